@@ -1,0 +1,97 @@
+namespace Frolix.Engine;
+
+/// <summary>One sounding of a clip. Everything but the construction happens inside the mixer's lock.</summary>
+sealed class Voice(SoundSource source, SoundClip clip, float volume, bool isOneShot)
+{
+    /// <summary>Frames mixed at a time.</summary>
+    public const int Block = 64;
+
+    /// <summary>The part of the way to its new volume that a sound goes in one block: most of it within 10 ms, so nothing clicks.</summary>
+    const float Approach = 0.2f;
+    const float Inaudible = 0.0005f;
+
+    /// <summary>In frames of the clip, with 32 bits after the point.</summary>
+    long position;
+    float gain = -1;
+
+    public SoundClip Clip => clip;
+
+    /// <summary>The mixer's frame at which it begins.</summary>
+    public long Start { get; init; }
+
+    /// <summary>Stands still until this is cleared.</summary>
+    public bool IsHeld { get; set; }
+
+    /// <summary>Fades out and is then over.</summary>
+    public bool IsEnding { get; set; }
+
+    public bool IsOver { get; set; }
+
+    public bool IsQuiet => gain <= 0;
+
+    bool Loops => !isOneShot && source.Loop;
+
+    /// <summary>Seconds into the clip.</summary>
+    public double Time
+    {
+        get => (double)position / (1L << 32) / clip.Shape.Rate;
+        set => position = (long)(Math.Clamp(value, 0, clip.Length) * clip.Shape.Rate * (1L << 32));
+    }
+
+    /// <summary>Adds the next block to the mix. False when the sound is over.</summary>
+    public bool Render(Span<float> mix, long now, bool isPaused)
+    {
+        if (clip.IsBroken || (IsEnding && IsQuiet))
+            return false;
+        var isLeaving = IsEnding || IsHeld || isPaused;
+        if ((isLeaving && IsQuiet) || Start >= now + Block || clip.Decoded is not { } samples)
+            return true;
+
+        var goal = isLeaving ? 0 : source.Gain * volume;
+        if (gain < 0)
+            gain = position == 0 && !Loops ? goal : 0;
+        var next = gain + (goal - gain) * Approach;
+        if (Math.Abs(next - goal) < Inaudible)
+            next = goal;
+
+        var first = (int)Math.Max(0, Start - now);
+        var slope = (next - gain) / Block;
+        var step = StepOf(samples.Rate);
+        long end = (long)samples.Frames << 32;
+        for (var i = first; i < Block; i++)
+        {
+            if (position >= end)
+            {
+                if (!Loops)
+                    return false;
+                position %= end;
+            }
+            if (!Resampler.Read(samples, position, Loops, out var left, out var right))
+                break;
+            var level = gain + slope * (i + 1);
+            mix[i * 2] += left * level;
+            mix[i * 2 + 1] += right * level;
+            position += step;
+        }
+        gain = next;
+        return true;
+    }
+
+    /// <summary>Lets this many frames pass unheard. False when the sound is over.</summary>
+    public bool Pass(long frames, long now)
+    {
+        if (IsEnding || clip.IsBroken)
+            return false;
+        frames -= Math.Max(0, Start - now);
+        if (IsHeld || frames <= 0)
+            return true;
+        var end = (Int128)clip.Shape.Frames << 32;
+        var reached = position + (Int128)frames * StepOf(clip.Shape.Rate);
+        if (reached >= end && (!Loops || end == 0))
+            return false;
+        position = (long)(reached % end);
+        return true;
+    }
+
+    long StepOf(int rate) => (long)((double)rate / Mixer.Rate * source.Pitch * (1L << 32));
+}

@@ -1,0 +1,99 @@
+using System.Text;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// The app's private data folder. A written file is whole or not there at all, whenever the process ends. Names may hold
+/// folders ("pictures/a.png"); a name that could reach outside, or that some system can't store, is refused.
+/// </summary>
+public sealed class FileStore
+{
+    const string Unfinished = ".unfinished";
+    static readonly UTF8Encoding Encoding = new(encoderShouldEmitUTF8Identifier: false);
+    readonly Lock gate = new();
+
+    /// <param name="folder">Made when absent.</param>
+    public FileStore(string folder)
+    {
+        Folder = Path.GetFullPath(folder);
+        Directory.CreateDirectory(Folder);
+    }
+
+    public string Folder { get; }
+
+    /// <summary>Where this file lies.</summary>
+    /// <exception cref="ArgumentException">The name can't be used.</exception>
+    public string PathOf(string name) => IsValid(name) ? Path.Combine(Folder, name) : throw new ArgumentException($"\"{name}\" can't name a file.", nameof(name));
+
+    /// <summary>Whether a name can be used here; ask before using one that came from outside.</summary>
+    public static bool IsValid(string name) => name.Length <= 400 && !name.EndsWith(Unfinished, StringComparison.Ordinal) && name.Split('/').All(IsValidPart);
+
+    public bool Exists(string name) => File.Exists(PathOf(name));
+
+    /// <summary>The file's bytes; null when it does not exist.</summary>
+    public byte[]? ReadBytes(string name)
+    {
+        var path = PathOf(name);
+        try
+        {
+            return File.Exists(path) ? File.ReadAllBytes(path) : null;
+        }
+        catch (FileNotFoundException)
+        {
+            return null;
+        }
+    }
+
+    /// <summary>The file's text (UTF-8); null when it does not exist.</summary>
+    public string? ReadText(string name) => ReadBytes(name) is { } bytes ? Encoding.GetString(bytes.AsSpan().StartsWith(System.Text.Encoding.UTF8.Preamble) ? bytes.AsSpan(3) : bytes) : null;
+
+    public void WriteText(string name, string text) => WriteBytes(name, Encoding.GetBytes(text));
+
+    /// <summary>Replaces the file; it is on the disk when the call returns.</summary>
+    public void WriteBytes(string name, ReadOnlySpan<byte> bytes)
+    {
+        var path = PathOf(name);
+        var beside = path + Unfinished;
+        lock (gate)
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            using (var file = new FileStream(beside, FileMode.Create, FileAccess.Write, FileShare.None, bufferSize: 0))
+            {
+                file.Write(bytes);
+                file.Flush(flushToDisk: true);
+            }
+            File.Move(beside, path, overwrite: true);
+        }
+    }
+
+    /// <summary>Gives a file another name, in place of one that had it. False when there is no such file.</summary>
+    public bool Rename(string name, string newName)
+    {
+        lock (gate)
+        {
+            if (!Exists(name))
+                return false;
+            File.Move(PathOf(name), PathOf(newName), overwrite: true);
+            return true;
+        }
+    }
+
+    /// <summary>Deletes the file; one that does not exist is no error.</summary>
+    public void Delete(string name)
+    {
+        var path = PathOf(name);
+        lock (gate)
+            if (File.Exists(path))
+                File.Delete(path);
+    }
+
+    /// <summary>The names of all files that begin with the prefix, sorted.</summary>
+    public IReadOnlyList<string> List(string prefix = "") =>
+        [.. Directory.EnumerateFiles(Folder, "*", SearchOption.AllDirectories)
+            .Select(path => Path.GetRelativePath(Folder, path).Replace('\\', '/'))
+            .Where(name => name.StartsWith(prefix, StringComparison.Ordinal) && !name.EndsWith(Unfinished, StringComparison.Ordinal))
+            .Order(StringComparer.Ordinal)];
+
+    static bool IsValidPart(string part) =>
+        part.Length is > 0 and <= 120 && part[^1] is not ('.' or ' ') && part[0] != ' ' && part.AsSpan().IndexOfAny("\\:*?\"<>|") < 0 && !part.Any(char.IsControl);
+}

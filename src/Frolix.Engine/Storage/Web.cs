@@ -1,0 +1,172 @@
+using System.Net;
+using System.Text;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// Requests to web servers, for the running app. Nothing throws for what a network or a server can do wrong: the answer says
+/// so. An await resumes where it began, so on the main thread for app code.
+/// </summary>
+public static class Web
+{
+    static WebAccess Current => Platform.Current.Web;
+
+    public static Task<WebAnswer> Get(string url, double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default) =>
+        Current.Get(url, timeout, maxBytes, cancel);
+
+    public static Task<WebAnswer> Post(string url, IEnumerable<KeyValuePair<string, string>> form, double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default) =>
+        Current.Post(url, form, timeout, maxBytes, cancel);
+
+    public static Task<WebAnswer> PostFiles(string url, IEnumerable<KeyValuePair<string, string>> form, IEnumerable<WebFile> uploads, double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default) =>
+        Current.PostFiles(url, form, uploads, timeout, maxBytes, cancel);
+
+    /// <summary>Makes a text safe as one part of an address, such as a folder, a name or a value.</summary>
+    public static string Escape(string text) => Uri.EscapeDataString(text);
+
+    /// <summary>An address with these values after its question mark.</summary>
+    public static string WithQuery(string url, params ReadOnlySpan<(string Key, string Value)> values)
+    {
+        var result = new StringBuilder(url);
+        var mark = url.Contains('?') ? '&' : '?';
+        foreach (var (key, value) in values)
+        {
+            result.Append(mark).Append(Escape(key)).Append('=').Append(Escape(value));
+            mark = '&';
+        }
+        return result.ToString();
+    }
+}
+
+/// <summary>One file of a multipart form.</summary>
+public sealed record WebFile(string Field, string Name, string Type, byte[] Bytes);
+
+/// <summary>What came back. <see cref="Status"/> is 0 when no server answered; <see cref="Error"/> is null when all went well.</summary>
+public sealed record WebAnswer(int Status, byte[] Bytes, string? Error)
+{
+    public bool IsOk => Error == null;
+
+    /// <summary>The body as UTF-8 text.</summary>
+    public string Text => Encoding.UTF8.GetString(Bytes.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? Bytes.AsSpan(3) : Bytes);
+}
+
+/// <summary>The connections behind <see cref="Web"/> for one running app.</summary>
+public sealed class WebAccess : IDisposable
+{
+    public const double Timeout = 20;
+    public const int MaxBytes = 16 << 20;
+
+    HttpMessageHandler? handler;
+    Lazy<HttpClient> client;
+
+    public WebAccess() => client = NewClient();
+
+    /// <summary>Takes the requests in place of the network; null goes back to the network.</summary>
+    public HttpMessageHandler? Handler
+    {
+        get => handler;
+        set
+        {
+            handler = value;
+            client = NewClient();
+        }
+    }
+
+    /// <param name="timeout">Seconds for the whole exchange.</param>
+    /// <param name="maxBytes">An answer with a longer body is an error.</param>
+    public Task<WebAnswer> Get(string url, double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default) =>
+        Send(HttpMethod.Get, url, static () => null, timeout, maxBytes, cancel);
+
+    /// <summary>Sends a form (application/x-www-form-urlencoded).</summary>
+    public Task<WebAnswer> Post(string url, IEnumerable<KeyValuePair<string, string>> form, double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default)
+    {
+        KeyValuePair<string, string>[] fields = [.. form];
+        return Send(HttpMethod.Post, url, () => new FormUrlEncodedContent(fields), timeout, maxBytes, cancel);
+    }
+
+    /// <summary>Sends a form with files (multipart/form-data).</summary>
+    public Task<WebAnswer> PostFiles(string url, IEnumerable<KeyValuePair<string, string>> form, IEnumerable<WebFile> uploads, double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default)
+    {
+        KeyValuePair<string, string>[] fields = [.. form];
+        WebFile[] files = [.. uploads];
+        return Send(HttpMethod.Post, url, () => Multipart(fields, files), timeout, maxBytes, cancel);
+    }
+
+    public void Dispose()
+    {
+        if (client.IsValueCreated)
+            client.Value.Dispose();
+    }
+
+    static MultipartFormDataContent Multipart(KeyValuePair<string, string>[] fields, WebFile[] files)
+    {
+        var content = new MultipartFormDataContent();
+        foreach (var (name, value) in fields)
+            content.Add(new StringContent(value), Quoted(name));
+        foreach (var file in files)
+        {
+            var part = new ByteArrayContent(file.Bytes);
+            part.Headers.ContentType = new(file.Type);
+            content.Add(part, Quoted(file.Field), Quoted(file.Name));
+        }
+        return content;
+    }
+
+    static string Quoted(string name) => $"\"{name.Replace("\"", "%22").Replace("\r", "").Replace("\n", "")}\"";
+
+    /// <summary>All of it runs on a worker: the first request of a process alone takes tens of milliseconds to set up.</summary>
+    Task<WebAnswer> Send(HttpMethod method, string url, Func<HttpContent?> content, double timeout, int maxBytes, CancellationToken cancel)
+    {
+        if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
+            return Task.FromResult(new WebAnswer(0, [], $"\"{url}\" is no web address."));
+        var chosen = client;
+        return Task.Run(async () =>
+        {
+            using var ending = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+            ending.CancelAfter(TimeSpan.FromSeconds(timeout));
+            var status = 0;
+            try
+            {
+                using var request = new HttpRequestMessage(method, address) { Content = content() };
+                using var response = await chosen.Value.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, ending.Token);
+                status = (int)response.StatusCode;
+                var bytes = await Read(response.Content, maxBytes, ending.Token);
+                if (bytes == null)
+                    return new WebAnswer(status, [], $"The answer is longer than {maxBytes} bytes.");
+                return new WebAnswer(status, bytes, response.IsSuccessStatusCode ? null : $"The server answered {status}.");
+            }
+            catch (OperationCanceledException)
+            {
+                return new WebAnswer(status, [], cancel.IsCancellationRequested ? "The request was given up." : "The server took too long.");
+            }
+            catch (Exception e) when (e is HttpRequestException or IOException or InvalidOperationException)
+            {
+                return new WebAnswer(status, [], e.Message);
+            }
+        }, CancellationToken.None);
+    }
+
+    static async Task<byte[]?> Read(HttpContent content, int maxBytes, CancellationToken cancel)
+    {
+        if (content.Headers.ContentLength > maxBytes)
+            return null;
+        await using var body = await content.ReadAsStreamAsync(cancel);
+        var all = new MemoryStream();
+        var part = new byte[16384];
+        for (int count; (count = await body.ReadAsync(part, cancel)) > 0;)
+        {
+            if (all.Length + count > maxBytes)
+                return null;
+            all.Write(part, 0, count);
+        }
+        return all.ToArray();
+    }
+
+    Lazy<HttpClient> NewClient()
+    {
+        var chosen = handler;
+        return new(() => new HttpClient(chosen ?? new SocketsHttpHandler { AutomaticDecompression = DecompressionMethods.All, ConnectTimeout = TimeSpan.FromSeconds(10) }, disposeHandler: chosen == null)
+        {
+            Timeout = System.Threading.Timeout.InfiniteTimeSpan,
+        });
+    }
+}

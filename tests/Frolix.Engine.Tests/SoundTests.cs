@@ -1,0 +1,198 @@
+namespace Frolix.Engine.Tests;
+
+public sealed class SoundTests
+{
+    static readonly string Folder = FindSounds();
+    readonly SteppedTime time = new();
+
+    [Fact]
+    public async Task A_loop_repeats_without_a_gap_and_a_sound_ends_by_itself()
+    {
+        using var output = new ListeningOutput();
+        var mixer = new Mixer(output, time);
+        mixer.AddGroup("music");
+        var clip = mixer.Clip(Path.Combine(Folder, "draw_0.ogg"));
+        await mixer.Preload(clip);
+        var looped = new SoundSource(mixer, "music") { Clip = clip, Loop = true };
+        looped.Play();
+        var length = (int)Math.Round(clip.Length * Mixer.Rate);
+        Assert.Equal(4 * Mixer.Rate, length);
+        output.Ask(length);
+        var second = output.Ask(length);
+        var third = output.Ask(length);
+        Assert.True(Loudness(second) > 0.02);
+        for (var i = 0; i < second.Length; i++)
+            Assert.True(Math.Abs(second[i] - third[i]) < 1e-4, $"Sample {i} differs between two rounds.");
+        looped.Stop();
+        output.Ask(Mixer.Rate / 10);
+        Assert.Equal(0, Loudness(output.Ask(Mixer.Rate)));
+        Assert.False(looped.IsPlaying);
+
+        var once = new SoundSource(mixer, "music") { Clip = clip };
+        once.Play();
+        output.Ask(length - 200);
+        Assert.True(once.IsPlaying);
+        output.Ask(400);
+        Assert.False(once.IsPlaying);
+    }
+
+    [Fact]
+    public async Task Volumes_of_nested_groups_add_up_in_decibels()
+    {
+        using var output = new ListeningOutput();
+        var mixer = new Mixer(output, time);
+        mixer.AddGroup("outer");
+        mixer.AddGroup("inner", "outer");
+        var clip = mixer.Clip(Path.Combine(Folder, "draw_0.ogg"));
+        await mixer.Preload(clip);
+        double Hear(float outer, float inner)
+        {
+            Assert.True(mixer.SetFloat("outer", outer) && mixer.SetFloat("inner", inner));
+            var source = new SoundSource(mixer, "inner") { Clip = clip };
+            source.Play();
+            var loudness = Loudness(output.Ask(Mixer.Rate));
+            source.Stop();
+            output.Ask(Mixer.Rate / 5);
+            return loudness;
+        }
+        var full = Hear(0, 0);
+        Assert.Equal(0.1, Hear(-14, -6) / full, 3);
+        Assert.Equal(0, Hear(0, -80));
+        Assert.False(mixer.SetFloat("none", 0));
+    }
+
+    [Fact]
+    public async Task Effects_overlap_and_never_exceed_full_scale_or_click()
+    {
+        using var output = new ListeningOutput();
+        var mixer = new Mixer(output, time);
+        mixer.AddGroup("effects");
+        var clip = mixer.Clip(Path.Combine(Folder, "prize.ogg"));
+        await mixer.Preload(clip);
+        var source = new SoundSource(mixer, "effects");
+        source.PlayOneShot(clip);
+        var one = Loudness(output.Ask(Mixer.Rate / 2));
+        output.Ask(Mixer.Rate * 3);
+        for (var i = 0; i < 12; i++)
+            source.PlayOneShot(clip);
+        var many = output.Ask(Mixer.Rate / 2);
+        Assert.True(Loudness(many) > one * 1.5);
+        Assert.True(many.Max(Math.Abs) <= 0.98);
+
+        output.Ask(Mixer.Rate * 3);
+        source.Clip = clip;
+        source.Play();
+        var before = output.Ask(Mixer.Rate / 2);
+        source.Stop();
+        var after = output.Ask(Mixer.Rate / 10);
+        Assert.True(SteepestStep([before[^2], .. after]) <= SteepestStep(before) + 0.01);
+    }
+
+    [Fact]
+    public async Task A_scheduled_sound_begins_at_its_sample_and_a_pause_holds_the_clock()
+    {
+        using var output = new ListeningOutput();
+        var mixer = new Mixer(output, time);
+        mixer.AddGroup("music");
+        var clip = mixer.Clip(Path.Combine(Folder, "mm0.ogg"));
+        await mixer.Preload(clip);
+        int FirstSound(float[] samples) => Array.FindIndex(samples, static s => Math.Abs(s) > 1e-5) / 2;
+        var source = new SoundSource(mixer, "music") { Clip = clip };
+        source.Play();
+        var head = FirstSound(output.Ask(Mixer.Rate));
+
+        source.PlayAt(mixer.Time + 0.5);
+        output.Ask(Mixer.Rate / 4);
+        mixer.IsPaused = true;
+        var held = mixer.Time;
+        output.Ask(Mixer.Rate);
+        Assert.Equal(held, mixer.Time);
+        mixer.IsPaused = false;
+        Assert.InRange(FirstSound(output.Ask(Mixer.Rate)) - head, Mixer.Rate / 4 - Voice.Block, Mixer.Rate / 4 + Voice.Block);
+    }
+
+    [Fact]
+    public void Without_a_device_sounds_pass_by_the_clock()
+    {
+        using var mixer = new Mixer(new SilentOutput(), time);
+        mixer.AddGroup("music");
+        var source = new SoundSource(mixer, "music") { Clip = mixer.Clip(Path.Combine(Folder, "draw_0.ogg")) };
+        source.Play();
+        time.Advance(3.9);
+        Assert.True(source.IsPlaying);
+        Assert.Equal(3.9, source.Time, 3);
+        time.Advance(0.2);
+        Assert.False(source.IsPlaying);
+        source.Loop = true;
+        source.Play();
+        time.Advance(4 * 900 + 1);
+        Assert.Equal(1, source.Time, 2);
+        source.Pause();
+        time.Advance(1);
+        source.Resume();
+        Assert.Equal(1, source.Time, 2);
+    }
+
+    [Fact]
+    public async Task A_missing_or_damaged_file_is_named_in_the_log_and_plays_nothing()
+    {
+        var lines = new List<string>();
+        void Note(LogLevel level, string text) => lines.Add(text);
+        Log.Written += Note;
+        var damaged = Path.GetTempFileName();
+        try
+        {
+            File.WriteAllBytes(damaged, File.ReadAllBytes(Path.Combine(Folder, "mm0.ogg"))[..3000]);
+            using var output = new ListeningOutput();
+            var mixer = new Mixer(output, time);
+            mixer.AddGroup("effects");
+            var source = new SoundSource(mixer, "effects");
+            foreach (var path in new[] { Path.Combine(Folder, "no_such.ogg"), damaged })
+            {
+                source.Clip = mixer.Clip(path);
+                await mixer.Preload(source.Clip);
+                source.Play();
+                output.Ask(Mixer.Rate);
+                Assert.False(source.IsPlaying);
+            }
+            Assert.Contains(lines, static l => l.Contains("no_such.ogg"));
+        }
+        finally
+        {
+            Log.Written -= Note;
+            File.Delete(damaged);
+        }
+    }
+
+    static double Loudness(float[] samples) => Math.Sqrt(samples.Average(static s => (double)s * s));
+
+    static float SteepestStep(float[] samples) => Enumerable.Range(1, samples.Length / 2 - 1).Max(i => Math.Abs(samples[i * 2] - samples[i * 2 - 2]));
+
+    static string FindSounds()
+    {
+        var folder = AppContext.BaseDirectory;
+        while (!Directory.Exists(Path.Combine(folder, "assets", "sound")))
+            folder = Path.GetDirectoryName(folder) ?? throw new DirectoryNotFoundException("assets/sound");
+        return Path.Combine(folder, "assets", "sound");
+    }
+
+    /// <summary>Takes sound when told to.</summary>
+    sealed class ListeningOutput : ISoundOutput
+    {
+        Action<Span<float>>? fill;
+
+        public bool IsSilent => false;
+
+        public void Start(Action<Span<float>> fill) => this.fill = fill;
+
+        public float[] Ask(int frames)
+        {
+            var samples = new float[frames * 2];
+            for (var at = 0; at < samples.Length; at += 1000)
+                fill!(samples.AsSpan(at, Math.Min(1000, samples.Length - at)));
+            return samples;
+        }
+
+        public void Dispose() { }
+    }
+}

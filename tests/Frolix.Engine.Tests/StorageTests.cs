@@ -1,0 +1,159 @@
+using System.Diagnostics;
+using System.Net;
+using System.Text;
+
+namespace Frolix.Engine.Tests;
+
+public sealed class StorageTests : IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory("frolix-storage-").FullName;
+
+    public void Dispose() => Directory.Delete(folder, recursive: true);
+
+    [Fact]
+    public void Files_are_kept_listed_and_deleted()
+    {
+        var files = new FileStore(folder);
+        Assert.Null(files.ReadText("a.txt"));
+        files.WriteText("a.txt", "首 🐺");
+        files.WriteText("a.txt", "次");
+        files.WriteBytes("cache/b.png", [1, 2]);
+        Assert.Equal("次", files.ReadText("a.txt"));
+        Assert.Equal(["a.txt", "cache/b.png"], files.List());
+        Assert.Equal(["cache/b.png"], files.List("cache/"));
+        files.Delete("a.txt");
+        files.Delete("a.txt");
+        Assert.False(files.Exists("a.txt"));
+    }
+
+    [Theory]
+    [InlineData("../out")]
+    [InlineData("a/../../out")]
+    [InlineData("/etc/passwd")]
+    [InlineData("a\\..\\b")]
+    [InlineData("C:x")]
+    [InlineData("")]
+    [InlineData("a//b")]
+    [InlineData("a\0b")]
+    [InlineData("..")]
+    public void A_name_can_not_lead_outside_the_folder(string name)
+    {
+        var files = new FileStore(folder);
+        Assert.False(FileStore.IsValid(name));
+        Assert.Throws<ArgumentException>(() => files.ReadBytes(name));
+        Assert.Throws<ArgumentException>(() => files.WriteText(name, ""));
+    }
+
+    [Fact]
+    public void Preferences_come_back_as_they_were_set()
+    {
+        var files = new FileStore(folder);
+        using (var first = new PreferenceStore(files))
+        {
+            first.SetString("name", "阿明\n\"🐺");
+            first.SetString("cut", "🐺"[..1]);
+            first.SetInt("count", -3);
+            first.SetFloat("volume", 0.78f);
+            first.SetFloat("whole", 60);
+            first.SetInt("gone", 1);
+            first.Delete("gone");
+        }
+        using var second = new PreferenceStore(files);
+        Assert.Equal("阿明\n\"🐺", second.GetString("name"));
+        Assert.True(second.Has("cut"));
+        Assert.Equal(-3, second.GetInt("count"));
+        Assert.Equal(0.78f, second.GetFloat("volume", 1));
+        Assert.Equal(60, second.GetFloat("whole", 1));
+        Assert.False(second.Has("gone"));
+        Assert.Equal(7, second.GetInt("name", 7));
+        second.DeleteAll();
+        Assert.Equal("?", second.GetString("name", "?"));
+    }
+
+    [Theory]
+    [InlineData("{\"a\": 1, ")]
+    [InlineData("\0\0\0\0")]
+    [InlineData("")]
+    public void An_unreadable_preference_file_gives_way_to_the_copy_before_it(string damage)
+    {
+        var files = new FileStore(folder);
+        using (var store = new PreferenceStore(files))
+        {
+            store.SetInt("a", 1);
+            store.Flush();
+            store.SetInt("a", 2);
+        }
+        files.WriteText("preferences.json", damage);
+        using (var store = new PreferenceStore(files))
+        {
+            Assert.Equal(1, store.GetInt("a"));
+            store.SetInt("b", 5);
+        }
+        Assert.Equal(damage, files.ReadText("preferences.damaged.json"));
+        using var last = new PreferenceStore(files);
+        Assert.Equal((1, 5), (last.GetInt("a"), last.GetInt("b")));
+    }
+
+    /// <summary>A process that writes without pause is killed again and again; what it had flushed must always be there.</summary>
+    [Fact]
+    public void Nothing_flushed_is_lost_when_the_process_is_killed()
+    {
+        for (var round = 0; round < 12; round++)
+        {
+            using var writer = Process.Start(new ProcessStartInfo("dotnet", [typeof(StorageTests).Assembly.Location, folder])
+            {
+                RedirectStandardOutput = true,
+                RedirectStandardError = true,
+            })!;
+            long reported = -1;
+            for (var line = 0; line < 5 + round * 7; line++)
+                reported = long.Parse(writer.StandardOutput.ReadLine() ?? throw new InvalidOperationException(writer.StandardError.ReadToEnd()));
+            writer.Kill();
+            while (writer.StandardOutput.ReadLine() is { Length: > 0 } line && long.TryParse(line, out var more))
+                reported = more;
+            writer.WaitForExit();
+
+            var files = new FileStore(folder);
+            using var store = new PreferenceStore(files);
+            var kept = store.GetInt("number");
+            Assert.InRange(kept, reported, reported + 1);
+            Assert.Equal(new string('x', 5000) + kept, store.GetString("text"));
+            Assert.EndsWith(".", files.ReadText("record.txt"));
+        }
+    }
+
+    [Fact]
+    public async Task Web_answers_carry_status_and_text_and_never_throw()
+    {
+        using var web = new WebAccess();
+        var sent = "";
+        web.Handler = new Answering(async request =>
+        {
+            sent = request.Content == null ? "" : await request.Content.ReadAsStringAsync();
+            return request.RequestUri!.AbsolutePath switch
+            {
+                "/ok" => new(HttpStatusCode.OK) { Content = new StringContent("好") },
+                "/long" => new(HttpStatusCode.OK) { Content = new ByteArrayContent(new byte[2000]) },
+                "/down" => throw new HttpRequestException("unreachable"),
+                _ => new(HttpStatusCode.NotFound),
+            };
+        });
+        Assert.Equal("好", (await web.Get("http://a/ok")).Text);
+        Assert.True((await web.Post("http://a/ok", [new("q", "a b&c=狼")])).IsOk);
+        Assert.Equal("q=a+b%26c%3D%E7%8B%BC", sent);
+        Assert.True((await web.PostFiles("http://a/ok", [new("uid", "7")], [new WebFile("file2", "p.webp", "image/webp", Encoding.ASCII.GetBytes("RIFF"))])).IsOk);
+        Assert.Contains("name=\"file2\"; filename=\"p.webp\"", sent);
+        Assert.Contains("RIFF", sent);
+        Assert.False((await web.Get("http://a/long", maxBytes: 1999)).IsOk);
+        Assert.True((await web.Get("http://a/long", maxBytes: 2000)).IsOk);
+        Assert.Equal(404, (await web.Get("http://a/none")).Status);
+        Assert.Equal("unreachable", (await web.Get("http://a/down")).Error);
+        Assert.False((await web.Get("file:///etc/passwd")).IsOk);
+        Assert.Equal("http://a/?x=1&q=a%20b%26%2F", Web.WithQuery("http://a/?x=1", ("q", "a b&/")));
+    }
+
+    sealed class Answering(Func<HttpRequestMessage, Task<HttpResponseMessage>> answer) : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) => answer(request);
+    }
+}

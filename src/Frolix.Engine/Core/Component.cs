@@ -1,0 +1,124 @@
+using System.Collections;
+using System.Reflection;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// A piece of behaviour on a scene object. Its steps are called by the scene: <see cref="OnCreate"/> once, when the object
+/// enters the scene; <see cref="OnEnable"/> and <see cref="OnDisable"/> whenever it becomes or stops being live;
+/// <see cref="OnStart"/> once, before its first <see cref="OnStep"/>; <see cref="OnDestroy"/> when it leaves for good.
+/// </summary>
+public abstract class Component
+{
+    bool enabled = true;
+    internal bool Created, Live, Started, Destroyed;
+    internal readonly StepKinds Kinds;
+
+    protected Component() => Kinds = StepKinds.Of(GetType());
+
+    /// <summary>The object that carries this component; set before any step is called.</summary>
+    public SceneObject Object { get; internal set; } = null!;
+
+    /// <summary>The component's own switch; a disabled one gets no steps.</summary>
+    public bool Enabled
+    {
+        get => enabled;
+        set
+        {
+            if (enabled == value)
+                return;
+            enabled = value;
+            UpdateLive();
+        }
+    }
+
+    /// <summary>Enabled, and its object active in the scene.</summary>
+    public bool IsLive => Live;
+
+    public bool IsDestroyed => Destroyed;
+
+    protected internal virtual void OnCreate() { }
+    protected internal virtual void OnEnable() { }
+    protected internal virtual void OnStart() { }
+
+    /// <summary>Once a frame while live.</summary>
+    protected internal virtual void OnStep() { }
+
+    /// <summary>Once a frame while live, after the steps and routines of all components.</summary>
+    protected internal virtual void OnAfterStep() { }
+
+    protected internal virtual void OnDisable() { }
+    protected internal virtual void OnDestroy() { }
+
+    /// <summary>Runs a routine on this component: at once up to its first wait, then once a frame while the object is active.</summary>
+    public Routine StartRoutine(IEnumerator steps) => Object.Scene!.Routines.Start(this, steps);
+
+    /// <summary>Ends every routine that was started on this component.</summary>
+    public void StopRoutines() => Object.Scene?.Routines.StopAll(this);
+
+    /// <summary>Removes the component from its object.</summary>
+    public void Destroy() => Object.Remove(this);
+
+    internal void Create()
+    {
+        if (Created)
+            return;
+        Created = true;
+        OnCreate();
+    }
+
+    internal void UpdateLive()
+    {
+        var live = Created && !Destroyed && enabled && Object.IsActive;
+        if (live == Live)
+            return;
+        Live = live;
+        var scene = Object.Scene!;
+        if (live)
+        {
+            scene.AddSteps(this);
+            OnEnable();
+        }
+        else
+        {
+            scene.RemoveSteps(this);
+            OnDisable();
+        }
+    }
+
+    internal void End()
+    {
+        if (Destroyed)
+            return;
+        var wasCreated = Created;
+        if (Live)
+        {
+            Live = false;
+            Object.Scene!.RemoveSteps(this);
+            OnDisable();
+        }
+        Object.Scene?.Routines.StopAll(this);
+        Destroyed = true;
+        if (wasCreated)
+            OnDestroy();
+    }
+}
+
+/// <summary>Which per-frame steps a component type has, so that the others cost nothing.</summary>
+sealed record StepKinds(bool Step, bool AfterStep, bool Start)
+{
+    static readonly Dictionary<Type, StepKinds> Known = [];
+
+    public static StepKinds Of(Type type)
+    {
+        lock (Known)
+        {
+            if (!Known.TryGetValue(type, out var kinds))
+                Known[type] = kinds = new StepKinds(Has(type, nameof(Component.OnStep)), Has(type, nameof(Component.OnAfterStep)), Has(type, nameof(Component.OnStart)));
+            return kinds;
+        }
+    }
+
+    static bool Has(Type type, string step) =>
+        type.GetMethod(step, BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public, [])!.DeclaringType != typeof(Component);
+}

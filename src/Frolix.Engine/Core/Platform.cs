@@ -1,0 +1,152 @@
+namespace Frolix.Engine;
+
+/// <summary>
+/// One running copy of the app: its clock, scene, input, sound and storage. The window runs one; a test may run several
+/// side by side on one thread, so the static doors (<see cref="Clocks"/>, <see cref="Preferences"/> …) ask the one whose frame is running.
+/// </summary>
+public sealed class Platform : IDisposable
+{
+    [ThreadStatic]
+    static Platform? current;
+
+    readonly MainQueue queue;
+
+    /// <param name="time">Where the clocks take their time from.</param>
+    /// <param name="dataFolder">The profile's own folder; made when absent.</param>
+    /// <param name="sound">Where sound goes; a silent output when null.</param>
+    public Platform(TimeProvider time, string dataFolder, ISoundOutput? sound = null)
+    {
+        queue = new MainQueue(this);
+        Clock = new Clock(time);
+        using (Enter())
+        {
+            Files = new FileStore(dataFolder);
+            PreferenceStore = new PreferenceStore(Files);
+            Mixer = new Mixer(sound ?? new SilentOutput());
+            Input = new InputState();
+            Scene = new Scene();
+        }
+    }
+
+    /// <summary>The app whose frame or set-up is running on this thread.</summary>
+    public static Platform Current => current ?? throw new InvalidOperationException("No app runs on this thread.");
+
+    internal Clock Clock { get; }
+    public FileStore Files { get; }
+    public PreferenceStore PreferenceStore { get; }
+    public Mixer Mixer { get; }
+    public WebAccess Web { get; } = new();
+    public InputState Input { get; }
+    public Scene Scene { get; }
+
+    /// <summary>Turns a text key into the text of the interface's language; null when there is none.</summary>
+    public Func<string, string?> Texts { get; set; } = _ => null;
+
+    /// <summary>Makes this app the current one until the result is disposed.</summary>
+    public Scope Enter() => new(this);
+
+    /// <summary>Runs an action on the main thread, after the steps of the running or next frame. Callable from any thread.</summary>
+    public void Post(Action action) => queue.Post(static a => ((Action)a!)(), action);
+
+    /// <summary>One turn of the loop, without the drawing: input, steps, routines, after-frame steps, queued continuations.</summary>
+    public void Frame()
+    {
+        using var _ = Enter();
+        Clock.BeginFrame();
+        Input.BeginFrame(Scene);
+        Scene.Step();
+        queue.Run();
+        Scene.Layout();
+        Input.EndFrame();
+    }
+
+    /// <summary>Whether the next frame has anything to do but wait for input or for <see cref="NextDue"/>.</summary>
+    public bool IsBusy => !queue.IsEmpty || Scene.IsBusy || Input.IsBusy;
+
+    /// <summary>Raised from any thread when work was queued while the loop may be waiting.</summary>
+    public event Action? Woken;
+
+    internal void Wake() => Woken?.Invoke();
+
+    public void Dispose()
+    {
+        using var _ = Enter();
+        Scene.Root.Destroy();
+        Mixer.Dispose();
+        Web.Dispose();
+        PreferenceStore.Flush();
+    }
+
+    public readonly struct Scope : IDisposable
+    {
+        readonly Platform? previous;
+        readonly SynchronizationContext? previousContext;
+
+        internal Scope(Platform platform)
+        {
+            previous = current;
+            previousContext = SynchronizationContext.Current;
+            current = platform;
+            SynchronizationContext.SetSynchronizationContext(platform.queue);
+        }
+
+        public void Dispose()
+        {
+            current = previous;
+            SynchronizationContext.SetSynchronizationContext(previousContext);
+        }
+    }
+
+    /// <summary>Brings awaited continuations back to the main thread.</summary>
+    sealed class MainQueue(Platform platform) : SynchronizationContext
+    {
+        readonly Lock gate = new();
+        List<(SendOrPostCallback Call, object? State)> waiting = [], running = [];
+
+        public bool IsEmpty
+        {
+            get
+            {
+                lock (gate)
+                    return waiting.Count == 0;
+            }
+        }
+
+        public override void Post(SendOrPostCallback call, object? state)
+        {
+            lock (gate)
+                waiting.Add((call, state));
+            platform.Wake();
+        }
+
+        public override void Send(SendOrPostCallback call, object? state) => throw new NotSupportedException("The main thread is never waited for.");
+
+        public override SynchronizationContext CreateCopy() => this;
+
+        /// <summary>Runs what is queued, and what that queues in turn, up to a bound so that the frame ends.</summary>
+        public void Run()
+        {
+            for (var round = 0; round < 16; round++)
+            {
+                lock (gate)
+                {
+                    if (waiting.Count == 0)
+                        return;
+                    (waiting, running) = (running, waiting);
+                }
+                foreach (var (call, state) in running)
+                {
+                    try
+                    {
+                        call(state);
+                    }
+                    catch (Exception e)
+                    {
+                        Log.Error($"Unhandled in a continuation: {e}");
+                    }
+                }
+                running.Clear();
+            }
+        }
+    }
+}

@@ -1,0 +1,125 @@
+using System.Collections;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// A running routine. A routine is an iterator: <c>yield return null</c> waits a frame, a <see cref="Wait"/> waits for what
+/// it says, another iterator is run to its end first.
+/// </summary>
+public sealed class Routine
+{
+    internal readonly Stack<IEnumerator> Stack = new();
+    internal Component Owner = null!;
+    internal Wait? Wait;
+    internal long LastFrame;
+
+    public bool IsRunning { get; internal set; } = true;
+
+    public void Stop() => IsRunning = false;
+}
+
+/// <summary>Something a routine can wait for.</summary>
+public abstract class Wait
+{
+    internal abstract bool IsOver { get; }
+
+    /// <summary>Waits on the scaled game time.</summary>
+    public static Wait Seconds(double seconds) => new Timed(Clocks.Time + seconds, scaled: true);
+
+    /// <summary>Waits on the unscaled time.</summary>
+    public static Wait RealSeconds(double seconds) => new Timed(Clocks.UnscaledTime + seconds, scaled: false);
+
+    /// <summary>Asks once a frame until the answer is yes.</summary>
+    public static Wait Until(Func<bool> condition) => new Asked(condition);
+
+    sealed class Timed(double due, bool scaled) : Wait
+    {
+        internal override bool IsOver => (scaled ? Clocks.Time : Clocks.UnscaledTime) >= due - 1e-9;
+    }
+
+    sealed class Asked(Func<bool> condition) : Wait
+    {
+        internal override bool IsOver => condition();
+    }
+}
+
+/// <summary>Steps the routines of one scene, in the order in which they were started.</summary>
+sealed class RoutineList
+{
+    readonly List<Routine> running = [];
+
+    public int Count => running.Count;
+
+    public Routine Start(Component owner, IEnumerator steps)
+    {
+        var routine = new Routine { Owner = owner };
+        routine.Stack.Push(steps);
+        running.Add(routine);
+        Advance(routine);
+        return routine;
+    }
+
+    public void StopAll(Component owner)
+    {
+        foreach (var routine in running)
+            if (routine.Owner == owner)
+                routine.Stop();
+    }
+
+    public void StopAll(SceneObject owner)
+    {
+        foreach (var routine in running)
+            if (routine.Owner.Object == owner)
+                routine.Stop();
+    }
+
+    public void Step()
+    {
+        for (var i = 0; i < running.Count; i++)
+        {
+            var routine = running[i];
+            if (routine.IsRunning && !routine.Owner.Object.IsActive)
+                routine.Stop();
+            if (routine.IsRunning && routine.LastFrame != Clocks.Frame && (routine.Wait == null || routine.Wait.IsOver))
+                Advance(routine);
+        }
+        running.RemoveAll(static r => !r.IsRunning);
+    }
+
+    static void Advance(Routine routine)
+    {
+        routine.Wait = null;
+        routine.LastFrame = Clocks.Frame;
+        while (routine.IsRunning && routine.Stack.TryPeek(out var steps))
+        {
+            bool more;
+            try
+            {
+                more = steps.MoveNext();
+            }
+            catch (Exception e)
+            {
+                Log.Error($"A routine of {routine.Owner.GetType().Name} failed: {e}");
+                routine.Stop();
+                return;
+            }
+            if (!more)
+            {
+                routine.Stack.Pop();
+                continue;
+            }
+            switch (steps.Current)
+            {
+                case IEnumerator inner:
+                    routine.Stack.Push(inner);
+                    continue;
+                case Wait wait:
+                    routine.Wait = wait;
+                    return;
+                default:
+                    return;
+            }
+        }
+        routine.Stop();
+    }
+}

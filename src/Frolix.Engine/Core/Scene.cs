@@ -1,0 +1,235 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>The tree of everything that is shown or stepped, and the list of what has changed since the last picture.</summary>
+public sealed class Scene
+{
+    /// <summary>The height of every screen, in interface units.</summary>
+    public const float Height = 1280;
+
+    readonly List<Component> stepping = [], afterStepping = [], starting = [], pass = [];
+    readonly List<Widget> animating = [], animatingPass = [];
+    readonly List<SceneObject> touched = [];
+    readonly List<SKRect> damage = [];
+    internal readonly RoutineList Routines = new();
+
+    public Scene()
+    {
+        Root = new Widget { Name = "Root", Width = Height * 16 / 9, Height = Height };
+        Root.BecomeRoot(this);
+    }
+
+    public Widget Root { get; }
+
+    /// <summary>Number of objects in the scene.</summary>
+    public int ObjectCount { get; internal set; }
+
+    public float Width => Root.Width;
+
+    /// <summary>Raised after the width has changed.</summary>
+    public event Action? Resized;
+
+    /// <summary>The pending sequences, stepped after the routines.</summary>
+    public SequenceList Sequences { get; } = new();
+
+    /// <summary>Sets the shape of the screen; the height stays <see cref="Height"/>.</summary>
+    public void Resize(float width)
+    {
+        if (Root.Width == width)
+            return;
+        Root.Width = width;
+        DamageAll();
+        Layout();
+        Resized?.Invoke();
+    }
+
+    /// <summary>The first active object with this tag; null when there is none.</summary>
+    public SceneObject? FindTag(string tag) => Root.Tree().FirstOrDefault(o => o.IsActive && o.Tag == tag);
+
+    /// <summary>Every component of this type, in tree order.</summary>
+    public IEnumerable<T> All<T>() where T : class => Root.Tree().SelectMany(o => o.Components).OfType<T>();
+
+    /// <summary>Lets every label look its text up again, after the language has changed.</summary>
+    public void RefreshTexts()
+    {
+        foreach (var o in Root.Tree())
+            if (o is ILocalised text)
+                text.RefreshText();
+    }
+
+    internal bool IsBusy => animating.Count > 0 || Routines.Count > 0 || Sequences.Count > 0 || stepping.Count > 0 || afterStepping.Count > 0 || starting.Count > 0;
+
+    internal void Step()
+    {
+        Start();
+        animatingPass.AddRange(animating);
+        foreach (var widget in animatingPass)
+            if (!widget.IsActive || !widget.Animate(Clocks.UnscaledDelta))
+            {
+                animating.Remove(widget);
+                widget.IsAnimating = false;
+            }
+        animatingPass.Clear();
+        Run(stepping, static c => c.OnStep());
+        Routines.Step();
+        Sequences.Step();
+        Start();
+        Run(afterStepping, static c => c.OnAfterStep());
+    }
+
+    internal void Animate(Widget widget)
+    {
+        if (!widget.IsAnimating)
+        {
+            widget.IsAnimating = true;
+            animating.Add(widget);
+        }
+    }
+
+    internal void AddSteps(Component component)
+    {
+        if (component.Kinds.Start && !component.Started)
+            starting.Add(component);
+        if (component.Kinds.Step)
+            stepping.Add(component);
+        if (component.Kinds.AfterStep)
+            afterStepping.Add(component);
+    }
+
+    internal void RemoveSteps(Component component)
+    {
+        if (component.Kinds.Start)
+            starting.Remove(component);
+        if (component.Kinds.Step)
+            stepping.Remove(component);
+        if (component.Kinds.AfterStep)
+            afterStepping.Remove(component);
+    }
+
+    void Start()
+    {
+        while (starting.Count > 0)
+        {
+            var component = starting[0];
+            starting.RemoveAt(0);
+            component.Started = true;
+            Guarded(component, static c => c.OnStart());
+        }
+    }
+
+    void Run(List<Component> list, Action<Component> step)
+    {
+        if (list.Count == 0)
+            return;
+        pass.AddRange(list);
+        foreach (var component in pass)
+            if (component.Live)
+                Guarded(component, step);
+        pass.Clear();
+    }
+
+    /// <summary>One failing component must not end the game for everybody.</summary>
+    static void Guarded(Component component, Action<Component> step)
+    {
+        try
+        {
+            step(component);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"{component.GetType().Name} failed: {e}");
+        }
+    }
+
+    /// <summary>Gives every object whose surroundings have changed its size and place.</summary>
+    public void Layout()
+    {
+        for (var round = 0; Root.LayoutDirty && round < 4; round++)
+            Root.Place(new Vector2(Root.Width, Height));
+    }
+
+    /// <summary>Has the whole picture drawn again.</summary>
+    public void DamageAll()
+    {
+        damage.Clear();
+        damage.Add(new SKRect(-Width / 2, -Height / 2, Width / 2, Height / 2));
+    }
+
+    /// <summary>Notes the area of an object's old picture; the new one follows in <see cref="TakeDamage"/>.</summary>
+    internal void Touch(SceneObject o)
+    {
+        if (o.Touched)
+            return;
+        o.Touched = true;
+        touched.Add(o);
+        if (o.IsActive && !o.TreeBounds.IsEmpty)
+            AddDamage(o, o.TreeBounds);
+    }
+
+    void AddDamage(SceneObject o, SKRect area)
+    {
+        // What a clipping ancestor cuts off was never seen.
+        for (var p = o; p != null; p = p.Parent)
+        {
+            if (p != o)
+                area = p.ClipBounds(area);
+            if (area.Width <= 0 || area.Height <= 0)
+                return;
+            area = Geometry.Transform(area, p.LocalMatrix);
+        }
+        damage.Add(area);
+    }
+
+    /// <summary>Whether anything looks different from the last picture.</summary>
+    public bool IsChanged => damage.Count > 0 || touched.Count > 0;
+
+    /// <summary>Moves the changed areas into a list, few and not overlapping, in the root's space, y down; then forgets them.</summary>
+    internal void TakeDamage(List<SKRect> result)
+    {
+        foreach (var o in touched)
+        {
+            o.Touched = false;
+            if (o.IsActive)
+            {
+                var area = o.Bounds();
+                if (!area.IsEmpty)
+                    AddDamage(o, area);
+            }
+        }
+        touched.Clear();
+        result.Clear();
+        var screen = new SKRect(-Width / 2, -Height / 2, Width / 2, Height / 2);
+        foreach (var area in damage)
+        {
+            if (!Geometry.Overlaps(area, screen))
+                continue;
+            result.Add(SKRect.Intersect(area, screen));
+            Merge(result);
+        }
+        damage.Clear();
+    }
+
+    /// <summary>Joins the last area with those that it overlaps or nearly fills a rectangle with, and keeps the list short.</summary>
+    static void Merge(List<SKRect> areas)
+    {
+        const int most = 6;
+        for (var i = areas.Count - 2; i >= 0; i--)
+        {
+            SKRect last = areas[^1], other = areas[i], both = SKRect.Union(last, other);
+            if (areas.Count <= most && !Geometry.Overlaps(last, other) && Size(both) > 1.3f * (Size(last) + Size(other)))
+                continue;
+            areas.RemoveAt(i);
+            areas[^1] = both;
+            i = areas.Count - 1;
+        }
+        static float Size(SKRect r) => r.Width * r.Height;
+    }
+}
+
+/// <summary>Something that shows a text of the interface's language.</summary>
+public interface ILocalised
+{
+    void RefreshText();
+}

@@ -1,0 +1,140 @@
+namespace Frolix.Engine;
+
+/// <summary>
+/// A line of timed steps: waits, callbacks and values that run from 0 to 1. It starts by itself in the frame after it was
+/// made, on the scaled game time unless told otherwise.
+/// </summary>
+public sealed class Sequence
+{
+    readonly List<(double Start, double Length, Action<float>? Step, Action? Begin)> parts = [];
+    double time;
+    int next;
+    internal bool Ended;
+
+    /// <summary>Adds a sequence to the running scene. The id serves <see cref="SequenceList.Kill"/>.</summary>
+    public Sequence(object? id = null, bool unscaled = false)
+    {
+        Id = id;
+        Unscaled = unscaled;
+        Platform.Current.Scene.Sequences.Add(this);
+    }
+
+    public object? Id { get; set; }
+    public bool Unscaled { get; set; }
+    public bool IsPaused { get; private set; }
+    public bool IsRunning => !Ended;
+
+    /// <summary>Seconds from the first step to the last.</summary>
+    public double Duration { get; private set; }
+
+    public Sequence Wait(double seconds)
+    {
+        Duration += seconds;
+        return this;
+    }
+
+    public Sequence Call(Action action)
+    {
+        parts.Add((Duration, 0, null, action));
+        return this;
+    }
+
+    /// <summary>Calls the step every frame with a value from 0 to 1, always ending on 1.</summary>
+    public Sequence Run(double seconds, Action<float> step, Action? begin = null)
+    {
+        parts.Add((Duration, seconds, step, begin));
+        Duration += seconds;
+        return this;
+    }
+
+    public Sequence Pause()
+    {
+        IsPaused = true;
+        return this;
+    }
+
+    public Sequence Play()
+    {
+        IsPaused = false;
+        return this;
+    }
+
+    /// <summary>Runs everything that is left at once.</summary>
+    public void Complete()
+    {
+        time = double.MaxValue;
+        Advance();
+    }
+
+    /// <summary>Ends it where it stands; nothing more is called.</summary>
+    public void Kill() => Ended = true;
+
+    internal void Step()
+    {
+        if (IsPaused || Ended)
+            return;
+        time += Unscaled ? Clocks.UnscaledDelta : Clocks.Delta;
+        Advance();
+    }
+
+    void Advance()
+    {
+        while (!Ended && next < parts.Count)
+        {
+            var (start, length, step, begin) = parts[next];
+            if (time < start - 1e-9)
+                return;
+            if (begin != null)
+            {
+                parts[next] = (start, length, step, null);
+                begin();
+                if (Ended || IsPaused)
+                    return;
+            }
+            var done = length <= 0 || time >= start + length - 1e-9;
+            step?.Invoke(done ? 1 : (float)((time - start) / length));
+            if (!done)
+                return;
+            next++;
+            if (IsPaused)
+                return;
+        }
+        if (time >= Duration - 1e-9)
+            Ended = true;
+    }
+}
+
+/// <summary>The sequences of one scene.</summary>
+public sealed class SequenceList
+{
+    readonly List<Sequence> running = [];
+
+    internal int Count => running.Count;
+
+    internal void Add(Sequence sequence) => running.Add(sequence);
+
+    /// <summary>Ends every sequence with this id without completing it.</summary>
+    public void Kill(object id)
+    {
+        foreach (var sequence in running)
+            if (Equals(sequence.Id, id))
+                sequence.Kill();
+    }
+
+    internal void Step()
+    {
+        for (int i = 0, count = running.Count; i < count; i++)
+        {
+            try
+            {
+                running[i].Step();
+            }
+            catch (Exception e)
+            {
+                Log.Error($"A sequence failed: {e}");
+                running[i].Kill();
+            }
+        }
+        running.RemoveAll(static s => s.Ended);
+    }
+}

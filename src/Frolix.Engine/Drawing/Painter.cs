@@ -1,0 +1,224 @@
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// Draws shapes, texts and art for one widget after another. (0, 0) is the widget's top left corner, y points down, lengths are
+/// interface units. The widget's alpha, blend colour and gamma are applied to everything.
+/// </summary>
+public sealed class Painter
+{
+    readonly SKPaint fill = new() { IsAntialias = true };
+    readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
+    readonly SKPaint image = new() { IsAntialias = true };
+    SKColor blend;
+    float gamma = 1;
+
+    /// <summary>The canvas itself, for what no method here does; its matrix is the widget's.</summary>
+    public SKCanvas Canvas { get; private set; } = null!;
+
+    /// <summary>Pixels per unit where the widget is drawn.</summary>
+    public float PixelScale { get; private set; } = 1;
+
+    /// <summary>The widget's opacity, with that of its ancestors.</summary>
+    public float Alpha { get; private set; } = 1;
+
+    internal void Begin(SKCanvas canvas, float pixelScale, float alpha, Widget? widget)
+    {
+        Canvas = canvas;
+        PixelScale = pixelScale;
+        Alpha = alpha;
+        blend = widget?.BlendColor ?? new SKColor(255, 255, 255, 0);
+        gamma = widget?.GammaCorrection ?? 1;
+        image.ColorFilter = null;
+        if (blend.Alpha != 0 || gamma != 1)
+            image.ColorFilter = Filter();
+        image.Color = SKColors.White.WithAlpha((byte)MathF.Round(alpha * 255));
+    }
+
+    /// <summary>The colour as this widget shows it: blended, corrected, faded.</summary>
+    public SKColor Shown(SKColor colour)
+    {
+        if (blend.Alpha != 0)
+            colour = Colours.Mix(colour, blend.WithAlpha(colour.Alpha), blend.Alpha / 255f);
+        if (gamma != 1)
+            colour = new SKColor(Correct(colour.Red), Correct(colour.Green), Correct(colour.Blue), colour.Alpha);
+        return Alpha >= 1 ? colour : colour.WithAlpha((byte)MathF.Round(colour.Alpha * Alpha));
+    }
+
+    byte Correct(byte value) => (byte)MathF.Round(255 * MathF.Pow(value / 255f, 1 / gamma));
+
+    SKColorFilter Filter()
+    {
+        var table = new byte[3][];
+        for (var channel = 0; channel < 3; channel++)
+        {
+            var target = channel switch { 0 => blend.Red, 1 => blend.Green, _ => blend.Blue };
+            table[channel] = [.. Enumerable.Range(0, 256).Select(v => Correct((byte)MathF.Round(v + (target - v) * (blend.Alpha / 255f))))];
+        }
+        return SKColorFilter.CreateTable(null, table[0], table[1], table[2]);
+    }
+
+    SKPaint Fill(SKColor colour)
+    {
+        fill.Color = Shown(colour);
+        return fill;
+    }
+
+    /// <summary>A line paint for <see cref="Canvas"/>, valid until the next call.</summary>
+    public SKPaint Line(SKColor colour, float thickness)
+    {
+        stroke.Color = Shown(colour);
+        stroke.StrokeWidth = thickness;
+        return stroke;
+    }
+
+    public void Box(float x, float y, float width, float height, float radius, SKColor colour)
+    {
+        if (colour.Alpha == 0)
+            return;
+        if (radius <= 0)
+            Canvas.DrawRect(x, y, width, height, Fill(colour));
+        else
+            Canvas.DrawRoundRect(x, y, width, height, radius, radius, Fill(colour));
+    }
+
+    /// <summary>An outline whose middle lies on the rectangle; dashed when given lengths on and off.</summary>
+    public void Frame(float x, float y, float width, float height, float radius, SKColor colour, float thickness, float[]? dash = null)
+    {
+        var paint = Line(colour, thickness);
+        if (dash != null)
+            paint.PathEffect = SKPathEffect.CreateDash(dash, 0);
+        Canvas.DrawRoundRect(x, y, width, height, radius, radius, paint);
+        paint.PathEffect = null;
+    }
+
+    public void Dot(float x, float y, float radius, SKColor colour) => Canvas.DrawCircle(x, y, radius, Fill(colour));
+
+    public void Ring(float x, float y, float radius, SKColor colour, float thickness) => Canvas.DrawCircle(x, y, radius, Line(colour, thickness));
+
+    public void Path(SKPath path, SKColor colour) => Canvas.DrawPath(path, Fill(colour));
+
+    /// <summary>A round light that fades to nothing at its edge.</summary>
+    public void Glow(float x, float y, float radius, SKColor colour, float strength)
+    {
+        using var shader = SKShader.CreateRadialGradient(new SKPoint(x, y), radius,
+            [Colours.Fade(colour, strength * Alpha), Colours.Fade(colour, strength * .35f * Alpha), colour.WithAlpha(0)], [0, .4f, 1], SKShaderTileMode.Clamp);
+        using var paint = new SKPaint { Shader = shader, BlendMode = SKBlendMode.Screen };
+        Canvas.DrawCircle(x, y, radius, paint);
+    }
+
+    /// <summary>A line of text around the height <paramref name="middle"/>, which centres Chinese and Latin alike.</summary>
+    public void Text(string text, float x, float middle, float size, SKColor colour, TextAlign align = TextAlign.Left, bool heavy = false) =>
+        Text(Fonts.Run(text, size, heavy), x, middle, size, colour, align);
+
+    public void Text(TextRun run, float x, float middle, float size, SKColor colour, TextAlign align = TextAlign.Left)
+    {
+        x -= align switch { TextAlign.Centre => run.Width / 2, TextAlign.Right => run.Width, _ => 0 };
+        run.Draw(Canvas, x, middle + size * .365f, Fill(colour));
+    }
+
+    /// <summary>An icon by name, its middle at (x, y).</summary>
+    public void Icon(string name, float x, float y, float size, SKColor colour)
+    {
+        if (Pictures.Icon(name) is not { } path)
+            return;
+        var count = Canvas.Save();
+        Canvas.Translate(x - size / 2, y - size / 2);
+        Canvas.Scale(size / 256);
+        Canvas.DrawPath(path, Fill(colour));
+        Canvas.RestoreToCount(count);
+    }
+
+    /// <summary>Vector art by name, as large as fits into the rectangle. <paramref name="part"/> picks a piece, in the art's own coordinates.</summary>
+    public void Art(string name, SKRect into, SKRect? part = null, bool grey = false)
+    {
+        if (VectorArt.Get(name) is not { } art)
+            return;
+        var from = part ?? art.Box;
+        var scale = Math.Min(into.Width / from.Width, into.Height / from.Height);
+        float w = from.Width * scale, h = from.Height * scale;
+        // Sizes are stepped, so that an animated scale does not paint a new image every frame.
+        var pixels = PixelScale;
+        int pw = Rounded(w * pixels), ph = Math.Max(1, (int)MathF.Round(pw * h / w));
+        if (Pictures.Image(name, pw, ph, from) is not { } picture)
+            return;
+        var place = SKRect.Create(into.MidX - w / 2, into.MidY - h / 2, w, h);
+        if (grey)
+        {
+            using var dull = SKColorFilter.CreateColorMatrix([.25f, .45f, .12f, 0, .06f, .25f, .45f, .12f, 0, .08f, .25f, .45f, .12f, 0, .10f, 0, 0, 0, 1, 0]);
+            var before = image.ColorFilter;
+            image.ColorFilter = dull;
+            Canvas.DrawImage(picture, place, Smooth, image);
+            image.ColorFilter = before;
+        }
+        else
+            Canvas.DrawImage(picture, place, Smooth, image);
+    }
+
+    static int Rounded(float pixels)
+    {
+        var step = pixels > 512 ? 32 : pixels > 128 ? 8 : 4;
+        return Math.Max(step, (int)MathF.Ceiling(pixels / step - .01f) * step);
+    }
+
+    static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.None);
+
+    /// <summary>A picture, cut to fill the rectangle, with round corners.</summary>
+    public void Image(SKImage picture, SKRect into, float radius = 0, SKRect? part = null)
+    {
+        var from = part ?? Cover(picture, into);
+        if (radius <= 0)
+        {
+            Canvas.DrawImage(picture, from, into, Smooth, image);
+            return;
+        }
+        var count = Canvas.Save();
+        ClipRound(into, radius);
+        Canvas.DrawImage(picture, from, into, Smooth, image);
+        Canvas.RestoreToCount(count);
+    }
+
+    /// <summary>Paints something still once for this name and size, then draws it as an image. Everything that shapes it belongs in the name.</summary>
+    public void Still(string name, float width, float height, Action<Painter> paint)
+    {
+        int pw = Math.Max(1, (int)MathF.Round(width * PixelScale)), ph = Math.Max(1, (int)MathF.Round(height * PixelScale));
+        var picture = Pictures.Cached(name, pw, ph, SKRect.Empty, canvas =>
+        {
+            canvas.Scale(pw / width, ph / height);
+            var inner = new Painter();
+            inner.Begin(canvas, PixelScale, 1, null);
+            paint(inner);
+        });
+        Canvas.DrawImage(picture, SKRect.Create(0, 0, width, height), Smooth, image);
+    }
+
+    public void ClipRound(SKRect area, float radius)
+    {
+        using var shape = new SKRoundRect(area, radius);
+        Canvas.ClipRoundRect(shape, SKClipOperation.Intersect, antialias: true);
+    }
+
+    static SKRect Cover(SKImage picture, SKRect into)
+    {
+        var scale = Math.Min(picture.Width / into.Width, picture.Height / into.Height);
+        float w = into.Width * scale, h = into.Height * scale;
+        return SKRect.Create((picture.Width - w) / 2, (picture.Height - h) / 2, w, h);
+    }
+}
+
+public enum TextAlign { Left, Centre, Right }
+
+public static class Colours
+{
+    public static SKColor Rgb(uint rgb, float alpha = 1) => new((byte)(rgb >> 16), (byte)(rgb >> 8), (byte)rgb, (byte)MathF.Round(alpha * 255));
+
+    /// <summary>The colour with its alpha multiplied.</summary>
+    public static SKColor Fade(SKColor colour, float alpha) => colour.WithAlpha((byte)MathF.Round(colour.Alpha * Math.Clamp(alpha, 0, 1)));
+
+    public static SKColor Mix(SKColor a, SKColor b, float t)
+    {
+        byte M(byte x, byte y) => (byte)Math.Clamp(MathF.Round(x + (y - x) * t), 0, 255);
+        return new SKColor(M(a.Red, b.Red), M(a.Green, b.Green), M(a.Blue, b.Blue), M(a.Alpha, b.Alpha));
+    }
+}

@@ -1,0 +1,83 @@
+using System.Text.RegularExpressions;
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// Vector art as images, made once for each size in pixels: drawing the vectors every frame would cost about ten times as
+/// much. The least recently used ones go when the store is full.
+/// </summary>
+static class Pictures
+{
+    const long MostBytes = 192 << 20;
+    static readonly Lock Gate = new();
+    static readonly Dictionary<(string, int, int, SKRect), Entry> Made = [];
+    static readonly Dictionary<string, SKPath?> Icons = [];
+    static long bytes, turn;
+
+    sealed class Entry(SKImage image)
+    {
+        public readonly SKImage Image = image;
+        public long LastUse;
+    }
+
+    /// <summary>This part of the art, in the coordinates of its box, drawn to fill an image of this size.</summary>
+    public static SKImage? Image(string name, int width, int height, SKRect part)
+    {
+        if (width <= 0 || height <= 0 || VectorArt.Get(name) is not { } art)
+            return null;
+        return Cached(name, width, height, part, canvas =>
+        {
+            canvas.Scale(width / part.Width, height / part.Height);
+            canvas.Translate(-part.Left, -part.Top);
+            canvas.DrawPicture(art.Picture);
+        });
+    }
+
+    /// <summary>An image that is painted once for this name and size.</summary>
+    public static SKImage Cached(string name, int width, int height, SKRect part, Action<SKCanvas> paint)
+    {
+        lock (Gate)
+        {
+            if (!Made.TryGetValue((name, width, height, part), out var entry))
+            {
+                using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+                paint(surface.Canvas);
+                entry = new Entry(surface.Snapshot());
+                bytes += (long)width * height * 4;
+                if (bytes > MostBytes)
+                    Trim();
+                Made[(name, width, height, part)] = entry;
+            }
+            entry.LastUse = ++turn;
+            return entry.Image;
+        }
+    }
+
+    static void Trim()
+    {
+        foreach (var (key, entry) in Made.OrderBy(m => m.Value.LastUse).ToList())
+        {
+            if (bytes < MostBytes / 2)
+                return;
+            Made.Remove(key);
+            bytes -= (long)key.Item2 * key.Item3 * 4;
+            // Not disposed here: a frame on its way to the screen may still hold it.
+        }
+    }
+
+    /// <summary>The icon's one path, in a box of 256 × 256.</summary>
+    public static SKPath? Icon(string name)
+    {
+        lock (Gate)
+        {
+            if (Icons.TryGetValue(name, out var path))
+                return path;
+            if (Assets.Find($"icon/{name}.svg") is { } file)
+                path = SKPath.ParseSvgPathData(Regex.Match(File.ReadAllText(file), " d=\"([^\"]+)\"").Groups[1].Value);
+            if (path == null)
+                Assets.ReportMissing("icon", name);
+            return Icons[name] = path;
+        }
+    }
+}

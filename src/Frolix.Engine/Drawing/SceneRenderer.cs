@@ -1,0 +1,112 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>Draws a scene onto a canvas, only where it has changed.</summary>
+public sealed class SceneRenderer
+{
+    readonly Painter painter = new();
+    readonly SKPaint layer = new();
+    readonly List<SKRect> areas = [];
+
+    /// <summary>Brings the canvas up to date. It must still hold the last picture, unless everything was damaged.</summary>
+    /// <returns>Whether anything was drawn.</returns>
+    public bool Draw(Scene scene, SKCanvas canvas, int pixelWidth, int pixelHeight)
+    {
+        scene.Layout();
+        scene.TakeDamage(areas);
+        if (areas.Count == 0)
+            return false;
+        var scale = pixelHeight / Scene.Height;
+        var toPixels = new Matrix3x2(scale, 0, 0, scale, pixelWidth / 2f, pixelHeight / 2f);
+        foreach (var area in areas)
+        {
+            var pixels = Geometry.Transform(area, toPixels);
+            // Whole pixels, and one more for soft edges.
+            var clip = new SKRect(MathF.Floor(pixels.Left) - 1, MathF.Floor(pixels.Top) - 1, MathF.Ceiling(pixels.Right) + 1, MathF.Ceiling(pixels.Bottom) + 1);
+            canvas.ResetMatrix();
+            var count = canvas.Save();
+            canvas.ClipRect(clip);
+            canvas.Clear(SKColors.Black);
+            Draw(scene.Root, canvas, toPixels, 1, clip);
+            canvas.RestoreToCount(count);
+        }
+        canvas.ResetMatrix();
+        return true;
+    }
+
+    /// <summary>One object's subtree as a picture of its own, <paramref name="scale"/> pixels a unit.</summary>
+    public static SKImage Picture(Widget widget, float scale)
+    {
+        widget.Scene?.Layout();
+        int w = Math.Max(1, (int)MathF.Ceiling(widget.Size.X * scale)), h = Math.Max(1, (int)MathF.Ceiling(widget.Size.Y * scale));
+        using var surface = SKSurface.Create(new SKImageInfo(w, h, SKColorType.Rgba8888, SKAlphaType.Premul));
+        Matrix3x2.Invert(widget.LocalMatrix, out var undo);
+        new SceneRenderer().Draw(widget, surface.Canvas, undo * new Matrix3x2(scale, 0, 0, scale, w / 2f, h / 2f), 1, SKRect.Create(0, 0, w, h));
+        return surface.Snapshot();
+    }
+
+    void Draw(SceneObject o, SKCanvas canvas, in Matrix3x2 parent, float alpha, in SKRect clip)
+    {
+        alpha *= o.Alpha;
+        if (!o.Active || alpha < .004f)
+            return;
+        var matrix = o.LocalMatrix * parent;
+        var bounds = o.Bounds();
+        if (bounds.IsEmpty || !Geometry.Overlaps(Geometry.Transform(bounds, matrix), clip))
+            return;
+
+        if (o is not Widget widget)
+        {
+            foreach (var child in o.Children)
+                Draw(child, canvas, matrix, alpha, clip);
+            return;
+        }
+
+        var layers = 0;
+        if (alpha < 1 && widget.FadesAsOne)
+        {
+            canvas.ResetMatrix();
+            layer.Color = SKColors.White.WithAlpha((byte)MathF.Round(alpha * 255));
+            layers = canvas.SaveLayer(SKRect.Intersect(Geometry.Transform(bounds, matrix), clip), layer);
+            alpha = 1;
+        }
+        var drawing = Matrix3x2.CreateTranslation(-widget.Size.X / 2, -widget.Size.Y / 2) * matrix;
+        if (widget.IsDrawn && Geometry.Overlaps(Geometry.Transform(o.OwnBounds, matrix), clip))
+        {
+            canvas.SetMatrix(ToSkia(drawing));
+            painter.Begin(canvas, MathF.Sqrt(MathF.Abs(matrix.GetDeterminant())), alpha, widget);
+            widget.Draw(painter);
+        }
+        if (widget.Children.Count > 0)
+        {
+            if (widget.Clip is { } area)
+            {
+                var seen = SKRect.Intersect(Geometry.Transform(area, drawing), clip);
+                if (seen.Width > 0 && seen.Height > 0)
+                {
+                    var count = canvas.Save();
+                    canvas.SetMatrix(ToSkia(drawing));
+                    if (widget.ClipRadius > 0)
+                    {
+                        using var shape = new SKRoundRect(area, widget.ClipRadius);
+                        canvas.ClipRoundRect(shape, SKClipOperation.Intersect, antialias: true);
+                    }
+                    else
+                        canvas.ClipRect(area);
+                    foreach (var child in widget.Children)
+                        Draw(child, canvas, matrix, alpha, seen);
+                    canvas.RestoreToCount(count);
+                }
+            }
+            else
+                foreach (var child in widget.Children)
+                    Draw(child, canvas, matrix, alpha, clip);
+        }
+        if (layers > 0)
+            canvas.RestoreToCount(layers);
+    }
+
+    static SKMatrix ToSkia(in Matrix3x2 m) => new(m.M11, m.M21, m.M31, m.M12, m.M22, m.M32, 0, 0, 1);
+}

@@ -1,0 +1,295 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// Turns pointer, wheel and key events into calls on widgets. The window and the tests feed it; the events are handed out at the
+/// start of the next frame, in order.
+/// </summary>
+public sealed class InputState
+{
+    /// <summary>How far a pointer may stray and still tap.</summary>
+    const float Slack = 14;
+
+    readonly Queue<Action<Scene>> waiting = new();
+    readonly Dictionary<long, Touch> touches = [];
+    readonly HashSet<Key> down = [], held = [];
+    Widget? hovered;
+    Widget? focused;
+
+    sealed class Touch
+    {
+        public Widget? Target, Dragged;
+        public Vector2 Start, Last;
+        public bool Pressed, Strayed;
+    }
+
+    /// <summary>Raised on the main thread for every new request for typed text, and with null when it ends.</summary>
+    public event Action<Widget?>? TextWanted;
+
+    /// <summary>The widget that has the keyboard.</summary>
+    public Widget? Focused => focused is { IsActive: true } ? focused : null;
+
+    /// <summary>Whether the focus came by keyboard, so that it should be shown.</summary>
+    public bool ShowsFocus { get; private set; }
+
+    /// <summary>Whether "back" was asked for in this frame: Escape, or the mouse's back button.</summary>
+    public bool BackPressed { get; private set; }
+
+    /// <summary>Where the mouse is, in the scene, y up.</summary>
+    public Vector2 Mouse { get; private set; }
+
+    /// <summary>The widget under the mouse.</summary>
+    public Widget? Hovering => hovered;
+
+    /// <summary>Seconds of <see cref="Clocks.UnscaledTime"/> at the last event.</summary>
+    public double LastUse { get; private set; }
+
+    internal bool IsBusy => waiting.Count > 0;
+
+    /// <summary>Whether a key is held down.</summary>
+    public bool IsHeld(Key key) => held.Contains(key);
+
+    /// <summary>Whether a key went down in this frame.</summary>
+    public bool IsPressed(Key key) => down.Contains(key);
+
+    /// <summary>Whether a finger or button is down on this widget or below it.</summary>
+    public bool IsTouching(Widget widget) => touches.Values.Any(t => t.Pressed && IsWithin(t.Target, widget));
+
+    // ---- what the window reports; positions in the scene, y up
+
+    public void PointerDown(Vector2 at, long pointer = 0) => waiting.Enqueue(s => Down(s, at, pointer));
+
+    public void PointerMoved(Vector2 at, long pointer = 0) => waiting.Enqueue(s => Moved(s, at, pointer));
+
+    public void PointerUp(Vector2 at, long pointer = 0) => waiting.Enqueue(s => Up(s, at, pointer));
+
+    /// <summary>The pointer left the window.</summary>
+    public void PointerLeft() => waiting.Enqueue(_ => Hover(null));
+
+    public void Wheel(Vector2 at, Vector2 notches) => waiting.Enqueue(s =>
+    {
+        for (SceneObject? o = Find(s, at); o != null; o = o.Parent)
+            if (o is Widget widget && widget.OnWheel(notches))
+                return;
+    });
+
+    public void KeyDown(KeyPress key) => waiting.Enqueue(s => Press(s, key));
+
+    public void KeyUp(Key key) => waiting.Enqueue(_ => held.Remove(key));
+
+    public void Back() => waiting.Enqueue(_ => BackPressed = true);
+
+    public void Text(string text) => waiting.Enqueue(_ => Focused?.OnText(text));
+
+    public void Composition(string text, int caret) => waiting.Enqueue(_ => Focused?.OnComposition(text, caret));
+
+    /// <summary>The window lost the keyboard: nothing is held any more.</summary>
+    public void ReleaseAll() => waiting.Enqueue(s =>
+    {
+        held.Clear();
+        foreach (var pointer in touches.Keys.ToArray())
+            Cancel(pointer);
+    });
+
+    // ---- hand-out
+
+    internal void BeginFrame(Scene scene)
+    {
+        if (waiting.Count == 0)
+            return;
+        LastUse = Clocks.UnscaledTime;
+        scene.Layout();
+        while (waiting.TryDequeue(out var deliver))
+        {
+            try
+            {
+                deliver(scene);
+            }
+            catch (Exception e)
+            {
+                Log.Error($"Unhandled while handing out input: {e}");
+            }
+        }
+    }
+
+    internal void EndFrame()
+    {
+        down.Clear();
+        BackPressed = false;
+        if (focused is { IsActive: false })
+            Focus(null);
+        if (hovered is { IsActive: false })
+            Hover(null);
+    }
+
+    /// <summary>The topmost touchable widget at a point of the scene; null when there is none.</summary>
+    public static Widget? Find(Scene scene, Vector2 at) => Find(scene.Root, new Vector2(at.X, -at.Y));
+
+    static Widget? Find(SceneObject o, Vector2 at)
+    {
+        if (!o.Active || o.Alpha <= 0 || !Matrix3x2.Invert(o.LocalMatrix, out var inverse))
+            return null;
+        at = Vector2.Transform(at, inverse);
+        var widget = o as Widget;
+        var local = widget == null ? at : at + widget.Size / 2;
+        if (widget?.Clip is not { } clip || clip.Contains(local.X, local.Y))
+            for (var i = o.Children.Count - 1; i >= 0; i--)
+                if (Find(o.Children[i], at) is { } found)
+                    return found;
+        return widget is { Touchable: true } && widget.Contains(local) ? widget : null;
+    }
+
+    /// <summary>Gives a widget the keyboard; null takes it from whoever has it.</summary>
+    public void Focus(Widget? widget, bool byKeyboard = false)
+    {
+        ShowsFocus = byKeyboard;
+        if (widget == focused)
+        {
+            widget?.Redraw();
+            return;
+        }
+        var before = focused;
+        focused = widget;
+        before?.OnFocus(false);
+        before?.Redraw();
+        if (focused != widget)
+            return;
+        widget?.OnFocus(true);
+        widget?.Redraw();
+        if (widget?.TakesText == true || before?.TakesText == true)
+            TextWanted?.Invoke(widget?.TakesText == true ? widget : null);
+    }
+
+    void Down(Scene scene, Vector2 at, long pointer)
+    {
+        if (pointer == 0)
+            Mouse = at;
+        var target = Find(scene, at);
+        var takes = target;
+        while (takes is { TakesFocus: false })
+            takes = takes.Parent?.FindUp<Widget>();
+        Focus(takes);
+        touches[pointer] = new Touch { Target = target, Start = at, Last = at, Pressed = true };
+        target?.OnPress(true);
+    }
+
+    void Moved(Scene scene, Vector2 at, long pointer)
+    {
+        if (pointer == 0)
+        {
+            Mouse = at;
+            if (!touches.ContainsKey(0))
+                Hover(Find(scene, at));
+        }
+        if (!touches.TryGetValue(pointer, out var touch))
+            return;
+        var step = new DragStep(at, at - touch.Last, at - touch.Start, pointer);
+        touch.Last = at;
+        if (touch.Dragged != null)
+        {
+            if (touch.Dragged.IsActive)
+                touch.Dragged.OnDrag(step);
+            return;
+        }
+        if (touch.Strayed || step.Total.Length() < Slack)
+            return;
+        var wanted = MathF.Abs(step.Total.X) > MathF.Abs(step.Total.Y) ? DragAxes.Across : DragAxes.Down;
+        var dragged = touch.Target;
+        while (dragged != null && (dragged.Drags & wanted) == 0)
+            dragged = dragged.Parent?.FindUp<Widget>();
+        if (dragged == null)
+        {
+            // Nobody drags: the touch stays a tap while it is over its widget.
+            var over = Find(scene, at) == touch.Target;
+            if (!over)
+            {
+                touch.Strayed = true;
+                Release(touch);
+            }
+            return;
+        }
+        touch.Strayed = true;
+        Release(touch);
+        touch.Dragged = dragged;
+        dragged.OnDragStart(step);
+    }
+
+    void Up(Scene scene, Vector2 at, long pointer)
+    {
+        if (!touches.Remove(pointer, out var touch))
+            return;
+        var wasPressed = touch.Pressed;
+        Release(touch);
+        if (touch.Dragged is { IsActive: true } dragged)
+            dragged.OnDragEnd(new DragStep(at, at - touch.Last, at - touch.Start, pointer));
+        else if (wasPressed && !touch.Strayed && touch.Target is { IsActive: true } target)
+            target.OnTap();
+        if (pointer == 0)
+            Hover(Find(scene, at));
+    }
+
+    void Cancel(long pointer)
+    {
+        if (!touches.Remove(pointer, out var touch))
+            return;
+        Release(touch);
+        if (touch.Dragged is { IsActive: true } dragged)
+            dragged.OnDragEnd(new DragStep(touch.Last, Vector2.Zero, touch.Last - touch.Start, pointer));
+    }
+
+    static void Release(Touch touch)
+    {
+        if (!touch.Pressed)
+            return;
+        touch.Pressed = false;
+        touch.Target?.OnPress(false);
+    }
+
+    void Hover(Widget? widget)
+    {
+        if (widget == hovered)
+            return;
+        var before = hovered;
+        hovered = widget;
+        before?.OnHover(false);
+        widget?.OnHover(true);
+    }
+
+    void Press(Scene scene, KeyPress key)
+    {
+        if (!key.Repeat)
+            down.Add(key.Key);
+        held.Add(key.Key);
+        if (Focused?.OnKey(key) == true)
+            return;
+        if (key.Key == Key.Escape && !key.Repeat)
+            BackPressed = true;
+        else if (key.Key == Key.Tab)
+            MoveFocus(scene, key.Shift ? -1 : 1);
+        else if (key.Key is Key.Enter or Key.Space && !key.Repeat && ShowsFocus)
+            Focused?.OnTap();
+    }
+
+    /// <summary>Goes through the widgets that a pointer could reach, in reading order.</summary>
+    void MoveFocus(Scene scene, int direction)
+    {
+        var reachable = scene.Root.Tree().OfType<Widget>()
+            .Where(w => w.IsActive && w.TakesFocus && w.Touchable && Find(scene, w.WorldPosition) is { } top && IsWithin(top, w))
+            .OrderByDescending(w => MathF.Round(w.WorldPosition.Y / 40)).ThenBy(w => w.WorldPosition.X).ToList();
+        if (reachable.Count == 0)
+            return;
+        var at = focused == null ? -1 : reachable.IndexOf(focused);
+        var next = at < 0 ? (direction > 0 ? 0 : reachable.Count - 1) : (at + direction + reachable.Count) % reachable.Count;
+        Focus(reachable[next], byKeyboard: true);
+    }
+
+    static bool IsWithin(SceneObject? o, Widget widget)
+    {
+        for (; o != null; o = o.Parent)
+            if (o == widget)
+                return true;
+        return false;
+    }
+}

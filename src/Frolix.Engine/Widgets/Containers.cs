@@ -1,0 +1,136 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// Holds other widgets and, with <see cref="Clips"/>, cuts them off at its edge. It fills its parent unless told otherwise.
+/// A clipped panel scrolls by moving itself and its <see cref="ClipOffset"/> in opposite directions.
+/// </summary>
+public class Panel : Widget
+{
+    Vector2 clipOffset;
+    bool clips;
+
+    public Panel() => Anchor = Anchor.Fill;
+
+    public bool Clips
+    {
+        get => clips;
+        set => Show(ref clips, value);
+    }
+
+    /// <summary>The middle of the visible area from the panel's middle, y up.</summary>
+    public Vector2 ClipOffset
+    {
+        get => clipOffset;
+        set => Show(ref clipOffset, value);
+    }
+
+    /// <summary>Corner radius of the visible area.</summary>
+    public float CornerRadius { get; set; }
+
+    protected internal override bool IsDrawn => false;
+
+    protected internal override SKRect? Clip => clips ? SKRect.Create(clipOffset.X, -clipOffset.Y, Size.X, Size.Y) : null;
+
+    protected internal override float ClipRadius => CornerRadius;
+}
+
+/// <summary>Children side by side from left to right, or with <see cref="Column"/> from top to bottom.</summary>
+public abstract class Line(bool across) : Widget
+{
+    float gap;
+    float justify = .5f, align = .5f;
+
+    /// <summary>Space between neighbours.</summary>
+    public float Gap
+    {
+        get => gap;
+        set => Change(ref gap, value);
+    }
+
+    /// <summary>Where the children sit along the line when there is room left: 0 at its start, 1 at its end.</summary>
+    public float Justify
+    {
+        get => justify;
+        set => Change(ref justify, value);
+    }
+
+    /// <summary>Where they sit across the line: 0 at the top or left, 1 at the bottom or right.</summary>
+    public float Align
+    {
+        get => align;
+        set => Change(ref align, value);
+    }
+
+    protected internal override bool IsDrawn => false;
+
+    IEnumerable<Widget> Shown => Children.OfType<Widget>().Where(c => c.Active);
+
+    protected override Vector2 MeasureContent() => Sum(HasWidth ? Width : float.NaN);
+
+    protected override float HeightFor(float width) => Sum(width).Y;
+
+    Vector2 Sum(float width)
+    {
+        float along = 0, most = 0;
+        var count = 0;
+        foreach (var child in Shown)
+        {
+            var size = float.IsNaN(width) || across ? child.OuterSize : child.NaturalSize(width) + new Vector2(child.Margin.Across, child.Margin.Down);
+            along += across ? size.X : size.Y;
+            most = Math.Max(most, across ? size.Y : size.X);
+            count++;
+        }
+        along += gap * Math.Max(0, count - 1);
+        return across ? new Vector2(along, most) : new Vector2(most, along);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        var children = Shown.ToArray();
+        var sizes = new Vector2[children.Length];
+        float used = gap * Math.Max(0, children.Length - 1), grow = 0;
+        for (var i = 0; i < children.Length; i++)
+        {
+            sizes[i] = children[i].NaturalSize(Size.X);
+            used += across ? sizes[i].X + children[i].Margin.Across : sizes[i].Y + children[i].Margin.Down;
+            grow += children[i].Grow;
+        }
+        var free = (across ? Size.X : Size.Y) - used;
+        var at = grow > 0 ? 0 : free * justify;
+        for (var i = 0; i < children.Length; i++)
+        {
+            var (child, size) = (children[i], sizes[i]);
+            var margin = child.Margin;
+            if (grow > 0 && free > 0)
+            {
+                if (across)
+                    size.X += free * child.Grow / grow;
+                else
+                    size.Y += free * child.Grow / grow;
+            }
+            if (across)
+            {
+                if (child.Anchor.FillsDown() && !child.HasSetHeight)
+                    size.Y = Size.Y - margin.Down;
+                var rest = Size.Y - size.Y - margin.Down;
+                child.PutIn(new Vector2(-Size.X / 2 + at + margin.Left + size.X / 2, Size.Y / 2 - margin.Top - rest * align - size.Y / 2), size);
+                at += size.X + margin.Across + gap;
+            }
+            else
+            {
+                var rest = Size.X - size.X - margin.Across;
+                child.PutIn(new Vector2(-Size.X / 2 + margin.Left + rest * align + size.X / 2, Size.Y / 2 - at - margin.Top - size.Y / 2), size);
+                at += size.Y + margin.Down + gap;
+            }
+        }
+    }
+}
+
+/// <summary>Children side by side.</summary>
+public sealed class Row() : Line(across: true);
+
+/// <summary>Children one below the other.</summary>
+public sealed class Column() : Line(across: false);

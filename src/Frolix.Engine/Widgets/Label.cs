@@ -1,0 +1,191 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// A text. Give it a <see cref="Key"/>, so that it follows the interface's language, or a plain <see cref="Text"/> for names and
+/// messages. Without a width it takes its own; with one it shrinks a little and is then cut. No markup is interpreted.
+/// </summary>
+public class Label : Widget, ILocalised
+{
+    string text = "", key = "";
+    object?[] arguments = [];
+    float fontSize = 32;
+    bool heavy;
+    SKColor colour = SKColors.White;
+    TextAlign align = TextAlign.Centre;
+    int lines = 1;
+    float lineHeight = TextLayout.LineHeight, most = float.PositiveInfinity;
+    TextLayout? layout;
+    (string, float, bool, float, int) laidOut;
+
+    public Label()
+    {
+    }
+
+    /// <param name="key">A text key; see <see cref="Key"/>.</param>
+    public Label(string key) => Key = key;
+
+    /// <summary>A key of the text table. "$1" to "$5" in its text stand for the <see cref="Arguments"/>.</summary>
+    public string Key
+    {
+        get => key;
+        set
+        {
+            key = value;
+            RefreshText();
+        }
+    }
+
+    public object?[] Arguments
+    {
+        get => arguments;
+        set
+        {
+            arguments = value;
+            RefreshText();
+        }
+    }
+
+    /// <summary>What is shown. Setting it takes the label out of the text table.</summary>
+    public string Text
+    {
+        get => text;
+        set
+        {
+            key = "";
+            SetText(value ?? "");
+        }
+    }
+
+    /// <summary>Size of the letters in units, before any shrinking.</summary>
+    public float FontSize
+    {
+        get => fontSize;
+        set => Restyle(ref fontSize, value);
+    }
+
+    /// <summary>The black weight, for titles, names, buttons and numbers.</summary>
+    public bool Heavy
+    {
+        get => heavy;
+        set => Restyle(ref heavy, value);
+    }
+
+    public SKColor Colour
+    {
+        get => colour;
+        set => Show(ref colour, value);
+    }
+
+    public TextAlign Align
+    {
+        get => align;
+        set => Show(ref align, value);
+    }
+
+    /// <summary>The most lines it may take; 0 for any number.</summary>
+    public int Lines
+    {
+        get => lines;
+        set => Restyle(ref lines, value);
+    }
+
+    /// <summary>From one line's middle to the next, as a factor of the size.</summary>
+    public float LineHeight
+    {
+        get => lineHeight;
+        set => Restyle(ref lineHeight, value);
+    }
+
+    /// <summary>A label that takes its own width never gets wider than this.</summary>
+    public float MostWidth
+    {
+        get => most;
+        set => Restyle(ref most, value);
+    }
+
+    /// <summary>Whether the text did not fit and was cut.</summary>
+    public bool IsCut => Laid(Size.X).IsCut;
+
+    /// <summary>The size of the letters after shrinking.</summary>
+    public float ShownFontSize => Laid(Size.X > 0 ? Size.X : Width).Size;
+
+    /// <summary>The width of the text itself at its full size, on one line.</summary>
+    public float TextWidth => Fonts.Width(text, fontSize, heavy);
+
+    public void RefreshText()
+    {
+        if (key.Length == 0)
+            return;
+        var found = Platform.Current.Texts(key);
+        if (found == null)
+        {
+            Assets.ReportMissing("text", key);
+            found = key;
+        }
+        for (var i = 0; i < arguments.Length; i++)
+            found = found.Replace($"${i + 1}", Convert.ToString(arguments[i], System.Globalization.CultureInfo.InvariantCulture));
+        SetText(found);
+    }
+
+    void SetText(string value)
+    {
+        if (text == value)
+            return;
+        var old = !HasWidth || lines != 1 ? Measure() : default;
+        MarkMoved();
+        text = value;
+        MeasureDirty = true;
+        if (HasWidth && lines == 1 || Measure() == old)
+            return;
+        Relayout();
+    }
+
+    void Restyle<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        MarkMoved();
+        field = value;
+        Relayout();
+    }
+
+    TextLayout Laid(float room)
+    {
+        var wanted = (text, fontSize, heavy, room, lines);
+        if (layout == null || wanted != laidOut)
+        {
+            laidOut = wanted;
+            layout = TextLayout.Fit(text, fontSize, heavy, room, lines);
+        }
+        return layout;
+    }
+
+    protected override Vector2 MeasureContent()
+    {
+        var fit = TextLayout.Fit(text, fontSize, heavy, HasWidth ? Width : most, lines);
+        return new Vector2(MathF.Ceiling(fit.Width), fit.Height(lineHeight));
+    }
+
+    protected override float HeightFor(float width) => lines == 1 ? fontSize * lineHeight : Laid(width).Height(lineHeight);
+
+    protected internal override bool IsDrawn => text.Length > 0;
+
+    protected internal override void Draw(Painter painter)
+    {
+        var fit = Laid(Size.X);
+        var step = fit.Size * lineHeight;
+        var middle = Size.Y / 2 - (fit.Lines.Count - 1) * step / 2;
+        var x = align switch { TextAlign.Left => 0, TextAlign.Right => Size.X, _ => Size.X / 2 };
+        foreach (var line in fit.Lines)
+        {
+            DrawLine(painter, line, x, middle, fit.Size);
+            middle += step;
+        }
+    }
+
+    /// <summary>Draws one line; labels with effects add to it.</summary>
+    protected virtual void DrawLine(Painter painter, TextRun line, float x, float middle, float size) => painter.Text(line, x, middle, size, colour, align);
+}

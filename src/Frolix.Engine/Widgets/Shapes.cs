@@ -1,0 +1,164 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>A flat rectangle with round corners, optionally on a ledge: the same shape a little lower in another colour.</summary>
+public class Box : Widget
+{
+    SKColor colour = SKColors.White, ledgeColour;
+    float radius, ledge;
+
+    public SKColor Colour
+    {
+        get => colour;
+        set => Show(ref colour, value);
+    }
+
+    public float Radius
+    {
+        get => radius;
+        set => Show(ref radius, value);
+    }
+
+    /// <summary>How far the ledge reaches down; 0 for none.</summary>
+    public float Ledge
+    {
+        get => ledge;
+        set
+        {
+            Show(ref ledge, value);
+            Bleed = new Edges(0, 0, 0, value);
+        }
+    }
+
+    public SKColor LedgeColour
+    {
+        get => ledgeColour;
+        set => Show(ref ledgeColour, value);
+    }
+
+    protected internal override void Draw(Painter painter)
+    {
+        var round = Math.Min(radius, Math.Min(Size.X, Size.Y) / 2);
+        if (ledge > 0)
+            painter.Box(0, ledge, Size.X, Size.Y, round, ledgeColour);
+        painter.Box(0, 0, Size.X, Size.Y, round, colour);
+    }
+}
+
+/// <summary>An icon of assets/icon in one colour.</summary>
+public class Icon : Widget
+{
+    string image = "";
+    SKColor colour = SKColors.White;
+
+    public Icon()
+    {
+    }
+
+    public Icon(string image, float size)
+    {
+        this.image = image;
+        Width = Height = size;
+    }
+
+    /// <summary>The file's name without its ending.</summary>
+    public string Image
+    {
+        get => image;
+        set => Show(ref image, value);
+    }
+
+    public SKColor Colour
+    {
+        get => colour;
+        set => Show(ref colour, value);
+    }
+
+    protected internal override bool IsDrawn => image.Length > 0;
+
+    protected internal override void Draw(Painter painter) => painter.Icon(image, Size.X / 2, Size.Y / 2, Math.Min(Size.X, Size.Y), colour);
+}
+
+/// <summary>A picture of assets/, such as "game/dice", as large as fits.</summary>
+public class Sprite : Widget
+{
+    string image = "";
+    SKRect? part;
+    bool grey;
+
+    public Sprite()
+    {
+    }
+
+    public Sprite(string image) => this.image = image;
+
+    /// <summary>The path below assets/, without its ending; empty shows nothing.</summary>
+    public string Image
+    {
+        get => image;
+        set
+        {
+            if (image == value)
+                return;
+            Show(ref image, value);
+            if (!HasWidth || !HasHeight)
+                Relayout();
+        }
+    }
+
+    /// <summary>The piece to show, in the picture's own coordinates; all of it when null.</summary>
+    public SKRect? Part
+    {
+        get => part;
+        set => Show(ref part, value);
+    }
+
+    /// <summary>Without colours, for what is out of the game.</summary>
+    public bool Grey
+    {
+        get => grey;
+        set => Show(ref grey, value);
+    }
+
+    protected override Vector2 MeasureContent()
+    {
+        var box = part ?? (image.Length > 0 ? VectorArt.Get(image)?.Box : null) ?? SKRect.Empty;
+        if (box.IsEmpty)
+            return Vector2.Zero;
+        return HasWidth ? new Vector2(Width, Width * box.Height / box.Width) : HasHeight ? new Vector2(Height * box.Width / box.Height, Height) : new Vector2(box.Width, box.Height);
+    }
+
+    protected internal override bool IsDrawn => image.Length > 0;
+
+    protected internal override void Draw(Painter painter) => painter.Art(image, SKRect.Create(0, 0, Size.X, Size.Y), part, grey);
+}
+
+/// <summary>A picture made or loaded at run time: a photo, a drawing, a QR code. It is cut to fill the widget.</summary>
+public class Texture : Widget
+{
+    SKImage? image;
+    float radius;
+
+    /// <summary>The picture; whoever made it disposes it, after taking it away here.</summary>
+    public SKImage? Image
+    {
+        get => image;
+        set
+        {
+            MarkMoved();
+            image = value;
+        }
+    }
+
+    public float Radius
+    {
+        get => radius;
+        set => Show(ref radius, value);
+    }
+
+    protected internal override bool IsDrawn => image != null;
+
+    protected internal override void Draw(Painter painter) => painter.Image(image!, SKRect.Create(0, 0, Size.X, Size.Y), radius);
+}

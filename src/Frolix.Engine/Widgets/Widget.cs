@@ -1,0 +1,267 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// A scene object with a size that can be drawn and touched. A size that is not set comes from the content (texts, rows) or
+/// from a Fill anchor. Draw in <see cref="Draw"/>; call <see cref="Redraw"/> before changing what it shows.
+/// </summary>
+public partial class Widget : SceneObject
+{
+    float width = float.NaN, height = float.NaN;
+    Vector2 size, measured;
+    Anchor anchor;
+    Anchor? pivot;
+    float x, y, grow;
+    bool given;
+    Edges margin;
+    internal bool IsAnimating;
+
+    /// <summary>Where the widget hangs in its parent.</summary>
+    public Anchor Anchor
+    {
+        get => anchor;
+        set => Change(ref anchor, value);
+    }
+
+    /// <summary>The widget's own point that is put on the anchor's; the same point when null.</summary>
+    public Anchor? Pivot
+    {
+        get => pivot;
+        set => Change(ref pivot, value);
+    }
+
+    /// <summary>Distance from the anchor's point to the right.</summary>
+    public float X
+    {
+        get => x;
+        set => Change(ref x, value);
+    }
+
+    /// <summary>Distance from the anchor's point upwards.</summary>
+    public float Y
+    {
+        get => y;
+        set => Change(ref y, value);
+    }
+
+    /// <summary>What a Fill anchor leaves free, and the space around the widget in a row, column or grid.</summary>
+    public Edges Margin
+    {
+        get => margin;
+        set => Change(ref margin, value);
+    }
+
+    /// <summary>Width in units. NaN, the initial value, takes it from the content or the anchor.</summary>
+    public float Width
+    {
+        get => HasWidth ? width : anchor.FillsAcross() || given ? size.X : Measure().X;
+        set => Change(ref width, value);
+    }
+
+    /// <summary>Height in units; as <see cref="Width"/>.</summary>
+    public float Height
+    {
+        get => HasHeight ? height : anchor.FillsDown() || given ? size.Y : HeightFor(Width);
+        set => Change(ref height, value);
+    }
+
+    /// <summary>The share of a row's or column's free space that this widget takes; 0 takes none.</summary>
+    public float Grow
+    {
+        get => grow;
+        set => Change(ref grow, value);
+    }
+
+
+    /// <summary>The size that the layout gave.</summary>
+    public Vector2 Size => size;
+
+    public override Vector2 Position
+    {
+        get => base.Position;
+        set
+        {
+            // The layout keeps the displacement, as if X and Y had been set.
+            x += value.X - base.Position.X;
+            y += value.Y - base.Position.Y;
+            SetPosition(value);
+        }
+    }
+
+    /// <summary>Whether the width was set rather than measured.</summary>
+    protected bool HasWidth => !float.IsNaN(width);
+
+    protected bool HasHeight => !float.IsNaN(height);
+
+    internal bool HasSetHeight => HasHeight;
+
+    /// <summary>The size that the content asks for.</summary>
+    public Vector2 Measure()
+    {
+        if (MeasureDirty)
+        {
+            MeasureDirty = false;
+            measured = MeasureContent();
+        }
+        return measured;
+    }
+
+    /// <summary>The natural size: by default, the room that the children need around the middle.</summary>
+    protected virtual Vector2 MeasureContent()
+    {
+        var most = Vector2.Zero;
+        foreach (var child in Children)
+            if (child is Widget { Active: true } widget)
+                most = Vector2.Max(most, widget.OuterSize);
+        return most;
+    }
+
+    /// <summary>The natural height at this width; texts that wrap override it.</summary>
+    protected virtual float HeightFor(float width) => Measure().Y;
+
+    /// <summary>The size that the widget wants when it may use this width: the set one, else the content's.</summary>
+    protected internal Vector2 NaturalSize(float available)
+    {
+        var w = HasWidth ? width : anchor.FillsAcross() ? Math.Max(0, available - margin.Across) : Measure().X;
+        return new Vector2(w, HasHeight ? height : anchor.FillsDown() ? 0 : HeightFor(w));
+    }
+
+    /// <summary>The size with the margin around it; what a container has to keep free. A side that fills asks for nothing.</summary>
+    protected internal Vector2 OuterSize
+    {
+        get
+        {
+            var natural = NaturalSize(0);
+            return new Vector2(natural.X + margin.Across, natural.Y + margin.Down);
+        }
+    }
+
+    internal override void Place(Vector2 area)
+    {
+        given = false;
+        var own = NaturalSize(area.X);
+        var at = anchor.Point() * area / 2 - (pivot ?? anchor).Point() * own / 2;
+        if (anchor.FillsAcross() && !HasWidth)
+            at.X = (margin.Left - margin.Right) / 2;
+        if (anchor.FillsDown() && !HasHeight)
+        {
+            own.Y = Math.Max(0, area.Y - margin.Down);
+            at.Y = (margin.Bottom - margin.Top) / 2;
+        }
+        PutAt(at, own);
+    }
+
+    /// <summary>Used by containers: puts the widget's middle here, plus its own X and Y, with this size.</summary>
+    protected internal void PutIn(Vector2 middle, Vector2 room)
+    {
+        given = true;
+        PutAt(middle, room);
+    }
+
+    void PutAt(Vector2 at, Vector2 own)
+    {
+        SetPosition(at + new Vector2(x, y));
+        if (own != size)
+        {
+            MarkMoved();
+            size = own;
+            LayoutDirty = true;
+            SizeChanged();
+        }
+        if (!LayoutDirty)
+            return;
+        LayoutDirty = false;
+        ArrangeChildren();
+    }
+
+    /// <summary>Called when the layout has given a new size.</summary>
+    protected virtual void SizeChanged() { }
+
+    /// <summary>Gives the children their places; by default each hangs by its own anchor.</summary>
+    protected virtual void ArrangeChildren()
+    {
+        // A child may add siblings while it is placed.
+        for (var i = 0; i < Children.Count; i++)
+            if (Children[i].Active)
+                Children[i].Place(size);
+    }
+
+    /// <summary>Called each frame after <see cref="StartAnimating"/> until it returns false. Seconds are unscaled.</summary>
+    protected internal virtual bool Animate(float seconds) => false;
+
+    /// <summary>Has <see cref="Animate"/> called from the next frame on.</summary>
+    protected void StartAnimating() => Scene?.Animate(this);
+
+    /// <summary>Says that the widget's own picture changes; call it before or after the change, in the same frame.</summary>
+    public void Redraw() => MarkMoved();
+
+    /// <summary>Sets a field that changes the layout.</summary>
+    protected void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        Relayout();
+    }
+
+    /// <summary>Sets a field that changes only the picture.</summary>
+    protected void Show<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        MarkMoved();
+        field = value;
+    }
+
+    // ---- picture
+
+    SKColor blendColor = new(255, 255, 255, 0);
+    float gammaCorrection = 1;
+
+    /// <summary>Mixed into the widget's own pixels by its alpha; its children are not affected.</summary>
+    public SKColor BlendColor
+    {
+        get => blendColor;
+        set => Show(ref blendColor, value);
+    }
+
+    /// <summary>Brightens (above 1) or darkens the widget's own pixels.</summary>
+    public float GammaCorrection
+    {
+        get => gammaCorrection;
+        set => Show(ref gammaCorrection, value);
+    }
+
+    /// <summary>Whether the subtree fades as one picture rather than each part by itself. For things whose parts overlap.</summary>
+    public bool FadesAsOne { get; set; }
+
+    /// <summary>How far the picture reaches beyond the widget's rectangle: ledges, shadows, rings.</summary>
+    public Edges Bleed { get; set; }
+
+    /// <summary>Draws the widget's own picture. (0, 0) is its top left corner, y points down, lengths are units.</summary>
+    protected internal virtual void Draw(Painter painter) { }
+
+    /// <summary>Whether <see cref="Draw"/> shows anything; plain containers skip it.</summary>
+    protected internal virtual bool IsDrawn => true;
+
+    internal override SKRect DrawnArea => !IsDrawn || size.X <= 0 && size.Y <= 0
+        ? SKRect.Empty
+        : new SKRect(-size.X / 2 - Bleed.Left - 1, -size.Y / 2 - Bleed.Top - 1, size.X / 2 + Bleed.Right + 1, size.Y / 2 + Bleed.Bottom + 1);
+
+    /// <summary>The part of the widget, in its drawing space, outside of which its children are cut off; null when they may reach out.</summary>
+    protected internal virtual SKRect? Clip => null;
+
+    /// <summary>The corner radius of <see cref="Clip"/>.</summary>
+    protected internal virtual float ClipRadius => 0;
+
+    internal override SKRect ClipBounds(SKRect area)
+    {
+        if (Clip is not { } clip)
+            return area;
+        clip.Offset(-size.X / 2, -size.Y / 2);
+        var inner = SKRect.Intersect(area, clip);
+        return Geometry.Union(OwnBounds, inner.Width > 0 && inner.Height > 0 ? inner : SKRect.Empty);
+    }
+}

@@ -1,0 +1,318 @@
+using System.Numerics;
+using SDL;
+using SkiaSharp;
+using static SDL.SDL3;
+
+namespace Frolix.Engine;
+
+/// <summary>What a window is opened with.</summary>
+/// <param name="Width">Size in screen points, when it is not full screen.</param>
+public sealed record WindowOptions(string Title, int Width = 1280, int Height = 720, bool FullScreen = false, bool OpenGl = true);
+
+/// <summary>
+/// The native window: opens, feeds input to the app, runs its loop and shows its pictures. When nothing changes, nothing is drawn
+/// and the loop mostly sleeps.
+/// </summary>
+public sealed unsafe class AppWindow : IDisposable
+{
+    const double FrameLength = 1 / 60.0;
+
+    readonly Platform platform;
+    readonly SDL_Window* window;
+    readonly SceneRenderer renderer = new();
+    readonly ICanvasTarget target;
+    readonly uint wakeEvent;
+    int pixelWidth, pixelHeight;
+    float pointsWidth, pointsHeight;
+    bool closed, shown;
+    double lastChange;
+
+    /// <summary>Opens the window. Throws <see cref="InvalidOperationException"/> with a clear sentence when there is no display.</summary>
+    public AppWindow(Platform platform, WindowOptions options)
+    {
+        this.platform = platform;
+        SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
+        SDL_SetHint("SDL_QUIT_ON_LAST_WINDOW_CLOSE", "1");
+        SDL_SetHint("SDL_IME_IMPLEMENTED_UI", "composition");
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
+            throw new InvalidOperationException($"Frolix needs a display, and none could be opened ({SDL_GetError()}).");
+        var flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
+        if (options.FullScreen)
+            flags |= SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
+        if (options.OpenGl)
+        {
+            SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
+            SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1);
+            window = SDL_CreateWindow(options.Title, options.Width, options.Height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
+        }
+        var gl = window != null ? GlTarget.TryMake(window) : null;
+        if (gl == null)
+        {
+            if (options.OpenGl)
+                Log.Warning("No OpenGL here; drawing on the processor instead.");
+            if (window != null)
+                SDL_DestroyWindow(window);
+            window = SDL_CreateWindow(options.Title, options.Width, options.Height, flags);
+            if (window == null)
+                throw new InvalidOperationException($"No window could be opened ({SDL_GetError()}).");
+        }
+        target = gl ?? (ICanvasTarget)new ProcessorTarget(window);
+        SDL_SetWindowMinimumSize(window, 640, 400);
+        wakeEvent = SDL_RegisterEvents(1);
+        platform.Woken += Wake;
+        platform.Input.TextWanted += WantText;
+        Measure();
+    }
+
+    /// <summary>Called with the seconds that each drawn frame took to make.</summary>
+    public Action<double>? Drawn { get; set; }
+
+    /// <summary>Called once, when the first picture is on the screen.</summary>
+    public Action? FirstShown { get; set; }
+
+    /// <summary>Asked when the window is to be closed; false keeps it open.</summary>
+    public Func<bool>? Closing { get; set; }
+
+    /// <summary>Draws on every n-th frame only; 1 draws on each.</summary>
+    public int DrawInterval { get; set; } = 1;
+
+    public bool UsesOpenGl => target is GlTarget;
+
+    public string Title
+    {
+        set => SDL_SetWindowTitle(window, value);
+    }
+
+    public bool FullScreen
+    {
+        get => (SDL_GetWindowFlags(window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0;
+        set => SDL_SetWindowFullscreen(window, value);
+    }
+
+    public void Close() => closed = true;
+
+    /// <summary>Runs the loop until the window is closed.</summary>
+    public void Run()
+    {
+        while (!closed)
+        {
+            ReadEvents();
+            var begin = platform.Clock.RealTime;
+            platform.Frame();
+            var drew = (platform.Clock.Frame % DrawInterval == 0 || !shown) && DrawFrame();
+            var took = platform.Clock.RealTime - begin;
+            if (drew)
+            {
+                lastChange = begin;
+                Drawn?.Invoke(took);
+                if (!shown)
+                {
+                    shown = true;
+                    FirstShown?.Invoke();
+                }
+            }
+            Pause(drew, FrameLength - took);
+        }
+    }
+
+    bool DrawFrame()
+    {
+        using var _ = platform.Enter();
+        if (!platform.Scene.IsChanged)
+            return false;
+        if (!renderer.Draw(platform.Scene, target.Canvas, pixelWidth, pixelHeight))
+            return false;
+        target.Present();
+        return true;
+    }
+
+    void Pause(bool drew, double left)
+    {
+        if (drew)
+        {
+            if (left > 0)
+                SDL_DelayPrecise((ulong)(left * 1e9));
+            return;
+        }
+        // A quiet scene is still stepped, for its timers, but less often the longer nothing has moved. Input wakes the loop.
+        var quiet = platform.Clock.RealTime - lastChange;
+        var next = platform.IsBusy ? quiet < .5 ? left : quiet < 5 ? 1 / 40.0 : 1 / 20.0 : 1;
+        next = Math.Min(next, platform.Clock.NextDue - platform.Clock.RealTime);
+        if (next > 0)
+            SDL_WaitEventTimeout(null, Math.Max(1, (int)(next * 1000)));
+    }
+
+    void Measure()
+    {
+        int w, h, pw, ph;
+        SDL_GetWindowSize(window, &w, &h);
+        SDL_GetWindowSizeInPixels(window, &pw, &ph);
+        if (pw <= 0 || ph <= 0)
+            return;
+        (pointsWidth, pointsHeight, pixelWidth, pixelHeight) = (w, h, pw, ph);
+        target.Resize(pw, ph);
+        using var _ = platform.Enter();
+        platform.Scene.Resize(Scene.Height * pw / ph);
+        platform.Scene.DamageAll();
+    }
+
+    void Wake()
+    {
+        SDL_Event e = default;
+        e.type = wakeEvent;
+        SDL_PushEvent(&e);
+    }
+
+    void WantText(Widget? widget)
+    {
+        if (widget == null)
+        {
+            SDL_StopTextInput(window);
+            return;
+        }
+        var scale = pointsHeight / Scene.Height;
+        var area = widget.CaretArea;
+        var corner = widget.ToWorld(new Vector2(area.Left - widget.Size.X / 2, widget.Size.Y / 2 - area.Top));
+        var place = new SDL_Rect
+        {
+            x = (int)((corner.X + platform.Scene.Width / 2) * scale),
+            y = (int)((Scene.Height / 2 - corner.Y) * scale),
+            w = (int)Math.Max(1, area.Width * scale),
+            h = (int)Math.Max(1, area.Height * scale),
+        };
+        SDL_SetTextInputArea(window, &place, 0);
+        if (!SDL_TextInputActive(window))
+            SDL_StartTextInput(window);
+    }
+
+    Vector2 ToScene(float x, float y)
+    {
+        var scale = Scene.Height / pointsHeight;
+        return new Vector2(x * scale - platform.Scene.Width / 2, Scene.Height / 2 - y * scale);
+    }
+
+    void ReadEvents()
+    {
+        SDL_Event e;
+        var input = platform.Input;
+        while (SDL_PollEvent(&e))
+        {
+            switch ((SDL_EventType)e.type)
+            {
+                case SDL_EventType.SDL_EVENT_QUIT:
+                case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
+                    if (Closing?.Invoke() != false)
+                        closed = true;
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
+                case SDL_EventType.SDL_EVENT_WINDOW_RESIZED:
+                    Measure();
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
+                    platform.Scene.DamageAll();
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                    input.ReleaseAll();
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE:
+                    input.PointerLeft();
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.button == 1:
+                    input.PointerDown(ToScene(e.button.x, e.button.y));
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.button == 1:
+                    input.PointerUp(ToScene(e.button.x, e.button.y));
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.button == 4:
+                    input.Back();
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                    input.PointerMoved(ToScene(e.motion.x, e.motion.y));
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                    input.Wheel(ToScene(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
+                    break;
+                case SDL_EventType.SDL_EVENT_FINGER_DOWN:
+                    input.PointerDown(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID);
+                    break;
+                case SDL_EventType.SDL_EVENT_FINGER_MOTION:
+                    input.PointerMoved(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID);
+                    break;
+                case SDL_EventType.SDL_EVENT_FINGER_UP:
+                case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                    input.PointerUp(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID);
+                    break;
+                case SDL_EventType.SDL_EVENT_KEY_DOWN:
+                    var press = new KeyPress(Keys.Of(e.key.key), (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0,
+                        (e.key.mod & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0, e.key.repeat);
+                    if (press is { Key: Key.F11, Repeat: false })
+                        FullScreen = !FullScreen;
+                    else
+                        input.KeyDown(press);
+                    break;
+                case SDL_EventType.SDL_EVENT_KEY_UP:
+                    input.KeyUp(Keys.Of(e.key.key));
+                    break;
+                case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                    input.Text(PtrToStringUTF8(e.text.text) ?? "");
+                    break;
+                case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                    input.Composition(PtrToStringUTF8(e.edit.text) ?? "", e.edit.start);
+                    break;
+                case SDL_EventType.SDL_EVENT_WILL_ENTER_BACKGROUND:
+                    Suspended?.Invoke(true);
+                    break;
+                case SDL_EventType.SDL_EVENT_DID_ENTER_FOREGROUND:
+                    Suspended?.Invoke(false);
+                    break;
+            }
+        }
+    }
+
+    /// <summary>The system put the machine to sleep (true) or woke it up.</summary>
+    public Action<bool>? Suspended { get; set; }
+
+    public void Dispose()
+    {
+        platform.Woken -= Wake;
+        platform.Input.TextWanted -= WantText;
+        target.Dispose();
+        SDL_DestroyWindow(window);
+        SDL_Quit();
+    }
+}
+
+static class Keys
+{
+    public static Key Of(SDL_Keycode code) => code switch
+    {
+        SDL_Keycode.SDLK_ESCAPE or SDL_Keycode.SDLK_AC_BACK => Key.Escape,
+        SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER => Key.Enter,
+        SDL_Keycode.SDLK_SPACE => Key.Space,
+        SDL_Keycode.SDLK_TAB => Key.Tab,
+        SDL_Keycode.SDLK_BACKSPACE => Key.Backspace,
+        SDL_Keycode.SDLK_DELETE => Key.Delete,
+        SDL_Keycode.SDLK_LEFT => Key.Left,
+        SDL_Keycode.SDLK_RIGHT => Key.Right,
+        SDL_Keycode.SDLK_UP => Key.Up,
+        SDL_Keycode.SDLK_DOWN => Key.Down,
+        SDL_Keycode.SDLK_HOME => Key.Home,
+        SDL_Keycode.SDLK_END => Key.End,
+        SDL_Keycode.SDLK_PAGEUP => Key.PageUp,
+        SDL_Keycode.SDLK_PAGEDOWN => Key.PageDown,
+        SDL_Keycode.SDLK_A => Key.A,
+        SDL_Keycode.SDLK_C => Key.C,
+        SDL_Keycode.SDLK_D => Key.D,
+        SDL_Keycode.SDLK_F => Key.F,
+        SDL_Keycode.SDLK_P => Key.P,
+        SDL_Keycode.SDLK_S => Key.S,
+        SDL_Keycode.SDLK_V => Key.V,
+        SDL_Keycode.SDLK_X => Key.X,
+        SDL_Keycode.SDLK_Y => Key.Y,
+        SDL_Keycode.SDLK_Z => Key.Z,
+        SDL_Keycode.SDLK_F1 => Key.F1,
+        SDL_Keycode.SDLK_F5 => Key.F5,
+        SDL_Keycode.SDLK_F11 => Key.F11,
+        _ => Key.Other,
+    };
+}

@@ -71,8 +71,8 @@ public sealed class StorageTests : IDisposable
     }
 
     [Theory]
-    [InlineData("{\"a\": 1, ")]
-    [InlineData("\0\0\0\0")]
+    [InlineData("ia\t1\n")]
+    [InlineData("ia\t1x\nend\n")]
     [InlineData("")]
     public void An_unreadable_preference_file_gives_way_to_the_copy_before_it(string damage)
     {
@@ -83,13 +83,13 @@ public sealed class StorageTests : IDisposable
             store.Flush();
             store.SetInt("a", 2);
         }
-        files.WriteText("preferences.json", damage);
+        files.WriteText("preferences.txt", damage);
         using (var store = new PreferenceStore(files))
         {
             Assert.Equal(1, store.GetInt("a"));
             store.SetInt("b", 5);
         }
-        Assert.Equal(damage, files.ReadText("preferences.damaged.json"));
+        Assert.Equal(damage, files.ReadText("preferences.damaged.txt"));
         using var last = new PreferenceStore(files);
         Assert.Equal((1, 5), (last.GetInt("a"), last.GetInt("b")));
     }

@@ -43,6 +43,7 @@ public sealed unsafe class SdlSoundOutput : ISoundOutput
         {
             if (isDisposed)
                 return;
+            QuietAlsa();
             if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
             {
                 Fail();
@@ -66,6 +67,16 @@ public sealed unsafe class SdlSoundOutput : ISoundOutput
         Log.Warning($"No sound: {SDL_GetError()}");
         IsSilent = true;
     }
+
+    /// <summary>Linux's sound library prints a dozen lines of its own where there is no device; our one line says it.</summary>
+    static void QuietAlsa()
+    {
+        if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libasound.so.2", out var library) && NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out var set))
+            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<void>, int>)set)(&Ignore);
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Ignore() { }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static void Ask(nint state, SDL_AudioStream* stream, int missingBytes, int _)

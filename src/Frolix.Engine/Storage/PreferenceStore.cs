@@ -1,18 +1,17 @@
-using System.Buffers;
+using System.Globalization;
 using System.Text;
-using System.Text.Encodings.Web;
-using System.Text.Json;
 
 namespace Frolix.Engine;
 
 /// <summary>
 /// String, integer and float values by key, in one file. A value read as another kind than it was stored yields the
-/// fallback, but whole numbers read as floats. Changes are gathered for a moment and written by a worker; the file is
+/// fallback, but an integer may be read as a float. Changes are gathered for a moment and written by a worker; the file is
 /// replaced whole, and the one before it is kept in case the newest can't be read.
 /// </summary>
 public sealed class PreferenceStore : IDisposable
 {
-    const string Current = "preferences.json", Previous = "preferences.previous.json", Damaged = "preferences.damaged.json";
+    const string Current = "preferences.txt", Previous = "preferences.previous.txt", Damaged = "preferences.damaged.txt";
+    const string End = "end\n";
     const int GatherMilliseconds = 100;
 
     readonly FileStore files;
@@ -111,9 +110,9 @@ public sealed class PreferenceStore : IDisposable
             }
             try
             {
-                var bytes = Encode(copy);
+                var text = Encode(copy);
                 files.Rename(Current, Previous);
-                files.WriteBytes(Current, bytes);
+                files.WriteText(Current, text);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
@@ -124,37 +123,61 @@ public sealed class PreferenceStore : IDisposable
         }
     }
 
-    static ReadOnlySpan<byte> Encode(KeyValuePair<string, object>[] entries)
+    /// <summary>
+    /// A line an entry: kind, key, tab, value. Own format, because the first use of the JSON reader alone costs a start more than
+    /// the reading of a thousand entries.
+    /// </summary>
+    static string Encode(KeyValuePair<string, object>[] entries)
     {
-        var buffer = new ArrayBufferWriter<byte>(1 << 16);
-        using var json = new Utf8JsonWriter(buffer, new JsonWriterOptions { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping, Indented = true, NewLine = "\n" });
-        json.WriteStartObject();
+        var text = new StringBuilder(entries.Length * 32);
         foreach (var (key, value) in entries)
         {
-            // Through bytes, since the writer refuses text that was cut within a character.
-            json.WritePropertyName(Encoding.UTF8.GetBytes(key));
-            if (value is string text)
-                json.WriteStringValue(Encoding.UTF8.GetBytes(text));
-            else if (value is int whole)
-                json.WriteNumberValue(whole);
-            else
-                json.WriteNumberValue((float)value);
+            text.Append(value switch { string => 's', int => 'i', _ => 'f' });
+            Escape(text, key);
+            text.Append('\t');
+            Escape(text, value as string ?? ((IFormattable)value).ToString(null, CultureInfo.InvariantCulture));
+            text.Append('\n');
         }
-        json.WriteEndObject();
-        json.Flush();
-        return buffer.WrittenSpan;
+        return text.Append(End).ToString();
+    }
+
+    static void Escape(StringBuilder text, string value)
+    {
+        foreach (var c in value)
+            _ = c switch
+            {
+                '\\' => text.Append(@"\\"),
+                '\n' => text.Append(@"\n"),
+                '\t' => text.Append(@"\t"),
+                _ => text.Append(c),
+            };
+    }
+
+    static string Unescape(ReadOnlySpan<char> value)
+    {
+        if (!value.Contains('\\'))
+            return value.ToString();
+        var text = new StringBuilder(value.Length);
+        for (var i = 0; i < value.Length; i++)
+        {
+            if (value[i] == '\\' && i + 1 < value.Length)
+                text.Append(value[++i] switch { 'n' => '\n', 't' => '\t', var c => c });
+            else
+                text.Append(value[i]);
+        }
+        return text.ToString();
     }
 
     bool Load(string name)
     {
         try
         {
-            if (files.ReadBytes(name) is not { } bytes)
+            if (files.ReadText(name) is not { } text)
                 return false;
-            Decode(bytes);
+            Decode(text);
             return true;
         }
-        catch (Exception e) when (e is JsonException or InvalidOperationException or IOException or UnauthorizedAccessException)
+        catch (Exception e) when (e is FormatException or OverflowException or IOException or UnauthorizedAccessException)
         {
             Log.Error($"{name} can't be read and is kept as {Damaged}: {e.Message}");
             values.Clear();
@@ -163,22 +186,25 @@ public sealed class PreferenceStore : IDisposable
         }
     }
 
-    void Decode(ReadOnlySpan<byte> bytes)
+    void Decode(ReadOnlySpan<char> text)
     {
-        var json = new Utf8JsonReader(bytes);
-        json.Read();
-        if (json.TokenType != JsonTokenType.StartObject)
-            throw new JsonException("It holds no settings.");
-        while (json.Read() && json.TokenType == JsonTokenType.PropertyName)
+        if (!text.EndsWith(End, StringComparison.Ordinal))
+            throw new FormatException("its end is missing");
+        text = text[..^End.Length];
+        while (text.Length > 0)
         {
-            var key = json.GetString()!;
-            json.Read();
-            if (json.TokenType == JsonTokenType.String)
-                values[key] = json.GetString()!;
-            else if (json.TokenType != JsonTokenType.Number)
-                throw new JsonException($"\"{key}\" has no value.");
-            else
-                values[key] = json.TryGetInt32(out var whole) ? (object)whole : json.GetSingle();
+            int line = text.IndexOf('\n'), tab = text.IndexOf('\t');
+            if (tab < 1 || tab > line)
+                throw new FormatException("a line is damaged");
+            var value = text[(tab + 1)..line];
+            values[Unescape(text[1..tab])] = text[0] switch
+            {
+                's' => Unescape(value),
+                'i' => int.Parse(value, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture),
+                'f' => float.Parse(value, NumberStyles.Float, CultureInfo.InvariantCulture),
+                _ => throw new FormatException("a line is damaged"),
+            };
+            text = text[(line + 1)..];
         }
     }
 }

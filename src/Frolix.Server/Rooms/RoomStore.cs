@@ -1,0 +1,136 @@
+using Frolix.Server.Wire;
+
+namespace Frolix.Server.Rooms;
+
+/// <summary>
+/// All rooms of a server, in memory. It takes every event of every connection and may be called from any thread;
+/// what it sends to one connection keeps its order.
+/// </summary>
+public sealed class RoomStore(TimeProvider time, Random random)
+{
+    const int MaxRooms = 5000;
+    const int MaxUidLength = 200;
+    static readonly TimeSpan EmptyRoomLife = TimeSpan.FromMinutes(30);
+
+    readonly record struct Member(Room Room, string Uid);
+
+    readonly Lock gate = new();
+    readonly Dictionary<string, Room> rooms = [];
+    readonly Dictionary<IRoomPeer, Member> members = [];
+
+    double Now => time.GetUtcNow().ToUnixTimeMilliseconds();
+
+    /// <param name="answer">Sends the value back; does nothing when the sender waits for no answer.</param>
+    public void Receive(IRoomPeer peer, string name, object?[] arguments, Action<object?> answer)
+    {
+        lock (gate)
+        {
+            switch (name, arguments)
+            {
+                case ("time", _): answer(Now); break;
+                case ("host", [string uid]): answer(Entered(Host(peer, NewCode(), uid))); break;
+                case ("host_specific", [string code, string uid]): answer(Entered(Host(peer, code.ToLowerInvariant(), uid))); break;
+                case ("join", [string code, string uid]): answer(Entered(Join(peer, code.ToLowerInvariant(), uid))); break;
+                case (_, [string code, ..]) when members.TryGetValue(peer, out var member) && member.Room.Code == code.ToLowerInvariant():
+                    member.Room.Receive(member.Uid, name, arguments[1..], answer);
+                    break;
+                default: answer(null); break;
+            }
+        }
+    }
+
+    /// <summary>The connection has ended.</summary>
+    /// <param name="goodbye">The player left; otherwise the connection broke and the player may be back soon.</param>
+    public void Leave(IRoomPeer peer, bool goodbye)
+    {
+        lock (gate)
+        {
+            if (!members.Remove(peer, out var member))
+                return;
+            member.Room.Leave(member.Uid, goodbye);
+            if (member.Room is { IsEmpty: true, IsSetUp: false })
+                rooms.Remove(member.Room.Code);
+        }
+    }
+
+    /// <summary>Drops who has been away from a lobby for too long, and rooms that nobody came back to. Call it every few seconds.</summary>
+    public void Sweep()
+    {
+        lock (gate)
+        {
+            foreach (var room in rooms.Values.ToArray())
+            {
+                room.DropAbsentFromLobby();
+                if (room.IsEmpty && time.GetUtcNow() - room.EmptySince > EmptyRoomLife)
+                    rooms.Remove(room.Code);
+            }
+        }
+    }
+
+    public bool Exists(string code) => Read(code, _ => true);
+
+    /// <summary>The stored drawing of a board, or null when there is no such room.</summary>
+    public byte[]? Board(string code, string key) => Read(code, room => room.Boards.Board(key));
+
+    /// <summary>All stored drawings whose key starts with the prefix, or null when there is no such room.</summary>
+    public byte[]? BoardsByKey(string code, string prefix) => Read(code, room => room.Boards.ByKey(prefix));
+
+    /// <summary>A few lines for a problem report, without names or anything secret in the game.</summary>
+    public string? Describe(string code) => Read(code, room => room.Describe());
+
+    T? Read<T>(string code, Func<Room, T> read)
+    {
+        lock (gate)
+            return rooms.TryGetValue(code.ToLowerInvariant(), out var room) ? read(room) : default;
+    }
+
+    WireMap Entered(string outcome) => new() { ["time"] = Now, ["msg"] = outcome };
+
+    string Host(IRoomPeer peer, string code, string uid)
+    {
+        if (rooms.ContainsKey(code) || rooms.Count >= MaxRooms || !IsCode(code) || !Claim(peer, uid))
+            return "failed";
+        var room = rooms[code] = new(code, uid, time);
+        Enter(peer, room, uid);
+        return code;
+    }
+
+    string Join(IRoomPeer peer, string code, string uid)
+    {
+        if (!rooms.TryGetValue(code, out var room) || !Claim(peer, uid))
+            return "failed";
+        if (!room.HasPlaceFor(uid))
+            return "full";
+        Enter(peer, room, uid);
+        return "joined";
+    }
+
+    /// <summary>A connection stands for one player only.</summary>
+    bool Claim(IRoomPeer peer, string uid) =>
+        uid.Length is > 0 and <= MaxUidLength && (!members.TryGetValue(peer, out var member) || member.Uid == uid);
+
+    void Enter(IRoomPeer peer, Room room, string uid)
+    {
+        if (members.TryGetValue(peer, out var before) && before.Room != room)
+            Leave(peer, goodbye: true);
+        members[peer] = new(room, uid);
+        if (room.Enter(uid, peer) is not { } replaced)
+            return;
+        members.Remove(replaced);
+        replaced.Close();
+    }
+
+    static bool IsCode(string code) =>
+        code.Length is > 0 and <= 40 && code.All(c => char.IsAsciiLetterLower(c) || char.IsAsciiDigit(c) || c is '-' or '_');
+
+    /// <summary>Five digits, easy to call across a table in any language.</summary>
+    string NewCode()
+    {
+        while (true)
+        {
+            var code = random.Next(10000, 100000).ToString();
+            if (!rooms.ContainsKey(code))
+                return code;
+        }
+    }
+}

@@ -1,0 +1,48 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Frolix.Server.Web;
+
+/// <summary>Players' pictures, a WebP file each in one folder. The oldest make room for new ones.</summary>
+sealed class PictureStore(string folder)
+{
+    const int MaxBytes = 256 << 10;
+    const int MaxPictures = 2000;
+
+    /// <summary>Null when there is none.</summary>
+    public async Task<byte[]?> LoadAsync(string uid)
+    {
+        try
+        {
+            return await File.ReadAllBytesAsync(PathOf(uid)).ConfigureAwait(false);
+        }
+        catch (IOException)
+        {
+            return null;
+        }
+    }
+
+    /// <summary>False when the bytes are no picture that a player would send.</summary>
+    public async Task<bool> SaveAsync(string uid, Stream picture)
+    {
+        var bytes = new byte[MaxBytes + 1];
+        var length = await picture.ReadAtLeastAsync(bytes, bytes.Length, throwOnEndOfStream: false).ConfigureAwait(false);
+        if (length > MaxBytes || !IsWebP(bytes.AsSpan(0, length)))
+            return false;
+
+        Directory.CreateDirectory(folder);
+        var beside = Path.Combine(folder, Guid.NewGuid().ToString("n") + ".part");
+        await File.WriteAllBytesAsync(beside, bytes.AsMemory(0, length)).ConfigureAwait(false);
+        File.Move(beside, PathOf(uid), overwrite: true);
+        foreach (var old in new DirectoryInfo(folder).GetFiles().OrderByDescending(file => file.LastWriteTimeUtc).Skip(MaxPictures))
+            old.Delete();
+        return true;
+    }
+
+    static bool IsWebP(ReadOnlySpan<byte> bytes) =>
+        bytes.Length > 12 && bytes.StartsWith("RIFF"u8) && bytes[8..].StartsWith("WEBP"u8);
+
+    /// <summary>User ids come from outside and may hold anything, so the file is named by their hash.</summary>
+    string PathOf(string uid) =>
+        Path.Combine(folder, Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(uid))) + ".webp");
+}

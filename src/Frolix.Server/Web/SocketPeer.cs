@@ -1,0 +1,100 @@
+using System.Net.WebSockets;
+using System.Security.Cryptography;
+using Frolix.Server.Rooms;
+using Frolix.Server.Wire;
+
+namespace Frolix.Server.Web;
+
+/// <summary>A player's connection over a WebSocket, from the handshake to the end.</summary>
+sealed class SocketPeer : IRoomPeer
+{
+    const int MaxReceived = 1_000_000;
+    static readonly TimeSpan PingInterval = TimeSpan.FromSeconds(5);
+    static readonly TimeSpan PingTimeout = TimeSpan.FromSeconds(10);
+
+    readonly RoomStore rooms;
+    readonly TimeProvider time;
+    readonly int version;
+    readonly PacketSocket wire;
+    readonly string id = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(10));
+    bool greeted;
+    bool goodbye;
+
+    public SocketPeer(WebSocket socket, int version, RoomStore rooms, TimeProvider time)
+    {
+        (this.rooms, this.time, this.version) = (rooms, time, version);
+        wire = new(socket, version, MaxReceived, time) { EngineTextReceived = ReceiveEngineText, PacketReceived = ReceivePacket };
+    }
+
+    public void Send(Packet packet) => wire.Send(packet);
+
+    public void Close() => wire.Close();
+
+    public async Task RunAsync(CancellationToken stopping)
+    {
+        wire.SendText("0" + WireJson.Write(new WireMap
+        {
+            ["sid"] = id,
+            ["upgrades"] = Array.Empty<object?>(),
+            ["pingInterval"] = PingInterval.TotalMilliseconds,
+            ["pingTimeout"] = PingTimeout.TotalMilliseconds,
+            ["maxPayload"] = MaxReceived,
+        }));
+        if (version == 3)
+            Greet(); // version 3 connects without being asked
+        wire.ExpectSignWithin(PingInterval + PingTimeout);
+        await using var pinger = version == 4 ? time.CreateTimer(_ => wire.SendText("2"), null, PingInterval, PingInterval) : null;
+        await using var stop = stopping.Register(wire.Close);
+        try
+        {
+            await wire.RunAsync().ConfigureAwait(false);
+        }
+        finally
+        {
+            rooms.Leave(this, goodbye);
+        }
+    }
+
+    void Greet()
+    {
+        greeted = true;
+        wire.Send(Packet.Connect(version == 4 ? new() { ["sid"] = id } : null));
+    }
+
+    /// <summary>In version 4 the server pings, in version 3 the client does.</summary>
+    void ReceiveEngineText(string text)
+    {
+        if (text[0] != (version == 4 ? '3' : '2'))
+            throw new InvalidDataException("not for the server");
+        if (version == 3)
+            wire.SendText("3" + text[1..]);
+        wire.ExpectSignWithin(PingInterval + PingTimeout);
+    }
+
+    void ReceivePacket(Packet packet)
+    {
+        if (packet.NameSpace != "/")
+            return;
+        switch (packet)
+        {
+            case { Type: PacketType.Connect } when !greeted:
+                Greet();
+                break;
+            case { Type: PacketType.Disconnect }:
+                goodbye = true;
+                wire.Close();
+                break;
+            case { Type: PacketType.Event, Data: object?[] and [string name, ..] data } when greeted:
+                rooms.Receive(this, name, data[1..], value => Answer(packet.Id, value));
+                break;
+            case { Type: PacketType.Event }:
+                throw new InvalidDataException("an event before the connect packet");
+        }
+    }
+
+    void Answer(long? request, object? value)
+    {
+        if (request is { } id)
+            wire.Send(Packet.Acknowledgement(id, value));
+    }
+}

@@ -1,0 +1,14 @@
+using System.Globalization;
+using Frolix.Benchmarks;
+
+// Every benchmark yields its results as it has them; each prints as "name value unit".
+Func<IAsyncEnumerable<Result>>[] benchmarks = [RoomBenchmarks.RunAsync];
+
+foreach (var benchmark in benchmarks)
+    await foreach (var result in benchmark())
+        Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{result.Name} {result.Value:0.###} {result.Unit}"));
+
+namespace Frolix.Benchmarks
+{
+    public readonly record struct Result(string Name, double Value, string Unit);
+}

@@ -1,0 +1,149 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using Frolix.Server;
+using Frolix.Server.Wire;
+
+namespace Frolix.Benchmarks;
+
+/// <summary>The room server and its clients in one process, over the loopback network.</summary>
+public static class RoomBenchmarks
+{
+    static readonly TimeSpan Limit = TimeSpan.FromSeconds(60);
+
+    public static async IAsyncEnumerable<Result> RunAsync()
+    {
+        var pictures = Path.Combine(Path.GetTempPath(), "frolix-benchmark");
+        await using var server = new RoomServer(TimeProvider.System, pictures);
+        if (!await server.StartAsync(0))
+            throw new InvalidOperationException("no free port");
+        var endpoint = $"127.0.0.1:{server.Port}";
+
+        yield return new("room_action_median", await ActionMedianAsync(endpoint), "ms");
+        yield return new("room_join_with_10000_events", await LateJoinAsync(endpoint), "ms");
+        yield return new("room_500x8_action_p99", await BusyServerAsync(endpoint, rooms: 500, players: 8, seconds: 10), "ms");
+    }
+
+    /// <summary>From sending an action until another player has it, one at a time.</summary>
+    static async Task<double> ActionMedianAsync(string endpoint)
+    {
+        var players = await SeatAsync(endpoint, 2);
+        var times = new List<double>();
+        for (var i = 0; i < 2000; i++)
+        {
+            var arrived = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+            players[1].Connection.On("changed_player_action", _ => arrived.TrySetResult());
+            var start = Stopwatch.GetTimestamp();
+            players[0].Act(start);
+            await arrived.Task.WaitAsync(Limit);
+            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+        }
+        Close(players);
+        return Quantile(times, 0.5);
+    }
+
+    /// <summary>Coming back to a long game of eighteen: connecting, joining and downloading everything.</summary>
+    static async Task<double> LateJoinAsync(string endpoint)
+    {
+        var players = await SeatAsync(endpoint, 18);
+        var host = players[0];
+        for (var i = 0; i < 10_000; i++)
+            host.Connection.Emit("upload_event", host.Room, new WireMap { ["id"] = "day_vote", ["target"] = $"player-{i % 18}", ["day"] = i / 100, ["str"] = "{\"a\":[1,2,3]}" });
+        await host.AskAsync("download_settings", host.Room);
+
+        players[17].Connection.Close();
+        var start = Stopwatch.GetTimestamp();
+        var late = await Player.ConnectAsync(endpoint, players[17].Uid);
+        await late.AskAsync("join", host.Room, late.Uid);
+        foreach (var kind in (string[])["settings", "players", "status", "player_infos", "player_actions"])
+            await late.AskAsync($"download_{kind}", host.Room);
+        var events = (object?[])(await late.AskAsync("download_events", host.Room))!;
+        var elapsed = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        if (events.Length != 10_000)
+            throw new InvalidOperationException($"{events.Length} events arrived");
+        Close([.. players, late]);
+        return elapsed;
+    }
+
+    /// <summary>Each player acts once a second, all spread over the second; the time until everybody in the room has each action.</summary>
+    static async Task<double> BusyServerAsync(string endpoint, int rooms, int players, int seconds)
+    {
+        var everybody = new List<Player>();
+        for (var i = 0; i < rooms; i++)
+            everybody.AddRange(await SeatAsync(endpoint, players));
+
+        var times = new ConcurrentBag<double>();
+        foreach (var player in everybody)
+            player.Connection.On("changed_player_action", arguments =>
+                times.Add(Stopwatch.GetElapsedTime((long)((WireMap)arguments[1]!)["sent"]!).TotalMilliseconds));
+
+        const int ticks = 100;
+        using var timer = new PeriodicTimer(TimeSpan.FromMilliseconds(1000.0 / ticks));
+        for (var tick = 0; tick < seconds * ticks && await timer.WaitForNextTickAsync(); tick++)
+            for (var i = tick % ticks; i < everybody.Count; i += ticks)
+                everybody[i].Act(Stopwatch.GetTimestamp());
+
+        var expected = everybody.Count * players * seconds;
+        var start = Stopwatch.GetTimestamp();
+        while (times.Count < expected && Stopwatch.GetElapsedTime(start) < Limit)
+            await Task.Delay(10);
+        if (times.Count != expected)
+            throw new InvalidOperationException($"{times.Count} of {expected} actions arrived");
+        Close(everybody);
+        return Quantile(times, 0.99);
+    }
+
+    static async Task<Player[]> SeatAsync(string endpoint, int count)
+    {
+        var players = await Task.WhenAll(Enumerable.Range(0, count).Select(i => Player.ConnectAsync(endpoint, $"player-{i}")));
+        var room = (string)((WireMap)(await players[0].AskAsync("host", players[0].Uid))!)["msg"]!;
+        players[0].Connection.Emit("upload_settings", room, new WireMap { ["limit"] = count });
+        players[0].Connection.Emit("upload_status", room, new WireMap { ["host"] = players[0].Uid, ["status"] = "playing" });
+        foreach (var player in players)
+        {
+            if (player != players[0])
+                await player.AskAsync("join", room, player.Uid);
+            player.Room = room;
+            player.Connection.Emit("upload_player", room, player.Uid, new WireMap { ["name"] = player.Uid });
+        }
+        return players;
+    }
+
+    static void Close(IEnumerable<Player> players)
+    {
+        foreach (var player in players)
+            player.Connection.Close();
+    }
+
+    static double Quantile(IEnumerable<double> times, double part)
+    {
+        var sorted = times.Order().ToArray();
+        return sorted[(int)(part * (sorted.Length - 1))];
+    }
+
+    sealed class Player(string uid, RoomConnection connection)
+    {
+        public string Uid { get; } = uid;
+
+        public RoomConnection Connection { get; } = connection;
+
+        public string Room { get; set; } = "";
+
+        public static async Task<Player> ConnectAsync(string endpoint, string uid)
+        {
+            var connection = new SocketConnection(endpoint, action => action(), TimeProvider.System);
+            if (!await connection.ConnectAsync().WaitAsync(Limit))
+                throw new InvalidOperationException("no connection");
+            return new(uid, connection);
+        }
+
+        public void Act(long sent) =>
+            Connection.Emit("upload_player_action", Room, Uid, new WireMap { ["uid"] = Uid, ["id"] = "day_vote", ["sent"] = sent });
+
+        public async Task<object?> AskAsync(string name, params object?[] arguments)
+        {
+            var answer = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);
+            Connection.Request(name, arguments, answer.SetResult);
+            return (await answer.Task.WaitAsync(Limit))![0];
+        }
+    }
+}

@@ -1,0 +1,63 @@
+using Frolix.Server.Wire;
+
+namespace Frolix.Server.Tests;
+
+public class PacketTests
+{
+    [Theory]
+    [InlineData(3)]
+    [InlineData(4)]
+    public void An_event_comes_back_as_it_was_sent(int version)
+    {
+        var record = new WireMap
+        {
+            ["z"] = "狼人 🐺", ["a"] = null, ["yes"] = true, ["whole"] = (1L << 53) - 1, ["negative"] = -70000L,
+            ["part"] = 0.25, ["bytes"] = new byte[] { 0, 255 }, ["list"] = new object?[] { 1L, new WireMap() },
+        };
+
+        var packet = Packet.Decode(Packet.Event("upload_status", ["12345", record], 300).Frame(version), version);
+
+        Assert.Equal((PacketType.Event, 300L, "/"), (packet.Type, packet.Id, packet.NameSpace));
+        var data = Assert.IsType<object?[]>(packet.Data);
+        Assert.Equal(["upload_status", "12345"], data[..2]);
+        var received = Assert.IsType<WireMap>(data[2]);
+        Assert.Equal(record.Keys, received.Keys);
+        Assert.Equal(WireJson.Write(record), WireJson.Write(received));
+        Assert.IsType<byte[]>(received["bytes"]);
+    }
+
+    [Fact]
+    public void Absent_parts_are_left_out() =>
+        Assert.Equal("82A474797065" + "00" + "A36E7370A12F", Convert.ToHexString(Packet.Connect().Frame(4).Span));
+
+    [Theory]
+    [InlineData("84A26964D40000A46461746192A16105A36E7370A12FA474797065CB4000000000000000", "[\"a\",5]")] // id undefined, keys in another order, a type with a fraction
+    [InlineData("84A26F7081C3C2A474797065" + "05A46461746192A161D40000A36E7370A12F", "[\"a\",null]")] // an unknown key, a binary event, an undefined value
+    [InlineData("83A47479706502A46461746192A161C703000102" + "03A36E7370A12F", "[\"a\",\"AQID\"]")] // a typed array
+    [InlineData("83A47479706502A46461746192A161CF8000000000000000A36E7370A12F", "[\"a\",9.223372036854776E+18]")] // above 2^63
+    public void Packets_of_other_writers_are_understood(string frame, string data) =>
+        Assert.Equal(data, WireJson.Write(Packet.Decode(Convert.FromHexString(frame), 4).Data));
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("C0")]
+    [InlineData("82A47479706500A36E7370A12F00")] // trailing byte
+    [InlineData("82A47479706502A36E7370A12F")] // an event without a name
+    [InlineData("83A47479706503A46461746190A36E7370A12F")] // an answer to nothing
+    [InlineData("82A47479706509A36E7370A12F")] // an unknown type
+    [InlineData("83A47479706502A464617461DDFFFFFFFF")] // a list longer than the frame
+    public void Broken_packets_are_refused(string frame) =>
+        Assert.Throws<InvalidDataException>(() => Packet.Decode(Convert.FromHexString(frame), 4));
+
+    [Fact]
+    public void Deep_nesting_is_refused_before_the_stack_ends()
+    {
+        var deep = Convert.FromHexString("83A47479706502A464617461" + string.Concat(Enumerable.Repeat("91", 100_000)) + "C0");
+        Assert.Throws<InvalidDataException>(() => Packet.Decode(deep, 4));
+    }
+
+    [Theory]
+    [InlineData("""{"b":1,"a":[true,null,"x"],"c":{"d":-2.5}}""")]
+    [InlineData("""{"2":"二","big":9007199254740993}""")]
+    public void Json_comes_back_unchanged(string json) => Assert.Equal(json, WireJson.Write(WireJson.Parse(json)));
+}

@@ -1,0 +1,147 @@
+namespace Frolix.Server.Tests;
+
+public sealed class RoomPresenceTests : IDisposable
+{
+    readonly Table table = new();
+
+    [Fact]
+    public void The_game_passes_to_the_next_player_when_the_host_drops_out()
+    {
+        var players = table.Seat("playing", "b", "c");
+        MemoryNetwork.Break(players[0].Connection);
+        table.Network.DeliverAll();
+        string[] news = ["""changed_player ["a",{"name":"A","disconnected":true}]""", """changed_status [{"host":"b","status":"playing"}]"""];
+        Assert.Equal(news, players[1].Heard());
+        Assert.Equal(news, players[2].Heard());
+
+        var returned = table.Join(players[0].Room, "a");
+        Assert.Equal("""{"host":"b","status":"playing"}""", table.Query(returned, "download_status"));
+        Assert.Equal(["""changed_player ["a",{"name":"A"}]"""], players[2].Heard());
+
+        table.Say(returned, "upload_status", """{"host":"a","status":"waiting"}""");
+        Assert.Equal(["""changed_player ["a",{"name":"A"}]""", """changed_status [{"host":"b","status":"playing"}]"""], returned.Heard());
+        Assert.Empty(players[1].Heard()[1..]);
+    }
+
+    [Fact]
+    public void A_deserted_game_stands_still_until_somebody_is_back()
+    {
+        var players = table.Seat("playing", "b");
+        var started = table.GetUtcNow().ToUnixTimeMilliseconds();
+        players[1].Connection.Close();
+        table.Pass(10);
+        players[0].Connection.Close();
+        table.Pass(60);
+
+        var returned = table.Join(players[0].Room, "b");
+        Assert.Equal($$"""{"host":"b","status":"playing","suspended":true,"suspend_start":{{started + 10_000}}}""", table.Query(returned, "download_status"));
+        Assert.Equal("""{"a":{"name":"A","disconnected":true},"b":{"name":"B"}}""", table.Query(returned, "download_players"));
+    }
+
+    [Fact]
+    public void A_host_hands_over_together_with_the_status_that_goes_with_it()
+    {
+        var players = table.Seat("waiting", "b", "c");
+        Assert.Equal("\"success\"", table.Query(players[0], "transfer_host", "b"));
+        table.Say(players[0], "upload_status", """{"host":"b","status":"waiting","selectedMC":true}""");
+        Assert.Empty(players[0].Heard());
+        Assert.Equal(
+            ["""changed_status [{"host":"b","status":"waiting"}]""", """changed_status [{"host":"b","status":"waiting","selectedMC":true}]"""],
+            players[1].Heard());
+
+        table.Say(players[1], "upload_status", """{"host":"b","status":"setting"}""");
+        players[0].Heard();
+        table.Say(players[0], "upload_status", """{"host":"a","status":"waiting"}""");
+        Assert.Equal(["""changed_status [{"host":"b","status":"setting"}]"""], players[0].Heard());
+
+        MemoryNetwork.Break(players[2].Connection);
+        Assert.Equal("\"failed\"", table.Query(players[1], "transfer_host", "c"));
+        Assert.Equal("\"failed\"", table.Query(players[0], "transfer_host", "a"));
+    }
+
+    [Fact]
+    public void A_full_room_takes_back_only_its_own()
+    {
+        var players = table.Seat("playing", "b");
+        table.Say(players[0], "upload_settings", """{"limit":2}""");
+        MemoryNetwork.Break(players[1].Connection);
+        Assert.Equal("full", table.TryJoin(table.Connect("c"), players[0].Room));
+        table.Join(players[0].Room, "b");
+    }
+
+    [Fact]
+    public void Who_joins_holds_a_place_before_sending_a_record()
+    {
+        var host = table.Seat("waiting")[0];
+        table.Say(host, "upload_settings", """{"limit":2}""");
+        table.Join(host.Room, "b");
+        Assert.Equal("full", table.TryJoin(table.Connect("c"), host.Room));
+    }
+
+    [Fact]
+    public void A_lobby_forgets_who_leaves_and_soon_who_stays_away()
+    {
+        var players = table.Seat("waiting", "b", "c");
+        players[1].Connection.Close();
+        table.Network.DeliverAll();
+        Assert.Equal(["""removed_player ["b"]"""], players[0].Heard());
+
+        MemoryNetwork.Break(players[2].Connection);
+        table.Pass(29);
+        Assert.Equal(["""changed_player ["c",{"name":"C","disconnected":true}]"""], players[0].Heard());
+        table.Pass(2);
+        Assert.Equal(["""removed_player ["c"]"""], players[0].Heard());
+    }
+
+    [Fact]
+    public void The_host_clears_out_who_dropped_out_of_a_game()
+    {
+        var players = table.Seat("draw_end", "b", "c");
+        table.Say(players[0], "upload_player_info", "b", """{"pid":2}""");
+        MemoryNetwork.Break(players[1].Connection);
+        table.Pass(100);
+        players[2].Heard();
+        table.Say(players[0], "remove_disconnected");
+        Assert.Equal(["""removed_player ["b"]""", """removed_player_info ["b"]"""], players[2].Heard());
+    }
+
+    [Fact]
+    public void The_host_cannot_mark_who_is_here_or_unmark_who_is_not()
+    {
+        var players = table.Seat("playing", "b", "c");
+        MemoryNetwork.Break(players[1].Connection);
+        table.Network.DeliverAll();
+        players[0].Heard();
+        table.Say(players[0], "upload_player", "b", """{"left":true}""");
+        table.Say(players[0], "upload_player", "c", """{"disconnected":true}""");
+        Assert.Equal(["""changed_player ["b",{"left":true,"disconnected":true}]""", """changed_player ["c",{}]"""], players[0].Heard());
+    }
+
+    [Fact]
+    public void A_second_connection_of_a_player_replaces_the_first()
+    {
+        var players = table.Seat("playing", "b");
+        var ended = false;
+        players[0].Connection.Disconnected += () => ended = true;
+        var again = table.Join(players[0].Room, "a");
+        Assert.True(ended);
+        Assert.Empty(players[1].Heard());
+        table.Say(again, "upload_settings", """{"x":1}""");
+        Assert.Single(players[1].Heard());
+        Assert.Equal("failed", (table.TryJoin(new("b", again.Connection), again.Room)));
+    }
+
+    [Fact]
+    public void A_room_outlives_its_players_for_half_an_hour()
+    {
+        var host = table.Seat("waiting")[0];
+        Assert.Matches("^[0-9]{5}$", host.Room);
+        host.Connection.Close();
+        table.Pass(29 * 60);
+        Assert.True(table.Rooms.Exists(host.Room));
+        table.Pass(2 * 60);
+        Assert.False(table.Rooms.Exists(host.Room));
+    }
+
+    public void Dispose() => table.Dispose();
+}

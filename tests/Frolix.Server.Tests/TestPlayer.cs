@@ -1,0 +1,36 @@
+using Frolix.Server.Wire;
+
+namespace Frolix.Server.Tests;
+
+/// <summary>A player at a connection who writes down what the server says, each event as its name and JSON arguments.</summary>
+sealed class TestPlayer
+{
+    static readonly string[] Events =
+    [
+        "changed_settings", "changed_player", "removed_player", "changed_status", "changed_player_info", "removed_player_info",
+        "added_event", "added_player_event", "changed_player_action", "updated_player_bucket", "updated_profile_pic", "restart",
+    ];
+
+    readonly List<string> heard = [];
+
+    public TestPlayer(string uid, RoomConnection connection)
+    {
+        (Uid, Connection) = (uid, connection);
+        foreach (var name in Events)
+            connection.On(name, arguments => heard.Add($"{name} {WireJson.Write(arguments)}"));
+    }
+
+    public string Uid { get; }
+
+    public RoomConnection Connection { get; }
+
+    public string Room { get; set; } = "";
+
+    /// <summary>What was heard since the last time.</summary>
+    public string[] Heard()
+    {
+        string[] news = [.. heard];
+        heard.Clear();
+        return news;
+    }
+}

@@ -1,0 +1,69 @@
+using System.Text;
+using System.Text.Json;
+
+namespace Frolix.Server.Tests;
+
+public sealed class WebTests : IDisposable
+{
+    readonly Table table = new();
+    readonly HttpClient http;
+
+    public WebTests() => http = new(table.Network.Http) { BaseAddress = new("http://room") };
+
+    [Fact]
+    public async Task Drawings_are_stored_per_board_in_the_order_they_were_drawn()
+    {
+        var players = table.Seat("playing", "b");
+        var (three, none) = (Bucket(3), Bucket(0));
+        table.Say(players[1], "upload_player_bucket", "1_2_1_board", three);
+        table.Say(players[1], "upload_player_bucket", "1_1_2_board", none);
+        table.Say(players[1], "upload_player_bucket", "1_2_1_board", none);
+        table.Say(players[1], "upload_player_bucket", "1_2_1_board", three[1..]);
+        Assert.Equal(3, players[0].Heard().Length);
+        Assert.Equal("""["1_2_1_board","1_1_2_board"]""", table.Query(players[0], "shared_binaries_list"));
+
+        byte[] drawing = [.. three, .. none];
+        Assert.Equal(drawing, await http.GetByteArrayAsync($"binary/{players[0].Room}/1_2_1_board"));
+        Assert.Empty(await http.GetByteArrayAsync($"binary_sync/{players[0].Room}/none"));
+        byte[] board = [.. Encoding.ASCII.GetBytes("0b1_2_1_board0000004e"), .. drawing];
+        byte[] both = [.. board, .. Encoding.ASCII.GetBytes("0b1_1_2_board0000000c"), .. none];
+        Assert.Equal(board, await http.GetByteArrayAsync($"binary_all/{players[0].Room}/1/2"));
+        Assert.Equal(both, await http.GetByteArrayAsync($"binary_all/{players[0].Room}"));
+
+        table.Say(players[0], "clear_player_bucket");
+        Assert.Equal("[]", table.Query(players[0], "shared_binaries_list"));
+        Assert.False((await http.GetAsync("binary/none/1")).IsSuccessStatusCode);
+    }
+
+    [Fact]
+    public async Task A_room_can_be_looked_up()
+    {
+        var room = table.Seat("playing")[0].Room;
+        foreach (var path in (string[])["query", "query_empty"])
+        {
+            Assert.Equal("""{"exists":true}""", await http.GetStringAsync($"{path}/{room}"));
+            Assert.Equal("""{"exists":false}""", await http.GetStringAsync($"{path}/{room}x"));
+        }
+        Assert.Contains("status: playing", await http.GetStringAsync($"inspect/{room}"));
+    }
+
+    [Fact]
+    public async Task The_web_script_hands_out_variables_and_takes_mail()
+    {
+        using var variables = JsonDocument.Parse(await CommandAsync("getvars"));
+        Assert.Equal("Success", variables.RootElement.GetProperty("result").GetString());
+        Assert.Equal(JsonValueKind.String, variables.RootElement.GetProperty("wolf_greetings_msg_t.chinese").ValueKind);
+        Assert.Contains("Success", await CommandAsync("mail"));
+        Assert.Equal("", await CommandAsync("format"));
+    }
+
+    async Task<string> CommandAsync(string command)
+    {
+        var answer = await http.PostAsync("frolix_app.php", new FormUrlEncodedContent([new("command", command), new("content", "x")]));
+        return await answer.Content.ReadAsStringAsync();
+    }
+
+    static byte[] Bucket(byte steps) => [steps, 0, 0, 0, .. new byte[8], .. Encoding.ASCII.GetBytes(new string('s', steps * 18))];
+
+    public void Dispose() => table.Dispose();
+}

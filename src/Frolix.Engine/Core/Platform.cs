@@ -42,6 +42,19 @@ public sealed class Platform : IDisposable
     /// <summary>Turns a text key into the text of the interface's language; null when there is none.</summary>
     public Func<string, string?> Texts { get; set; } = _ => null;
 
+    /// <summary>What the person has told the system to speak, best first, such as "zh-TW"; empty without a window.</summary>
+    public IReadOnlyList<string> Languages { get; set; } = [];
+
+    /// <summary>Raised with true when the system puts the machine to sleep, with false when it has woken up.</summary>
+    public event Action<bool>? Suspended;
+
+    /// <summary>Tells the app of a sleep's begin or end.</summary>
+    public void Suspend(bool asleep)
+    {
+        using var _ = Enter();
+        Suspended?.Invoke(asleep);
+    }
+
     /// <summary>Makes this app the current one until the result is disposed.</summary>
     public Scope Enter() => new(this);
 

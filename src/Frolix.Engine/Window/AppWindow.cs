@@ -61,6 +61,7 @@ public sealed unsafe class AppWindow : IDisposable
         wakeEvent = SDL_RegisterEvents(1);
         platform.Woken += Wake;
         platform.Input.TextWanted += WantText;
+        platform.Languages = ReadLanguages();
         Measure();
     }
 
@@ -260,17 +261,25 @@ public sealed unsafe class AppWindow : IDisposable
                     input.Composition(PtrToStringUTF8(e.edit.text) ?? "", e.edit.start);
                     break;
                 case SDL_EventType.SDL_EVENT_WILL_ENTER_BACKGROUND:
-                    Suspended?.Invoke(true);
+                    platform.Suspend(true);
                     break;
                 case SDL_EventType.SDL_EVENT_DID_ENTER_FOREGROUND:
-                    Suspended?.Invoke(false);
+                    platform.Suspend(false);
                     break;
             }
         }
     }
 
-    /// <summary>The system put the machine to sleep (true) or woke it up.</summary>
-    public Action<bool>? Suspended { get; set; }
+    static string[] ReadLanguages()
+    {
+        using var locales = SDL_GetPreferredLocales();
+        if (locales == null)
+            return [];
+        var names = new string[locales.Count];
+        for (var i = 0; i < names.Length; i++)
+            names[i] = $"{PtrToStringUTF8(locales[i].language)}-{PtrToStringUTF8(locales[i].country)}".TrimEnd('-');
+        return names;
+    }
 
     public void Dispose()
     {

@@ -138,7 +138,10 @@ public partial class Widget : SceneObject
         }
     }
 
-    internal override void Place(Vector2 area)
+    internal override void Place(Vector2 area) => PlaceIn(Vector2.Zero, area);
+
+    /// <summary>Used by containers: hangs the widget by its anchor into an area of this size around a point.</summary>
+    protected internal void PlaceIn(Vector2 middle, Vector2 area)
     {
         given = false;
         var own = NaturalSize(area.X);
@@ -150,7 +153,7 @@ public partial class Widget : SceneObject
             own.Y = Math.Max(0, area.Y - margin.Down);
             at.Y = (margin.Bottom - margin.Top) / 2;
         }
-        PutAt(at, own);
+        PutAt(middle + at, own);
     }
 
     /// <summary>Used by containers: puts the widget's middle here, plus its own X and Y, with this size.</summary>
@@ -159,6 +162,12 @@ public partial class Widget : SceneObject
         given = true;
         PutAt(middle, room);
     }
+
+    /// <summary>For layouts of one's own: puts a child's middle here, from this widget's middle, with this size.</summary>
+    protected static void PlaceChild(Widget child, Vector2 middle, Vector2 size) => child.PutIn(middle, size);
+
+    /// <summary>For layouts of one's own: hangs a child by its anchor in an area of this size around this widget's middle.</summary>
+    protected static void HangChild(Widget child, Vector2 area) => child.Place(area);
 
     void PutAt(Vector2 at, Vector2 own)
     {

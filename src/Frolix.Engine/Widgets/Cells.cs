@@ -1,0 +1,101 @@
+using System.Numerics;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// Children in lines of cells. Inside its cell a child hangs by its own anchor, so a filling one takes all of it.
+/// </summary>
+public abstract class Cells : Widget
+{
+    int columns;
+    float gap, lineGap = float.NaN;
+    bool hidesInactive = true;
+    Comparison<SceneObject>? order;
+
+    /// <summary>The most cells in a line; 0 puts all into one.</summary>
+    public int Columns
+    {
+        get => columns;
+        set => Change(ref columns, value);
+    }
+
+    /// <summary>Space between neighbours.</summary>
+    public float Gap
+    {
+        get => gap;
+        set => Change(ref gap, value);
+    }
+
+    /// <summary>Space between lines; as <see cref="Gap"/> when not set.</summary>
+    public float LineGap
+    {
+        get => float.IsNaN(lineGap) ? gap : lineGap;
+        set => Change(ref lineGap, value);
+    }
+
+    /// <summary>Whether inactive children give up their cells.</summary>
+    public bool HidesInactive
+    {
+        get => hidesInactive;
+        set => Change(ref hidesInactive, value);
+    }
+
+    /// <summary>Which child comes first, such as <see cref="ByName"/>; null keeps the drawing order. Equal ones keep theirs.</summary>
+    public Comparison<SceneObject>? Order
+    {
+        get => order;
+        set => Change(ref order, value);
+    }
+
+    /// <summary>Sorts by the objects' names.</summary>
+    public static int ByName(SceneObject a, SceneObject b) => string.CompareOrdinal(a.Name, b.Name);
+
+    /// <summary>The children that have a cell, in the order of the cells.</summary>
+    public List<SceneObject> Items
+    {
+        get
+        {
+            var items = new List<SceneObject>(Children.Count);
+            for (var i = 0; i < Children.Count; i++)
+                if (Children[i].Active || !hidesInactive)
+                    items.Add(Children[i]);
+            return order == null ? items : [.. items.Order(Comparer<SceneObject>.Create(order))];
+        }
+    }
+
+    /// <summary>Lays the children out now instead of before the next picture; also after something changed that <see cref="Order"/> looks at.</summary>
+    public void Reposition()
+    {
+        Relayout();
+        Scene?.Layout();
+    }
+
+    protected internal override bool IsDrawn => false;
+
+    private protected static Vector2 OuterSizeOf(SceneObject item) => item is Widget widget ? widget.OuterSize : Vector2.Zero;
+
+    /// <summary>Puts a child into its cell, whose top left corner is given from the container's, y down.</summary>
+    private protected void Put(SceneObject item, Vector2 corner, Vector2 cell)
+    {
+        var middle = new Vector2(corner.X + cell.X / 2 - Size.X / 2, Size.Y / 2 - corner.Y - cell.Y / 2);
+        if (item is not Widget widget)
+        {
+            item.SetPosition(middle);
+            item.Place(cell);
+            return;
+        }
+        // A filling child minds its margin itself.
+        var margin = widget.Margin;
+        if (!widget.Anchor.FillsAcross())
+        {
+            middle.X += (margin.Left - margin.Right) / 2;
+            cell.X -= margin.Across;
+        }
+        if (!widget.Anchor.FillsDown())
+        {
+            middle.Y += (margin.Bottom - margin.Top) / 2;
+            cell.Y -= margin.Down;
+        }
+        widget.PlaceIn(middle, cell);
+    }
+}

@@ -1,0 +1,123 @@
+using Frolix.Games.Tiles;
+
+namespace Frolix.Room;
+
+partial class Wolf
+{
+    /// <summary>One for each device in the room; written by that device, but for what the server and the host mark.</summary>
+    public sealed class Player : Entity
+    {
+        public string? uid, name;
+
+        /// <summary>The connection dropped; the server marks it.</summary>
+        public bool disconnected;
+
+        /// <summary>0 is the built-in icon of <see cref="profile_icon"/>, 1 the player's own picture.</summary>
+        public int profile_type;
+
+        public string? profile_icon;
+        public bool ready;
+
+        /// <summary>Takes no part in the current game.</summary>
+        public bool left;
+
+        /// <summary>In a voice room: the game room the member is in, and its game.</summary>
+        public string? game_room;
+        public GameID game;
+        public string? room;
+
+        /// <summary>Is in the voice room that the game room names.</summary>
+        public bool remote;
+
+        /// <summary>The player's own pause. It counts only in the day and round in which it was made; times on the game clock.</summary>
+        public bool paused;
+        public double pause_start;
+        public long pause_time;
+        public int pause_day, pause_round;
+    }
+
+    /// <summary>One for each seat of a running game; written by the host.</summary>
+    public sealed class PlayerInfo : Entity
+    {
+        /// <summary>The seat of a record that stands for a player without one; never sent.</summary>
+        public const int Placeholder = -99;
+
+        public string? uid;
+        public bool is_dead;
+        public JobID job;
+
+        /// <summary>Powers that work once: the first and, for the witch, the second.</summary>
+        public bool used_1, used_2;
+
+        /// <summary>Whom the role acts on from night to night.</summary>
+        public string? other;
+
+        /// <summary>The role everybody may see.</summary>
+        public JobID reveal = JobID.none;
+
+        /// <summary>What the player died of.</summary>
+        public RoomEvent? trigger;
+
+        /// <summary>The seat, from 1.</summary>
+        public int pid;
+
+        public bool last_word;
+        public int score, score2;
+        public List<string> deck = [];
+        public List<int> score_delta = [];
+        public long finish_time;
+        public int steps;
+        public bool won;
+        public bool rummi_iceBroke;
+    }
+
+    /// <summary>What a player does now; written by that player's device.</summary>
+    public sealed class PlayerAction : Entity
+    {
+        public string? uid;
+        public PlayerActionID id;
+
+        /// <summary>Whom or what it aims at; empty for nobody.</summary>
+        public string? target;
+
+        public int param_int;
+        public bool confirmed;
+        public int day, turn;
+        public List<PlayerActionSub>? next;
+        public string? str;
+        public bool rummiPass;
+        public Rummi.RummiBoardData? rummi_board;
+        public List<int>? rummi_hand;
+
+        public void Clear()
+        {
+            (id, target, param_int, confirmed, day, turn) = (PlayerActionID.none, "", 0, false, 0, 0);
+            (next, str, rummi_board, rummi_hand) = (null, null, null, null);
+        }
+
+        internal override void FillIn()
+        {
+            if (rummi_board != null)
+                rummi_hand ??= [];
+        }
+    }
+
+    public sealed class PlayerActionSub : Entity
+    {
+        public string? uid;
+        public PlayerActionID id;
+        public string? target;
+        public int param_int;
+        public bool confirmed;
+        public int day;
+    }
+
+    /// <summary>A message to everybody in the room; nobody keeps it.</summary>
+    public sealed class PlayerEvent : Entity
+    {
+        public string? uid, msg;
+
+        /// <summary>The style the sender chose.</summary>
+        public int font;
+    }
+}

@@ -1,0 +1,139 @@
+using System.Globalization;
+using Frolix.Games.Tiles;
+
+namespace Frolix.Room;
+
+partial class Wolf
+{
+    /// <summary>An entry of the room's log; written by the host.</summary>
+    public sealed class RoomEvent : Entity
+    {
+        public EventID id;
+        public string? target;
+        public int param_int;
+
+        /// <summary>What followed from it.</summary>
+        public RoomEvent? next;
+
+        public int day, round, turn;
+        public string? str;
+    }
+
+    /// <summary>How one word of draw-and-guess ended.</summary>
+    public sealed class DrawResult_Data
+    {
+        public DrawResult_Type type;
+        public int round, day, turn;
+
+        /// <summary>Who drew and who guessed it, when somebody did.</summary>
+        public string? uid, target;
+
+        public string? answer;
+
+        /// <summary>The key of the drawing.</summary>
+        public string? id;
+    }
+
+    /// <summary>
+    /// The room's phase and everything that a running game is at, so that another device can go on as host. Times are on the
+    /// game clock, in milliseconds; the long ones travel as text because not every reader keeps all digits of a number.
+    /// </summary>
+    public sealed class RoomStatus : Entity
+    {
+        public StatusID status;
+        public bool suspendable;
+
+        /// <summary>Counters; each game gives them its meaning.</summary>
+        public int day, round, turn;
+
+        public StateID state;
+
+        /// <summary>The version of the rules that the room was made with.</summary>
+        public int version;
+
+        /// <summary>The state has done its work, and the next one is due at <see cref="next_state_start"/>.</summary>
+        public bool state_ended;
+
+        public int extra_round_time;
+        public string state_start_str = "0", state_end_str = "-1";
+
+        /// <summary>What led to the state.</summary>
+        public RoomEvent? trigger;
+
+        /// <summary>Whose device runs the rules, and whose started the game.</summary>
+        public string? host, main_host;
+
+        /// <summary>What the state is about.</summary>
+        public int pid;
+        public string? target;
+
+        public bool selectedMC;
+        public List<StateID> gameLoop = [];
+        public int i_gameLoop;
+        public bool next_state_loop;
+        public StateID next_state;
+        public string? next_target;
+        public int next_pid;
+        public bool next_state_clear_actions, next_state_check_win;
+        public string next_state_start_str = "0";
+        public int next_state_extra_delay;
+
+        /// <summary>Nobody could take over as host, so the room's clock stands still; the server writes it, on its own clock.</summary>
+        public bool suspended;
+        public int suspend_time;
+        public double suspend_start;
+
+        public StateID last_state;
+        public string? elder_muted, cupid_link_1, cupid_link_2, sheriff;
+        public List<string> dead_sequence = [];
+        public List<int>? pids;
+        public List<string>? topics;
+        public List<JobID>? jobs;
+        public string? answering;
+        public List<DrawResult_Data> answers = [];
+        public Dictionary<int, List<string>> draw_phone_topics = [];
+        public Dictionary<string, int> draw_phone_group_from_pid_turn = [];
+        public bool watching;
+        public int totalTurns;
+        public Big2CardType cardType;
+        public List<List<string>>? cardField;
+        public int cardDealer = -1;
+        public int totalPlayers;
+        public Rummi.RummiBoardData? rummiBoard_prev, rummiBoard_current;
+        public List<int>? rummiPile;
+        public Dictionary<int, List<int>>? rummiHands_prev, rummiHands_current;
+        public bool paused;
+        public double pause_start;
+        public long pause_time;
+        public int pause_day, pause_round;
+
+        public long state_start
+        {
+            get => Time(state_start_str);
+            set => state_start_str = Text(value);
+        }
+
+        /// <summary>The deadline of the state; 0 or less when none is set.</summary>
+        public long state_end
+        {
+            get => Time(state_end_str);
+            set => state_end_str = Text(value);
+        }
+
+        public long next_state_start
+        {
+            get => Time(next_state_start_str);
+            set => next_state_start_str = Text(value);
+        }
+
+        internal override void FillIn()
+        {
+            if (rummiBoard_current != null)
+                rummiPile ??= [];
+        }
+
+        static long Time(string text) => long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var time) ? time : 0;
+
+        static string Text(long time) => time.ToString(CultureInfo.InvariantCulture);
+    }
+}

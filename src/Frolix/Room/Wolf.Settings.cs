@@ -1,0 +1,70 @@
+namespace Frolix.Room;
+
+partial class Wolf
+{
+    /// <summary>A record that is shared through the room's server.</summary>
+    public abstract class Entity
+    {
+        /// <summary>Called after the record was read: lists that hold nothing don't travel, even where their absence has another meaning.</summary>
+        internal virtual void FillIn()
+        {
+        }
+    }
+
+    /// <summary>What the host chose. Times are in milliseconds, -1 is unlimited.</summary>
+    public sealed class Settings : Entity
+    {
+        public GameID game;
+
+        /// <summary>The voice room beside this room; empty when there is none.</summary>
+        public string remote = "";
+
+        /// <summary>The most players; 0 for any number.</summary>
+        public int limit;
+
+        /// <summary>The content region whose words and timings the room uses.</summary>
+        public string locale = "hk";
+
+        public int wolves, peasants, gods;
+        public List<JobID> selected_gods = [], selected_wolfs = [];
+        public int speak_time = -1, action_time = -1;
+
+        /// <summary>The wolves must kill everyone; otherwise one side is enough.</summary>
+        public bool b_killAll;
+
+        /// <summary>The app deals the cards and a player moderates.</summary>
+        public bool b_simple;
+
+        public bool b_sheriff;
+
+        /// <summary>The players don't sit at one table.</summary>
+        public bool b_wolfRemote;
+
+        public bool b_wolfSuicide, b_preventSameNightKill, b_guardianCanSameNight, b_preventSameGuardSamePotionKill;
+        public bool b_allowWitchSelfSafeAfter1st, b_hideGargoyleSeeWolf;
+
+        public int civs, spies, whites;
+        public string word_spy = "", word_civ = "";
+        public bool b_white_no_first;
+
+        public List<string> categories = [];
+        public bool b_timeAttack, b_sayAnswer, b_customTime;
+        public int draw_phone_topic_time = 30000, draw_phone_draw_time = 60000, draw_phone_start_time = -1;
+
+        public int rounds = 1, rules = 1;
+
+        public int mastermind_total_colors = 8;
+        public bool mastermind_allow_repeat;
+
+        /// <summary>Fewer guesses rank first; otherwise the shorter time does.</summary>
+        public bool mastermind_win_con_steps;
+
+        public int rummi_turn_time = 60000;
+
+        public bool b_killSide
+        {
+            get => !b_killAll;
+            set => b_killAll = !value;
+        }
+    }
+}

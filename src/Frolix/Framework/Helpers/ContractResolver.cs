@@ -1,0 +1,98 @@
+using System.Collections;
+using System.Collections.Concurrent;
+using System.Globalization;
+using System.Reflection;
+using System.Text.Json.Serialization;
+
+namespace Frolix.Framework;
+
+/// <summary>Says which members of a record are written. This one: all.</summary>
+public class ContractResolver
+{
+    public static readonly ContractResolver Plain = new();
+    public static readonly ContractResolver Small = new SkipDefaultContractResolver();
+    public static readonly ContractResolver Compact = new SkipEmptyContractResolver();
+
+    public virtual bool Writes(RecordMember member, object? value) => true;
+}
+
+/// <summary>Leaves out nulls and what a new record holds anyway.</summary>
+public class SkipDefaultContractResolver : ContractResolver
+{
+    public override bool Writes(RecordMember member, object? value) => value != null && !value.Equals(member.Default);
+}
+
+/// <summary>Leaves out lists, arrays and maps that hold nothing as well.</summary>
+public sealed class SkipEmptyContractResolver : SkipDefaultContractResolver
+{
+    public override bool Writes(RecordMember member, object? value) => value is not ICollection { Count: 0 } && base.Writes(member, value);
+}
+
+/// <summary>Marks an enumeration whose values are written by name; others are written as numbers.</summary>
+[AttributeUsage(AttributeTargets.Enum)]
+public sealed class WrittenByNameAttribute : Attribute;
+
+/// <summary>One public field of a record.</summary>
+/// <param name="Default">What a new record holds there.</param>
+public sealed record RecordMember(string Name, FieldInfo Field, object? Default);
+
+/// <summary>The members of a record type, looked up once.</summary>
+sealed class RecordType
+{
+    static readonly ConcurrentDictionary<Type, RecordType> Known = [];
+
+    readonly Type type;
+    readonly Dictionary<string, RecordMember> byName;
+
+    RecordType(Type type)
+    {
+        this.type = type;
+        var fresh = type.IsValueType || type.GetConstructor([]) != null ? Activator.CreateInstance(type) : null;
+        Members = [.. Fields(type).Select(f => new RecordMember(f.GetCustomAttribute<JsonPropertyNameAttribute>()?.Name ?? f.Name, f, fresh == null ? null : f.GetValue(fresh)))];
+        if (Members.Length == 0)
+            throw new NotSupportedException($"{type} is no record: it has no public fields.");
+        byName = Members.ToDictionary(m => m.Name);
+    }
+
+    public RecordMember[] Members { get; }
+
+    public static RecordType Of(Type type) => Known.GetOrAdd(type, static t => new RecordType(t));
+
+    public RecordMember? Find(string name) => byName.GetValueOrDefault(name);
+
+    public object Create() => Activator.CreateInstance(type)!;
+
+    /// <summary>Those of the base types first.</summary>
+    static IEnumerable<FieldInfo> Fields(Type? type) => type == null ? [] : Fields(type.BaseType).Concat(type
+        .GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.DeclaredOnly).Where(f => !f.IsDefined(typeof(JsonIgnoreAttribute))));
+}
+
+/// <summary>The written forms of an enumeration's values, looked up once.</summary>
+sealed class EnumType
+{
+    static readonly ConcurrentDictionary<Type, EnumType> Known = [];
+
+    readonly Dictionary<object, object> written = [];
+    readonly Dictionary<string, object> byName = [];
+    readonly Dictionary<long, object> byNumber = [];
+
+    EnumType(Type type)
+    {
+        var named = type.IsDefined(typeof(WrittenByNameAttribute));
+        foreach (var value in Enum.GetValues(type))
+        {
+            var number = Convert.ToInt64(value);
+            byName[value.ToString()!] = byNumber[number] = value;
+            written[value] = named ? value.ToString()! : number;
+        }
+    }
+
+    public static EnumType Of(Type type) => Known.GetOrAdd(type, static t => new EnumType(t));
+
+    public object Write(object value) => written.TryGetValue(value, out var form) ? form : Convert.ToInt64(value);
+
+    /// <summary>Takes names and numbers, whichever is written; nothing that the enumeration doesn't hold.</summary>
+    public object Read(object value) =>
+        value is string name && byName.TryGetValue(name, out var found) || byNumber.TryGetValue(Convert.ToInt64(value, CultureInfo.InvariantCulture), out found)
+            ? found : throw new FormatException($"{value} is unknown.");
+}

@@ -1,0 +1,100 @@
+using System.Collections;
+using System.Collections.Concurrent;
+using System.Diagnostics.CodeAnalysis;
+using System.Reflection;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>Deep copies of plain records: nothing is shared with the source, and what the source holds twice is one new object held twice.</summary>
+public static class ObjectCopier
+{
+    static readonly MethodInfo Shallow = typeof(object).GetMethod("MemberwiseClone", BindingFlags.Instance | BindingFlags.NonPublic)!;
+    static readonly ConcurrentDictionary<Type, Plan> Plans = [];
+    static readonly Type[] Living = [typeof(SceneObject), typeof(Component), typeof(Delegate), typeof(IDisposable)];
+
+    /// <exception cref="ArgumentException">The type is no record but something that lives, such as a widget or an action.</exception>
+    [return: NotNullIfNotNull(nameof(source))]
+    public static T? Clone<T>(T? source)
+    {
+        PlanFor(typeof(T));
+        return source == null ? source : (T)Copy(source, new Dictionary<object, object>(ReferenceEqualityComparer.Instance));
+    }
+
+    static object Copy(object source, Dictionary<object, object> done)
+    {
+        var plan = PlanFor(source.GetType());
+        if (plan.Kind == Kind.Value)
+            return source;
+        if (done.TryGetValue(source, out var copy))
+            return copy;
+        switch (plan.Kind)
+        {
+            case Kind.Array:
+                var array = (Array)source;
+                done[source] = copy = array.Clone();
+                if (!plan.HoldsValues)
+                    for (var i = 0; i < array.Length; i++)
+                        if (array.GetValue(i) is { } item)
+                            ((Array)copy).SetValue(Copy(item, done), i);
+                return copy;
+            case Kind.List:
+                var list = (IList)Activator.CreateInstance(source.GetType(), ((IList)source).Count)!;
+                done[source] = list;
+                foreach (var item in (IList)source)
+                    list.Add(item == null ? null : Copy(item, done));
+                return list;
+            case Kind.Map:
+                var type = source.GetType();
+                var map = (IDictionary)Activator.CreateInstance(type, type.GetProperty("Comparer")!.GetValue(source))!;
+                done[source] = map;
+                foreach (DictionaryEntry entry in (IDictionary)source)
+                    map[Copy(entry.Key, done)] = entry.Value == null ? null : Copy(entry.Value, done);
+                return map;
+            default:
+                copy = Shallow.Invoke(source, null)!;
+                done[source] = copy;
+                foreach (var field in plan.References)
+                    if (field.GetValue(source) is { } held)
+                        field.SetValue(copy, Copy(held, done));
+                return copy;
+        }
+    }
+
+    static Plan PlanFor(Type type) => Plans.GetOrAdd(type, static t => new Plan(t));
+
+    enum Kind { Value, Array, List, Map, Record }
+
+    sealed class Plan
+    {
+        public readonly Kind Kind;
+        public readonly bool HoldsValues;
+        public readonly FieldInfo[] References = [];
+
+        public Plan(Type type)
+        {
+            var generic = type.IsGenericType ? type.GetGenericTypeDefinition() : null;
+            if (IsValue(type))
+                Kind = Kind.Value;
+            else if (type.IsArray && type.GetArrayRank() == 1)
+                (Kind, HoldsValues) = (Kind.Array, IsValue(type.GetElementType()!));
+            else if (generic == typeof(List<>))
+                Kind = Kind.List;
+            else if (generic == typeof(Dictionary<,>))
+                Kind = Kind.Map;
+            else if (IsRecord(type))
+                (Kind, References) = (Kind.Record, [.. Fields(type).Where(f => !IsValue(f.FieldType))]);
+            else
+                throw new ArgumentException("The type must be serializable.", "source");
+        }
+
+        static bool IsValue(Type type) => type.IsPrimitive || type.IsEnum || type == typeof(string) || type == typeof(decimal)
+            || type.IsValueType && Fields(type).All(f => IsValue(f.FieldType));
+
+        static bool IsRecord(Type type) => type.IsValueType
+            || type.IsClass && type.Assembly != typeof(object).Assembly && !Living.Any(l => l.IsAssignableFrom(type));
+
+        static IEnumerable<FieldInfo> Fields(Type? type) => type == null ? [] : Fields(type.BaseType).Concat(
+            type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly));
+    }
+}

@@ -1,0 +1,90 @@
+using System.Collections;
+using System.Globalization;
+using Frolix.Server.Wire;
+
+namespace Frolix.Framework;
+
+/// <summary>Fills records, lists and maps from wire values. What doesn't fit fails with a format, cast or overflow error.</summary>
+static class WireReader
+{
+    public static object Read(object value, Type type)
+    {
+        if (type.IsInstanceOfType(value))
+            return Finite(value);
+        type = Nullable.GetUnderlyingType(type) ?? type;
+        if (type.IsEnum)
+            return EnumType.Of(type).Read(value);
+        if (type == typeof(string) || type.IsPrimitive)
+            return Finite(Convert.ChangeType(value, type, CultureInfo.InvariantCulture));
+        if (type == typeof(byte[]))
+            return Convert.FromBase64String((string)value);
+        if (type.IsArray)
+            return ReadArray((object?[])value, type.GetElementType()!);
+        if (type.IsGenericType)
+        {
+            var of = type.GetGenericArguments();
+            var kind = type.GetGenericTypeDefinition();
+            if (kind == typeof(List<>))
+                return ReadList((object?[])value, type, of[0]);
+            if (kind == typeof(Dictionary<,>))
+                return ReadMap((WireMap)value, type, of[0], of[1]);
+            if (kind == typeof(KeyValuePair<,>))
+            {
+                var pair = (WireMap)value;
+                return Activator.CreateInstance(type, ReadItem(pair.GetValueOrDefault("Key"), of[0]), ReadItem(pair.GetValueOrDefault("Value"), of[1]))!;
+            }
+        }
+        return ReadRecord((WireMap)value, type);
+    }
+
+    /// <summary>An entry of a list or map, where a null stays one.</summary>
+    static object? ReadItem(object? value, Type type) =>
+        value != null ? Read(value, type) : !type.IsValueType || Nullable.GetUnderlyingType(type) != null ? null : throw new FormatException($"A {type.Name} is missing.");
+
+    static object Finite(object value) => value is double.NaN or double.PositiveInfinity or double.NegativeInfinity or float.NaN or float.PositiveInfinity or float.NegativeInfinity
+        ? throw new FormatException("The number is not finite.") : value;
+
+    static Array ReadArray(object?[] items, Type of)
+    {
+        var array = Array.CreateInstance(of, items.Length);
+        for (var i = 0; i < items.Length; i++)
+            array.SetValue(ReadItem(items[i], of), i);
+        return array;
+    }
+
+    static object ReadList(object?[] items, Type type, Type of)
+    {
+        var list = (IList)Activator.CreateInstance(type, items.Length)!;
+        foreach (var item in items)
+            list.Add(ReadItem(item, of));
+        return list;
+    }
+
+    static object ReadMap(WireMap entries, Type type, Type key, Type of)
+    {
+        var map = (IDictionary)Activator.CreateInstance(type, entries.Count)!;
+        foreach (var (name, value) in entries)
+            map[Read(name, key)] = ReadItem(value, of);
+        return map;
+    }
+
+    static object ReadRecord(WireMap fields, Type type)
+    {
+        var members = RecordType.Of(type);
+        var record = members.Create();
+        foreach (var (name, value) in fields)
+        {
+            if (value == null || members.Find(name) is not { } member)
+                continue;
+            try
+            {
+                member.Field.SetValue(record, Read(value, member.Field.FieldType));
+            }
+            catch (Exception e) when (e is InvalidCastException or FormatException or OverflowException)
+            {
+                throw new FormatException($"{name}: {e.Message}", e);
+            }
+        }
+        return record;
+    }
+}

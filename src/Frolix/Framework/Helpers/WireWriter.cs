@@ -1,0 +1,51 @@
+using System.Collections;
+using System.Globalization;
+using Frolix.Server.Wire;
+
+namespace Frolix.Framework;
+
+/// <summary>Turns records, lists and maps into wire values.</summary>
+static class WireWriter
+{
+    public static object? Write(object? value, ContractResolver rule)
+    {
+        switch (value)
+        {
+            case null or string or bool or long or byte[]:
+                return value;
+            case int number:
+                return (long)number;
+            case double number:
+                return double.IsFinite(number) ? number : null;
+            case float number:
+                // By way of its digits, so that 0.1 stays 0.1.
+                return float.IsFinite(number) ? double.Parse(number.ToString(CultureInfo.InvariantCulture), CultureInfo.InvariantCulture) : null;
+            case Enum:
+                return EnumType.Of(value.GetType()).Write(value);
+            case IConvertible number:
+                return number.ToInt64(CultureInfo.InvariantCulture);
+            case IDictionary entries:
+                var map = new WireMap(entries.Count);
+                foreach (DictionaryEntry entry in entries)
+                    map[Convert.ToString(Write(entry.Key, rule), CultureInfo.InvariantCulture)!] = Write(entry.Value, rule);
+                return map;
+            case ICollection items:
+                var list = new object?[items.Count];
+                var i = 0;
+                foreach (var item in items)
+                    list[i++] = Write(item, rule);
+                return list;
+        }
+        var type = value.GetType();
+        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(KeyValuePair<,>))
+            return new WireMap { ["Key"] = Write(type.GetProperty("Key")!.GetValue(value), rule), ["Value"] = Write(type.GetProperty("Value")!.GetValue(value), rule) };
+        var record = new WireMap();
+        foreach (var member in RecordType.Of(type).Members)
+        {
+            var held = member.Field.GetValue(value);
+            if (rule.Writes(member, held))
+                record[member.Name] = Write(held, rule);
+        }
+        return record;
+    }
+}

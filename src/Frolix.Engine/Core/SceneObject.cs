@@ -15,7 +15,7 @@ public class SceneObject
     Vector2 scale = Vector2.One;
     float rotation;
     float alpha = 1;
-    bool activeSelf = true;
+    bool activeSelf = true, visible = true;
     Vector2 shift;
     internal SKRect OwnBounds, TreeBounds;
     internal bool BoundsDirty = true, LayoutDirty = true, MeasureDirty = true, Touched;
@@ -139,6 +139,19 @@ public class SceneObject
         }
     }
 
+    /// <summary>Off, the object and everything below it is neither drawn nor touched, but keeps its place and goes on stepping.</summary>
+    public bool Visible
+    {
+        get => visible;
+        set
+        {
+            if (visible == value)
+                return;
+            MarkMoved();
+            visible = value;
+        }
+    }
+
     /// <summary>The transform from this object's space to its parent's; y down, as it is drawn.</summary>
     internal Matrix3x2 LocalMatrix
     {
@@ -183,12 +196,12 @@ public class SceneObject
     public void Insert(int index, SceneObject child)
     {
         if (child.Scene != null && Scene == null)
-            throw new InvalidOperationException($"{child.Name} is in the scene and can't join an object that is not.");
+            throw new InvalidOperationException($"{child} is in the scene and can't join an object that is not.");
         if (child.IsDestroyed)
-            throw new InvalidOperationException($"{child.Name} was destroyed.");
+            throw new InvalidOperationException($"{child} was destroyed.");
         for (var o = this; o != null; o = o.Parent)
             if (o == child)
-                throw new InvalidOperationException($"{child.Name} can't hold itself.");
+                throw new InvalidOperationException($"{child} can't hold itself.");
         if (child.Parent != null)
         {
             if (child.Parent == this && children.IndexOf(child) < index)

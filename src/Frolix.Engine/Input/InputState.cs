@@ -129,12 +129,12 @@ public sealed class InputState
 
     static Widget? Find(SceneObject o, Vector2 at)
     {
-        if (!o.Active || o.Alpha <= 0 || !Matrix3x2.Invert(o.LocalMatrix, out var inverse))
+        if (!o.Active || !o.Visible || o.Alpha <= 0 || !Matrix3x2.Invert(o.LocalMatrix, out var inverse))
             return null;
         at = Vector2.Transform(at, inverse);
         var widget = o as Widget;
         var local = widget == null ? at : at + widget.Size / 2;
-        if (widget?.Clip is not { } clip || clip.Contains(local.X, local.Y))
+        if (widget is not { ShieldsChildren: true } && (widget?.Clip is not { } clip || clip.Contains(local.X, local.Y)))
             for (var i = o.Children.Count - 1; i >= 0; i--)
                 if (Find(o.Children[i], at) is { } found)
                     return found;
@@ -197,7 +197,7 @@ public sealed class InputState
             return;
         var wanted = MathF.Abs(step.Total.X) > MathF.Abs(step.Total.Y) ? DragAxes.Across : DragAxes.Down;
         var dragged = touch.Target;
-        while (dragged != null && (dragged.Drags & wanted) == 0)
+        while (dragged != null && !dragged.TakesDrag(wanted))
             dragged = dragged.Parent?.FindUp<Widget>();
         if (dragged == null)
         {

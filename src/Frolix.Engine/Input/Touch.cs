@@ -36,6 +36,12 @@ public partial class Widget
 
     public Action<DragStep>? DragStarted, Dragged, DragEnded;
 
+    /// <summary>Whether a drag that begins in this direction is for the widget; by default <see cref="Drags"/> says so.</summary>
+    protected internal virtual bool TakesDrag(DragAxes direction) => (Drags & direction) != 0;
+
+    /// <summary>Whether touches stop at this widget instead of reaching its children, for now.</summary>
+    protected internal virtual bool ShieldsChildren => false;
+
     protected internal virtual void OnTap() => Tapped?.Invoke();
     protected internal virtual void OnPress(bool down) => Pressed?.Invoke(down);
     protected internal virtual void OnHover(bool over) => Hovered?.Invoke(over);

@@ -5,7 +5,7 @@ namespace Frolix.Engine;
 
 /// <summary>
 /// Holds other widgets and, with <see cref="Clips"/>, cuts them off at its edge. It fills its parent unless told otherwise.
-/// A clipped panel scrolls by moving itself and its <see cref="ClipOffset"/> in opposite directions.
+/// A clipped panel scrolls by moving itself and its <see cref="ClipOffset"/> in opposite directions; see <see cref="Scroll"/>.
 /// </summary>
 public class Panel : Widget
 {
@@ -24,7 +24,25 @@ public class Panel : Widget
     public Vector2 ClipOffset
     {
         get => clipOffset;
-        set => Show(ref clipOffset, value);
+        set
+        {
+            if (clipOffset == value)
+                return;
+            Show(ref clipOffset, value);
+            OnScrolled();
+        }
+    }
+
+    /// <summary>Raised when the visible area has moved over the content, or the content has changed its size.</summary>
+    public event Action? Scrolled;
+
+    protected void OnScrolled() => Scrolled?.Invoke();
+
+    /// <summary>Moves the content by this much, while the visible area stays where it is.</summary>
+    public void Scroll(Vector2 by)
+    {
+        Position += by;
+        ClipOffset -= by;
     }
 
     /// <summary>Corner radius of the visible area.</summary>
@@ -35,6 +53,43 @@ public class Panel : Widget
     protected internal override SKRect? Clip => clips ? SKRect.Create(clipOffset.X, -clipOffset.Y, Size.X, Size.Y) : null;
 
     protected internal override float ClipRadius => CornerRadius;
+
+    protected internal override bool Contains(Vector2 point) => Clip is { } clip ? clip.Contains(point.X, point.Y) : base.Contains(point);
+}
+
+/// <summary>Scrolls a panel smoothly to a place and then switches itself off. A panel carries at most one.</summary>
+public sealed class PanelSpring : Component
+{
+    /// <summary>Where the panel's <see cref="SceneObject.Position"/> goes.</summary>
+    public Vector2 Target { get; set; }
+
+    /// <summary>How fast: the share of the way that is covered each second, so to speak; 8 is calm, 16 brisk.</summary>
+    public float Strength { get; set; } = 8;
+
+    /// <summary>Called once, when the panel has arrived.</summary>
+    public Action? Finished { get; set; }
+
+    /// <summary>Starts towards a new place, or turns there when the panel is already on its way.</summary>
+    public static PanelSpring Begin(Panel panel, Vector2 target, float strength = 8)
+    {
+        var spring = panel.Get<PanelSpring>() ?? panel.Add(new PanelSpring());
+        (spring.Target, spring.Strength, spring.Finished, spring.Enabled) = (target, strength, null, true);
+        return spring;
+    }
+
+    protected internal override void OnStep()
+    {
+        var panel = (Panel)Object;
+        var rest = Target - panel.Position;
+        if (rest.Length() < .4f)
+        {
+            panel.Scroll(rest);
+            Enabled = false;
+            Finished?.Invoke();
+        }
+        else
+            panel.Scroll(rest * (1 - MathF.Exp(-Strength * Clocks.UnscaledDelta)));
+    }
 }
 
 /// <summary>Children side by side from left to right, or with <see cref="Column"/> from top to bottom.</summary>

@@ -1,0 +1,278 @@
+using System.Numerics;
+
+namespace Frolix.Engine;
+
+/// <summary>An upright rectangle, y up.</summary>
+public readonly record struct Area(Vector2 Min, Vector2 Max)
+{
+    public Vector2 Size => Max - Min;
+    public Vector2 Middle => (Min + Max) / 2;
+}
+
+/// <summary>
+/// A panel whose content can be larger than itself: it follows drags and the wheel, glides on when let go and springs back at
+/// the content's edges. Content usually hangs at the top, or at the left when it scrolls across.
+/// </summary>
+public class ScrollView : Panel
+{
+    const float WheelNotch = 150, Friction = 2.2f, Braking = 16, Rest = 30;
+
+    Edges padding;
+    Area content;
+    Vector2 speed, pulled, moved, grip;
+    long pointer = -1;
+
+    public ScrollView()
+    {
+        Clips = true;
+        Touchable = true;
+    }
+
+    /// <summary>The directions in which the content moves.</summary>
+    public DragAxes Axes { get; set; } = DragAxes.Down;
+
+    /// <summary>Whether drags and the wheel move the content. Off, only code does.</summary>
+    public bool ByHand { get; set; } = true;
+
+    /// <summary>Whether content that fits into the panel stays put, so that what lies around it gets the drag.</summary>
+    public bool OnlyWhenNeeded { get; set; } = true;
+
+    /// <summary>Whether the content's edges come back to the panel's when they were dragged further in.</summary>
+    public bool Restricts { get; set; } = true;
+
+    /// <summary>Free space kept around the content.</summary>
+    public Edges Padding
+    {
+        get => padding;
+        set => Change(ref padding, value);
+    }
+
+    /// <summary>The rectangle around everything that the layout has placed, with <see cref="Padding"/>, in the panel's own space. Motion by <see cref="SceneObject.Shift"/> does not count.</summary>
+    public Area ContentBounds => content;
+
+    /// <summary>The part of the panel's own space that can be seen.</summary>
+    public Area VisibleArea => new(ClipOffset - Size / 2, ClipOffset + Size / 2);
+
+    /// <summary>Whether a hand holds the content or it still glides.</summary>
+    public bool IsMoving => pointer >= 0 || speed != Vector2.Zero;
+
+    /// <summary>The directions in which there is more content than room.</summary>
+    public DragAxes Overflow
+    {
+        get
+        {
+            var more = content.Size - Size;
+            return Axes & ((more.X > .5f ? DragAxes.Across : 0) | (more.Y > .5f ? DragAxes.Down : 0));
+        }
+    }
+
+    /// <summary>The clip offset nearest to this one at which only content is seen.</summary>
+    public Vector2 Limit(Vector2 offset)
+    {
+        var more = Overflow;
+        Vector2 least = content.Min + Size / 2, most = content.Max - Size / 2;
+        return new Vector2(
+            more.HasFlag(DragAxes.Across) ? Math.Clamp(offset.X, least.X, most.X) : 0,
+            more.HasFlag(DragAxes.Down) ? Math.Clamp(offset.Y, least.Y, most.Y) : 0);
+    }
+
+    /// <summary>Brings a point of the panel's space into the middle of the visible area, as far as the content reaches.</summary>
+    public void ScrollTo(Vector2 offset, bool animated = true)
+    {
+        speed = Vector2.Zero;
+        var by = ClipOffset - (Restricts ? Limit(offset) : offset);
+        if (animated && IsActive)
+            PanelSpring.Begin(this, Position + by, 12);
+        else
+        {
+            StopSpring();
+            Scroll(by);
+        }
+    }
+
+    /// <summary>Brings something inside the panel into the middle, as far as the content reaches.</summary>
+    public void ScrollTo(SceneObject item, bool animated = true)
+    {
+        Scene?.Layout();
+        ScrollTo(FromWorld(item.WorldPosition), animated);
+    }
+
+    /// <summary>Scrolls just far enough to show all of something inside the panel, and a little around it.</summary>
+    public void Reveal(Widget item, bool animated = true)
+    {
+        const float around = 24;
+        Scene?.Layout();
+        Vector2 middle = FromWorld(item.WorldPosition), room = Vector2.Max(Vector2.Zero, (Size - item.Size) / 2 - new Vector2(around));
+        ScrollTo(Vector2.Clamp(ClipOffset, middle - room, middle + room), animated);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        base.ArrangeChildren();
+        Vector2 min = new(float.MaxValue), max = new(float.MinValue);
+        foreach (var child in Children)
+            Include(child, Vector2.Zero, Vector2.One, ref min, ref max);
+        var now = min.X > max.X ? default : new Area(min - new Vector2(padding.Left, padding.Bottom), max + new Vector2(padding.Right, padding.Top));
+        if (now == content)
+            return;
+        content = now;
+        OnScrolled();
+        // Perhaps there is less to see than before.
+        StartAnimating();
+    }
+
+    static void Include(SceneObject o, Vector2 origin, Vector2 scale, ref Vector2 min, ref Vector2 max)
+    {
+        if (!o.Active)
+            return;
+        origin += o.Position * scale;
+        scale *= o.Scale;
+        if (o is Widget { Size: { X: > 0, Y: > 0 } size })
+        {
+            min = Vector2.Min(min, origin - size * scale / 2);
+            max = Vector2.Max(max, origin + size * scale / 2);
+            return;
+        }
+        foreach (var child in o.Children)
+            Include(child, origin, scale, ref min, ref max);
+    }
+
+    void StopSpring()
+    {
+        if (Get<PanelSpring>() is { } spring)
+            spring.Enabled = false;
+    }
+
+    // ---- by hand
+
+    /// <summary>The tap that stops a gliding list does not choose one of its rows.</summary>
+    protected internal override bool ShieldsChildren => pointer < 0 && speed.Length() > 250;
+
+    protected internal override bool TakesDrag(DragAxes direction) => ByHand && ((OnlyWhenNeeded ? Overflow : Axes) & direction) != 0;
+
+    protected internal override void OnPress(bool down)
+    {
+        if (down)
+            speed = Vector2.Zero;
+        StartAnimating();
+        base.OnPress(down);
+    }
+
+    protected internal override void OnDragStart(DragStep step)
+    {
+        if (pointer >= 0)
+            return;
+        StopSpring();
+        pointer = step.Pointer;
+        grip = Parent!.FromWorld(step.Position);
+        pulled = Stretch(ClipOffset, Slack);
+        speed = moved = Vector2.Zero;
+        StartAnimating();
+        base.OnDragStart(step);
+    }
+
+    protected internal override void OnDrag(DragStep step)
+    {
+        if (step.Pointer != pointer)
+            return;
+        var at = Parent!.FromWorld(step.Position);
+        var by = at - grip;
+        grip = at;
+        if (!Axes.HasFlag(DragAxes.Across))
+            by.X = 0;
+        if (!Axes.HasFlag(DragAxes.Down))
+            by.Y = 0;
+        pulled -= by;
+        var before = ClipOffset;
+        Scroll(ClipOffset - Stretch(pulled, Resist));
+        moved += ClipOffset - before;
+        base.OnDrag(step);
+    }
+
+    protected internal override void OnDragEnd(DragStep step)
+    {
+        if (step.Pointer != pointer)
+            return;
+        pointer = -1;
+        base.OnDragEnd(step);
+    }
+
+    /// <summary>Applies a curve to how far an offset lies beyond the content's edge.</summary>
+    Vector2 Stretch(Vector2 offset, Func<float, float, float> curve)
+    {
+        if (!Restricts)
+            return offset;
+        var edge = Limit(offset);
+        var beyond = offset - edge;
+        return edge + new Vector2(curve(beyond.X, Size.X), curve(beyond.Y, Size.Y));
+    }
+
+    /// <summary>The further out, the harder the content follows; never further than the panel's own size.</summary>
+    static float Resist(float beyond, float room) => room <= 0 ? 0 : beyond / (1 + 1.8f * MathF.Abs(beyond) / room) * .55f;
+
+    /// <summary>The inverse of <see cref="Resist"/>.</summary>
+    static float Slack(float shown, float room) => room <= 0 ? 0 : shown / (.55f - 1.8f * Math.Min(MathF.Abs(shown) / room, .3f));
+
+    protected internal override bool OnWheel(Vector2 notches)
+    {
+        var may = ByHand ? Overflow : DragAxes.None;
+        if (may == DragAxes.Across && notches.X == 0)
+            notches.X = -notches.Y;
+        if (!may.HasFlag(DragAxes.Across))
+            notches.X = 0;
+        if (!may.HasFlag(DragAxes.Down))
+            notches.Y = 0;
+        // Turning on while it still moves adds up.
+        var spring = Get<PanelSpring>();
+        var from = spring is { Enabled: true } ? ClipOffset + Position - spring.Target : ClipOffset;
+        var to = from + notches * WheelNotch;
+        if (Restricts)
+            to = Limit(to);
+        if (Vector2.Distance(to, from) < .5f)
+            return false;
+        speed = Vector2.Zero;
+        PanelSpring.Begin(this, Position + ClipOffset - to, 16);
+        return true;
+    }
+
+    protected internal override bool Animate(float seconds)
+    {
+        if (seconds <= 0)
+            return true;
+        if (pointer >= 0)
+        {
+            speed += (moved / seconds - speed) * (1 - MathF.Exp(-40 * seconds));
+            moved = Vector2.Zero;
+            return true;
+        }
+        if (Get<PanelSpring>() is { Enabled: true })
+        {
+            speed = Vector2.Zero;
+            return false;
+        }
+        var edge = Restricts ? Limit(ClipOffset) : ClipOffset;
+        if (speed != Vector2.Zero)
+        {
+            var outside = Vector2.Distance(edge, ClipOffset) > .5f;
+            speed *= MathF.Exp(-(outside ? Braking : Friction) * seconds);
+            if (speed.Length() > (outside ? 10 * Rest : Rest))
+            {
+                Scroll(-speed * seconds);
+                return true;
+            }
+            speed = Vector2.Zero;
+        }
+        if (Platform.Current.Input.IsTouching(this))
+            return true;
+        if (Vector2.Distance(edge, ClipOffset) > .5f)
+            PanelSpring.Begin(this, Position + ClipOffset - edge, 12);
+        return false;
+    }
+
+    private protected override void OnActiveChanged(bool active)
+    {
+        pointer = -1;
+        speed = Vector2.Zero;
+        base.OnActiveChanged(active);
+    }
+}

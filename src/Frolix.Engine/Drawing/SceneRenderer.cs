@@ -50,7 +50,7 @@ public sealed class SceneRenderer
     void Draw(SceneObject o, SKCanvas canvas, in Matrix3x2 parent, float alpha, in SKRect clip)
     {
         alpha *= o.Alpha;
-        if (!o.Active || alpha < .004f)
+        if (!o.Active || !o.Visible || alpha < .004f)
             return;
         var matrix = o.LocalMatrix * parent;
         var bounds = o.Bounds();

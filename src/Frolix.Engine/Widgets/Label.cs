@@ -7,7 +7,7 @@ namespace Frolix.Engine;
 /// A text. Give it a <see cref="Key"/>, so that it follows the interface's language, or a plain <see cref="Text"/> for names and
 /// messages. Without a width it takes its own; with one it shrinks a little and is then cut. No markup is interpreted.
 /// </summary>
-public class Label : Widget, ILocalised
+public class Label : Widget, ILocalised, ITinted
 {
     string text = "", key = "";
     object?[] arguments = [];

@@ -3,8 +3,14 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
+/// <summary>A widget whose picture has one main colour.</summary>
+public interface ITinted
+{
+    SKColor Colour { get; set; }
+}
+
 /// <summary>A flat rectangle with round corners, optionally on a ledge: the same shape a little lower in another colour.</summary>
-public class Box : Widget
+public class Box : Widget, ITinted
 {
     SKColor colour = SKColors.White, ledgeColour;
     float radius, ledge;
@@ -48,7 +54,7 @@ public class Box : Widget
 }
 
 /// <summary>An icon of assets/icon in one colour.</summary>
-public class Icon : Widget
+public class Icon : Widget, ITinted
 {
     string image = "";
     SKColor colour = SKColors.White;

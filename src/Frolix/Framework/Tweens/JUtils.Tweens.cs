@@ -1,0 +1,25 @@
+namespace Frolix.Framework;
+
+public static partial class JUtils
+{
+    /// <summary>Puts the tweener at a factor and shows that state at once.</summary>
+    public static void ResetTween(UITweener twn, float factor)
+    {
+        twn.ResetToBeginning();
+        SetTween(twn, factor);
+    }
+
+    /// <summary>The same without resetting, so a running tweener goes on from there.</summary>
+    public static void SetTween(UITweener twn, float factor)
+    {
+        twn.tweenFactor = factor;
+        twn.Sample(factor, true);
+    }
+
+    /// <summary>Runs the tweener from the start, or backward from the end.</summary>
+    public static void ResetAndPlay(UITweener twn, bool forward)
+    {
+        ResetTween(twn, forward ? 0 : 1);
+        twn.Play(forward);
+    }
+}

@@ -1,0 +1,51 @@
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>Changes the colour of a widget and, when asked, what is blended into its picture and its gamma.</summary>
+public sealed class TweenColor : UITweener
+{
+    public bool b_tweenBase = true, b_tweenBlend, b_tweenGamma;
+    public SKColor from = SKColors.White, to = SKColors.White, from_blend, to_blend;
+    public float from_gamma = 1, to_gamma = 1;
+
+    protected override void OnUpdate(float factor, bool isFinished)
+    {
+        factor = Math.Clamp(factor, 0, 1);
+        if (b_tweenBase && Object is ITinted tinted)
+            tinted.Colour = Between(from, to, factor);
+        if (Object is not Widget widget)
+            return;
+        if (b_tweenBlend)
+            widget.BlendColor = Between(from_blend, to_blend, factor);
+        if (b_tweenGamma)
+            widget.GammaCorrection = from_gamma + (to_gamma - from_gamma) * factor;
+    }
+
+    static SKColor Between(SKColor a, SKColor b, float t)
+    {
+        byte M(byte x, byte y) => (byte)MathF.Round(x + (y - x) * t);
+        return new SKColor(M(a.Red, b.Red), M(a.Green, b.Green), M(a.Blue, b.Blue), M(a.Alpha, b.Alpha));
+    }
+
+    public static TweenColor Begin(Widget target, float duration, SKColor color) =>
+        Begin(target, duration, true, color, false, false, SKColor.Empty, 1);
+
+    /// <summary>Fades the widget from what it shows to these values.</summary>
+    public static TweenColor Begin(Widget target, float duration, bool b_tweenBase, SKColor color, bool b_tweenBlend, bool b_tweenGamma, SKColor blend, float gamma)
+    {
+        var tween = Begin<TweenColor>(target, duration);
+        tween.b_tweenBase = b_tweenBase;
+        tween.from = (target as ITinted)?.Colour ?? color;
+        tween.to = color;
+        tween.b_tweenBlend = b_tweenBlend;
+        tween.from_blend = target.BlendColor;
+        tween.to_blend = blend;
+        tween.b_tweenGamma = b_tweenGamma;
+        tween.from_gamma = target.GammaCorrection;
+        tween.to_gamma = gamma;
+        tween.FinishIfInstant();
+        return tween;
+    }
+}

@@ -1,0 +1,131 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// Brings the children of a grid, table, row or column in one after another, each from an offset to its place in the layout. Children
+/// that are scrolled out of view take no time: they jump to their end. The tweener's duration follows from the number of the others.
+/// </summary>
+public sealed class TweenGrid : UITweener
+{
+    /// <summary>Called with a child's index when it begins to move.</summary>
+    public Action<int>? OnItemStarted;
+
+    /// <summary>Offsets from the child's place in the layout.</summary>
+    public Vector2 from, to;
+    /// <summary>Start every child at <see cref="from_absolute"/>, a point of the grid, instead.</summary>
+    public bool b_useAbsolute;
+    public Vector2 from_absolute;
+    public Vector2 from_scale = Vector2.One, to_scale = Vector2.One;
+    public float from_alpha = 1, to_alpha = 1;
+    /// <summary>Seconds between the starts of neighbours, and the seconds that one child takes.</summary>
+    public float f_perDelay, f_perDuration;
+    /// <summary>The last child starts no later than this; long lists start closer together.</summary>
+    public float f_lastStart = float.PositiveInfinity;
+    /// <summary>Hide a child while it rests at its start or end.</summary>
+    public bool b_disableAtZero, b_disableAtOne;
+    public Curve perCurve = Ease.Linear;
+    /// <summary>The curve of the scale, when it differs.</summary>
+    public Curve? perCurve_scale;
+    public bool b_reverse;
+
+    (int From, int To)? range_compulsory, range_ignore;
+    readonly List<Item> items = [];
+    float step;
+
+    sealed class Item(Widget widget, bool visible)
+    {
+        public readonly Widget Widget = widget;
+        public readonly bool Visible = visible;
+        public bool Started;
+    }
+
+    /// <summary>Children in this range count as in view, wherever they are.</summary>
+    public void SetInclude(bool b, int from, int to) => range_compulsory = b ? (from, to) : null;
+
+    /// <summary>Children in this range are left alone.</summary>
+    public void SetExclude(bool b, int from, int to) => range_ignore = b ? (from, to) : null;
+
+    static bool Holds((int From, int To)? range, int index) => range is { } r && r.From <= index && index <= r.To;
+
+    public override float totalDuration => delay + GetTotalDuration();
+
+    public float GetTotalDuration()
+    {
+        if (tweenFactor is 0 or 1)
+            FindItems();
+        return duration;
+    }
+
+    void FindItems()
+    {
+        Object.Scene?.Layout();
+        var clip = Object.FindUp<Panel>();
+        while (clip is { Clips: false })
+            clip = clip.Parent?.FindUp<Panel>();
+        items.Clear();
+        var visible = 0;
+        foreach (var child in Object.Children)
+        {
+            if (child is not Widget { Active: true } widget)
+                continue;
+            var seen = !Holds(range_ignore, items.Count) && (clip == null || Holds(range_compulsory, items.Count) || IsInside(clip, widget));
+            items.Add(new Item(widget, seen));
+            if (seen)
+                visible++;
+        }
+        step = visible > 1 ? Math.Min(f_perDelay, f_lastStart / (visible - 1)) : f_perDelay;
+        duration = items.Count > 0 ? step * visible + f_perDuration : 0;
+    }
+
+    bool IsInside(Panel clip, Widget widget)
+    {
+        var middle = clip.FromWorld(Object.ToWorld(widget.Position)) - clip.ClipOffset;
+        var reach = (clip.Size + widget.Size) / 2;
+        return MathF.Abs(middle.X) < reach.X && MathF.Abs(middle.Y) < reach.Y;
+    }
+
+    protected override void OnUpdate(float factor, bool isFinished)
+    {
+        if (tweenFactor is 0 or 1)
+            FindItems();
+        var rank = 0;
+        for (var i = 0; i < items.Count; i++)
+        {
+            var index = b_reverse ? items.Count - 1 - i : i;
+            var item = items[index];
+            if (Holds(range_ignore, index) || item.Widget.IsDestroyed)
+                continue;
+            var t = item.Visible ? Progress(factor, rank++) : amountPerDelta > 0 ? 1 : 0;
+            if (t is > 0 and < 1 && !item.Started)
+            {
+                item.Started = true;
+                OnItemStarted?.Invoke(index);
+            }
+            Show(item.Widget, t);
+        }
+    }
+
+    /// <summary>How far the child of this rank is when the whole stands at this factor.</summary>
+    float Progress(float factor, int rank)
+    {
+        if (duration <= 0)
+            return 1;
+        float start = step * rank / duration, length = f_perDuration / duration;
+        return length > 0 ? Math.Clamp((factor - start) / length, 0, 1) : factor >= start ? 1 : 0;
+    }
+
+    void Show(Widget widget, float t)
+    {
+        var p = perCurve(t);
+        var start = b_useAbsolute ? from_absolute - widget.Position : from;
+        widget.Shift = Vector2.Lerp(start, to, p);
+        if (from_scale != to_scale)
+            widget.Scale = Vector2.Lerp(from_scale, to_scale, (perCurve_scale ?? perCurve)(t));
+        if (from_alpha != to_alpha)
+            widget.Alpha = from_alpha + (to_alpha - from_alpha) * t;
+        if (b_disableAtZero || b_disableAtOne)
+            widget.Visible = !(t == 0 && b_disableAtZero || t == 1 && b_disableAtOne);
+    }
+}

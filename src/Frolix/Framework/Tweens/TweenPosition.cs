@@ -1,0 +1,124 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>A tweener that can hide its object, with all it holds, while it rests at an end.</summary>
+public abstract class TweenWithEnds : UITweener
+{
+    public bool b_disableAtZero, b_disableAtOne;
+
+    protected override void OnUpdate(float factor, bool isFinished)
+    {
+        if (b_disableAtZero || b_disableAtOne)
+            Object.Visible = !(b_disableAtZero && tweenFactor == 0 || b_disableAtOne && tweenFactor == 1);
+    }
+}
+
+/// <summary>Moves an object that the app places itself. For one that the layout places use <see cref="TweenShift"/>.</summary>
+public class TweenPosition : TweenWithEnds
+{
+    public Vector2 from, to;
+    public bool worldSpace;
+
+    public virtual Vector2 value
+    {
+        get => worldSpace ? Object.WorldPosition : Object.Position;
+        set
+        {
+            // A position given before the first layout would be taken for a displacement.
+            Object.Scene?.Layout();
+            if (worldSpace)
+                Object.WorldPosition = value;
+            else
+                Object.Position = value;
+        }
+    }
+
+    protected override void OnUpdate(float factor, bool isFinished)
+    {
+        base.OnUpdate(factor, isFinished);
+        value = Vector2.Lerp(from, to, factor);
+    }
+
+    public override void SetStartToCurrentValue() => from = value;
+
+    public override void SetEndToCurrentValue() => to = value;
+
+    /// <summary>Moves the object from where it is.</summary>
+    public static TweenPosition Begin(SceneObject target, float duration, Vector2 pos, bool worldSpace = false)
+    {
+        var tween = Begin<TweenPosition>(target, duration);
+        tween.worldSpace = worldSpace;
+        tween.from = tween.value;
+        tween.to = pos;
+        tween.FinishIfInstant();
+        return tween;
+    }
+}
+
+/// <summary>Moves an object away from its place in the layout, or back to it.</summary>
+public sealed class TweenShift : TweenPosition
+{
+    public override Vector2 value
+    {
+        get => Object.Shift;
+        set => Object.Shift = value;
+    }
+}
+
+public sealed class TweenScale : TweenWithEnds
+{
+    public Vector2 from = Vector2.One, to = Vector2.One;
+
+    protected override void OnUpdate(float factor, bool isFinished)
+    {
+        base.OnUpdate(factor, isFinished);
+        Object.Scale = Vector2.Lerp(from, to, factor);
+    }
+
+    public override void SetStartToCurrentValue() => from = Object.Scale;
+
+    public override void SetEndToCurrentValue() => to = Object.Scale;
+
+    public static TweenScale Begin(SceneObject target, float duration, Vector2 scale)
+    {
+        var tween = Begin<TweenScale>(target, duration);
+        tween.from = target.Scale;
+        tween.to = scale;
+        tween.FinishIfInstant();
+        return tween;
+    }
+}
+
+/// <summary>Turns an object; degrees, counter-clockwise.</summary>
+public sealed class TweenRotation : UITweener
+{
+    public float from, to;
+
+    protected override void OnUpdate(float factor, bool isFinished) => Object.Rotation = from + (to - from) * factor;
+
+    public override void SetStartToCurrentValue() => from = Object.Rotation;
+
+    public override void SetEndToCurrentValue() => to = Object.Rotation;
+}
+
+public sealed class TweenAlpha : UITweener
+{
+    public float from = 1, to = 1;
+
+    protected override void OnUpdate(float factor, bool isFinished) => Object.Alpha = from + (to - from) * factor;
+
+    public override void SetStartToCurrentValue() => from = Object.Alpha;
+
+    public override void SetEndToCurrentValue() => to = Object.Alpha;
+
+    public static TweenAlpha Begin(SceneObject target, float duration, float alpha)
+    {
+        var tween = Begin<TweenAlpha>(target, duration);
+        tween.from = target.Alpha;
+        tween.to = alpha;
+        tween.FinishIfInstant();
+        return tween;
+    }
+}

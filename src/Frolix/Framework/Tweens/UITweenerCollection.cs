@@ -1,0 +1,150 @@
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>Earlier end first.</summary>
+public sealed class UITweenerForwardComparer : IComparer<UITweener>
+{
+    public int Compare(UITweener? x, UITweener? y) => (x!.duration + x.delay).CompareTo(y!.duration + y.delay);
+}
+
+/// <summary>Later end first.</summary>
+public sealed class UITweenerReverseComparer : IComparer<UITweener>
+{
+    public int Compare(UITweener? x, UITweener? y) => (y!.duration + y.delay).CompareTo(x!.duration + x.delay);
+}
+
+/// <summary>
+/// Tweeners that play together. Several may drive one property, so they are always applied in the order in which they end: the
+/// one that ends last writes last, and backward the one that ends first.
+/// </summary>
+public sealed class UITweenerCollection
+{
+    static readonly UITweenerForwardComparer forwardComparer = new();
+    static readonly UITweenerReverseComparer reverseComparer = new();
+
+    public List<UITweener> twns = [];
+    public string s_name = "default";
+    public int i_group;
+
+    readonly List<UITweener> _twn_both = new(16);
+
+    List<UITweener> Members(IComparer<UITweener>? order = null)
+    {
+        _twn_both.Clear();
+        foreach (var twn in twns)
+        {
+            if (twn.IsDestroyed)
+                continue;
+            var at = _twn_both.Count;
+            while (order != null && at > 0 && order.Compare(_twn_both[at - 1], twn) > 0)
+                at--;
+            _twn_both.Insert(at, twn);
+        }
+        return _twn_both;
+    }
+
+    /// <returns>Seconds until every member that is not ignored has ended.</returns>
+    public float Play(bool forward = true, bool reset = true, bool ignoreTimeScale = false)
+    {
+        if (reset)
+            Finish(!forward);
+        var longest = 0f;
+        // A copy, because a tweener that ends at once may play the group again from its callback.
+        foreach (var twn in Members(forward ? forwardComparer : reverseComparer).ToArray())
+        {
+            twn.ignoreTimeScale = ignoreTimeScale || Clocks.TimeScale == 0;
+            twn.Play(forward);
+            if (!twn.b_ignored)
+                longest = Math.Max(longest, twn.totalDuration);
+        }
+        return longest;
+    }
+
+    /// <summary>Plays and calls back after the group's time, unless it is played with a callback again before.</summary>
+    public void Play(bool forward, Action? callback, bool reset = true, bool ignoreTimeScale = false)
+    {
+        var seconds = Play(forward, reset, ignoreTimeScale);
+        Platform.Current.Scene.Sequences.Kill(this);
+        if (callback != null)
+            new Sequence(this, unscaled: Clocks.TimeScale == 0).Wait(seconds).Call(callback);
+    }
+
+    /// <summary>Shows the end, or the start, at once.</summary>
+    public void Finish(bool forward)
+    {
+        foreach (var twn in Members(forward ? forwardComparer : reverseComparer).ToArray())
+        {
+            twn.Enabled = false;
+            JUtils.ResetTween(twn, forward ? 1 : 0);
+        }
+    }
+
+    /// <summary>Freezes every member where it stands.</summary>
+    public void Stop()
+    {
+        foreach (var twn in Members())
+            twn.Enabled = false;
+    }
+
+    public float Duration()
+    {
+        var longest = 0f;
+        foreach (var twn in Members())
+            if (!twn.b_ignored)
+                longest = Math.Max(longest, twn.totalDuration);
+        return longest;
+    }
+
+    /// <summary>The factor of the member that takes longest.</summary>
+    public float Value() => Members().Where(t => !t.b_ignored).MaxBy(t => t.totalDuration)?.tweenFactor ?? 0;
+
+    /// <summary>Shows the group as it is at this share of its time.</summary>
+    public void SetValue(float f)
+    {
+        var t = Duration() * f;
+        var members = Members(reverseComparer);
+        // Members that rest at this time are written first, so that those in motion decide a shared property.
+        foreach (var twn in members)
+            if (!IsWithin(twn))
+                Set(twn);
+        foreach (var twn in members)
+            if (IsWithin(twn))
+                Set(twn);
+
+        bool IsWithin(UITweener twn) => twn.delay <= t && t <= twn.totalDuration;
+        void Set(UITweener twn) => JUtils.SetTween(twn, twn.duration > 0 ? Math.Clamp((t - twn.delay) / twn.duration, 0, 1) : t < twn.delay ? 0 : 1);
+    }
+
+    public void SetDelay(float delay)
+    {
+        foreach (var twn in Members())
+            twn.delay = delay;
+    }
+
+    /// <summary>Moves the whole group in time so that the first member starts at once.</summary>
+    public void ResetDelay()
+    {
+        var members = Members();
+        if (members.Count == 0)
+            return;
+        var first = members[0].delay;
+        foreach (var twn in members)
+            twn.delay -= first;
+    }
+
+    public void SetGroup(int i)
+    {
+        i_group = i;
+        foreach (var twn in Members())
+            twn.tweenGroup = i;
+    }
+
+    public bool IsPlaying() => Members().Exists(static t => t.IsLive);
+
+    public void Cache()
+    {
+        foreach (var twn in Members())
+            twn.Cache();
+    }
+}

@@ -40,6 +40,9 @@ public sealed class InputState
     /// <summary>Where the mouse is, in the scene, y up.</summary>
     public Vector2 Mouse { get; private set; }
 
+    /// <summary>Where the finger or mouse is that the event being handed out tells of, in the scene, y up.</summary>
+    public Vector2 Pointer { get; private set; }
+
     /// <summary>The widget under the mouse.</summary>
     public Widget? Hovering => hovered;
 
@@ -164,6 +167,7 @@ public sealed class InputState
 
     void Down(Scene scene, Vector2 at, long pointer)
     {
+        Pointer = at;
         if (pointer == 0)
             Mouse = at;
         var target = Find(scene, at);
@@ -177,6 +181,7 @@ public sealed class InputState
 
     void Moved(Scene scene, Vector2 at, long pointer)
     {
+        Pointer = at;
         if (pointer == 0)
         {
             Mouse = at;
@@ -218,6 +223,7 @@ public sealed class InputState
 
     void Up(Scene scene, Vector2 at, long pointer)
     {
+        Pointer = at;
         if (!touches.Remove(pointer, out var touch))
             return;
         var wasPressed = touch.Pressed;

@@ -1,0 +1,216 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// A number set by moving a knob along a track, by the arrow keys or by the wheel. Looks come from the colours, or by overriding
+/// <see cref="DrawTrack"/> and <see cref="DrawKnob"/>.
+/// </summary>
+public class Slider : Widget
+{
+    float value, least, most = 1, step, knobSize = 48, grip, before;
+    bool undecided;
+
+    public Slider()
+    {
+        Touchable = true;
+        Drags = DragAxes.Across;
+    }
+
+    public float Least
+    {
+        get => least;
+        set => Show(ref least, value);
+    }
+
+    public float Most
+    {
+        get => most;
+        set => Show(ref most, value);
+    }
+
+    /// <summary>Distance between the values that can be chosen, counted from <see cref="Least"/>; 0 allows any.</summary>
+    public float Step
+    {
+        get => step;
+        set => Show(ref step, value);
+    }
+
+    /// <summary>Setting it moves the knob and raises nothing.</summary>
+    public float Value
+    {
+        get => Math.Clamp(value, least, Math.Max(least, most));
+        set => Show(ref this.value, value);
+    }
+
+    /// <summary>Diameter of the knob. Its middle travels from half of it after the left end to half of it before the right one.</summary>
+    public float KnobSize
+    {
+        get => knobSize;
+        set => Change(ref knobSize, value);
+    }
+
+    public SKColor TrackColour { get; set; } = SKColors.Gray;
+    public SKColor FillColour { get; set; } = SKColors.White;
+    public SKColor KnobColour { get; set; } = SKColors.White;
+
+    /// <summary>The user chose another value; called on every step of the way.</summary>
+    public Action<float>? Changed;
+
+    /// <summary>The user let go, or chose by key or wheel: this value stays.</summary>
+    public Action<float>? Settled;
+
+    /// <summary>Whether the user holds the knob.</summary>
+    public bool IsHeld { get; private set; }
+
+    /// <summary>How far along the value is, from 0 to 1.</summary>
+    public float Share => most > least ? (Value - least) / (most - least) : 0;
+
+    protected override Vector2 MeasureContent() => new(8 * knobSize, knobSize);
+
+    float KnobX => knobSize / 2 + Share * (Size.X - knobSize);
+
+    protected internal override void Draw(Painter painter)
+    {
+        DrawTrack(painter, KnobX);
+        DrawKnob(painter, KnobX);
+    }
+
+    /// <param name="knob">The middle of the knob, from the left.</param>
+    protected virtual void DrawTrack(Painter painter, float knob)
+    {
+        const float thick = 16;
+        var y = (Size.Y - thick) / 2;
+        painter.Box(0, y, Size.X, thick, thick / 2, TrackColour);
+        painter.Box(0, y, knob, thick, thick / 2, FillColour);
+    }
+
+    /// <param name="x">The middle of the knob, from the left.</param>
+    protected virtual void DrawKnob(Painter painter, float x) => painter.Dot(x, Size.Y / 2, knobSize / 2, KnobColour);
+
+    /// <summary>Takes the user's choice: the nearest value that is allowed.</summary>
+    void Choose(float wanted)
+    {
+        if (step > 0)
+            wanted = least + MathF.Round((wanted - least) / step) * step;
+        wanted = Math.Clamp(wanted, least, Math.Max(least, most));
+        if (wanted == Value)
+            return;
+        Value = wanted;
+        Changed?.Invoke(wanted);
+    }
+
+    void Follow(float x) => Choose(least + (x - knobSize / 2) / Math.Max(1, Size.X - knobSize) * (most - least));
+
+    float PointerX => FromWorld(Platform.Current.Input.Pointer).X + Size.X / 2;
+
+    void Hold(bool on)
+    {
+        if (IsHeld == on)
+            return;
+        IsHeld = on;
+        Redraw();
+    }
+
+    protected internal override void OnPress(bool down)
+    {
+        Hold(down);
+        if (down)
+        {
+            before = Value;
+            grip = PointerX - KnobX;
+            if (MathF.Abs(grip) > knobSize / 2)
+            {
+                grip = 0;
+                Follow(PointerX);
+            }
+        }
+        else
+        {
+            // The press may turn out to be the start of scrolling what lies around; then it never counted.
+            undecided = true;
+            StartAnimating();
+        }
+        base.OnPress(down);
+    }
+
+    protected internal override bool Animate(float seconds)
+    {
+        if (undecided)
+            Choose(before);
+        undecided = false;
+        return false;
+    }
+
+    protected internal override void OnTap()
+    {
+        undecided = false;
+        Settled?.Invoke(Value);
+        base.OnTap();
+    }
+
+    protected internal override void OnDragStart(DragStep step)
+    {
+        undecided = false;
+        Hold(true);
+        OnDrag(step);
+    }
+
+    protected internal override void OnDrag(DragStep step)
+    {
+        Follow(PointerX - grip);
+        base.OnDrag(step);
+    }
+
+    protected internal override void OnDragEnd(DragStep step)
+    {
+        Hold(false);
+        Settled?.Invoke(Value);
+        base.OnDragEnd(step);
+    }
+
+    private protected override void OnActiveChanged(bool active)
+    {
+        IsHeld = undecided = false;
+        base.OnActiveChanged(active);
+    }
+
+    // ---- keys and wheel
+
+    protected internal override bool TakesFocus => Touchable;
+
+    protected internal override bool OnKey(KeyPress key)
+    {
+        switch (key.Key)
+        {
+            case Key.Left or Key.Down:
+                Nudge(-1);
+                return true;
+            case Key.Right or Key.Up:
+                Nudge(1);
+                return true;
+            case Key.Home or Key.End:
+                Choose(key.Key == Key.Home ? least : most);
+                Settled?.Invoke(Value);
+                return true;
+            default:
+                return false;
+        }
+    }
+
+    /// <summary>In a list that can scroll, the wheel is for the list.</summary>
+    protected internal override bool OnWheel(Vector2 notches)
+    {
+        if (FindUp<ScrollView>() is { Overflow: not DragAxes.None })
+            return false;
+        Nudge(notches.Y != 0 ? MathF.Sign(notches.Y) : MathF.Sign(notches.X));
+        return true;
+    }
+
+    void Nudge(int direction)
+    {
+        Choose(Value + direction * (step > 0 ? step : (most - least) / 20));
+        Settled?.Invoke(Value);
+    }
+}

@@ -190,7 +190,16 @@ public sealed class Painter
             inner.Begin(canvas, PixelScale, 1, null);
             paint(inner);
         });
-        Canvas.DrawImage(picture, SKRect.Create(0, 0, width, height), Smooth, image);
+        var matrix = Canvas.TotalMatrix;
+        if (matrix is not { SkewX: 0, SkewY: 0, ScaleX: > 0, ScaleY: > 0 })
+        {
+            Canvas.DrawImage(picture, SKRect.Create(0, 0, width, height), Smooth, image);
+            return;
+        }
+        // On whole pixels it is copied rather than sampled, which is several times as fast.
+        Canvas.SetMatrix(SKMatrix.CreateTranslation(MathF.Round(matrix.TransX), MathF.Round(matrix.TransY)));
+        Canvas.DrawImage(picture, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest), image);
+        Canvas.SetMatrix(matrix);
     }
 
     public void ClipRound(SKRect area, float radius)

@@ -41,7 +41,7 @@ static class Pictures
         {
             if (!Made.TryGetValue((name, width, height, part), out var entry))
             {
-                using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+                using var surface = SKSurface.Create(new SKImageInfo(width, height, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
                 paint(surface.Canvas);
                 entry = new Entry(surface.Snapshot());
                 bytes += (long)width * height * 4;

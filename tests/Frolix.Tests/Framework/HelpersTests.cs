@@ -1,4 +1,6 @@
 using Frolix.Framework;
+using SkiaSharp;
+using ZXing;
 
 namespace Frolix.Tests.Framework;
 
@@ -31,5 +33,98 @@ public class HelpersTests
         Assert.Equal([copy, copy.map["A"]], copy.array);
         Assert.Null(ObjectCopier.Clone<Node>(null));
         Assert.Throws<ArgumentException>(() => ObjectCopier.Clone<Action>(null));
+    }
+
+    [Fact]
+    public void Versions_compare_part_by_part()
+    {
+        string[] rising = ["0.9", "1.2.3", "1.9.9", "1.10", "1.10.1b", "2"];
+        Assert.Equal(rising, rising.Reverse().OrderBy(JUtils.GetVersionVal));
+        Assert.Equal(10020.03f, JUtils.GetVersionVal("1.2.3"));
+        Assert.Equal(0, JUtils.GetVersionVal("x.y"));
+    }
+
+    [Fact]
+    public void Times_are_written_for_people()
+    {
+        Assert.Equal("01:05", JUtils.TimeSpanToMinString(new TimeSpan(1, 1, 5)));
+        Assert.Equal("26:05", JUtils.TimeSpanToHourMinString(new TimeSpan(26, 5, 0)));
+        Assert.Equal("01:00", JUtils.SecondsToString(59.9996f));
+        var time = new DateTime(2026, 5, 4, 3, 2, 1, DateTimeKind.Utc);
+        Assert.Equal(time, JUtils.UnixTimeStampToDateTime(JUtils.DateTimeToUnixTimestamp(time.ToLocalTime())));
+    }
+
+    [Theory]
+    [InlineData("https://www.youtube.com/watch?app=desktop&v=abc_DEF-123&t=30", "abc_DEF-123")]
+    [InlineData("https://youtu.be/abc_DEF-123?t=30", "abc_DEF-123")]
+    [InlineData("https://www.youtube.com/embed/abc_DEF-123", "abc_DEF-123")]
+    [InlineData("https://youtu.be/abc_DEF-12", null)]
+    [InlineData(" ", null)]
+    public void A_video_id_is_found_in_its_links(string link, string? id)
+    {
+        Assert.Equal(id != null, JUtils.TryParseVideoId(link, out var found));
+        Assert.Equal(id, found);
+    }
+
+    [Fact]
+    public void Numbers_round_away_from_zero_and_wrap_with_the_divisor()
+    {
+        Assert.Equal((3, -3), (JUtils.RoundToInt(2.5f), JUtils.RoundToInt(-2.5f)));
+        Assert.Equal(350, JUtils.nfmod(-10, 360));
+        var turned = JUtils.RotatePoint(new(1, 1), new(2, 1), 90);
+        Assert.Equal(1, turned.X, 5);
+        Assert.Equal(2, turned.Y, 5);
+    }
+
+    [Fact]
+    public void Collections_say_what_happens_to_doubles_and_gaps()
+    {
+        (int Key, string Text)[] items = [(1, "a"), (2, "b"), (1, "c")];
+        Assert.Equal("a", JUtils.ListToNonStringDictionary(items, i => i.Key)[1].Text);
+        Assert.Equal("c", JUtils.ListToDictionary(items, i => $"{i.Key}")["1"].Text);
+        Assert.True(Ext2.ContainsAll([1], []));
+        Assert.False(Ext2.ContainsAll([1, 2], [2, 3]));
+        Assert.Equal((true, false, true), (Ext.Contains("", []), Ext.Contains("", ['a']), Ext.Contains("cab", ['a'])));
+        Assert.Equal("1.50, 2.00", ArrayUtil.ToString([1.5f, 2], ":F2"));
+    }
+
+    [Fact]
+    public void A_room_code_can_be_scanned()
+    {
+        const string link = "https://example.org/join?room=A1B2C3&game=wolf&name=%E9%98%BF%E6%98%8E";
+        using var image = JUtils.GenerateBarcode(link);
+        using var bitmap = SKBitmap.FromImage(image);
+        Assert.Equal((1024, 1024), (bitmap.Width, bitmap.Height));
+        var source = new RGBLuminanceSource(bitmap.Bytes, bitmap.Width, bitmap.Height, RGBLuminanceSource.BitmapFormat.BGRA32);
+        Assert.Equal(link, new BarcodeReaderGeneric().Decode(source).Text);
+
+        // Upright: the corner without a large square is the lower right one.
+        Assert.Equal([true, true, true, false], new[] { (0, 0), (1, 0), (0, 1), (1, 1) }.Select(c => HasFinder(bitmap, c.Item1, c.Item2)));
+    }
+
+    /// <summary>Whether the corner's outermost seven modules are one black line.</summary>
+    static bool HasFinder(SKBitmap code, int right, int bottom)
+    {
+        var first = Enumerable.Range(0, 1024).First(i => code.GetPixel(i, i) == SKColors.Black);
+        var side = Enumerable.Range(first, 1024).First(i => code.GetPixel(i, i) != SKColors.Black) - first;
+        int x = right == 0 ? first : 1023 - first - 7 * side + 1, y = bottom == 0 ? first : 1023 - first;
+        return Enumerable.Range(x, 7 * side).All(i => code.GetPixel(i, y) == SKColors.Black);
+    }
+
+    [Theory]
+    [InlineData(200, 100, 0f, 100)]
+    [InlineData(200, 100, .25f, 150)]
+    [InlineData(100, 200, .25f, 50)]
+    public void A_picture_is_cut_to_its_middle(int width, int height, float offset, int middle)
+    {
+        // Every pixel tells its place along the longer side.
+        using var source = new SKBitmap(width, height);
+        for (var y = 0; y < height; y++)
+            for (var x = 0; x < width; x++)
+                source.SetPixel(x, y, new SKColor((byte)(width > height ? x : y), 0, 0));
+        using var image = JUtils.ResampleAndCrop(source, 50, 50, offset, offset);
+        using var cut = SKBitmap.FromImage(image);
+        Assert.Equal((50, 50), (cut.Width, cut.Height));
+        Assert.InRange(cut.GetPixel(25, 25).Red, middle - 2, middle + 2);
     }
 }

@@ -1,0 +1,82 @@
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+public static partial class JUtils
+{
+    public static void AddIfNotContained<T>(List<T> l, T t)
+    {
+        if (!l.Contains(t))
+            l.Add(t);
+    }
+
+    /// <summary>Calls back with every item and its index, in order.</summary>
+    public static void ParallelSet<T>(IReadOnlyList<T> source, Action<int, T> callback)
+    {
+        for (var i = 0; i < source.Count; i++)
+            callback(i, source[i]);
+    }
+
+    public static string ListToString<T>(IEnumerable<T> l) => string.Join(", ", l);
+
+    /// <summary>Of items with the same key the last one stays.</summary>
+    public static Dictionary<string, T> ListToDictionary<T>(IEnumerable<T> l, Func<T, string> f) => ListToDictionary(l, f, static t => t);
+
+    public static Dictionary<string, V> ListToDictionary<T, V>(IEnumerable<T> l, Func<T, string> key, Func<T, V> value)
+    {
+        var result = new Dictionary<string, V>();
+        foreach (var item in l)
+            result[key(item)] = value(item);
+        return result;
+    }
+
+    /// <summary>Of items with the same key the first one stays, and the others are reported.</summary>
+    public static Dictionary<K, T> ListToNonStringDictionary<K, T>(IEnumerable<T> l, Func<T, K> key) where K : notnull =>
+        ListToNonStringDictionary(l, key, static t => t);
+
+    public static Dictionary<K, V> ListToNonStringDictionary<K, T, V>(IEnumerable<T> l, Func<T, K> key, Func<T, V> value) where K : notnull
+    {
+        var result = new Dictionary<K, V>();
+        foreach (var item in l)
+            if (!result.TryAdd(key(item), value(item)))
+                Log.Error($"Already contains key: {key(item)}");
+        return result;
+    }
+
+    public static List<R> DictionaryToList<K, V, R>(Dictionary<K, V> d, Func<K, V, R> f) where K : notnull => [.. d.Select(e => f(e.Key, e.Value))];
+
+    public static Dictionary<K, float> CloneDictionary<K>(Dictionary<K, float> dictionary) where K : notnull => new(dictionary, dictionary.Comparer);
+
+    public static Dictionary<K, V> CloneDictionary<K, V>(Dictionary<K, V> dictionary) where K : notnull where V : ICloneable =>
+        dictionary.ToDictionary(e => e.Key, e => (V)e.Value.Clone(), dictionary.Comparer);
+}
+
+public static class DictionaryExtensions
+{
+    public static void ForEach<K, V>(this Dictionary<K, V> dict, Action<KeyValuePair<K, V>> action) where K : notnull
+    {
+        foreach (var entry in dict)
+            action(entry);
+    }
+}
+
+public static class Ext
+{
+    /// <summary>Whether any of the characters occurs in the text; no characters to look for count as found.</summary>
+    public static bool Contains(this string? value, char[]? chars) => chars is not { Length: > 0 } || value?.IndexOfAny(chars) >= 0;
+}
+
+public static class Ext2
+{
+    public static bool ContainsAll<T>(this IEnumerable<T> containingList, IEnumerable<T> containee) => containingList.ToHashSet().IsSupersetOf(containee);
+
+    public static bool ContainsAll<T, K>(this IEnumerable<T> containingList, IEnumerable<T> containee, Func<T, K> key) =>
+        containingList.Select(key).ContainsAll(containee.Select(key));
+}
+
+public static class ArrayUtil
+{
+    /// <param name="format">An alignment or a format with its mark, such as ":F2".</param>
+    public static string ToString<T>(T[] array, string format) =>
+        string.Join(", ", array.Select(item => string.Format(System.Globalization.CultureInfo.InvariantCulture, "{0" + format + "}", item)));
+}

@@ -1,0 +1,27 @@
+namespace Frolix.Framework;
+
+/// <summary>What a phone can do and this machine can't: the places that ask for it stay, and nothing happens.</summary>
+public static partial class JUtils
+{
+    public static bool SupportsHapticVibration => false;
+
+    public static void Vibrate() => Vibrate(50);
+
+    public static void Vibrate_Strong() => Vibrate(75);
+
+    public static void Vibrate_Long() => Vibrate(300);
+
+    public static void Vibrate(long milliseconds)
+    {
+    }
+
+    /// <summary>Gives the speaker back to ordinary playback after a call.</summary>
+    public static void SetAmbient()
+    {
+    }
+
+    /// <summary>Turns the screen to landscape.</summary>
+    public static void ResetOrientationToLeft()
+    {
+    }
+}

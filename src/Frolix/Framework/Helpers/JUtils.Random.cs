@@ -1,0 +1,176 @@
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+public static partial class JUtils
+{
+    [ThreadStatic]
+    static RandomGenerator? random;
+
+    /// <summary>The app's one generator. A test seeds it to see the same game again, and is not disturbed by tests on other threads.</summary>
+    public static RandomGenerator Random => random ??= new RandomGenerator();
+
+    /// <summary>Called once at start.</summary>
+    public static void InitRandom()
+    {
+        Random.Seed();
+        Log.Info("random: " + string.Concat(Enumerable.Range(0, 10).Select(_ => $"{Random.Next(0, 10)} ")));
+    }
+
+    /// <summary>Shuffles the list itself and returns it.</summary>
+    public static List<T> Shuffle<T>(List<T> list) => Shuffle(list, Random);
+
+    static List<T> Shuffle<T>(List<T> list, RandomGenerator generator)
+    {
+        for (var i = list.Count; i > 1;)
+        {
+            var k = generator.Next(0, i--);
+            (list[k], list[i]) = (list[i], list[k]);
+        }
+        return list;
+    }
+
+    /// <summary>
+    /// A new order that resembles the last few least. They are kept under the key in the settings, over restarts of the app.
+    /// </summary>
+    /// <param name="history">How many orders are remembered; -1 takes half the number of items, at most 3.</param>
+    /// <param name="rolls">How many shuffles are compared; -1 takes as many as are remembered.</param>
+    public static List<T> ShuffleFromMemory<T>(IReadOnlyList<T> list, string key, int history = -1, int rolls = -1)
+    {
+        if (history == -1)
+            history = Math.Min(3, list.Count / 2);
+        if (rolls == -1)
+            rolls = Math.Min(3, history);
+        if (!Json.TryRead(Preferences.GetString(key), out List<List<T>?>? orders))
+            orders = [];
+        List<T> chosen = [];
+        var lowest = int.MaxValue;
+        for (var roll = 0; roll < Math.Max(1, rolls); roll++)
+        {
+            var order = Shuffle(new List<T>(list));
+            var score = orders.Take(history).Sum(o => Matches(order, o));
+            if (score >= lowest)
+                continue;
+            (lowest, chosen) = (score, order);
+        }
+        orders.Insert(0, chosen);
+        if (orders.Count > history)
+            orders.RemoveRange(history, orders.Count - history);
+        Preferences.SetString(key, Json.Write(orders));
+        return chosen;
+    }
+
+    static int Matches<T>(List<T> order, List<T>? stored) => stored == null ? 0 : order.Zip(stored).Count(p => EqualityComparer<T>.Default.Equals(p.First, p.Second));
+
+    /// <summary>One item, each as likely as its weight says.</summary>
+    public static T PickFromList<T>(IReadOnlyList<float> l_chances, IReadOnlyList<T> l_items)
+    {
+        if (!SameCount(l_chances.Count, l_items.Count))
+            return l_items[0];
+        var x = Random.Next(0, l_chances.Sum());
+        float sum = 0;
+        for (var i = 0; i < l_items.Count; i++)
+            if (x <= (sum += l_chances[i]))
+                return l_items[i];
+        return Impossible(l_items);
+    }
+
+    /// <summary>Fills the output with this many different places of the list, or all when it has fewer, in random order.</summary>
+    public static void PickFromList<T>(IReadOnlyList<T> list, int count, List<T> output)
+    {
+        output.Clear();
+        var left = Enumerable.Range(0, list.Count).ToList();
+        while (count-- > 0 && left.Count > 0)
+        {
+            var k = Random.Next(0, left.Count);
+            output.Add(list[left[k]]);
+            left.RemoveAt(k);
+        }
+    }
+
+    public static void PickFromListOutput<T>(IReadOnlyList<T> list, int count, out List<T> output) => PickFromList(list, count, output = []);
+
+    /// <summary>Picks from an order made by <see cref="ShuffleFromMemory"/>.</summary>
+    public static void PickFromListMemory<T>(IReadOnlyList<T> list, int count, List<T> output, string key, int history = -1, int reroll = -1) =>
+        PickFromList(ShuffleFromMemory(list, key, history, reroll), count, output);
+
+    /// <summary>Gives every item its chance, the rarest first, until one is taken; the first one when none ever is.</summary>
+    /// <param name="l_chances_sorted">From 0 to 1, the lowest first.</param>
+    public static T PickFromListFromLowestChance<T>(IReadOnlyList<float> l_chances_sorted, IReadOnlyList<T> l_items)
+    {
+        if (!SameCount(l_chances_sorted.Count, l_items.Count))
+            return l_items[0];
+        for (var passes = l_chances_sorted[0] > 0 ? (int)(10 / l_chances_sorted[0]) : 0; passes > 0; passes--)
+            for (var i = 0; i < l_items.Count; i++)
+            {
+                int roll = Random.Next(0, 100), percent = (int)(l_chances_sorted[i] * 100);
+                Log.Info($"{l_items[i]}: {roll} < {percent} {roll < percent}");
+                if (roll < percent)
+                    return l_items[i];
+            }
+        return l_items[0];
+    }
+
+    /// <summary>
+    /// The number at a position of the seed's permutation of 0 up to the range. Every device finds the same one; the app's own
+    /// generator is not touched.
+    /// </summary>
+    /// <param name="advance">Whether to move to the next position first; see <see cref="AdvanceRandom(ref int, ref int, int)"/>.</param>
+    public static int GetNextRandom(ref int seed, ref int position, int range, bool advance)
+    {
+        if (advance)
+            AdvanceRandom(ref seed, ref position, range);
+        return Shuffle(Enumerable.Range(0, range).ToList(), new RandomGenerator((ulong)seed))[position];
+    }
+
+    /// <summary>Moves on by one; at the end, to the start of a new seed's permutation.</summary>
+    public static void AdvanceRandom(ref int seed, ref int position, int range)
+    {
+        if (++position < range)
+            return;
+        position = 0;
+        seed = Random.Next(1, 256);
+    }
+
+    public static void AdvanceRandom(ref int seed, ref int position, IReadOnlyList<int> l_chance_sort) => AdvanceRandom(ref seed, ref position, l_chance_sort.Sum());
+
+    /// <summary>The item at the current position, when each occurs as often as its count says.</summary>
+    public static T PickFromListFromSeed<T>(ref int seed, ref int position, IReadOnlyList<int> l_chance_sort, IReadOnlyList<T> l_items)
+    {
+        var a = GetNextRandom(ref seed, ref position, l_chance_sort.Sum(), advance: false);
+        var sum = 0;
+        for (var i = 0; i < l_items.Count; i++)
+            if (a < (sum += l_chance_sort[i]))
+                return l_items[i];
+        return Impossible(l_items);
+    }
+
+    /// <summary>Writes a seed's whole sequence to the log, the current item in braces.</summary>
+    public static void LogListFromSeed<T>(int seed, int position, IReadOnlyList<int> l_chance_sort, IReadOnlyList<T> l_items)
+    {
+        var texts = Enumerable.Range(0, l_chance_sort.Sum()).Select(at =>
+        {
+            var item = PickFromListFromSeed(ref seed, ref at, l_chance_sort, l_items);
+            return at == position ? $"{{{item}}}" : $"{item}";
+        });
+        Log.Info(string.Join(", ", texts));
+    }
+
+    /// <summary>Every choice of this many items in rising order, worked out as it is asked for.</summary>
+    public static IEnumerable<IEnumerable<T>> GetKCombs<T>(IEnumerable<T> list, int length) where T : IComparable<T> => length < 1
+        ? [[]]
+        : GetKCombs(list, length - 1).SelectMany(t => list.Where(o => !t.Any() || o.CompareTo(t.Last()) > 0), (t, o) => t.Append(o));
+
+    static bool SameCount(int chances, int items)
+    {
+        if (chances != items)
+            Log.Error("chance and item count is different");
+        return chances == items;
+    }
+
+    static T Impossible<T>(IReadOnlyList<T> items)
+    {
+        Log.Error("impossible");
+        return items[0];
+    }
+}

@@ -1,0 +1,62 @@
+using System.Numerics;
+
+namespace Frolix.Framework;
+
+/// <summary>A range of numbers and the last one drawn from it.</summary>
+public sealed class Range_Float(float from, float to)
+{
+    public float from = from, to = to, current;
+
+    public Range_Float() : this(0, 0)
+    {
+    }
+
+    /// <summary>Draws a number from the range, ends included, and keeps it in <see cref="current"/>.</summary>
+    public float Randomize() => current = JUtils.Random.Next(from, to);
+
+    public float Clamp(float i) => Math.Clamp(i, from, to);
+
+    /// <summary>The point at f of the way, which is kept within 0 and 1.</summary>
+    public float Lerp(float f) => float.Lerp(from, to, Math.Clamp(f, 0, 1));
+
+    public bool IsBetween(float i) => from <= i && i <= to;
+
+    /// <summary>How far along the range a value is: 0 at its start, 1 at its end, beyond them outside.</summary>
+    public float Map(float f) => (f - from) / (to - from);
+}
+
+/// <summary>A range of whole numbers, both ends included.</summary>
+public sealed class Range_Int(int from_inclusive, int to_inclusive)
+{
+    public int from = from_inclusive, to = to_inclusive, current;
+
+    public Range_Int() : this(0, 0)
+    {
+    }
+
+    public int Randomize() => current = JUtils.Random.Next(from, to + 1);
+
+    public int Clamp(int i) => Math.Clamp(i, from, to);
+
+    public bool IsBetween(int i) => from <= i && i <= to;
+}
+
+/// <summary>A range for each of three axes.</summary>
+public sealed class Range_Vector3(Vector3 from, Vector3 to)
+{
+    public Vector3 from = from, to = to, current;
+
+    public Range_Vector3() : this(default, default)
+    {
+    }
+
+    public Vector3 Randomize()
+    {
+        float x = JUtils.Random.Next(from.X, to.X), y = JUtils.Random.Next(from.Y, to.Y);
+        return current = new Vector3(x, y, JUtils.Random.Next(from.Z, to.Z));
+    }
+
+    public Vector3 Clamp(Vector3 v) => Vector3.Clamp(v, from, to);
+
+    public Vector3 Lerp(float f) => Vector3.Lerp(from, to, Math.Clamp(f, 0, 1));
+}

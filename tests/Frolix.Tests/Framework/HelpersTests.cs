@@ -1,3 +1,5 @@
+using System.Numerics;
+using Frolix.Engine;
 using Frolix.Framework;
 using SkiaSharp;
 using ZXing;
@@ -126,5 +128,32 @@ public class HelpersTests
         using var cut = SKBitmap.FromImage(image);
         Assert.Equal((50, 50), (cut.Width, cut.Height));
         Assert.InRange(cut.GetPixel(25, 25).Red, middle - 2, middle + 2);
+    }
+
+    [Fact]
+    public void A_panel_scrolls_against_its_window_and_back()
+    {
+        using var stage = new EmptyStage();
+        var panel = stage.Show(new Panel { Anchor = Anchor.Centre, Y = 100, Width = 400, Height = 300, Clips = true });
+        JUtils.ScrollTo(panel, new(0, 300), immediate: true);
+        Assert.Equal((new Vector2(0, 400), new Vector2(0, -300)), (panel.Position, panel.ClipOffset));
+        JUtils.ScrollTo(panel, new(0, 120), immediate: false);
+        JUtils.ResetScroll(panel);
+        Assert.Equal((new Vector2(0, 100), Vector2.Zero), (panel.Position, panel.ClipOffset));
+        Assert.Null(panel.Get<PanelSpring>());
+    }
+
+    [Fact]
+    public void An_object_can_stand_where_another_is_seen()
+    {
+        using var stage = new EmptyStage();
+        SceneObject target = new() { Position = new(50, 0), Rotation = 30 }, child = new() { Position = new(7, 7), Zoom = 5 };
+        var home = new SceneObject { Position = new(-200, 10), Zoom = 2, Rotation = 90, Children = [child] };
+        stage.Show(new SceneObject { Position = new(100, 40), Zoom = 3, Children = [target] });
+        stage.Show(home);
+        JUtils.ResetLocalTransform(target, child, true, true);
+        Assert.Same(home, child.Parent);
+        Assert.True(Vector2.Distance(new(250, 40), child.WorldPosition) < .01f, $"{child.WorldPosition}");
+        Assert.Equal((-60, 1.5f), (child.Rotation, child.Zoom));
     }
 }

@@ -49,8 +49,7 @@ public class RandomTests
     [Fact]
     public void A_shuffle_with_memory_keeps_away_from_the_last_orders()
     {
-        using var platform = new Platform(new SteppedTime(), Directory.CreateTempSubdirectory().FullName);
-        using var _ = platform.Enter();
+        using var stage = new EmptyStage();
         JUtils.Random.Seed(1);
         string[] words = ["a", "b", "c", "d", "e", "f"];
         var recent = new List<List<string>>();

@@ -29,36 +29,36 @@ public static class Tween
         return target.Add(tween);
     }
 
-    public static TweenAlpha Fade(SceneObject target, float from, float to, float seconds = .24f, float delay = 0, Curve? ease = null) =>
+    public static TweenAlpha Fade(SceneObject target, float from, float to, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenAlpha { from = from, to = to }, seconds, delay, ease, Ease.Linear);
 
     /// <summary>Moves something that the layout places; (0, 0) is its place.</summary>
-    public static TweenShift Shift(SceneObject target, Vector2 from, Vector2 to, float seconds = .24f, float delay = 0, Curve? ease = null) =>
+    public static TweenShift Shift(SceneObject target, Vector2 from, Vector2 to, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenShift { from = from, to = to }, seconds, delay, ease, Ease.Out);
 
     /// <summary>Comes up to its place from below.</summary>
-    public static TweenShift Rise(SceneObject target, float distance = 40, float seconds = .32f, float delay = 0, Curve? ease = null) =>
+    public static TweenShift Rise(SceneObject target, float distance = 40, float seconds = Motion.Scene, float delay = 0, Curve? ease = null) =>
         Shift(target, new Vector2(0, -distance), Vector2.Zero, seconds, delay, ease);
 
     /// <summary>Moves something that the app places itself, between two points of its parent.</summary>
-    public static TweenPosition Move(SceneObject target, Vector2 from, Vector2 to, float seconds = .24f, float delay = 0, Curve? ease = null) =>
+    public static TweenPosition Move(SceneObject target, Vector2 from, Vector2 to, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenPosition { from = from, to = to }, seconds, delay, ease, Ease.Out);
 
-    public static TweenScale Scale(SceneObject target, Vector2 from, Vector2 to, float seconds = .24f, float delay = 0, Curve? ease = null) =>
+    public static TweenScale Scale(SceneObject target, Vector2 from, Vector2 to, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenScale { from = from, to = to }, seconds, delay, ease, Ease.Out);
 
     /// <summary>Grows to its size and a little past it.</summary>
-    public static TweenScale Pop(SceneObject target, float from = .7f, float seconds = .38f, float delay = 0) =>
+    public static TweenScale Pop(SceneObject target, float from = .7f, float seconds = Motion.Scene, float delay = 0) =>
         Scale(target, new Vector2(from), Vector2.One, seconds, delay, Ease.Pop);
 
-    public static TweenRotation Turn(SceneObject target, float from, float to, float seconds = .24f, float delay = 0, Curve? ease = null) =>
+    public static TweenRotation Turn(SceneObject target, float from, float to, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenRotation { from = from, to = to }, seconds, delay, ease, Ease.Out);
 
-    public static TweenColor Colour(Widget target, SKColor from, SKColor to, float seconds = .16f, float delay = 0, Curve? ease = null) =>
+    public static TweenColor Colour(Widget target, SKColor from, SKColor to, float seconds = Motion.Quick, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenColor { from = from, to = to }, seconds, delay, ease, Ease.Linear);
 
     /// <summary>Brings the children of a grid, table, row or column in one after another.</summary>
-    public static TweenGrid Stagger(Widget container, float apart = .035f, float seconds = .24f, float distance = 40, float delay = 0) =>
+    public static TweenGrid Stagger(Widget container, float apart = .035f, float seconds = Motion.Move, float distance = 40, float delay = 0) =>
         Add(container, new TweenGrid
         {
             f_perDelay = apart, f_perDuration = seconds, f_lastStart = .35f, from = new Vector2(0, -distance), from_alpha = 0, perCurve = Ease.Out,

@@ -1,0 +1,107 @@
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// Decides whether a tap on its widget counts, and carries it out: sound, then the view stack's click events, then the screen's own
+/// action. Part of every <see cref="ScreenButton"/>; on any other widget it takes the widget's taps over.
+/// </summary>
+public class GenericMenuViewBtn : Component
+{
+    /// <summary>Plays a sound by name, and the usual click; set by the sound service.</summary>
+    public static Action<string>? PlaySFX;
+    public static Action? PlayGenericSFX;
+
+    /// <summary>Raised before the click sounds.</summary>
+    public event Action<string>? OnSFX;
+    public event Action? OnGenericSFX;
+
+    /// <summary>Where taps are reported when no screen owns the button.</summary>
+    public GenericMenuViewController? menuViewController;
+    public string menuViewBtnType = "Generic";
+    /// <summary>When not empty, taps count only while this view is on top.</summary>
+    public string belongMenuView = "";
+    public object? menuViewBtnArg;
+    public bool b_dontPlayGenericSfx;
+    public string s_sfx = "";
+    public Action? a_callback;
+
+    GenericMenuViewComponent? belong;
+
+    /// <summary>The screen that owns the button: the nearest one above it.</summary>
+    public GenericMenuViewComponent? comp_belong
+    {
+        get
+        {
+            for (var o = Object; belong == null && o != null; o = o.Parent!)
+                belong = o.Get<GenericMenuViewComponent>();
+            return belong;
+        }
+        set => belong = value;
+    }
+
+    public GenericMenuViewController? menuViewController_runtime => comp_belong is { } screen ? screen.menuViewController : menuViewController;
+
+    protected override void OnCreate()
+    {
+        if (Object is Widget widget and not ScreenButton)
+            widget.Tapped += OnClick;
+    }
+
+    public void SetCallback(Action? _a_callback) => a_callback = _a_callback;
+
+    /// <summary>For buttons that are made at run time.</summary>
+    public void InitAfterInstantiate(GenericMenuViewController? _controller, string _menuViewBtnType, object? _menuViewBtnArg)
+    {
+        menuViewController = _controller;
+        menuViewBtnType = _menuViewBtnType;
+        menuViewBtnArg = _menuViewBtnArg;
+    }
+
+    public void OnClick() => clicked();
+
+    public void clicked()
+    {
+        if (menuViewController_runtime is { } stack)
+        {
+            if (comp_belong is { } screen
+                && (belongMenuView.Length > 0 && belongMenuView != stack.currentGameView
+                    || !stack.getExistingShowingComponentsOfCurrentView().Contains(screen.menuViewComponentType)))
+                return;
+            if (stack.IsTweening)
+                return;
+            PlaySound();
+            if (menuViewBtnArg != null)
+                stack.ClickedArg(menuViewBtnType, menuViewBtnArg);
+            else
+                stack.Clicked(menuViewBtnType);
+        }
+        a_callback?.Invoke();
+        if (Object is ScreenButton button)
+            button.Tapped?.Invoke();
+    }
+
+    void PlaySound()
+    {
+        if (s_sfx.Length > 0)
+        {
+            OnSFX?.Invoke(s_sfx);
+            PlaySFX?.Invoke(s_sfx);
+        }
+        else if (!b_dontPlayGenericSfx)
+        {
+            OnGenericSFX?.Invoke();
+            PlayGenericSFX?.Invoke();
+        }
+    }
+}
+
+/// <summary>A button that the back key presses too.</summary>
+public sealed class GenericMenuViewBackBtn : GenericMenuViewBtn
+{
+    protected override void OnStep()
+    {
+        if (Platform.Current.Input.BackPressed)
+            clicked();
+    }
+}

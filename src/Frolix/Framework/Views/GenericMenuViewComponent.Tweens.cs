@@ -1,0 +1,104 @@
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+public abstract partial class GenericMenuViewComponent
+{
+    /// <summary>Played forward when the screen shows; forward when it hides; forward when it shows and backward when it hides.</summary>
+    public List<UITweener> twn_open = [], twn_close = [], twn_both = [];
+
+    /// <summary>Named groups with the same three roles. Set before the screen is created, it stands in for the usual motion.</summary>
+    public UITweenerAnimation? anim;
+    public string s_anim_open = "", s_anim_close = "", s_anim_both = "";
+
+    /// <summary>Whether a screen that declares no motion gets the usual one: the content rises and fades in, and fades out.</summary>
+    protected virtual bool HasDefaultMotion => true;
+
+    void TakeTweens(Widget content)
+    {
+        var groups = content.Get<UITweenerAnimation>();
+        foreach (var (name, list) in new[] { ("open", twn_open), ("close", twn_close), ("both", twn_both) })
+            if (groups?.Get(name) is { } group)
+                list.AddRange(group.twns);
+        if (HasDefaultMotion && anim == null && b_noForwardTweens() && b_noReverseTweens())
+        {
+            twn_open.AddRange([Tween.Fade(content, 0, 1, Motion.Move), Tween.Rise(content, seconds: Motion.Scene)]);
+            twn_close.Add(Tween.Fade(content, 1, 0, Motion.Quick));
+        }
+        anim ??= groups;
+    }
+
+    bool Has(string name) => name.Length > 0 && anim?.Contains(name) == true;
+
+    public bool b_noForwardTweens() => twn_open.Count == 0 && twn_both.Count == 0 && !Has(s_anim_open) && !Has(s_anim_both);
+
+    public bool b_noReverseTweens() => twn_close.Count == 0 && twn_both.Count == 0 && !Has(s_anim_close) && !Has(s_anim_both);
+
+    static UITweener[] LongestFirst(List<UITweener> twns) => [.. twns.Where(t => !t.IsDestroyed).OrderByDescending(t => t.totalDuration)];
+
+    static UITweener[] ShortestFirst(List<UITweener> twns) => [.. twns.Where(t => !t.IsDestroyed).OrderBy(t => t.totalDuration)];
+
+    static void Snap(IEnumerable<UITweener> twns, float factor)
+    {
+        foreach (var twn in twns)
+        {
+            twn.Enabled = false;
+            JUtils.ResetTween(twn, factor);
+        }
+    }
+
+    void SnapGroup(string name, bool atEnd)
+    {
+        if (Has(name))
+            anim!.Finish(name, atEnd);
+    }
+
+    /// <summary>Starts everything that moves the screen in or out; returns the seconds until the last of it has ended.</summary>
+    float StartTweens(bool show)
+    {
+        // What moved the screen out last time may have left it faded or shifted.
+        if (show)
+            Snap(LongestFirst(twn_close), 0);
+        Snap(show ? LongestFirst(twn_both) : ShortestFirst(twn_both), show ? 0 : 1);
+        Snap(LongestFirst(show ? twn_open : twn_close).Where(t => t.Object.IsActive), 0);
+        SnapGroup(show ? s_anim_close : s_anim_open, true);
+        SnapGroup(show ? s_anim_open : s_anim_close, false);
+        SnapGroup(s_anim_both, !show);
+        foreach (var twn in twn_both.Concat(twn_open).Concat(twn_close))
+            twn.Enabled = false;
+
+        var seconds = 0f;
+        PlayList(twn_both, show);
+        PlayList(show ? twn_open : twn_close, true);
+        PlayGroup(show ? s_anim_open : s_anim_close, true);
+        PlayGroup(s_anim_both, show);
+        return seconds;
+
+        void PlayList(List<UITweener> twns, bool forward)
+        {
+            foreach (var twn in twns)
+                if (twn.Object.IsActive)
+                {
+                    seconds = Math.Max(seconds, twn.totalDuration);
+                    twn.Play(forward);
+                }
+        }
+
+        void PlayGroup(string name, bool forward)
+        {
+            if (Has(name))
+                seconds = Math.Max(seconds, anim!.Play(name, forward));
+        }
+    }
+
+    void SnapTweens(bool shown)
+    {
+        if (shown)
+            Snap(ShortestFirst(twn_open), 1);
+        Snap(shown ? ShortestFirst(twn_both) : LongestFirst(twn_both), shown ? 1 : 0);
+        Snap(LongestFirst(shown ? twn_close : twn_open), 0);
+        SnapGroup(shown ? s_anim_close : s_anim_open, false);
+        SnapGroup(shown ? s_anim_open : s_anim_close, true);
+        SnapGroup(s_anim_both, shown);
+    }
+}

@@ -1,0 +1,215 @@
+using System.Collections;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// The base of every screen. The view stack asks it to show or hide itself; it plays its tweens, measures how long they take and reports
+/// the start and the end. Derive, return the content from <see cref="Layout"/>, fill it in <see cref="OnBeginShow"/>.
+/// </summary>
+public abstract partial class GenericMenuViewComponent : Component
+{
+    /// <summary>Raised by the base of the operations of the same meaning, with the screen's name.</summary>
+    public event Action<string>? OnBeginShowing, OnBeginShowingStartTweens, OnBeginHiding, OnBeginHidingStartTweens, OnFinishedShowing, OnFinishedHiding;
+
+    /// <summary>Raised whatever the screen overrides; for the view stack.</summary>
+    public event Action<string>? OnBeginShowing_internal, OnBeginShowingStartTweens_internal, OnBeginHiding_internal, OnBeginHidingStartTweens_internal,
+        OnFinishedShowing_internal, OnFinishedHiding_internal;
+
+    /// <summary>Called when the content was switched on and off.</summary>
+    public Action? a_OnEnable, a_OnDisable;
+
+    /// <summary>The content: on while the screen shows.</summary>
+    public Widget? go_root;
+
+    public GenericMenuViewController? menuViewController;
+
+    /// <summary>The screen's name, under which views list it.</summary>
+    public string menuViewComponentType = "";
+
+    /// <summary>Keeps the screen's own steps from being called.</summary>
+    public bool b_blockCallbacks;
+
+    bool m_b_isShowing, m_b_startedShowing, m_b_finishedShowing, m_b_startedHiding, m_b_finishedHiding, b_tweening, b_tweeningReverse, m_b_unfinished;
+    double f_startedTweenTime;
+    float f_currentCounter;
+    Routine? m_transition;
+
+    /// <summary>The state last asked for.</summary>
+    public bool isShowing => m_b_isShowing;
+    public bool hasStartedShowing => m_b_startedShowing;
+    public bool hasFinishedShowing => m_b_finishedShowing;
+    public bool hasStartedHiding => m_b_startedHiding;
+    public bool hasFinishedHiding => m_b_finishedHiding;
+    public bool isTweening => b_tweening;
+    public bool isTweeningBackward => b_tweeningReverse;
+
+    /// <summary>Builds the content; called once, when the screen is created.</summary>
+    protected virtual Widget? Layout() => null;
+
+    /// <summary>Called before the first frame, for subscriptions that last as long as the screen; and at its end.</summary>
+    protected virtual void addListeners() { }
+
+    protected virtual void removeListeners() { }
+
+    /// <summary>The screen was asked to show; its content is not seen yet.</summary>
+    protected virtual void OnBeginShow() => OnBeginShowing?.Invoke(menuViewComponentType);
+
+    /// <summary>The content begins to move in.</summary>
+    protected virtual void OnBeginShowStartTweens() => OnBeginShowingStartTweens?.Invoke(menuViewComponentType);
+
+    protected virtual void OnBeginHide() => OnBeginHiding?.Invoke(menuViewComponentType);
+
+    protected virtual void OnBeginHideStartTweens() => OnBeginHidingStartTweens?.Invoke(menuViewComponentType);
+
+    protected virtual void OnFinishShow() => OnFinishedShowing?.Invoke(menuViewComponentType);
+
+    protected virtual void OnFinishHide() => OnFinishedHiding?.Invoke(menuViewComponentType);
+
+    protected override void OnCreate()
+    {
+        menuViewController ??= Object.Scene!.FindTag(GenericMenuViewController.Tag)?.Get<GenericMenuViewController>();
+        if (go_root != null || Layout() is not { } content)
+            return;
+        go_root = content;
+        // The view stack decides when it is seen; nothing of it must be enabled before.
+        content.Active = menuViewController == null;
+        Object.Add(content);
+        TakeTweens(content);
+    }
+
+    protected override void OnEnable() => menuViewController?.SetMenuViewActive(this, false);
+
+    protected override void OnStart() => addListeners();
+
+    protected override void OnDisable()
+    {
+        // Nothing steps the screen any more, so a transition under way would never end, and every button waits for that.
+        if (!m_b_unfinished || menuViewController is not { IsLive: true })
+            return;
+        StopTransition();
+        if (Object.IsDestroyed)
+            Report(m_b_isShowing ? OnFinishedShowing_internal : OnFinishedHiding_internal, null);
+        else
+            Finish(m_b_isShowing);
+    }
+
+    protected override void OnDestroy()
+    {
+        removeListeners();
+        menuViewController?.Forget(this);
+    }
+
+    /// <summary>Switches the content on or off.</summary>
+    public void EnableView(bool b)
+    {
+        if (go_root != null)
+            go_root.Active = b;
+        (b ? a_OnEnable : a_OnDisable)?.Invoke();
+    }
+
+    /// <summary>Asks the screen to show or to hide. The last request decides: what an earlier one has under way ends where it stands.</summary>
+    public void SetActive(bool b)
+    {
+        if (m_b_isShowing == b)
+            return;
+        m_b_isShowing = b;
+        m_b_unfinished = true;
+        StopRoutines();
+        StopTransition();
+        if (b)
+        {
+            m_b_startedShowing = m_b_finishedShowing = false;
+            Report(OnBeginShowing_internal, OnBeginShow);
+        }
+        else
+        {
+            m_b_startedHiding = m_b_finishedHiding = false;
+            Report(OnBeginHiding_internal, OnBeginHide);
+        }
+        if (m_b_isShowing != b)
+            return;
+        var instant = !IsLive || (b ? b_noForwardTweens() : b_noReverseTweens());
+        if (IsLive && menuViewController is { IsLive: true })
+            m_transition = menuViewController.StartRoutine(showView(b, instant));
+        if (!instant)
+            return;
+        SnapTweens(b);
+        Finish(b);
+    }
+
+    void StopTransition()
+    {
+        m_transition?.Stop();
+        m_transition = null;
+        b_tweening = b_tweeningReverse = false;
+    }
+
+    /// <summary>Shows the screen as it is after showing or hiding, without motion.</summary>
+    public void FinishTweens(bool b)
+    {
+        StopTransition();
+        SnapTweens(b);
+        m_b_isShowing = b;
+        Finish(b);
+    }
+
+    protected override void OnStep()
+    {
+        if (!b_tweening && !b_tweeningReverse || Clocks.UnscaledTime - f_startedTweenTime < f_currentCounter)
+            return;
+        b_tweening = b_tweeningReverse = false;
+        Finish(m_b_isShowing);
+    }
+
+    void Finish(bool shown)
+    {
+        m_b_unfinished = false;
+        if (shown)
+        {
+            m_b_finishedShowing = true;
+            Report(OnFinishedShowing_internal, OnFinishShow);
+            if (m_b_isShowing && go_root != null)
+                go_root.Active = true;
+        }
+        else
+        {
+            m_b_finishedHiding = true;
+            Report(OnFinishedHiding_internal, OnFinishHide);
+            if (!m_b_isShowing)
+                EnableView(false);
+        }
+    }
+
+    void Report(Action<string>? handlers, Action? own)
+    {
+        handlers?.Invoke(menuViewComponentType);
+        if (!b_blockCallbacks)
+            GenericMenuViewController.Guard(own);
+    }
+
+    /// <summary>The course of a transition; stepped by the view stack, because the content may be off.</summary>
+    IEnumerator showView(bool b, bool instant)
+    {
+        yield return null;
+        yield return null;
+        if (!instant)
+        {
+            if (b)
+                EnableView(true);
+            f_currentCounter = StartTweens(b);
+            (b_tweening, b_tweeningReverse) = (b, !b);
+            f_startedTweenTime = Clocks.UnscaledTime;
+        }
+        if (b)
+        {
+            (m_b_startedShowing, m_b_startedHiding) = (true, false);
+            Report(OnBeginShowingStartTweens_internal, OnBeginShowStartTweens);
+        }
+        else
+        {
+            (m_b_startedHiding, m_b_startedShowing) = (true, false);
+            Report(OnBeginHidingStartTweens_internal, OnBeginHideStartTweens);
+        }
+    }
+}

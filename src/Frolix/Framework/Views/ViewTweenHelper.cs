@@ -1,0 +1,117 @@
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>A step in the view stack's queue of transitions.</summary>
+public class GenericMenuTweenHelper(GenericMenuViewController controller)
+{
+    public readonly GenericMenuViewController controller = controller;
+    public bool started, finished;
+    /// <summary>A bare step, which leaves the queue together with what follows it.</summary>
+    public bool empty = true;
+    public string type = "";
+    /// <summary>Takes this step's place when it has finished.</summary>
+    public GenericMenuTweenHelper? next;
+
+    public virtual void Start() => started = true;
+}
+
+/// <summary>Hides some screens and shows others, and finishes when the last of them has.</summary>
+public sealed class ViewTweenHelper : GenericMenuTweenHelper
+{
+    public readonly List<string> l_ongoingHidingComponents = [], l_ongoingHidingViews = [], l_ongoingShowingComponents = [], l_ongoingShowingViews = [];
+    public string s_currentView = "";
+
+    public ViewTweenHelper(GenericMenuViewController controller) : base(controller)
+    {
+        empty = false;
+        type = "View";
+    }
+
+    public override void Start()
+    {
+        base.Start();
+        finishCheck();
+        FromLast(l_ongoingHidingViews, controller.RaiseBeginHideView);
+        FromLast(l_ongoingShowingViews, controller.RaiseBeginShowView);
+        if (s_currentView.Length > 0)
+            controller.RaiseEnterView(s_currentView);
+        var screens = controller.d_allMenuViewComponent;
+        FromLast(l_ongoingHidingComponents, name =>
+        {
+            if (screens.TryGetValue(name, out var screen) && !screen.isShowing)
+                ComponentHiddenCheck(name);
+        });
+        FromLast(l_ongoingShowingComponents, name =>
+        {
+            if (screens.TryGetValue(name, out var screen) && screen.isShowing)
+                ComponentShownCheck(name);
+        });
+        FromLast(l_ongoingHidingComponents, name => Ask(name, false));
+        FromLast(l_ongoingShowingComponents, name => Ask(name, true));
+    }
+
+    void Ask(string name, bool show)
+    {
+        if (controller.d_allMenuViewComponent.TryGetValue(name, out var screen))
+        {
+            screen.SetActive(show);
+            return;
+        }
+        Log.Error("menu component not found in map: " + name);
+        if (show)
+            ComponentShownCheck(name);
+        else
+            ComponentHiddenCheck(name);
+    }
+
+    /// <summary>Walks a list that loses members on the way.</summary>
+    static void FromLast(List<string> names, Action<string> action)
+    {
+        for (var i = names.Count - 1; i >= 0; i--)
+            if (i < names.Count)
+                action(names[i]);
+    }
+
+    public void ComponentHiddenCheck(string _comp)
+    {
+        if (l_ongoingHidingComponents.Remove(_comp))
+            finishCheck();
+    }
+
+    public void ComponentShownCheck(string _comp)
+    {
+        if (l_ongoingShowingComponents.Remove(_comp))
+            finishCheck();
+    }
+
+    public void finishCheck()
+    {
+        if (l_ongoingHidingComponents.Count == 0 && l_ongoingShowingComponents.Count == 0)
+            finish();
+    }
+
+    void finish()
+    {
+        foreach (var view in l_ongoingHidingViews.ToArray())
+            controller.FinishedHideViewInternal(view);
+        foreach (var view in l_ongoingShowingViews.ToArray())
+            controller.FinishedShowViewInternal(view);
+        finished = true;
+    }
+
+    /// <summary>Leaves everything that a newer step handles to it.</summary>
+    public void RemoveRepeatedComponents(ViewTweenHelper _twn, IReadOnlyDictionary<string, List<string>> _viewComponentsMap)
+    {
+        foreach (var view in _twn.l_ongoingHidingViews.Concat(_twn.l_ongoingShowingViews))
+        {
+            l_ongoingHidingViews.Remove(view);
+            l_ongoingShowingViews.Remove(view);
+            if (!_viewComponentsMap.TryGetValue(view, out var components))
+                continue;
+            l_ongoingHidingComponents.RemoveAll(components.Contains);
+            l_ongoingShowingComponents.RemoveAll(components.Contains);
+        }
+        finishCheck();
+    }
+}

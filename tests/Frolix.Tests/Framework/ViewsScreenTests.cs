@@ -1,0 +1,131 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Tests;
+
+public class ViewsScreenTests
+{
+    enum View { Placeholder, Title, Choose, Game, Dialog }
+
+    enum Btn { Generic, Back }
+
+    sealed class Hub : GenericMenuViewControllerEnum<View, Btn>;
+
+    [Fact]
+    public void Screens_are_made_when_first_needed_and_come_in_moving()
+    {
+        using var world = new ViewsWorld();
+        world.Push("Title");
+        Assert.Equal(["Title"], world.Stack.d_allMenuViewComponent.Keys);
+        using (world.Stage.Platform.Enter())
+            world.Stack.AddViewOnTop("Game", true, false);
+        world.Stage.Run(.15);
+        var content = world.Screen("Game").go_root!;
+        Assert.InRange(content.Alpha, .1f, .9f);
+        Assert.InRange(content.Shift.Y, -39, -1);
+        world.Settle();
+        Assert.Equal((1f, 0f), (content.Alpha, content.Shift.Y));
+    }
+
+    [Fact]
+    public void A_screen_without_motion_is_there_at_once_and_reports_once()
+    {
+        using var world = new ViewsWorld(_ => new PlainScreen { Moves = false });
+        Assert.Equal(["begin show Title", "enter Title", "Title begins to show", "shown Title", "Title shows", "rest"],
+            world.Do(() =>
+            {
+                world.Stack.AddViewOnTop("Title", true, false);
+                world.Stage.Run(.1);
+            }));
+    }
+
+    /// <summary>Declares only a way out; the next time it must be there again in full.</summary>
+    sealed class FadesOut : PlainScreen
+    {
+        protected override Widget Layout()
+        {
+            var content = base.Layout();
+            content.Tweens["close"] = [Tween.Fade(content, 1, 0, .1f)];
+            return content;
+        }
+    }
+
+    [Fact]
+    public void What_moved_a_screen_out_does_not_stay()
+    {
+        using var world = new ViewsWorld(_ => new FadesOut());
+        world.Push("Title");
+        world.Push("Game");
+        Assert.Equal(0, world.Screen("Title").go_root!.Alpha);
+        world.Do(() => world.Stack.RemoveViewOnTop(true));
+        Assert.Equal(1, world.Screen("Title").go_root!.Alpha);
+    }
+
+    [Fact]
+    public void Buttons_answer_only_on_the_top_view_and_at_rest()
+    {
+        using var world = new ViewsWorld();
+        List<string> heard = [];
+        GenericMenuViewBtn.PlayGenericSFX = () => heard.Add("click");
+        world.Stack.OnClicked += heard.Add;
+        world.Push("Title");
+        world.Screen("Title").Tapped = () => heard.Add("title");
+
+        world.Stage.Tap("Title button");
+        Assert.Equal(["click", "Generic", "title"], heard);
+
+        heard.Clear();
+        using (world.Stage.Platform.Enter())
+            world.Stack.AddViewOnTop("Dialog", false, false);
+        world.Screen("Dialog").Tapped = () => heard.Add("dialog");
+        world.Stage.Run(.2);
+        world.Stage.Tap("Dialog button");
+        Assert.Empty(heard);
+        world.Settle();
+        // Still seen, but under the dialog.
+        world.Screen("Dialog").go_root!.Active = false;
+        world.Stage.Tap("Title button");
+        Assert.Empty(heard);
+        world.Screen("Dialog").go_root!.Active = true;
+        world.Stage.Tap("Dialog button");
+        Assert.Equal(["click", "Generic", "dialog"], heard);
+        GenericMenuViewBtn.PlayGenericSFX = null;
+    }
+
+    [Fact]
+    public void The_hub_hears_values_and_may_catch_clicks()
+    {
+        using var world = new ViewsWorld();
+        var hub = new Hub { viewController = world.Stack };
+        List<object> heard = [];
+        Action<View> shown = v => heard.Add(v);
+        Action<Btn> clicked = b => heard.Add(b);
+        Hub.OnFinishedShowView += shown;
+        Hub.OnClick += clicked;
+        world.Do(() => world.Stack.Object.Add(hub));
+        Assert.Equal((View.Placeholder, View.Placeholder), (hub.currentViewEnum, hub.lastViewEnum));
+        world.Do(() => hub.AddViewOnTop(View.Title, true, false));
+        world.Do(() => hub.AddViewOnTop(View.Dialog, false, false));
+        Assert.Equal((View.Dialog, View.Title, true), (hub.currentViewEnum, hub.currentBaseViewEnum, hub.HasView(View.Title)));
+
+        hub.Clicked(Btn.Back);
+        world.Stack.Clicked("Unheard-of");
+        hub.AppendClickDelegate(_ => false);
+        hub.PrependClickDelegate(b => b == Btn.Back);
+        hub.Clicked(Btn.Back);
+        hub.Clicked(Btn.Generic);
+        Assert.Equal([View.Title, View.Dialog, Btn.Back, Btn.Generic], heard);
+
+        // A sequence stands still while a view comes in.
+        var passed = false;
+        using (world.Stage.Platform.Enter())
+            hub.AddViewOnTopSequence(new Sequence(), View.Game, true, false).Call(() => passed = !world.Stack.IsTweening);
+        world.Stage.Run(.1);
+        Assert.False(passed);
+        world.Settle();
+        world.Stage.Run(.1);
+        Assert.True(passed);
+        Hub.OnFinishedShowView -= shown;
+        Hub.OnClick -= clicked;
+    }
+}

@@ -1,0 +1,166 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Tests;
+
+public class ViewsStackTests
+{
+    [Fact]
+    public void What_is_seen_follows_from_the_stack()
+    {
+        using var world = new ViewsWorld();
+        world.Push("Title");
+        world.Push("Choose");
+        world.Push("Game");
+        Assert.Equal("Game Header", world.Seen);
+
+        Assert.Equal(["begin show Dialog", "enter Dialog", "Dialog begins to show", "shown Dialog", "Dialog shows", "rest"],
+            world.Do(() => world.Stack.AddViewOnTop("Dialog", false, false)));
+        Assert.Equal("Game Header Dialog", world.Seen);
+        Assert.Equal(("Dialog", "Game"), (world.Stack.currentGameView, world.Stack.currentBaseGameView));
+
+        // The game kept its mark, so only its screens are asked, not the view: it hears nothing.
+        Assert.Equal(["begin hide Dialog", "enter Game", "hidden Dialog", "Dialog is hidden", "rest"], world.Do(() => world.Stack.RemoveViewOnTop(true)));
+
+        // An entry hides only the one directly below: under a hidden overlay the game is seen again.
+        world.Push("Dialog", hidePrevious: false);
+        world.Push("Title");
+        Assert.Equal("Game Header Title", world.Seen);
+        world.Push("Choose", hidePrevious: false, hideAll: true);
+        Assert.Equal("Choose", world.Seen);
+        world.Do(() => world.Stack.RemoveViewOnTop(true));
+        Assert.Equal("Game Header Title", world.Seen);
+    }
+
+    [Fact]
+    public void Several_changes_in_one_frame_make_one_transition()
+    {
+        using var world = new ViewsWorld();
+        world.Push("Title");
+        var log = world.Do(() =>
+        {
+            world.Stack.AddViewOnTop("Choose", true, false);
+            world.Stack.RemoveAllViews();
+            world.Stack.AddViewOnTop("Title", true, false);
+            world.Stack.AddViewOnTop("Choose", true, false);
+            world.Stack.AddViewOnTop("Game", true, false);
+        });
+        // The covered one between them never begins to show.
+        Assert.Equal(["begin hide Title", "begin show Game", "enter Game"], log[..3]);
+        Assert.DoesNotContain(log, l => l.Contains("Choose"));
+        Assert.Equal("Game Header", world.Seen);
+
+        Assert.Equal(["enter Game", "rest"], world.Do(() =>
+        {
+            world.Stack.AddViewOnTop("Dialog", false, false);
+            world.Stack.RemoveViewOnTop(true);
+        }));
+    }
+
+    [Fact]
+    public void The_last_view_stays_and_unknown_ones_are_refused()
+    {
+        using var world = new ViewsWorld();
+        world.Push("Title");
+        world.Do(() => world.Stack.RemoveViewOnTop(true));
+        world.Push("Nowhere");
+        Assert.Equal("Title", world.Seen);
+
+        // On one entry there is nothing to replace.
+        world.Do(() => world.Stack.SwitchView("Choose", false, true, false));
+        Assert.Equal(2, world.Stack.l_menuStack.Count);
+
+        // The way back to the view directly below is a proper return: it hears that it shows.
+        Assert.Contains("shown Title", world.Do(() => world.Stack.SwitchView("Title", false, true, false)));
+        Assert.Equal(("Title", 1, true), (world.Seen, world.Stack.l_menuStack.Count, world.Stack.l_menuStack[0].showing));
+
+        world.Push("Game");
+        world.Do(world.Stack.RemoveAllViews);
+        Assert.Equal(("", false), (world.Seen, world.Stack.IsShowing()));
+    }
+
+    [Fact]
+    public void One_after_the_other_or_both_at_once()
+    {
+        using var world = new ViewsWorld(simultaneous: false);
+        world.Push("Title");
+        var log = world.Do(() => world.Stack.AddViewOnTop("Choose", true, false));
+        Assert.Equal(["begin hide Title", "enter Choose", "hidden Title", "Title is hidden", "begin show Choose", "Choose begins to show", "shown Choose", "Choose shows", "rest"], log);
+        log = world.Do(() =>
+        {
+            world.Stack.SetSimultaneousTweeningForNextUpdate();
+            world.Stack.AddViewOnTop("Game", true, false);
+        });
+        Assert.Equal(["begin hide Choose", "begin show Game", "enter Game"], log[..3]);
+    }
+
+    [Theory]
+    [InlineData(0), InlineData(1), InlineData(3), InlineData(8), InlineData(30)]
+    public void Quick_changes_of_mind_end_as_last_asked(int frames)
+    {
+        using var world = new ViewsWorld();
+        world.Push("Title");
+        for (var i = 0; i < 3; i++)
+        {
+            Step(() => world.Stack.AddViewOnTop("Game", true, false));
+            Step(() => world.Stack.RemoveViewOnTop(true));
+        }
+        world.Settle();
+        Assert.Equal("Title", world.Seen);
+        Assert.Equal((1f, 0f), (world.Screen("Title").go_root!.Alpha, world.Screen("Title").go_root!.Shift.Y));
+        world.Push("Game");
+        Assert.Equal(("Game Header", 1f), (world.Seen, world.Screen("Game").go_root!.Alpha));
+
+        void Step(Action action)
+        {
+            using (world.Stage.Platform.Enter())
+                action();
+            for (var i = 0; i < frames; i++)
+                world.Stage.Run(1 / 60.0);
+        }
+    }
+
+    [Fact]
+    public void A_screen_that_disappears_or_fails_never_holds_the_queue()
+    {
+        using var world = new ViewsWorld();
+        world.Push("Title");
+        foreach (var disturb in new Action<PlainScreen>[] { s => s.Object.Active = false, s => s.Enabled = false, s => s.Object.Destroy() })
+        {
+            using (world.Stage.Platform.Enter())
+                world.Stack.AddViewOnTop("Game", true, false);
+            world.Stage.Run(.1);
+            using (world.Stage.Platform.Enter())
+                disturb(world.Screen("Game"));
+            world.Settle();
+            // Asked again while it is away.
+            world.Do(() => world.Stack.RemoveViewOnTop(true));
+            world.Push("Game");
+            world.Do(() => world.Stack.RemoveViewOnTop(true));
+            Assert.Equal("Title", world.Seen);
+            world.Screen("Game").Object.Active = world.Screen("Game").Enabled = true;
+        }
+        world.Stack.OnBeginShowView += _ => throw new InvalidOperationException("A handler fails.");
+        world.Push("Choose");
+        Assert.Equal("Choose", world.Seen);
+    }
+
+    [Fact]
+    public void A_screen_takes_the_place_of_another_of_its_name()
+    {
+        using var world = new ViewsWorld();
+        world.Push("Choose");
+        var old = world.Screen("Choose");
+        var other = new PlainScreen { menuViewComponentType = "Choose", Log = world.Log };
+        var log = world.Do(() =>
+        {
+            old.Object.Active = false;
+            world.Stack.Object.Add(new Panel { Components = [other] });
+            world.Stack.SetMenuViewActive(other, true);
+        });
+        Assert.Same(other, world.Stack.GetComponent("Choose"));
+        Assert.True(other.go_root!.IsActive);
+        world.Stack.OnFinishedHideComponent += world.Log.Add;
+        Assert.DoesNotContain("Choose", world.Do(() => old.FinishTweens(false)));
+    }
+}

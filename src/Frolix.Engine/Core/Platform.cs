@@ -37,6 +37,7 @@ public sealed class Platform : IDisposable
     public Mixer Mixer { get; }
     public WebAccess Web { get; } = new();
     public InputState Input { get; }
+    public IClipboard Clipboard { get; set; } = new OwnClipboard();
     public Scene Scene { get; }
 
     /// <summary>Turns a text key into the text of the interface's language; null when there is none.</summary>

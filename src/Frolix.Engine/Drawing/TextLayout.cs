@@ -112,7 +112,7 @@ public sealed class TextLayout
     }
 
     /// <summary>The pieces between which a line may break: Latin words with their spaces, single Chinese characters with their marks.</summary>
-    static IEnumerable<string> Words(string text)
+    internal static IEnumerable<string> Words(string text)
     {
         var start = 0;
         for (var i = 1; i < text.Length; i++)

@@ -25,7 +25,7 @@ public sealed class InputState
         public bool Pressed, Strayed;
     }
 
-    /// <summary>Raised on the main thread for every new request for typed text, and with null when it ends.</summary>
+    /// <summary>Raised on the main thread when a widget begins to take typed text or its caret moves, and with null when none does any more.</summary>
     public event Action<Widget?>? TextWanted;
 
     /// <summary>The widget that has the keyboard.</summary>
@@ -163,6 +163,21 @@ public sealed class InputState
         widget?.Redraw();
         if (widget?.TakesText == true || before?.TakesText == true)
             TextWanted?.Invoke(widget?.TakesText == true ? widget : null);
+    }
+
+    /// <summary>Tells the system's input method that the <see cref="Widget.CaretArea"/> has moved.</summary>
+    public void CaretMoved(Widget widget)
+    {
+        if (widget == focused)
+            TextWanted?.Invoke(widget);
+    }
+
+    /// <summary>Has the system's input method forget what is being composed.</summary>
+    public void EndComposition()
+    {
+        TextWanted?.Invoke(null);
+        if (Focused is { TakesText: true } widget)
+            TextWanted?.Invoke(widget);
     }
 
     void Down(Scene scene, Vector2 at, long pointer)

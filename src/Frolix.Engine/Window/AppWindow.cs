@@ -61,6 +61,7 @@ public sealed unsafe class AppWindow : IDisposable
         wakeEvent = SDL_RegisterEvents(1);
         platform.Woken += Wake;
         platform.Input.TextWanted += WantText;
+        platform.Clipboard = new SystemClipboard();
         platform.Languages = ReadLanguages();
         Measure();
     }
@@ -258,7 +259,9 @@ public sealed unsafe class AppWindow : IDisposable
                     input.Text(PtrToStringUTF8(e.text.text) ?? "");
                     break;
                 case SDL_EventType.SDL_EVENT_TEXT_EDITING:
-                    input.Composition(PtrToStringUTF8(e.edit.text) ?? "", e.edit.start);
+                    var composed = PtrToStringUTF8(e.edit.text) ?? "";
+                    // The caret is counted in code points; -1 means it was not told.
+                    input.Composition(composed, e.edit.start < 0 ? composed.Length : composed.EnumerateRunes().Take(e.edit.start).Sum(r => r.Utf16SequenceLength));
                     break;
                 case SDL_EventType.SDL_EVENT_WILL_ENTER_BACKGROUND:
                     platform.Suspend(true);
@@ -288,6 +291,15 @@ public sealed unsafe class AppWindow : IDisposable
         target.Dispose();
         SDL_DestroyWindow(window);
         SDL_Quit();
+    }
+}
+
+sealed class SystemClipboard : IClipboard
+{
+    public string Text
+    {
+        get => SDL_GetClipboardText() ?? "";
+        set => SDL_SetClipboardText(value);
     }
 }
 

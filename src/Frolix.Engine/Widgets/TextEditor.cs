@@ -1,0 +1,193 @@
+using System.Globalization;
+using System.Text;
+
+namespace Frolix.Engine;
+
+/// <summary>A text being edited, with its caret, selection and history. It knows nothing of pixels. Places are UTF-16 indices that never split a character.</summary>
+sealed class TextEditor
+{
+    const int MostSteps = 200;
+
+    enum Change { None, Typing, Deleting, Other }
+
+    readonly record struct Step(string Text, int Caret, int Anchor);
+
+    readonly List<Step> undo = [], redo = [];
+    Change last;
+    string text = "";
+
+    /// <summary>Setting it puts the caret at the end and forgets the history.</summary>
+    public string Text
+    {
+        get => text;
+        set
+        {
+            text = value;
+            Caret = Anchor = value.Length;
+            undo.Clear();
+            redo.Clear();
+            last = Change.None;
+        }
+    }
+
+    public int Caret { get; private set; }
+
+    /// <summary>The other end of the selection; the caret's place when nothing is selected.</summary>
+    public int Anchor { get; private set; }
+
+    public int Start => Math.Min(Caret, Anchor);
+    public int End => Math.Max(Caret, Anchor);
+    public string Selected => text[Start..End];
+
+    /// <summary>The most UTF-16 units; 0 for any number.</summary>
+    public int MostLength { get; set; }
+
+    public bool HasLines { get; set; }
+
+    /// <summary>What becomes of text that the user puts in.</summary>
+    public Func<string, string>? Filter { get; set; }
+
+    /// <summary>Puts the caret somewhere; <paramref name="select"/> extends the selection there.</summary>
+    public void MoveTo(int index, bool select = false)
+    {
+        Caret = Math.Clamp(index, 0, text.Length);
+        if (!select)
+            Anchor = Caret;
+        last = Change.None;
+    }
+
+    public void Select(int from, int to)
+    {
+        MoveTo(from);
+        MoveTo(to, select: true);
+    }
+
+    /// <summary>Replaces the selection with as much of the text as is allowed. False when nothing changed.</summary>
+    public bool Insert(string typed)
+    {
+        typed = Clean(typed);
+        if (Filter != null)
+            typed = Clean(Filter(typed));
+        if (MostLength > 0)
+            typed = Cut(typed, Math.Max(0, MostLength - (text.Length - (End - Start))));
+        if (typed.Length == 0)
+            return false;
+        // A word is undone at once; what follows a space or was pasted, by itself.
+        Replace(Start, End, typed, typed.Length <= 2 && !char.IsWhiteSpace(typed[0]) ? Change.Typing : Change.Other);
+        return true;
+    }
+
+    /// <summary>Deletes the selection, or up to here when there is none.</summary>
+    public bool Delete(int to)
+    {
+        var (start, end) = Start != End ? (Start, End) : (Math.Min(Caret, to), Math.Max(Caret, to));
+        if (start == end)
+            return false;
+        Replace(start, end, "", end - start <= 2 && Start == End ? Change.Deleting : Change.Other);
+        return true;
+    }
+
+    void Replace(int start, int end, string with, Change change)
+    {
+        if (change == Change.Other || change != last)
+        {
+            undo.Add(new Step(text, Caret, Anchor));
+            if (undo.Count > MostSteps)
+                undo.RemoveAt(0);
+        }
+        redo.Clear();
+        text = string.Concat(text.AsSpan(0, start), with, text.AsSpan(end));
+        Caret = Anchor = start + with.Length;
+        last = change;
+    }
+
+    public bool Undo() => Travel(undo, redo);
+
+    public bool Redo() => Travel(redo, undo);
+
+    bool Travel(List<Step> from, List<Step> to)
+    {
+        if (from.Count == 0)
+            return false;
+        to.Add(new Step(text, Caret, Anchor));
+        (text, Caret, Anchor) = from[^1];
+        from.RemoveAt(from.Count - 1);
+        last = Change.None;
+        return true;
+    }
+
+    /// <summary>The place one character on; a character may be several code points.</summary>
+    public int Next(int index) => index >= text.Length ? text.Length : index + StringInfo.GetNextTextElementLength(text, index);
+
+    public int Previous(int index)
+    {
+        // Characters can only be told apart from the front; a line break always parts them.
+        var at = index < 2 ? 0 : text.LastIndexOf('\n', index - 2) + 1;
+        while (at < index && Next(at) < index)
+            at = Next(at);
+        return Math.Min(at, index);
+    }
+
+    /// <summary>The end of the word, and of the spaces before it.</summary>
+    public int NextWord(int index)
+    {
+        while (index < text.Length && char.IsWhiteSpace(text[index]))
+            index++;
+        var kind = index < text.Length ? Kind(text[index]) : 0;
+        while (index < text.Length && Kind(text[index]) == kind)
+            index++;
+        return index;
+    }
+
+    /// <summary>The start of the word, before the spaces after it.</summary>
+    public int PreviousWord(int index)
+    {
+        while (index > 0 && char.IsWhiteSpace(text[index - 1]))
+            index--;
+        var kind = index > 0 ? Kind(text[index - 1]) : 0;
+        while (index > 0 && Kind(text[index - 1]) == kind)
+            index--;
+        return index;
+    }
+
+    /// <summary>Selects the word, or the run of spaces or marks, at this place.</summary>
+    public void SelectWord(int index)
+    {
+        if (text.Length == 0)
+            return;
+        index = Math.Min(index, text.Length - 1);
+        int kind = Kind(text[index]), start = index, end = index;
+        while (start > 0 && Kind(text[start - 1]) == kind)
+            start--;
+        while (end < text.Length && Kind(text[end]) == kind)
+            end++;
+        Select(start, end);
+    }
+
+    static int Kind(char c) => char.IsWhiteSpace(c) ? 1 : char.IsPunctuation(c) || char.IsSymbol(c) ? 2 : c is >= '\u2E80' and < '\uD800' ? 3 : 4;
+
+    /// <summary>Leaves out what can't be shown, and line breaks where there are no lines.</summary>
+    string Clean(string typed)
+    {
+        var clean = new StringBuilder();
+        foreach (var rune in typed.ReplaceLineEndings("\n").EnumerateRunes())
+        {
+            if (rune.Value is '\n' or '\t')
+                clean.Append(HasLines && rune.Value == '\n' ? '\n' : ' ');
+            else if (!Rune.IsControl(rune) && rune != Rune.ReplacementChar)
+                clean.Append(rune.ToString());
+        }
+        return clean.ToString();
+    }
+
+    /// <summary>As many whole characters as fit into this many units.</summary>
+    static string Cut(string typed, int room)
+    {
+        if (typed.Length <= room)
+            return typed;
+        var length = 0;
+        while (length + StringInfo.GetNextTextElementLength(typed, length) is var next && next <= room)
+            length = next;
+        return typed[..length];
+    }
+}

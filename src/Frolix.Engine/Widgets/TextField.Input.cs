@@ -1,0 +1,201 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+public partial class TextField
+{
+    const double DoubleClick = .4;
+
+    double lastPress = double.NegativeInfinity;
+    int presses, pressedAt;
+
+    protected internal override bool TakesFocus => Touchable;
+    protected internal override bool TakesText => true;
+
+    protected internal override SKRect CaretArea =>
+        SKRect.Create(caret.Position.X + (Size.X - caret.Thickness) / 2, Size.Y / 2 - caret.Position.Y - fontSize * .7f, caret.Thickness, fontSize * 1.4f);
+
+    protected internal override void OnFocus(bool focused)
+    {
+        if (focused && Platform.Current.Input.ShowsFocus)
+            editor.Select(0, Text.Length);
+        // A sentence that was composed but not yet confirmed is kept, not lost.
+        if (!focused && composed.Length > 0)
+            OnText(composed);
+        if (!focused)
+            editor.MoveTo(editor.Caret);
+        Update();
+        FocusChanged?.Invoke(focused);
+    }
+
+    protected internal override void OnText(string text)
+    {
+        composed = "";
+        Edited(editor.Insert(text));
+    }
+
+    protected internal override void OnComposition(string text, int caret)
+    {
+        if (text.Length == 0 && composed.Length == 0)
+            return;
+        if (composed.Length == 0 && editor.Start != editor.End)
+            Edited(editor.Delete(editor.Caret));
+        (composed, composedCaret) = (text, caret);
+        Update(resized: true);
+    }
+
+    void Edited(bool changed)
+    {
+        Update(resized: true);
+        if (changed)
+            Changed?.Invoke(Text);
+    }
+
+    // ---- keys
+
+    protected internal override bool OnKey(KeyPress key)
+    {
+        // While a text is being composed, the keys are the input method's.
+        if (composed.Length > 0)
+            return true;
+        var editing = editor;
+        switch (key.Key)
+        {
+            case Key.Left when editing.Start != editing.End && !key.Shift && !key.Control:
+                Move(editing.Start, key);
+                break;
+            case Key.Right when editing.Start != editing.End && !key.Shift && !key.Control:
+                Move(editing.End, key);
+                break;
+            case Key.Left:
+                Move(key.Control ? editing.PreviousWord(editing.Caret) : editing.Previous(editing.Caret), key);
+                break;
+            case Key.Right:
+                Move(key.Control ? editing.NextWord(editing.Caret) : editing.Next(editing.Caret), key);
+                break;
+            case Key.Up or Key.Down when lines == 1:
+                Move(key.Key == Key.Up ? 0 : Text.Length, key);
+                break;
+            case Key.Up or Key.Down:
+                MoveLines(key.Key == Key.Up ? -1 : 1, key);
+                break;
+            case Key.PageUp or Key.PageDown when lines > 1:
+                MoveLines(key.Key == Key.PageUp ? -lines : lines, key);
+                break;
+            case Key.Home or Key.End:
+                var line = Flow.PlaceOf(editing.Caret, AlignRoom, align).Y;
+                var far = key.Key == Key.Home ? -1e6f : 1e6f;
+                Move(key.Control ? (far < 0 ? 0 : Text.Length) : Flow.IndexAt(new Vector2(far, line), AlignRoom, align), key);
+                break;
+            case Key.Backspace:
+                Edited(editing.Delete(key.Control ? editing.PreviousWord(editing.Caret) : editing.Previous(editing.Caret)));
+                break;
+            case Key.Delete:
+                Edited(editing.Delete(key.Control ? editing.NextWord(editing.Caret) : editing.Next(editing.Caret)));
+                break;
+            case Key.A when key.Control:
+                SelectAll();
+                break;
+            case Key.C or Key.X when key.Control:
+                if (editing.Start == editing.End)
+                    break;
+                Platform.Current.Clipboard.Text = editing.Selected;
+                if (key.Key == Key.X)
+                    Edited(editing.Delete(editing.Caret));
+                break;
+            case Key.V when key.Control:
+                Edited(editing.Insert(Platform.Current.Clipboard.Text));
+                break;
+            case Key.Z when key.Control && !key.Shift:
+                Edited(editing.Undo());
+                break;
+            case Key.Y or Key.Z when key.Control:
+                Edited(editing.Redo());
+                break;
+            case Key.Enter when EnterSubmits && !(key.Shift && lines > 1) || key.Control:
+                if (!key.Repeat)
+                    Submitted?.Invoke(Text);
+                break;
+            case Key.Enter:
+                Edited(editing.Insert("\n"));
+                break;
+            case Key.Escape:
+                Platform.Current.Input.Focus(null);
+                break;
+            case Key.Tab or Key.F1 or Key.F5 or Key.F11:
+                return false;
+        }
+        return true;
+    }
+
+    void Move(int index, KeyPress key)
+    {
+        editor.MoveTo(index, key.Shift);
+        Update();
+    }
+
+    void MoveLines(int count, KeyPress key)
+    {
+        var at = Flow.PlaceOf(editor.Caret, AlignRoom, align);
+        var to = at.Y + count * LineHeight;
+        Move(to < 0 ? 0 : to > Flow.Size.Y ? Text.Length : Flow.IndexAt(at with { Y = to }, AlignRoom, align), key);
+    }
+
+    // ---- pointer
+
+    int IndexAt(Vector2 world)
+    {
+        var at = FromWorld(world);
+        return Math.Min(Text.Length, Flow.IndexAt(new Vector2(at.X + Size.X / 2, Size.Y / 2 - at.Y) - Origin, AlignRoom, align));
+    }
+
+    protected internal override void OnPress(bool down)
+    {
+        base.OnPress(down);
+        if (!down)
+            return;
+        if (composed.Length > 0)
+        {
+            OnText(composed);
+            Platform.Current.Input.EndComposition();
+        }
+        var index = IndexAt(Platform.Current.Input.Pointer);
+        presses = Clocks.UnscaledTime - lastPress < DoubleClick && index == pressedAt ? presses + 1 : 1;
+        lastPress = Clocks.UnscaledTime;
+        pressedAt = index;
+        if (presses == 1)
+            editor.MoveTo(index);
+        else if (presses == 2)
+            editor.SelectWord(index);
+        else
+            editor.Select(0, Text.Length);
+        Update();
+    }
+
+    /// <summary>Over a line, only drags along it select; others are for the list around.</summary>
+    protected internal override bool TakesDrag(DragAxes direction) => lines > 1 || base.TakesDrag(direction);
+
+    protected internal override void OnDragStart(DragStep step)
+    {
+        editor.MoveTo(pressedAt);
+        OnDrag(step);
+    }
+
+    protected internal override void OnDrag(DragStep step)
+    {
+        editor.MoveTo(IndexAt(step.Position), select: true);
+        Update();
+        base.OnDrag(step);
+    }
+
+    protected internal override bool OnWheel(Vector2 notches)
+    {
+        if (lines == 1 || Flow.Size.Y <= Room.Y)
+            return false;
+        Redraw();
+        scroll.Y -= notches.Y * LineHeight * 2;
+        PlaceCaret(follows: false);
+        return true;
+    }
+}

@@ -1,0 +1,142 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Frolix.Engine;
+
+/// <summary>Where each character of an edited text stands: its lines, and the caret's place before every character. y down, from the text's top left.</summary>
+sealed class TextFlow
+{
+    readonly record struct Line(int Start, int End, float[] X);
+
+    readonly string text;
+    readonly float size, height;
+    readonly List<Line> lines = [];
+
+    /// <param name="room">The width at which lines are broken; infinite for never.</param>
+    /// <param name="height">From line to line.</param>
+    public TextFlow(string text, float size, float room, float height)
+    {
+        (this.text, this.size, this.height) = (text, size, height);
+        var start = 0;
+        foreach (var paragraph in text.Split('\n'))
+        {
+            Break(start, paragraph, room);
+            start += paragraph.Length + 1;
+        }
+        Size = new Vector2(lines.Max(l => l.X[^1]), lines.Count * height);
+    }
+
+    public Vector2 Size { get; }
+
+    void Break(int start, string paragraph, float room)
+    {
+        int from = 0, at = 0;
+        var x = 0f;
+        foreach (var word in float.IsInfinity(room) ? [] : TextLayout.Words(paragraph))
+        {
+            // A space may hang over the edge.
+            var width = Fonts.Width(word.TrimEnd(), size);
+            if (x + width > room)
+                Wrap();
+            if (width <= room)
+            {
+                x += Fonts.Width(word, size);
+                at += word.Length;
+                continue;
+            }
+            for (var i = 0; i < word.Length;)
+            {
+                var length = StringInfo.GetNextTextElementLength(word, i);
+                var more = Fonts.Width(word.Substring(i, length), size);
+                if (x + more > room)
+                    Wrap();
+                x += more;
+                i += length;
+                at += length;
+            }
+        }
+        Add(start + from, start + paragraph.Length);
+
+        void Wrap()
+        {
+            if (at == from)
+                return;
+            Add(start + from, start + at);
+            from = at;
+            x = 0;
+        }
+    }
+
+    void Add(int start, int end)
+    {
+        var x = new float[end - start + 1];
+        for (int i = start, next; i < end; i = next)
+        {
+            next = Math.Min(end, i + StringInfo.GetNextTextElementLength(text, i));
+            var after = x[i - start] + Fonts.Width(text[i..next], size);
+            for (var inside = i + 1; inside < next; inside++)
+                x[inside - start] = x[i - start];
+            x[next - start] = after;
+        }
+        lines.Add(new Line(start, end, x));
+    }
+
+    int LineOf(int index) => Math.Max(0, lines.FindLastIndex(l => l.Start <= index));
+
+    static float StartOf(Line line, float room, TextAlign align) => align switch { TextAlign.Centre => (room - line.X[^1]) / 2, TextAlign.Right => room - line.X[^1], _ => 0 };
+
+    /// <summary>The place before a character: its x and its line's middle.</summary>
+    /// <param name="room">The width in which the lines are aligned.</param>
+    public Vector2 PlaceOf(int index, float room, TextAlign align)
+    {
+        var number = LineOf(index);
+        var line = lines[number];
+        return new Vector2(StartOf(line, room, align) + line.X[Math.Min(index, line.End) - line.Start], (number + .5f) * height);
+    }
+
+    /// <summary>The index nearest to a point.</summary>
+    public int IndexAt(Vector2 point, float room, TextAlign align)
+    {
+        var number = Math.Clamp((int)MathF.Floor(point.Y / height), 0, lines.Count - 1);
+        var line = lines[number];
+        var x = point.X - StartOf(line, room, align);
+        var best = 0;
+        for (var i = 1; i < line.X.Length; i++)
+            if (MathF.Abs(line.X[i] - x) < MathF.Abs(line.X[best] - x))
+                best = i;
+        // Behind the last character of a broken line is the start of the next.
+        if (best > 0 && line.Start + best == line.End && number + 1 < lines.Count && lines[number + 1].Start == line.End)
+            while (--best > 0 && line.X[best] == line.X[best - 1])
+                ;
+        return line.Start + best;
+    }
+
+    /// <summary>Calls back for each line's piece of a range: where it begins and ends, and the line's middle.</summary>
+    public void Spans(int from, int to, float room, TextAlign align, Action<float, float, float> span)
+    {
+        for (var i = 0; i < lines.Count; i++)
+        {
+            var line = lines[i];
+            int first = Math.Max(from, line.Start), last = Math.Min(to, line.End);
+            // A selected line break shows as a little space.
+            var more = to > line.End && i + 1 < lines.Count && lines[i + 1].Start > line.End ? size * .25f : 0;
+            if (first > last || first == last && more == 0)
+                continue;
+            var start = StartOf(line, room, align);
+            span(start + line.X[first - line.Start], start + line.X[last - line.Start] + more, (i + .5f) * height);
+        }
+    }
+
+    /// <summary>Draws the lines between two heights.</summary>
+    public void Draw(Painter painter, Vector2 at, float room, TextAlign align, float top, float bottom, SkiaSharp.SKColor colour)
+    {
+        for (var i = 0; i < lines.Count; i++)
+        {
+            var line = lines[i];
+            var middle = (i + .5f) * height;
+            if (middle + height < top || middle - height > bottom || line.Start == line.End)
+                continue;
+            painter.Text(Fonts.Run(text[line.Start..line.End], size), at.X + StartOf(line, room, align), at.Y + middle, size, colour);
+        }
+    }
+}

@@ -163,6 +163,10 @@ public partial class Widget : SceneObject
         PutAt(middle, room);
     }
 
+    /// <summary>For layouts of one's own: the size that a child wants when it may use this width, with its margin.</summary>
+    protected static Vector2 MeasureChild(Widget child, float available) =>
+        child.NaturalSize(available) + new Vector2(child.Margin.Across, child.Margin.Down);
+
     /// <summary>For layouts of one's own: puts a child's middle here, from this widget's middle, with this size.</summary>
     protected static void PlaceChild(Widget child, Vector2 middle, Vector2 size) => child.PutIn(middle, size);
 

@@ -1,0 +1,80 @@
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>A striped valance with a scalloped edge, the roof of every stall. Bright comes from the screen's colours unless set.</summary>
+public sealed class Awning : Widget
+{
+    SKColor? colour;
+    int stripes = 7;
+
+    public Awning()
+    {
+        Height = 58;
+        Bleed = new Edges(0, 0, 0, Shadow);
+    }
+
+    /// <summary>How far its shadow falls.</summary>
+    internal const float Shadow = 10;
+
+    /// <summary>The coloured stripes; the others are paper.</summary>
+    public SKColor Colour
+    {
+        get => colour ?? Theme.HueOf(this).Bright;
+        set => Show(ref colour, value);
+    }
+
+    /// <summary>An odd number, so that it begins and ends with colour.</summary>
+    public int Stripes
+    {
+        get => stripes;
+        set => Show(ref stripes, value | 1);
+    }
+
+    protected override void Draw(Painter p) => Paint(p, 0, 0, Size.X, Size.Y, stripes, Colour);
+
+    /// <summary>Paints one. <paramref name="sway"/> is the time since something shook it.</summary>
+    internal static void Paint(Painter p, float x, float y, float width, float height, int stripes, SKColor colour, float sway = float.PositiveInfinity)
+    {
+        float step = width / stripes, scallop = step * .36f;
+        using var shadow = new SKPathBuilder();
+        using var coloured = new SKPathBuilder();
+        using var paper = new SKPathBuilder();
+        for (var i = 0; i < stripes; i++)
+        {
+            // Neighbours share an edge; each overlaps a little, so that no seam shows.
+            float left = x + i * step, dx1 = Sway(i, sway), dx2 = Sway(i + 1, sway);
+            Stripe(shadow, left, y, step, height + Shadow, scallop, dx1, dx2);
+            Stripe(i % 2 == 0 ? coloured : paper, left - .3f, y, step + .6f, height, scallop, dx1, dx2);
+        }
+        Fill(shadow, Colours.Fade(Theme.Shade, .26f));
+        Fill(coloured, colour);
+        Fill(paper, Theme.Paper);
+
+        void Fill(SKPathBuilder builder, SKColor with)
+        {
+            using var path = builder.Detach();
+            p.Path(path, with);
+        }
+    }
+
+    /// <summary>When the last stripe has come to rest.</summary>
+    internal static float SwayTime(int stripes) => stripes * .02f + 1;
+
+    static float Sway(int edge, float time)
+    {
+        var t = time - edge * .02f;
+        return t is <= 0 or >= 1 ? 0 : 4 * MathF.Sin(t * MathF.Tau * 2) * (1 - t) * (1 - t);
+    }
+
+    static void Stripe(SKPathBuilder path, float x, float y, float width, float height, float scallop, float dx1, float dx2)
+    {
+        var edge = y + height - scallop;
+        path.MoveTo(x, y);
+        path.LineTo(x + width, y);
+        path.LineTo(x + width + dx2, edge);
+        path.CubicTo(x + width + dx2, edge + scallop * 1.34f, x + dx1, edge + scallop * 1.34f, x + dx1, edge);
+        path.Close();
+    }
+}

@@ -1,0 +1,227 @@
+using System.Numerics;
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>What a button is for.</summary>
+public enum ButtonKind
+{
+    /// <summary>The next step; one a screen.</summary>
+    Primary,
+
+    /// <summary>I am ready, correct.</summary>
+    Good,
+
+    /// <summary>Kick, kill, delete.</summary>
+    Danger,
+
+    /// <summary>Second choice on a coloured ground.</summary>
+    Paper,
+
+    /// <summary>Second choice on paper.</summary>
+    Soft,
+
+    /// <summary>Icons of the header, third choice on a coloured ground.</summary>
+    Ghost,
+}
+
+/// <summary>The colours of one kind of button: its face, the ledge under it, and what stands on it.</summary>
+readonly record struct ButtonColours(SKColor Face, SKColor Ledge, SKColor Text)
+{
+    static readonly ButtonColours[] Kinds =
+    [
+        new(Theme.Yolk, Theme.YolkDeep, Theme.Ink),
+        new(Theme.Jade, Theme.JadeDeep, Theme.White),
+        new(Theme.Red, Theme.RedDeep, Theme.White),
+        new(Theme.Paper, Theme.PaperLedge, Theme.Ink),
+        new(Colours.Rgb(0xF3E9D6), Colours.Rgb(0xD2C2A2), Theme.Ink),
+        new(Theme.Veil, SKColors.Transparent, Theme.White),
+    ];
+
+    public static ButtonColours Of(ButtonKind kind) => Kinds[(int)kind];
+
+    /// <summary>The same kind while it can't be pressed.</summary>
+    public static ButtonColours Disabled(ButtonKind kind) => kind == ButtonKind.Ghost
+        ? new(Colours.Fade(Theme.Veil, .6f), SKColors.Transparent, Colours.Fade(Theme.White, .5f))
+        : new(Theme.Off, SKColors.Transparent, Theme.OffText);
+
+    /// <summary>The face while it is pointed at and pressed.</summary>
+    public SKColor Shown(ButtonKind kind, float pointing, float pressing)
+    {
+        if (kind == ButtonKind.Ghost)
+            return Face.WithAlpha((byte)(Face.Alpha + 26 * pointing - 14 * pressing));
+        var face = Colours.Mix(Face, Theme.White, pointing * (kind == ButtonKind.Primary ? .30f : .12f));
+        return Colours.Mix(face, Colours.Mix(Face, Ledge, .22f), pressing);
+    }
+}
+
+/// <summary>
+/// A button with a text, an icon, or both, and perhaps a second line. Heights are 72, 84 (the initial one), 112 and 150; the text's
+/// size follows. Without a width it takes what the text needs. Mostly used by its short names, such as <see cref="PrimaryButton"/>.
+/// </summary>
+public class Button : Pressable, ICaptioned
+{
+    ButtonKind kind;
+    string icon = "";
+    float fontSize = float.NaN;
+
+    public Button(ButtonKind kind, string key = "", string icon = "", bool back = false) : base(back)
+    {
+        this.kind = kind;
+        this.icon = icon;
+        Height = 84;
+        Add(Label = new Label { Heavy = true, Align = TextAlign.Left });
+        Add(Sub = new Label { FontSize = Theme.Small, Align = TextAlign.Left });
+        if (key.Length > 0)
+            Label.Key = key;
+        FaceMoved();
+    }
+
+    public ButtonKind Kind
+    {
+        get => kind;
+        set
+        {
+            Show(ref kind, value);
+            FaceMoved();
+        }
+    }
+
+    public Label Label { get; }
+
+    /// <summary>The name of an icon to the left of the text; none when empty.</summary>
+    public string Icon
+    {
+        get => icon;
+        set => Change(ref icon, value);
+    }
+
+    /// <summary>A second, smaller line: <c>Sub = { Key = "…" }</c>.</summary>
+    public Label Sub { get; }
+
+    /// <summary>Size of the letters; by default it follows the height.</summary>
+    public float FontSize
+    {
+        get => !float.IsNaN(fontSize) ? fontSize : Height >= 150 ? Theme.H2 : Height >= 110 ? Theme.H3 : Height >= 84 ? Theme.Lead : Theme.Body;
+        set => Change(ref fontSize, value);
+    }
+
+    bool HasSub => Sub.Text.Length > 0;
+
+    float IconSize => icon.Length == 0 ? 0 : FontSize * (HasSub ? 1.5f : 1.15f);
+
+    float IconRoom => icon.Length == 0 ? 0 : IconSize + (Label.Text.Length == 0 ? 0 : FontSize * .36f);
+
+    float Padding => Math.Min(Height * .36f, 36);
+
+    float TextWidth => Math.Max(Label.TextWidth, HasSub ? Sub.TextWidth : 0);
+
+    protected override Vector2 MeasureContent()
+    {
+        Label.FontSize = FontSize;
+        return new Vector2(MathF.Ceiling(IconRoom + TextWidth + 2 * Padding), Height);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        Label.FontSize = FontSize;
+        Redraw();
+        // A wide ledge of room at both sides where there is some; long texts may use nearly all of it.
+        var room = Size.X - IconRoom - 2 * Math.Min(Padding, 20);
+        var left = TextLeft;
+        var rise = HasSub ? FontSize * .42f : 0;
+        Put(Label, Label.TextWidth, rise);
+        Put(Sub, Sub.TextWidth, -FontSize * .62f);
+
+        void Put(Label text, float width, float up)
+        {
+            width = Math.Min(MathF.Ceiling(width), room);
+            PlaceChild(text, new Vector2(left + width / 2 - Size.X / 2, up), new Vector2(width, text.FontSize * 1.45f));
+        }
+    }
+
+    float TextLeft => (Size.X - IconRoom - Math.Min(TextWidth, Size.X - IconRoom - 2 * Math.Min(Padding, 20))) / 2 + IconRoom;
+
+    /// <summary>How much lower than at rest the face is.</summary>
+    float Sunk => !Enabled ? Theme.Ledge / 2 : Pressing * (kind == ButtonKind.Ghost ? 3 : Theme.Ledge - 2);
+
+    protected override void FaceMoved()
+    {
+        Label.Shift = Sub.Shift = new Vector2(0, -Sunk);
+        Label.Colour = (Enabled ? ButtonColours.Of(kind) : ButtonColours.Disabled(kind)).Text;
+        Sub.Colour = Colours.Fade(Label.Colour, .8f);
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var colours = Enabled ? ButtonColours.Of(kind) : ButtonColours.Disabled(kind);
+        var radius = Math.Min(Theme.ButtonRadius, Size.Y / 2);
+        var sunk = Sunk;
+        if (colours.Ledge.Alpha > 0)
+            p.Box(0, Theme.Ledge, Size.X, Size.Y, radius, colours.Ledge);
+        p.Box(0, sunk, Size.X, Size.Y, radius, Enabled ? colours.Shown(kind, Pointing, Pressing) : colours.Face);
+        if (icon.Length > 0)
+            p.Icon(icon, TextLeft - IconRoom + IconSize / 2, Size.Y / 2 + sunk, IconSize, Label.Colour);
+        DrawFocus(p, radius, kind == ButtonKind.Ghost ? 0 : Theme.Ledge);
+    }
+}
+
+/// <summary>The next step. At most one on a screen.</summary>
+public sealed class PrimaryButton(string key = "", string icon = "") : Button(ButtonKind.Primary, key, icon);
+
+/// <summary>"I am ready", "correct".</summary>
+public sealed class GoodButton(string key = "", string icon = "") : Button(ButtonKind.Good, key, icon);
+
+/// <summary>Kick, kill, delete.</summary>
+public sealed class DangerButton(string key = "", string icon = "") : Button(ButtonKind.Danger, key, icon);
+
+/// <summary>The second choice on a coloured ground.</summary>
+public sealed class PaperButton(string key = "", string icon = "") : Button(ButtonKind.Paper, key, icon);
+
+/// <summary>The second choice on paper.</summary>
+public sealed class SoftButton(string key = "", string icon = "") : Button(ButtonKind.Soft, key, icon);
+
+/// <summary>The third choice on a coloured ground.</summary>
+public sealed class GhostButton(string key = "", string icon = "") : Button(ButtonKind.Ghost, key, icon);
+
+/// <summary>A round button with an icon only: 72 wide, 64 in a footer, 100 beside a tray.</summary>
+public sealed class IconButton : Pressable
+{
+    string icon;
+    ButtonKind kind;
+
+    /// <param name="back">Whether the back key presses it too.</param>
+    public IconButton(string icon, ButtonKind kind = ButtonKind.Ghost, float size = 72, bool back = false) : base(back)
+    {
+        this.icon = icon;
+        this.kind = kind;
+        Width = Height = size;
+        // Small ones stay easy to hit.
+        TouchMargin = new Edges(Math.Max(0, (80 - size) / 2));
+    }
+
+    public string Icon
+    {
+        get => icon;
+        set => Show(ref icon, value);
+    }
+
+    public ButtonKind Kind
+    {
+        get => kind;
+        set => Show(ref kind, value);
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var colours = Enabled ? ButtonColours.Of(kind) : ButtonColours.Disabled(kind);
+        float r = Size.X / 2, ledge = Theme.Ledge - 1;
+        var sunk = !Enabled ? ledge / 2 : Pressing * (kind == ButtonKind.Ghost ? 3 : ledge - 2);
+        if (colours.Ledge.Alpha > 0)
+            p.Dot(r, r + ledge, r, colours.Ledge);
+        p.Dot(r, r + sunk, r, Enabled ? colours.Shown(kind, Pointing, Pressing) : colours.Face);
+        p.Icon(icon, r, r + sunk, Size.X * .54f, colours.Text);
+        DrawFocus(p, r, kind == ButtonKind.Ghost ? 0 : ledge);
+    }
+}

@@ -1,0 +1,130 @@
+using System.Numerics;
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>What a chip says by its colours; an icon or the text must say it too.</summary>
+public enum ChipKind
+{
+    /// <summary>A plain remark on paper: not ready, a category.</summary>
+    Plain,
+
+    /// <summary>Ready, right, on.</summary>
+    Good,
+
+    /// <summary>An office: the host.</summary>
+    Ink,
+
+    /// <summary>Now: time left, whose turn.</summary>
+    Now,
+
+    /// <summary>Lost connection, wrong.</summary>
+    Trouble,
+
+    /// <summary>Votes, the last seconds.</summary>
+    Alarm,
+
+    /// <summary>A remark on a coloured ground.</summary>
+    Veil,
+}
+
+/// <summary>A small pill with an icon and a word.</summary>
+public class Chip : Widget, ICaptioned
+{
+    static readonly (SKColor Fill, SKColor Text)[] Kinds =
+    [
+        (Theme.Paper2, Theme.Ink2), (Theme.JadeTint, Theme.JadeDeep), (Theme.Ink, Theme.White), (Theme.Yolk, Theme.Ink),
+        (Theme.RedTint, Theme.RedDeep), (Theme.Red, Theme.White), (Theme.Veil, Theme.White),
+    ];
+
+    ChipKind kind;
+    string icon;
+
+    public Chip(ChipKind kind = ChipKind.Plain, string key = "", string icon = "", float size = Theme.Small)
+    {
+        this.icon = icon;
+        Add(Label = new Label { FontSize = size, Align = TextAlign.Left });
+        if (key.Length > 0)
+            Label.Key = key;
+        Kind = kind;
+    }
+
+    public Label Label { get; }
+
+    public ChipKind Kind
+    {
+        get => kind;
+        set
+        {
+            Show(ref kind, value);
+            Label.Colour = Kinds[(int)value].Text;
+        }
+    }
+
+    public string Icon
+    {
+        get => icon;
+        set => Change(ref icon, value);
+    }
+
+    float IconRoom => icon.Length == 0 ? 0 : Label.FontSize * (Label.Text.Length == 0 ? 1.1f : 1.4f);
+
+    protected override Vector2 MeasureContent() => new(Label.TextWidth + IconRoom + Label.FontSize * 1.2f, Label.FontSize * 1.62f);
+
+    protected override void ArrangeChildren()
+    {
+        Redraw();
+        var width = Math.Min(Label.TextWidth, Size.X - IconRoom - Label.FontSize * .8f);
+        PlaceChild(Label, new Vector2(IconRoom / 2, 0), new Vector2(width + .1f, Size.Y));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        p.Box(0, 0, Size.X, Size.Y, Size.Y / 2, Kinds[(int)kind].Fill);
+        if (icon.Length > 0)
+        {
+            var iconSize = Label.FontSize * 1.1f;
+            p.Icon(icon, (Size.X - Label.Size.X - IconRoom) / 2 + iconSize / 2, Size.Y / 2, iconSize, Label.Colour);
+        }
+    }
+}
+
+/// <summary>A pill that can be chosen among others on a coloured ground, such as a filter above a list.</summary>
+public sealed class PillButton : Pressable, ICaptioned
+{
+    bool selected;
+
+    public PillButton(string key = "")
+    {
+        Height = 60;
+        Add(Label = new Label { FontSize = Theme.Body, Heavy = true });
+        if (key.Length > 0)
+            Label.Key = key;
+    }
+
+    public Label Label { get; }
+
+    public bool Selected
+    {
+        get => selected;
+        set
+        {
+            Show(ref selected, value);
+            Label.Colour = value ? Theme.Ink : Theme.White;
+        }
+    }
+
+    protected override Vector2 MeasureContent() => new(MathF.Ceiling(Label.TextWidth) + 56, 60);
+
+    protected override void ArrangeChildren() => PlaceChild(Label, Vector2.Zero, new Vector2(Size.X - 28, Size.Y));
+
+    protected override void FaceMoved() => Label.Shift = new Vector2(0, -3 * Pressing);
+
+    protected override void Draw(Painter p)
+    {
+        var colour = selected ? Theme.Paper : ButtonColours.Of(ButtonKind.Ghost).Shown(ButtonKind.Ghost, Pointing, Pressing);
+        p.Box(0, 3 * Pressing, Size.X, Size.Y, Size.Y / 2, colour);
+        DrawFocus(p, Size.Y / 2);
+    }
+}

@@ -1,0 +1,78 @@
+using System.Numerics;
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>A slider for settings, in the screen's bright colour.</summary>
+public sealed class SliderBar : Slider
+{
+    public SliderBar()
+    {
+        Height = 56;
+        Bleed = new Edges(8);
+    }
+
+    protected override void DrawTrack(Painter painter, float knob)
+    {
+        float from = KnobSize / 2, y = Size.Y / 2 - 8;
+        painter.Box(from - 8, y, Size.X - KnobSize + 16, 16, 8, Theme.Line);
+        painter.Box(from - 8, y, knob - from + 16, 16, 8, Theme.HueOf(this).Bright);
+    }
+
+    protected override void DrawKnob(Painter painter, float x)
+    {
+        float middle = Size.Y / 2, radius = KnobSize / 2 + (IsHeld ? 3 : 0);
+        painter.Dot(x, middle + 5, radius, Colours.Fade(Theme.Ink, .28f));
+        painter.Dot(x, middle, radius, Theme.White);
+        painter.Ring(x, middle, radius - 3, Theme.HueOf(this).Bright, 6);
+        var input = Platform.Current.Input;
+        if (input.Focused == this && input.ShowsFocus)
+            painter.Ring(x, middle, radius + 6, Theme.Ink, 5);
+    }
+}
+
+/// <summary>A field to type in. With <see cref="WrongKey"/> it turns red and a sentence below says what is wrong.</summary>
+public sealed class InputField : TextField
+{
+    readonly Label wrong;
+
+    /// <param name="key">Key of the text that stands there while the field is empty.</param>
+    public InputField(string key = "")
+    {
+        Height = 84;
+        FontSize = Theme.Lead;
+        Colour = Theme.Ink;
+        CaretColour = Theme.Red;
+        Inset = new Edges(28, 0);
+        Placeholder.Colour = Colours.Rgb(0x5C7179);
+        if (key.Length > 0)
+            Placeholder.Key = key;
+        Add(wrong = new Label { FontSize = Theme.Small, Colour = Theme.Red, Align = TextAlign.Left, Anchor = Anchor.FillBottom, Y = -44, Margin = new Edges(8, 0) });
+    }
+
+    /// <summary>The sentence below the field, of the text table; empty when all is well.</summary>
+    public string WrongKey
+    {
+        get => wrong.Key;
+        set
+        {
+            Redraw();
+            if (value.Length > 0)
+            {
+                wrong.Key = value;
+                Motion.Shake(this);
+            }
+            else
+                wrong.Text = "";
+        }
+    }
+
+    protected override void DrawBack(Painter painter)
+    {
+        var isWrong = wrong.Text.Length > 0;
+        var thick = isWrong || IsFocused ? 5 : 3;
+        painter.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.White);
+        painter.Frame(2.5f, 2.5f, Size.X - 5, Size.Y - 5, Theme.FieldRadius - 2, isWrong ? Theme.Red : IsFocused ? Theme.Ink : Theme.Rim, thick);
+    }
+}

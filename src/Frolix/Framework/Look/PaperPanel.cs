@@ -1,0 +1,39 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>A sheet of paper with a ledge of shade, the ground of rows, texts and controls. Its children hang inside the padding.</summary>
+public class PaperPanel : Box, ISurface
+{
+    Vector2 padding = new(Theme.Inside);
+
+    public PaperPanel()
+    {
+        Colour = Theme.Paper;
+        Radius = Theme.PanelRadius;
+        Ledge = Theme.PanelLedgeHeight;
+        LedgeColour = Theme.PanelLedge;
+    }
+
+    /// <summary>Free space at the sides, and above and below.</summary>
+    public Vector2 Padding
+    {
+        get => padding;
+        set => Change(ref padding, value);
+    }
+
+    public virtual bool IsPaper => true;
+
+    protected override Vector2 MeasureContent() => base.MeasureContent() + 2 * padding;
+
+    protected override float HeightFor(float width) =>
+        Children.OfType<Widget>().Where(c => c.Active).Select(c => MeasureChild(c, width - 2 * padding.X).Y).DefaultIfEmpty().Max() + 2 * padding.Y;
+
+    protected override void ArrangeChildren()
+    {
+        for (var i = 0; i < Children.Count; i++)
+            if (Children[i] is Widget { Active: true } child)
+                HangChild(child, Size - 2 * padding);
+    }
+}

@@ -1,0 +1,85 @@
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>Anything with a face that can be pressed: knows how far it is pressed and pointed at, and shows the keyboard's outline.</summary>
+public abstract class Pressable : ScreenButton
+{
+    Glide press, pointed;
+    bool enabled = true;
+
+    protected Pressable(bool back = false) : base(back)
+    {
+        Bleed = new Edges(10, 10, 10, 10 + Theme.Ledge);
+    }
+
+    /// <summary>Disabled, it shows so and ignores taps. Say nearby what is missing.</summary>
+    public bool Enabled
+    {
+        get => enabled;
+        set
+        {
+            if (enabled == value)
+                return;
+            Show(ref enabled, value);
+            press.To = 0;
+            StartAnimating();
+            FaceMoved();
+        }
+    }
+
+    /// <summary>0 at rest, 1 held down.</summary>
+    protected float Pressing => press.Eased;
+
+    /// <summary>0 to 1 while the pointer comes over it.</summary>
+    protected float Pointing => enabled ? pointed.At : 0;
+
+    /// <summary>Called when <see cref="Pressing"/> or <see cref="Enabled"/> changed, to move children along.</summary>
+    protected virtual void FaceMoved() { }
+
+    protected override bool TakesFocus => enabled;
+
+    protected override void OnPress(bool down)
+    {
+        base.OnPress(down);
+        press.To = down && enabled ? 1 : 0;
+        StartAnimating();
+    }
+
+    protected override void OnHover(bool over)
+    {
+        base.OnHover(over);
+        pointed.To = over ? 1 : 0;
+        StartAnimating();
+    }
+
+    protected override void OnTap()
+    {
+        if (!enabled)
+            return;
+        // A quick tap ends before the motion has begun; it must be seen all the same.
+        press.Jump(1);
+        press.To = 0;
+        StartAnimating();
+        base.OnTap();
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        var moving = press.Step(seconds, Motion.Tap, Motion.TapUp) | pointed.Step(seconds, Motion.Quick, Motion.Quick);
+        Redraw();
+        FaceMoved();
+        return moving;
+    }
+
+    /// <summary>Draws the outline that shows where the keyboard is, when it is here.</summary>
+    protected void DrawFocus(Painter p, float radius, float below = 0)
+    {
+        var input = Platform.Current.Input;
+        if (input.Focused == this && input.ShowsFocus)
+            p.Frame(-7, -7, Size.X + 14, Size.Y + below + 14, radius + 7, FocusColour, 6);
+    }
+
+    protected SKColor FocusColour => Theme.IsOnPaper(this) ? Theme.Ink : Theme.Yolk;
+}

@@ -1,0 +1,109 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>A few choices side by side, one of which holds.</summary>
+public sealed class Segments : Pressable
+{
+    const float Inset = 6;
+    float shown;
+    int selected;
+
+    /// <param name="keys">The choices' text keys.</param>
+    public Segments(params ReadOnlySpan<string> keys)
+    {
+        Height = 76;
+        foreach (var key in keys)
+            Add(new Label(key) { FontSize = Theme.Body });
+        Colour();
+        Tapped = () => Choose(At(FromWorld(Platform.Current.Input.Pointer).X));
+    }
+
+    /// <summary>Choices whose texts are not in the text table.</summary>
+    public IReadOnlyList<string> Texts
+    {
+        init
+        {
+            foreach (var text in value)
+                Add(new Label { Text = text, FontSize = Theme.Body });
+            Colour();
+        }
+    }
+
+    /// <summary>The chosen one, from 0; -1 for none. Setting it raises nothing.</summary>
+    public int Selected
+    {
+        get => selected;
+        set
+        {
+            if (selected == value)
+                return;
+            var moves = IsActive && selected >= 0 && value >= 0;
+            Show(ref selected, value);
+            if (moves)
+                StartAnimating();
+            else
+                shown = value;
+            Colour();
+        }
+    }
+
+    /// <summary>The user chose another.</summary>
+    public Action<int>? Changed;
+
+    float Step => (Size.X - 2 * Inset) / Math.Max(1, Children.Count);
+
+    int At(float x) => Math.Clamp((int)((x + Size.X / 2 - Inset) / Step), 0, Children.Count - 1);
+
+    void Choose(int wanted)
+    {
+        if (wanted == selected)
+            return;
+        Selected = wanted;
+        Changed?.Invoke(wanted);
+    }
+
+    void Colour()
+    {
+        for (var i = 0; i < Children.Count; i++)
+            if (Children[i] is Label label)
+                (label.Colour, label.Heavy) = i == selected ? (Theme.White, true) : (Enabled ? Theme.Ink : Theme.OffText, false);
+    }
+
+    protected override void FaceMoved() => Colour();
+
+    protected override bool OnKey(KeyPress key)
+    {
+        if (!Enabled || key.Key is not (Key.Left or Key.Right))
+            return false;
+        Choose(Math.Clamp(selected + (key.Key == Key.Left ? -1 : 1), 0, Children.Count - 1));
+        return true;
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        // The mark runs to its place however far it is.
+        shown += (selected - shown) * Math.Min(1, seconds / Motion.Quick * 2.5f);
+        if (MathF.Abs(selected - shown) < .004f)
+            shown = selected;
+        return base.Animate(seconds) | shown != selected;
+    }
+
+    protected override Vector2 MeasureContent() =>
+        new(Children.OfType<Label>().Select(l => l.TextWidth).DefaultIfEmpty().Max() * Children.Count + 44 * Children.Count + 2 * Inset, 76);
+
+    protected override void ArrangeChildren()
+    {
+        for (var i = 0; i < Children.Count; i++)
+            PlaceChild((Widget)Children[i], new Vector2(Inset + (i + .5f) * Step - Size.X / 2, 0), new Vector2(Step - 12, Size.Y));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.Paper2);
+        if (shown >= 0)
+            p.Box(Inset + shown * Step, Inset, Step, Size.Y - 2 * Inset, 15, Enabled ? Theme.HueOf(this).Field : Theme.OffText);
+        DrawFocus(p, Theme.FieldRadius);
+    }
+}

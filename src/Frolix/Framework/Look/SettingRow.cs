@@ -1,0 +1,100 @@
+using System.Numerics;
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// A line of a settings panel: icon, text, and at the right a value with a chevron, or a control. A tap on the row of a switch
+/// switches it.
+/// </summary>
+public sealed class SettingRow : Pressable, ICaptioned
+{
+    const float IconBox = 54, TextLeft = 74;
+    readonly string icon;
+    Widget? control;
+
+    /// <param name="key">The text's key.</param>
+    /// <param name="icon">The icon's name; none when empty.</param>
+    public SettingRow(string key = "", string icon = "")
+    {
+        this.icon = icon;
+        Height = 96;
+        Anchor = Anchor.FillMiddle;
+        Add(Label = new Label { FontSize = Theme.Body, Colour = Theme.Ink, Align = TextAlign.Left });
+        Add(Value = new Label { FontSize = Theme.Body, Colour = Theme.Ink, Heavy = true, Align = TextAlign.Right });
+        if (key.Length > 0)
+            Label.Key = key;
+    }
+
+    public Label Label { get; }
+
+    /// <summary>The value at the right: <c>Value = { Text = "80" }</c>.</summary>
+    public Label Value { get; }
+
+    /// <summary>A toggle, stepper or segments at the right instead of a value.</summary>
+    public Widget? Control
+    {
+        get => control;
+        init
+        {
+            control = value;
+            if (value != null)
+                Add(value);
+        }
+    }
+
+    /// <summary>Whether a line separates it from the next row. Off for the last.</summary>
+    public bool HasLine { get; init; } = true;
+
+    bool HasChevron => control == null && Tapped != null;
+
+    bool Answers => Enabled && (Tapped != null || control is Switch);
+
+    protected override bool TakesFocus => Enabled && Tapped != null;
+
+    protected override void OnTap()
+    {
+        if (control is Switch toggle && Tapped == null)
+            toggle.Press();
+        else if (Answers)
+            base.OnTap();
+    }
+
+    protected override void ArrangeChildren()
+    {
+        float half = Size.X / 2, right = half - (HasChevron ? 38 : 0), left = icon.Length == 0 ? 0 : TextLeft;
+        var taken = 0f;
+        if (control != null)
+        {
+            taken = control.Width;
+            PlaceChild(control, new Vector2(half - taken / 2, 0), new Vector2(taken, control.Height));
+        }
+        else if (Value.Text.Length > 0)
+        {
+            taken = Math.Min(MathF.Ceiling(Value.TextWidth), Size.X * .6f);
+            PlaceChild(Value, new Vector2(right - taken / 2, 0), new Vector2(taken, Size.Y));
+        }
+        var room = Math.Max(0, right - taken - (taken > 0 ? Theme.Gap3 : 0) + half - left);
+        PlaceChild(Label, new Vector2(left - half + room / 2, 0), new Vector2(room, Size.Y));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var hue = Theme.HueOf(this);
+        var middle = Size.Y / 2;
+        if (Answers && Pointing + Pressing > 0)
+            p.Box(-12, 5, Size.X + 24, Size.Y - 10, Theme.FieldRadius, Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(Pressing, .5f * Pointing)));
+        if (icon.Length > 0)
+        {
+            p.Box(0, middle - IconBox / 2, IconBox, IconBox, 16, hue.Tint);
+            p.Icon(icon, IconBox / 2, middle, 32, hue.Field);
+        }
+        if (HasChevron)
+            p.Icon("next", Size.X - 14, middle, 26, Theme.Ink2);
+        var left = icon.Length == 0 ? 0 : TextLeft;
+        if (HasLine)
+            p.Box(left, Size.Y - 2, Size.X - left, 3, 0, Theme.RowLine);
+        DrawFocus(p, Theme.FieldRadius);
+    }
+}

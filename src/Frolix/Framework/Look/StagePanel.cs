@@ -1,0 +1,98 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// A whole screen: ground, header, content, counter. The content hangs inside the side margins, between header and counter, on a
+/// stage that stays 2276 wide in wider windows, gets narrower down to 2048, and is scaled down with everything else below that.
+/// <code>
+/// new StagePanel(Theme.Game("draw"))
+/// {
+///     Top = new TopBar("game_draw") { Back = Leave, Right = [new IconButton("settings")] },
+///     Counter = new Counter { Children = [new PrimaryButton("wolf_start", "play") { Anchor = Anchor.Right }] },
+///     Content = [new PaperPanel { Anchor = Anchor.FillLeft, Width = 584 }, …],
+/// }
+/// </code>
+/// Plain Children lie over all of it and may use the whole window: dialogs, overlays.
+/// </summary>
+public class StagePanel : Widget, IHued
+{
+    readonly GroundView ground;
+    Hue hue;
+    TopBar? top;
+    Counter? counter;
+
+    public StagePanel(Hue? hue = null)
+    {
+        this.hue = hue ?? Theme.Hub;
+        Anchor = Anchor.Fill;
+        Add(ground = new GroundView());
+        Add(Stage = new Panel { Name = "Stage" });
+    }
+
+    /// <summary>The colours of everything on the screen.</summary>
+    public Hue Hue
+    {
+        get => hue;
+        set => Show(ref hue, value);
+    }
+
+    /// <summary>Holds the content.</summary>
+    public Panel Stage { get; }
+
+    /// <summary>A soft light on the ground behind what matters most: from the top middle, y down.</summary>
+    public Vector2? Glow
+    {
+        get => ground.Glow;
+        set => ground.Glow = value;
+    }
+
+    public TopBar? Top
+    {
+        get => top;
+        init
+        {
+            top = value;
+            if (value != null)
+                Insert(counter == null ? 2 : 3, value);
+        }
+    }
+
+    public Counter? Counter
+    {
+        get => counter;
+        init
+        {
+            counter = value;
+            if (value != null)
+                Insert(2, value);
+        }
+    }
+
+    /// <summary>What the screen holds, each widget hanging by its anchor in the content's area.</summary>
+    public IReadOnlyList<SceneObject> Content
+    {
+        get => Stage.Children;
+        init
+        {
+            foreach (var widget in value)
+                Stage.Add(widget);
+        }
+    }
+
+    protected override bool IsDrawn => false;
+
+    protected override void ArrangeChildren()
+    {
+        var zoom = Math.Min(1, Size.X / Theme.LeastStageWidth);
+        Zoom = zoom;
+        var area = Size / zoom;
+        float above = top == null ? Theme.Side : Theme.ContentTop;
+        float below = counter == null ? 1280 - Theme.ContentEnd : 1280 - counter.Top + 56;
+        PlaceChild(Stage, new Vector2(0, (below - above) / 2), new Vector2(Math.Min(area.X, Theme.StageWidth) - 2 * Theme.Side, area.Y - above - below));
+        for (var i = 0; i < Children.Count; i++)
+            if (Children[i] is Widget { Active: true } child && child != Stage)
+                HangChild(child, area);
+    }
+}

@@ -1,0 +1,149 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>A number with a minus and a plus; holding one of them runs on.</summary>
+public sealed class Stepper : Widget, ILocalised
+{
+    readonly Label label;
+    readonly StepButton minus, plus;
+    int value, least, most = 99;
+    Func<int, string>? format;
+
+    public Stepper()
+    {
+        Width = 236;
+        Height = 68;
+        Add(label = new Label { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink });
+        Add(minus = new StepButton("minus") { Tapped = () => Move(-1) });
+        Add(plus = new StepButton("plus") { Tapped = () => Move(1) });
+        Refresh();
+    }
+
+    /// <summary>Setting it raises nothing.</summary>
+    public int Value
+    {
+        get => value;
+        set
+        {
+            this.value = value;
+            Refresh();
+        }
+    }
+
+    public int Least
+    {
+        get => least;
+        set
+        {
+            least = value;
+            Refresh();
+        }
+    }
+
+    public int Most
+    {
+        get => most;
+        set
+        {
+            most = value;
+            Refresh();
+        }
+    }
+
+    public int Step { get; set; } = 1;
+
+    /// <summary>How a value is written, when a plain number is not enough.</summary>
+    public Func<int, string>? Format
+    {
+        get => format;
+        set
+        {
+            format = value;
+            Refresh();
+        }
+    }
+
+    /// <summary>The user chose another value.</summary>
+    public Action<int>? Changed;
+
+    public void RefreshText() => Refresh();
+
+    void Move(int direction)
+    {
+        var wanted = Math.Clamp(value + direction * Step, least, Math.Max(least, most));
+        if (wanted == value)
+            return;
+        Value = wanted;
+        Changed?.Invoke(wanted);
+    }
+
+    void Refresh()
+    {
+        label.Text = format?.Invoke(value) ?? value.ToString(System.Globalization.CultureInfo.InvariantCulture);
+        minus.Enabled = value > least;
+        plus.Enabled = value < most;
+    }
+
+    protected override void ArrangeChildren()
+    {
+        var side = Size.X / 2 - 36;
+        PlaceChild(minus, new Vector2(-side, 0), new Vector2(54));
+        PlaceChild(plus, new Vector2(side, 0), new Vector2(54));
+        PlaceChild(label, Vector2.Zero, new Vector2(Size.X - 2 * 68, Size.Y));
+    }
+
+    protected override void Draw(Painter p) => p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.Paper2);
+
+    sealed class StepButton : Pressable
+    {
+        const float Hold = .45f, Again = .08f;
+        readonly string icon;
+        float held = -1;
+        bool ran;
+
+        public StepButton(string icon)
+        {
+            this.icon = icon;
+            TouchMargin = new Edges(7);
+        }
+
+        protected override void OnPress(bool down)
+        {
+            held = down ? 0 : -1;
+            if (down)
+                ran = false;
+            base.OnPress(down);
+        }
+
+        protected override void OnTap()
+        {
+            if (!ran)
+                base.OnTap();
+        }
+
+        protected override bool Animate(float seconds)
+        {
+            var moving = base.Animate(seconds);
+            if (held < 0 || !Enabled)
+                return moving;
+            held += seconds;
+            if (held > Hold)
+            {
+                held -= Again;
+                ran = true;
+                Tapped?.Invoke();
+            }
+            return true;
+        }
+
+        protected override void Draw(Painter p)
+        {
+            var r = Size.X / 2;
+            p.Dot(r, r, r - 2 * Pressing, Enabled ? Colours.Mix(Theme.Paper, Theme.RowLine, Math.Max(Pressing, .5f * Pointing)) : Colours.Fade(Theme.Paper, .5f));
+            p.Icon(icon, r, r, 26, Enabled ? Theme.Ink : Colours.Fade(Theme.OffText, .6f));
+            DrawFocus(p, r);
+        }
+    }
+}

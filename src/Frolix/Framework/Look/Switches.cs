@@ -1,0 +1,146 @@
+using System.Numerics;
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>Something that is on or off. A tap switches it, unless <see cref="Widget.Tapped"/> was set to something else.</summary>
+public abstract class Switch : Pressable
+{
+    Glide shown;
+    bool on;
+
+    protected Switch() => Tapped = () => Choose(!on);
+
+    /// <summary>Setting it raises nothing.</summary>
+    public bool On
+    {
+        get => on;
+        set
+        {
+            if (on == value)
+                return;
+            Show(ref on, value);
+            shown.To = value ? 1 : 0;
+            if (IsActive)
+                StartAnimating();
+            else
+                shown.Jump(shown.To);
+        }
+    }
+
+    /// <summary>The user switched it.</summary>
+    public Action<bool>? Changed;
+
+    /// <summary>0 is off, 1 on.</summary>
+    protected float Shown => shown.Eased;
+
+    protected virtual void Choose(bool wanted)
+    {
+        if (on == wanted)
+            return;
+        On = wanted;
+        Changed?.Invoke(wanted);
+    }
+
+    /// <summary>A tap that came through the row or text that belongs to the switch.</summary>
+    internal void Press() => OnTap();
+
+    protected override bool Animate(float seconds) => shown.Step(seconds, Motion.Quick, Motion.Quick) | base.Animate(seconds);
+}
+
+/// <summary>The sliding switch of settings.</summary>
+public sealed class Toggle : Switch
+{
+    public Toggle()
+    {
+        Width = 104;
+        Height = 56;
+        TouchMargin = new Edges(12);
+    }
+
+    protected override void Draw(Painter p)
+    {
+        float middle = Size.Y / 2, x = 28 + 48 * Shown;
+        p.Box(0, 0, Size.X, Size.Y, middle, !Enabled ? Theme.Off : Colours.Mix(Colours.Mix(Theme.Rim, Theme.Jade, Shown), Theme.White, .12f * Pointing));
+        if (Enabled)
+            p.Dot(x, middle + 3, 22, Colours.Fade(Theme.Ink, .25f));
+        // The knob stretches a little under the finger.
+        var stretch = 6 * Pressing;
+        p.Box(x - 22 - stretch * Shown, middle - 22, 44 + stretch, 44, 22, Enabled ? Theme.White : Theme.Paper2);
+        if (On && Enabled)
+            p.Icon("check", x - stretch / 2, middle, 24 * Shown, Theme.Jade);
+        DrawFocus(p, middle);
+    }
+}
+
+/// <summary>A box to tick or a round one of several to choose, with its text at the right.</summary>
+public abstract class TickBox : Switch, ICaptioned
+{
+    const float Gap = 18;
+    readonly float box;
+
+    protected TickBox(string key, float box)
+    {
+        this.box = box;
+        Add(Label = new Label { FontSize = Theme.Body, Colour = Theme.Ink, Align = TextAlign.Left });
+        if (key.Length > 0)
+            Label.Key = key;
+        TouchMargin = new Edges(12);
+    }
+
+    public Label Label { get; }
+
+    protected override Vector2 MeasureContent() => new(box + (Label.Text.Length == 0 ? 0 : Gap + MathF.Ceiling(Label.TextWidth)), box);
+
+    protected override void ArrangeChildren()
+    {
+        var width = Math.Max(0, Size.X - box - Gap);
+        PlaceChild(Label, new Vector2((Size.X - width) / 2, 0), new Vector2(width, Size.Y));
+    }
+
+    protected sealed override void Draw(Painter p)
+    {
+        DrawBox(p, (Size.Y - box) / 2, box);
+        DrawFocus(p, 13);
+    }
+
+    protected abstract void DrawBox(Painter p, float y, float box);
+}
+
+/// <summary>A box that can be ticked.</summary>
+public sealed class Checkbox(string key = "", float box = 52) : TickBox(key, box)
+{
+    protected override void DrawBox(Painter p, float y, float box)
+    {
+        var edge = Enabled ? Theme.Rim : Theme.Off;
+        p.Box(0, y, box, box, 13, Colours.Mix(Theme.White, Theme.Paper2, Pressing));
+        p.Frame(2, y + 2, box - 4, box - 4, 11, edge, 4);
+        if (Shown <= 0)
+            return;
+        var grown = box * (.6f + .4f * Ease.Pop(Shown));
+        var at = (box - grown) / 2;
+        p.Box(at, y + at, grown, grown, 13, Colours.Fade(Enabled ? Theme.Jade : Theme.OffText, Shown));
+        p.Icon("check", box / 2, y + box / 2, grown * .68f, Colours.Fade(Theme.White, Shown));
+    }
+}
+
+/// <summary>One of several; choosing it switches the others in the same parent off.</summary>
+public sealed class Radio(string key = "") : TickBox(key, 56)
+{
+    protected override void Choose(bool wanted)
+    {
+        foreach (var other in Parent?.Children.OfType<Radio>() ?? [])
+            if (other != this)
+                other.On = false;
+        base.Choose(true);
+    }
+
+    protected override void DrawBox(Painter p, float y, float box)
+    {
+        var chosen = Enabled ? Theme.HueOf(this).Bright : Theme.OffText;
+        p.Ring(box / 2, y + box / 2, box / 2 - 3, Colours.Mix(Enabled ? Theme.Rim : Theme.Off, chosen, Shown), 4 + 2 * Shown);
+        if (Shown > 0)
+            p.Dot(box / 2, y + box / 2, 12 * Ease.Pop(Shown), chosen);
+    }
+}

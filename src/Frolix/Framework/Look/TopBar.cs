@@ -1,0 +1,125 @@
+using System.Numerics;
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// A screen's header: way back, title, a quieter subtitle, and a slot at the right for chips and round buttons. An awning hangs
+/// below it. It spans the window; what stands on it keeps to the stage.
+/// </summary>
+public sealed class TopBar : Widget, ICaptioned
+{
+    const float FringeHeight = 46, Edge = 48, StripeWidth = Theme.StageWidth / 41;
+
+    readonly Row right;
+    float dropping = float.PositiveInfinity;
+
+    /// <param name="key">The title's key.</param>
+    public TopBar(string key = "")
+    {
+        Anchor = Anchor.FillTop;
+        Height = Theme.HeaderEnd;
+        Bleed = new Edges(0, 0, 0, FringeHeight + Awning.Shadow);
+        BackButton = new IconButton("back", back: true) { Active = false };
+        Label = new Label { FontSize = Theme.H3 + 4, Heavy = true, Align = TextAlign.Left };
+        Subtitle = new Label { FontSize = Theme.Small + 2, Colour = Theme.White.WithAlpha(199), Align = TextAlign.Left };
+        right = new Row { Gap = Theme.Gap3 };
+        Add(BackButton);
+        Add(Label);
+        Add(Subtitle);
+        Add(right);
+        if (key.Length > 0)
+            Label.Key = key;
+    }
+
+    /// <summary>The way back, which the back key presses too. Hidden until <see cref="Back"/> is set; to have only the hub hear of
+    /// it, set its Type and show it.</summary>
+    public IconButton BackButton { get; }
+
+    /// <summary>What the way back does; null hides it.</summary>
+    public Action? Back
+    {
+        get => BackButton.Tapped;
+        set
+        {
+            BackButton.Tapped = value;
+            BackButton.Active = value != null;
+        }
+    }
+
+    public Label Label { get; }
+
+    /// <summary>The quieter text beside the title: <c>Subtitle = { Key = "…" }</c>.</summary>
+    public Label Subtitle { get; }
+
+    /// <summary>The slot at the right, from left to right.</summary>
+    public IReadOnlyList<SceneObject> Right
+    {
+        get => right.Children;
+        init
+        {
+            foreach (var widget in value)
+                right.Add(widget);
+        }
+    }
+
+    /// <summary>Lets the awning fall from behind the bar and sway.</summary>
+    public void Drop()
+    {
+        dropping = 0;
+        StartAnimating();
+        Redraw();
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        dropping += seconds;
+        Redraw();
+        if (dropping < Motion.Scene / 2 + Awning.SwayTime(Stripes))
+            return true;
+        dropping = float.PositiveInfinity;
+        return false;
+    }
+
+    int Stripes => (int)(Size.X / StripeWidth + .5f) | 1;
+
+    protected override void ArrangeChildren()
+    {
+        var half = Math.Min(Size.X, Theme.StageWidth) / 2 - Edge;
+        var rightWidth = right.Children.Count == 0 ? 0 : right.Measure().X;
+        PlaceChild(right, new Vector2(half - rightWidth / 2, 0), new Vector2(rightWidth, Size.Y));
+        var x = -half;
+        if (BackButton.Active)
+        {
+            PlaceChild(BackButton, new Vector2(x + 36, 0), new Vector2(72));
+            x += 96;
+        }
+        var room = half - rightWidth - Theme.Gap4 - x;
+        x += Put(Label, x, 0, Math.Min(Label.TextWidth, room)) + Theme.Gap4;
+        Put(Subtitle, x, -3, Math.Min(Subtitle.TextWidth, half - rightWidth - Theme.Gap4 - x));
+
+        static float Put(Label label, float left, float up, float width)
+        {
+            width = MathF.Ceiling(Math.Max(0, width));
+            PlaceChild(label, new Vector2(left + width / 2, up), new Vector2(width, label.FontSize * 1.45f));
+            return width;
+        }
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var hue = Theme.HueOf(this);
+        if (float.IsPositiveInfinity(dropping))
+            p.Still($"header {hue.Id} {hue.Field}", Size.X, Size.Y + FringeHeight + Awning.Shadow, inner => Paint(inner, hue, 0, dropping));
+        else
+            Paint(p, hue, -FringeHeight * (1 - Ease.Out(Math.Min(1, dropping / Motion.Scene))), dropping - Motion.Scene / 2);
+    }
+
+    void Paint(Painter p, Hue hue, float drop, float sway)
+    {
+        Awning.Paint(p, 0, Size.Y - 6 + drop, Size.X, FringeHeight, Stripes, hue.Bright, sway);
+        p.Box(0, 0, Size.X, Size.Y, 0, hue.Deep);
+        p.Box(0, Size.Y - 5, Size.X, 5, 0, Colours.Fade(Theme.White, .10f));
+    }
+}

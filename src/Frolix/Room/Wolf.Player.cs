@@ -5,9 +5,9 @@ namespace Frolix.Room;
 partial class Wolf
 {
     /// <summary>One for each device in the room; written by that device, but for what the server and the host mark.</summary>
-    public sealed class Player : Entity
+    public sealed class Player : OwnedEntity
     {
-        public string? uid, name;
+        public string name = "";
 
         /// <summary>The connection dropped; the server marks it.</summary>
         public bool disconnected;
@@ -37,12 +37,11 @@ partial class Wolf
     }
 
     /// <summary>One for each seat of a running game; written by the host.</summary>
-    public sealed class PlayerInfo : Entity
+    public sealed class PlayerInfo : OwnedEntity
     {
         /// <summary>The seat of a record that stands for a player without one; never sent.</summary>
         public const int Placeholder = -99;
 
-        public string? uid;
         public bool is_dead;
         public JobID job;
 
@@ -72,9 +71,8 @@ partial class Wolf
     }
 
     /// <summary>What a player does now; written by that player's device.</summary>
-    public sealed class PlayerAction : Entity
+    public sealed class PlayerAction : OwnedEntity
     {
-        public string? uid;
         public PlayerActionID id;
 
         /// <summary>Whom or what it aims at; empty for nobody.</summary>
@@ -102,9 +100,8 @@ partial class Wolf
         }
     }
 
-    public sealed class PlayerActionSub : Entity
+    public sealed class PlayerActionSub : OwnedEntity
     {
-        public string? uid;
         public PlayerActionID id;
         public string? target;
         public int param_int;
@@ -113,9 +110,9 @@ partial class Wolf
     }
 
     /// <summary>A message to everybody in the room; nobody keeps it.</summary>
-    public sealed class PlayerEvent : Entity
+    public sealed class PlayerEvent : OwnedEntity
     {
-        public string? uid, msg;
+        public string msg = "";
 
         /// <summary>The style the sender chose.</summary>
         public int font;

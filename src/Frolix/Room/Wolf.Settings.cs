@@ -11,6 +11,12 @@ partial class Wolf
         }
     }
 
+    /// <summary>A record that belongs to one player.</summary>
+    public abstract class OwnedEntity : Entity
+    {
+        public string uid = "";
+    }
+
     /// <summary>What the host chose. Times are in milliseconds, -1 is unlimited.</summary>
     public sealed class Settings : Entity
     {

@@ -1,0 +1,30 @@
+using Frolix.Server.Wire;
+
+namespace Frolix.Room;
+
+/// <summary>The app around a room: who plays here, and how to reach a server.</summary>
+public interface IRoomHome
+{
+    string UID { get; }
+
+    string ProfileName { get; }
+
+    /// <summary>0 for a built-in icon, 1 for the user's own picture.</summary>
+    int ProfilePicType { get; }
+
+    string ProfilePicIconID { get; }
+
+    /// <summary>The content region.</summary>
+    string Locale { get; }
+
+    /// <summary>The name, icon or picture has changed.</summary>
+    event Action? UpdatedProfile;
+
+    /// <summary>The server for a new room, and that of a room that exists.</summary>
+    string ServerIP { get; }
+
+    string ServerIPForJoining(string room);
+
+    /// <summary>A connection that is not open yet. What it reports comes through <paramref name="post"/>, from any thread.</summary>
+    Task<RoomConnection> Connect(string ip, Action<Action> post);
+}

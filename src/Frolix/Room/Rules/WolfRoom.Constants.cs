@@ -1,0 +1,56 @@
+using System.Collections.Concurrent;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Room;
+
+/// <summary>The timings of the rules: a table for everybody and one for each content region that wants its own.</summary>
+partial class WolfRoom
+{
+    const string BaseLocale = "hk";
+
+    static readonly ConcurrentDictionary<string, bool> MissingConstants = [];
+
+    static Dictionary<string, int> table_constants = [];
+    static Dictionary<string, Dictionary<string, int>> table_constants_locale = [];
+
+    /// <summary>Reads the tables for a room of this region.</summary>
+    public static void InitConstants(string locale)
+    {
+        table_constants = ReadConstants(BaseLocale) ?? [];
+        table_constants_locale = new() { [BaseLocale] = table_constants };
+        if (locale != BaseLocale && ReadConstants(locale) is { } own)
+            table_constants_locale[locale] = own;
+    }
+
+    /// <summary>The value for the current room's region, in seconds unless the key says otherwise; 0, no wait at all, for one that is missing.</summary>
+    public static int k(string key)
+    {
+        if (Instance is { } room && table_constants_locale.GetValueOrDefault(room.settings.locale)?.TryGetValue(key, out var own) == true)
+            return own;
+        if (table_constants.TryGetValue(key, out var value))
+            return value;
+        if (MissingConstants.TryAdd(key, true))
+            Engine.Log.Error($"constant not found: {key}");
+        return 0;
+    }
+
+    /// <summary>Seconds to wait until the state has lasted this long and a little more, so that nobody can tell how fast a player was.</summary>
+    public float ElapsedDelay(float min)
+    {
+        int from = k("add_elapse_min"), to = k("add_elapse_max");
+        return Math.Max(0, min + (from < to ? JUtils.Random.Next(from, to) : from) - TimeElasped * 0.001f);
+    }
+
+    /// <summary>Null when the region has no table. The name comes from the room, so it may be anything.</summary>
+    static Dictionary<string, int>? ReadConstants(string locale)
+    {
+        var name = $"texts/{locale}/wolf_constants.json";
+        if (locale.Length == 0 || !locale.All(char.IsAsciiLetterOrDigit) || Assets.Find(name) is not { } path)
+            return null;
+        if (Json.TryRead(File.ReadAllText(path), out Dictionary<string, int>? table))
+            return table;
+        Engine.Log.Error($"{name} can't be read.");
+        return null;
+    }
+}

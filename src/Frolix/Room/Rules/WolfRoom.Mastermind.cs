@@ -1,0 +1,130 @@
+using System.Globalization;
+using Frolix.Framework;
+
+namespace Frolix.Room;
+
+/// <summary>
+/// Mastermind: everybody races for the same code of four colours, with ten guesses. A code or guess is the numbers of its colours,
+/// joined by commas; a player's guesses are in the deck of the player's info.
+/// </summary>
+partial class WolfRoom
+{
+    const int MastermindLength = 4, MastermindGuesses = 10;
+
+    /// <summary>Without a time limit: how long those who have finished wait for somebody whose connection dropped.</summary>
+    const long WaitForAbsent = 30_000;
+
+    /// <summary>The player's last guess is the code.</summary>
+    public bool Mastermind_HasWon(string uid) => PlayerInfo(uid).deck is [.., var last] && last == CurrentTopic();
+
+    /// <summary>The player has no guesses left.</summary>
+    public bool Mastermind_HasLost(string uid) => PlayerInfo(uid).deck.Count >= MastermindGuesses && !Mastermind_HasWon(uid);
+
+    public bool Mastermind_HasFinished(string uid) =>
+        roomStatus.state != Wolf.StateID.mastermind_playing || Mastermind_HasWon(uid) || Mastermind_HasLost(uid);
+
+    /// <summary>How good a guess is: 1 for each colour in its place, then 0 for each that is elsewhere, then -1 for each that is missing.</summary>
+    public static List<int> Mastermind_GetPegs(List<int> submit, List<int> answer)
+    {
+        List<int> guess = [], code = [], pegs = [];
+        for (var i = 0; i < MastermindLength; i++)
+        {
+            if (submit[i] == answer[i])
+            {
+                // What is in its place can't be counted again elsewhere.
+                pegs.Add(1);
+                continue;
+            }
+            guess.Add(submit[i]);
+            code.Add(answer[i]);
+        }
+        foreach (var colour in code)
+            if (guess.Remove(colour))
+                pegs.Add(0);
+        return [.. pegs, .. Enumerable.Repeat(-1, MastermindLength - pegs.Count)];
+    }
+
+    public static string Mastermind_IntListToStr(IEnumerable<int> list) => string.Join(',', list.Select(number => number.ToString(CultureInfo.InvariantCulture)));
+
+    /// <summary>A part that is no number becomes -1.</summary>
+    public static List<int> Mastermind_StrToIntList(string text) =>
+        [.. text.Split(',').Select(part => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : -1)];
+
+    /// <summary>Those who have finished, the best first, and their ranks. Winners who are equal share a rank, but with four players or more the first four never do.</summary>
+    public void Mastermind_RankingList(out List<string> uids, out List<int> rank)
+    {
+        var bySteps = settings.mastermind_win_con_steps;
+        Wolf.PlayerInfo[] order = [.. d_playerInfos.Values
+            .Where(info => Mastermind_HasFinished(info.uid))
+            .OrderByDescending(info => info.won)
+            .ThenBy(Key)
+            .ThenBy(info => bySteps ? info.finish_time : info.steps)];
+        uids = [.. order.Select(info => info.uid)];
+        rank = [];
+        for (var i = 0; i < order.Length; i++)
+            rank.Add(i == 0 ? 1 : rank[i - 1] + (order[i - 1].won && (!order[i].won || Key(order[i]) > Key(order[i - 1])) ? 1 : 0));
+        for (var p = 1; p < 4 && rank.Count >= 4; p++)
+            if (rank[p] == p)
+                for (var i = p; i < rank.Count; i++)
+                    rank[i]++;
+
+        long Key(Wolf.PlayerInfo info) => bySteps ? info.steps : info.finish_time;
+    }
+
+    void AddRules_Mastermind()
+    {
+        games[Wolf.GameID.mastermind] = new(_ => StartGame_Mastermind());
+        states[Wolf.StateID.mastermind_playing] = new(Tick: UpdateState_MastermindPlaying, Act: UpdateStateAction_MastermindPlaying);
+        states[Wolf.StateID.mastermind_end] = new(Enter: () => roomStatus.status = Wolf.StatusID.mastermind_end);
+    }
+
+    void StartGame_Mastermind()
+    {
+        SeatPlayers(d_players.Values);
+        AssignTopic_Mastermind();
+        StartLoop(Wolf.StateID.mastermind_playing);
+    }
+
+    void AssignTopic_Mastermind()
+    {
+        List<int> code = [];
+        if (settings.mastermind_allow_repeat)
+            for (var i = 0; i < MastermindLength; i++)
+                code.Add(JUtils.Random.Next(0, settings.mastermind_total_colors));
+        else
+            JUtils.PickFromList(Enumerable.Range(0, settings.mastermind_total_colors).ToList(), MastermindLength, code);
+        roomStatus.topics = [Mastermind_IntListToStr(code)];
+    }
+
+    /// <summary>A guess counts once: it says which one it is.</summary>
+    void UpdateStateAction_MastermindPlaying(Wolf.PlayerAction action)
+    {
+        if (StateExpired || action.id != Wolf.PlayerActionID.mastermind_submit || !IsGuess(action.target))
+            return;
+        var info = PlayerInfo(action.uid);
+        if (action.param_int != info.deck.Count || info.deck.Count >= MastermindGuesses || Mastermind_HasWon(info.uid))
+            return;
+        info.deck.Add(action.target!);
+        UploadPlayerInfo(info);
+    }
+
+    void UpdateState_MastermindPlaying()
+    {
+        foreach (var info in d_playerInfos.Values.Where(info => info.finish_time == 0 && Mastermind_HasFinished(info.uid)).ToArray())
+        {
+            (info.finish_time, info.steps, info.won) = (Math.Max(1, TimeElasped), info.deck.Count, Mastermind_HasWon(info.uid));
+            UploadPlayerInfo(info);
+        }
+        var playing = d_playerInfos.Values.Where(info => info.finish_time == 0).ToArray();
+        if (playing.Length == 0 || HasFinishedAction || IsActionNoTimeLimit && playing.All(info => IsAbsent(info.uid)) && TimeSinceLastFinish() > WaitForAbsent)
+            EnterStateIn(0, false, Wolf.StateID.mastermind_end);
+    }
+
+    long TimeSinceLastFinish() => TimeElasped - d_playerInfos.Values.Max(info => info.finish_time);
+
+    bool IsAbsent(string uid) => Player(uid) is { left: true } or { disconnected: true };
+
+    bool IsGuess(string? text) =>
+        text != null && Mastermind_StrToIntList(text) is { Count: MastermindLength } colours
+        && colours.All(colour => colour >= 0 && colour < settings.mastermind_total_colors) && Mastermind_IntListToStr(colours) == text;
+}

@@ -1,0 +1,157 @@
+namespace Frolix.Room;
+
+/// <summary>
+/// The host's rules: the frame that every game plugs its states into. A state is entered, acts until it schedules what follows,
+/// and is left when that is due. All that a running game is at lies in the room's status, so that another device can go on as host.
+/// </summary>
+partial class WolfRoom
+{
+    /// <summary>What a state does: once when it begins, every frame until it has ended, and for each action of a player meanwhile.</summary>
+    /// <param name="Act">Sees an action again after the host has changed.</param>
+    sealed record StateSteps(Action? Enter = null, Action? Tick = null, Action<Wolf.PlayerAction>? Act = null);
+
+    /// <param name="Start">Gets the seats of the game before by uid, when they are known.</param>
+    /// <param name="CheckWin">True when it has ended the game.</param>
+    sealed record GameRules(Action<Dictionary<string, int>?> Start, Func<bool>? CheckWin = null);
+
+    static readonly StateSteps NoSteps = new();
+
+    readonly Dictionary<Wolf.GameID, GameRules> games = [];
+    readonly Dictionary<Wolf.StateID, StateSteps> states = [];
+
+    /// <summary>Each game adds its own here.</summary>
+    void AddRules()
+    {
+        AddRules_Mastermind();
+    }
+
+    /// <summary>Starts the game that the settings name. For the host.</summary>
+    /// <param name="lastSeats">The seats of the last werewolf game by uid.</param>
+    public void StartGame(Dictionary<string, int>? lastSeats = null)
+    {
+        b_reportedGameFreeze = false;
+        if (games.TryGetValue(settings.game, out var game))
+            game.Start(lastSeats);
+    }
+
+    /// <summary>Enters a state now. Entering the current state again begins it afresh, but without its first step.</summary>
+    /// <param name="trigger">What led to it; null keeps the former.</param>
+    void EnterState(Wolf.StateID stateID, Wolf.RoomEvent? trigger, int pid, string? target, bool clearActions)
+    {
+        Log($"{new string('-', 40)}Enter state: {stateID}");
+        roomStatus.state_ended = false;
+        roomStatus.last_state = roomStatus.state;
+        roomStatus.state = stateID;
+        roomStatus.state_start = GameNow;
+        roomStatus.state_end = 0;
+        roomStatus.trigger = trigger ?? roomStatus.trigger;
+        (roomStatus.target, roomStatus.pid) = (target, pid);
+        (roomStatus.extra_round_time, roomStatus.next_state_extra_delay) = (0, 0);
+        if (clearActions)
+            ClearPlayerActions();
+        if (stateID != roomStatus.last_state)
+            StepsOf(stateID).Enter?.Invoke();
+        UploadRoomStatus(roomStatus);
+    }
+
+    /// <summary>Leaves the state for what is pending, else for the next one of the game's loop.</summary>
+    void NextState()
+    {
+        if (roomStatus.state != Wolf.StateID.night_end && EnterInterrupt())
+            return;
+        do
+            roomStatus.i_gameLoop = (roomStatus.i_gameLoop + 1) % roomStatus.gameLoop.Count;
+        while (IsStateSkippable(roomStatus.gameLoop[roomStatus.i_gameLoop]));
+        EnterState(roomStatus.gameLoop[roomStatus.i_gameLoop], roomStatus.trigger, -1, null, true);
+    }
+
+    /// <summary>Ends the state now; the loop goes on after this many seconds.</summary>
+    /// <param name="s_delay">The part of the wait that only makes the turn long enough.</param>
+    void NextStateIn(float s, float s_delay = 0, bool checkWin = false, Wolf.RoomEvent? trigger = null)
+    {
+        roomStatus.next_state_loop = true;
+        roomStatus.state_end = GameNow;
+        Schedule(s, s_delay, checkWin, trigger);
+    }
+
+    /// <summary>Ends the state now; the given one is entered after this many seconds.</summary>
+    void EnterStateIn(float s, bool checkWin, Wolf.StateID stateID, float s_delay = 0, Wolf.RoomEvent? trigger = null, int pid = -1, string? target = null, bool clearActions = true)
+    {
+        roomStatus.next_state_loop = false;
+        (roomStatus.next_state, roomStatus.next_pid, roomStatus.next_target) = (stateID, pid, target);
+        roomStatus.next_state_clear_actions = clearActions;
+        Schedule(s, s_delay, checkWin, trigger);
+    }
+
+    void Schedule(float s, float s_delay, bool checkWin, Wolf.RoomEvent? trigger)
+    {
+        roomStatus.next_state_extra_delay = (int)(s_delay * 1000);
+        roomStatus.next_state_start = GameNow + (long)(s * 1000) + roomStatus.next_state_extra_delay;
+        roomStatus.next_state_check_win = checkWin;
+        roomStatus.trigger = trigger ?? roomStatus.trigger;
+        roomStatus.state_ended = true;
+        UploadRoomStatus(roomStatus);
+    }
+
+    /// <summary>Closes the time for actions in this many seconds. The state's own step then says what follows.</summary>
+    void ExpireStateIn(int seconds)
+    {
+        roomStatus.state_end = GameNow + seconds * 1000L;
+        UploadRoomStatus(roomStatus);
+    }
+
+    void UpdateState(Wolf.StateID stateID)
+    {
+        if (!roomStatus.state_ended)
+            StepsOf(stateID).Tick?.Invoke();
+        else if (TimeLeft <= 0 && !(roomStatus.next_state_check_win && games.GetValueOrDefault(settings.game)?.CheckWin?.Invoke() == true))
+            EnterScheduledState();
+    }
+
+    void EnterScheduledState()
+    {
+        if (roomStatus.next_state_loop)
+            NextState();
+        else
+            EnterState(roomStatus.next_state, roomStatus.trigger, roomStatus.next_pid, roomStatus.next_target, roomStatus.next_state_clear_actions);
+    }
+
+    /// <summary>A player has done something.</summary>
+    void PlayerActionUpdated(Wolf.PlayerAction playerAction)
+    {
+        if (IsRunning && d_playerInfos.ContainsKey(playerAction.uid))
+            StepsOf(roomStatus.state).Act?.Invoke(playerAction);
+    }
+
+    void ClearPlayerActions()
+    {
+        foreach (var action in d_playerActions.Values)
+        {
+            action.Clear();
+            UploadPlayerAction(action);
+        }
+        UploadRoomEvent(Wolf.EventID.clear_actions, null, null);
+    }
+
+    /// <summary>
+    /// Makes an event of now without sending it. Others get it only within the event that names it as its <c>next</c>;
+    /// the host's own log has both.
+    /// </summary>
+    Wolf.RoomEvent CreateRoomEvent(Wolf.EventID id, string? target, Wolf.RoomEvent? next)
+    {
+        var roomEvent = new Wolf.RoomEvent { id = id, target = target, next = next, day = roomStatus.day, round = roomStatus.round, turn = roomStatus.turn };
+        roomEvents.Add(roomEvent);
+        return roomEvent;
+    }
+
+    StateSteps StepsOf(Wolf.StateID stateID) => states.GetValueOrDefault(stateID) ?? NoSteps;
+
+    bool IsStateSkippable(Wolf.StateID stateID) => stateID switch
+    {
+        // Nobody has been executed yet.
+        Wolf.StateID.night_gravekeeper => settings.game == Wolf.GameID.wolf && roomStatus.day == 1,
+        Wolf.StateID.choose_seat or Wolf.StateID.choose_card => settings.game == Wolf.GameID.wolf && roomStatus.day > 1,
+        Wolf.StateID.drawing => settings.game == Wolf.GameID.draw && roomStatus.trigger?.id == Wolf.EventID.draw_disconnect,
+        _ => false,
+    };
+}

@@ -1,0 +1,149 @@
+using Frolix.Engine;
+
+namespace Frolix.Room;
+
+/// <summary>
+/// The clocks that all devices of a room share, in milliseconds. The server's clock goes on always; the logic clock stops while the
+/// room is suspended, the game clock also while the host has paused, and a player's clock also while that player has.
+/// Without a time limit the time left is negative: ask <see cref="IsActionNoTimeLimit"/> or <see cref="IsSpeakNoTimeLimit"/> first.
+/// </summary>
+partial class WolfRoom
+{
+    /// <summary>Seconds from one clock sync to the next, and to the next try after a failure.</summary>
+    const float intervalServerSync = 20, RetrySync = 3;
+
+    double serverTimeOffset;
+
+    /// <summary>Seconds of real time; -1 while there is no room.</summary>
+    double nextServerSyncTime = -1;
+
+    /// <summary>After the machine has slept, the first sync may fail.</summary>
+    bool ignoreSyncTimeOnce;
+
+    double appPauseTime = double.NegativeInfinity;
+
+    public long ServerNow => (long)(DeviceNow + serverTimeOffset);
+
+    public long LogicNow => roomStatus.suspended ? (long)roomStatus.suspend_start - roomStatus.suspend_time : ServerNow - roomStatus.suspend_time;
+
+    public long GameNow => roomStatus.paused ? (long)roomStatus.pause_start - roomStatus.pause_time : LogicNow - roomStatus.pause_time;
+
+    /// <summary>The game clock without the player's own pauses in this day and round.</summary>
+    public long PlayerNow(string uid)
+    {
+        var player = Player(uid);
+        return !HasPauseOfToday(player) ? GameNow
+            : player.paused ? (long)player.pause_start - player.pause_time
+            : GameNow - player.pause_time;
+    }
+
+    public bool PlayerPaused(string uid) => Player(uid) is { paused: true } player && HasPauseOfToday(player);
+
+    public bool CurrentPlayerPaused => PlayerPaused(UID(CurrentPID()));
+
+    /// <summary>The whole time of the state for an action.</summary>
+    public int TotalRoundTime => settings.action_time + roomStatus.extra_round_time;
+
+    /// <summary>What is left of the state when it lasts this long.</summary>
+    public long TimeLeftFor(long l) => TimeLeftAt(GameNow, l + roomStatus.extra_round_time);
+
+    public long TimeLeftForPlayer(string uid) => TimeLeftAt(PlayerNow(uid), TotalRoundTime);
+
+    public long TimeLeftForCurrentPlayer => TimeLeftForPlayer(UID(CurrentPID()));
+
+    public long TimeLeftForHost => TimeLeftForPlayer(roomStatus.host ?? "");
+
+    public long TimeLeft_Speak => roomStatus.state_start + settings.speak_time + roomStatus.extra_round_time - GameNow;
+
+    /// <summary>The time since the state began.</summary>
+    public long TimeElasped => GameNow - roomStatus.state_start;
+
+    public float TimeElasped_s => TimeElasped * 0.001f;
+
+    /// <summary>The state has done its work, or its deadline has passed. See also <see cref="StateExpired"/>.</summary>
+    public bool StateFinished => roomStatus.state_ended || roomStatus.state_end > 0 && GameNow >= roomStatus.state_end;
+
+    public bool HasFinishedActionForPlayer(string uid) => !IsActionNoTimeLimit && TimeLeftForPlayer(uid) <= 0 || StateFinished;
+
+    public bool HasFinishedActionForHost() => HasFinishedActionForPlayer(roomStatus.host ?? "");
+
+    /// <summary>Stops or continues the local player's own time.</summary>
+    public void SetSelfPlayerPause(bool b)
+    {
+        if (b == PlayerPaused(self_uid))
+            return;
+        var player = selfPlayer;
+        if (!HasPauseOfToday(player))
+            player.pause_time = 0;
+        if (b)
+            player.pause_start = GameNow;
+        else
+            player.pause_time += GameNow - (long)player.pause_start;
+        (player.paused, player.pause_day, player.pause_round) = (b, roomStatus.day, roomStatus.round);
+        UploadPlayer(player);
+    }
+
+    /// <summary>Stops or continues the game for everybody. For the host.</summary>
+    public void SetGamePause(bool b)
+    {
+        if (b == roomStatus.paused)
+            return;
+        if (b)
+            roomStatus.pause_start = LogicNow;
+        else
+            roomStatus.pause_time += LogicNow - (long)roomStatus.pause_start;
+        (roomStatus.paused, roomStatus.pause_day, roomStatus.pause_round) = (b, roomStatus.day, roomStatus.round);
+        UploadRoomStatus(roomStatus);
+    }
+
+    double DeviceNow => (Clocks.UtcNow - DateTime.UnixEpoch).TotalMilliseconds;
+
+    bool HasPauseOfToday(Wolf.Player player) => player.pause_day == roomStatus.day && player.pause_round == roomStatus.round;
+
+    long TimeLeftAt(long now, long budget) =>
+        roomStatus.state_ended ? roomStatus.next_state_start - GameNow
+        : roomStatus.state_end <= 0 ? roomStatus.state_start + budget - now
+        : roomStatus.state_end - GameNow;
+
+    /// <param name="RTT">Milliseconds from the request to the answer.</param>
+    /// <param name="serverTime">The server's Unix time in the answer.</param>
+    void SyncTimeSuccess(double RTT, double serverTime)
+    {
+        serverTimeOffset = RTT * 0.5 + serverTime - DeviceNow;
+        nextServerSyncTime = Clocks.RealTime + intervalServerSync;
+        Engine.Log.Info($"latency: {RTT * 0.5}, serverDelta: {serverTimeOffset}, serverTime: {serverTime}, localTime: {DeviceNow}");
+    }
+
+    void SyncTimeFailed()
+    {
+        nextServerSyncTime = Clocks.RealTime + RetrySync;
+        Raise(OnSyncTimeout);
+    }
+
+    void SyncTime()
+    {
+        if (!connected || nextServerSyncTime == -1 || Clocks.RealTime <= nextServerSyncTime)
+            return;
+        nextServerSyncTime = Clocks.RealTime + intervalServerSync;
+        _ = AutoTimeSync();
+    }
+
+    async Task AutoTimeSync()
+    {
+        var here = visit;
+        var response = await socket.ServerTime();
+        if (here != visit)
+            return;
+        if (!response.failed)
+            SyncTimeSuccess(response.RTT, response.serverTime);
+        else if (!ignoreSyncTimeOnce)
+            SyncTimeFailed();
+        ignoreSyncTimeOnce = false;
+    }
+
+    void OnSuspended(bool asleep)
+    {
+        ignoreSyncTimeOnce = true;
+        appPauseTime = Clocks.RealTime;
+    }
+}

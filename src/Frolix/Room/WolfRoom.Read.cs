@@ -1,0 +1,89 @@
+namespace Frolix.Room;
+
+/// <summary>Questions that every screen asks. Nothing here changes the room.</summary>
+partial class WolfRoom
+{
+    /// <summary>The room's code; empty after leaving.</summary>
+    public string ID => socket.roomID;
+
+    public bool connected => socket.IsConnected;
+
+    public string self_uid => home.UID;
+
+    public string self_player_name => home.ProfileName;
+
+    /// <summary>The own record; when the room has none, one made from the user's profile that isn't stored.</summary>
+    public Wolf.Player selfPlayer => d_players.GetValueOrDefault(self_uid) ?? createSelfPlayerFromScratch();
+
+    /// <summary>The own seat and role; when there is none, an empty record that isn't stored.</summary>
+    public Wolf.PlayerInfo selfPlayerInfo => d_playerInfos.GetValueOrDefault(self_uid) ?? new() { uid = self_uid };
+
+    /// <summary>The own seat; 0 without one.</summary>
+    public int self_pid => selfPlayerInfo.pid;
+
+    /// <summary>What this player does now. Setting it sends nothing.</summary>
+    public Wolf.PlayerAction selfPlayerAction
+    {
+        get => PlayerAction(self_uid) ?? (d_playerActions[self_uid] = new() { uid = self_uid });
+        set => d_playerActions[self_uid] = value;
+    }
+
+    /// <summary>Players who take part in the game.</summary>
+    public int playerCount => d_players.Values.Count(player => !player.left);
+
+    public bool GamePaused => roomStatus.paused;
+
+    public bool IsActionNoTimeLimit => settings.action_time == -1;
+
+    public bool IsSpeakNoTimeLimit => settings.speak_time == -1;
+
+    public bool HasLeft() => socket.HasLeft() || !isSetUp;
+
+    public Wolf.Player createSelfPlayerFromScratch() => new()
+    {
+        uid = self_uid,
+        name = self_player_name,
+        profile_type = home.ProfilePicType,
+        profile_icon = home.ProfilePicType is 1 or -1 ? "" : home.ProfilePicIconID,
+    };
+
+    /// <summary>The player's record; for a stranger one that is marked as left.</summary>
+    public Wolf.Player Player(string? uid) => d_players.GetValueOrDefault(uid ?? "") ?? new() { left = true };
+
+    /// <summary>The host's record; null when the room has none.</summary>
+    public Wolf.Player? Host() => d_players.GetValueOrDefault(roomStatus.host ?? "");
+
+    public List<Wolf.Player> ActivePlayers() => [.. d_players.Values.Where(player => !player.left)];
+
+    /// <summary>The seat; -1 for a player without one.</summary>
+    public int PID(string? uid) => d_playerInfos.GetValueOrDefault(uid ?? "")?.pid ?? -1;
+
+    /// <summary>Who has the seat; empty when nobody has.</summary>
+    public string UID(int pid) => d_playerInfos.Values.FirstOrDefault(info => info.pid == pid)?.uid ?? "";
+
+    /// <summary>The player's seat and role; for a player without one a living placeholder in seat -99.</summary>
+    public Wolf.PlayerInfo PlayerInfo(string? uid) => d_playerInfos.GetValueOrDefault(uid ?? "") ?? new() { pid = Wolf.PlayerInfo.Placeholder };
+
+    /// <summary>The first player with the role; null when nobody has it.</summary>
+    public Wolf.PlayerInfo? PlayerInfo(Wolf.JobID jobID) => d_playerInfos.Values.FirstOrDefault(info => info.job == jobID);
+
+    public bool PlayerIsDead(Wolf.JobID jobID) => PlayerInfo(jobID)?.is_dead ?? true;
+
+    public Wolf.PlayerAction? PlayerAction(string? uid) => d_playerActions.GetValueOrDefault(uid ?? "");
+
+    /// <summary>The number of seats.</summary>
+    public int ActivePlayerCount() => d_playerInfos.Values.Count(info => info.pid != 0);
+
+    /// <summary>The highest seat; 0 when there are none.</summary>
+    public int lastPID() => d_playerInfos.Values.Select(info => info.pid).Append(0).Max();
+
+    /// <summary>Whose turn it is, as a seat.</summary>
+    public int CurrentPID() => PidOfDay(roomStatus.day) ?? roomStatus.pid;
+
+    /// <summary>Whose turn is next; -1 when nobody's is.</summary>
+    public int NextPID() => PidOfDay(roomStatus.day + 1) ?? -1;
+
+    public bool IsMuted(string uid) => uid == roomStatus.elder_muted;
+
+    int? PidOfDay(int day) => roomStatus.pids is { } pids && day >= 1 && day <= pids.Count ? pids[day - 1] : null;
+}

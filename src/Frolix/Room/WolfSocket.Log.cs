@@ -1,0 +1,36 @@
+using Frolix.Engine;
+using Frolix.Server.Wire;
+
+namespace Frolix.Room;
+
+partial class WolfSocket
+{
+    /// <summary>Observers of the lines about requests, answers and what the server reports. The flag is always false.</summary>
+    public Action<bool, string>? OnLog, OnLogDownload, OnLogCallback;
+
+    /// <summary>The lines go to the platform's log as well.</summary>
+    public bool b_logToConsole = true;
+
+    void LogError(string line)
+    {
+        if (b_logToConsole)
+            Log.Error(line + Suffix);
+        OnLog?.Invoke(false, line);
+    }
+
+    /// <summary>Writing out the records takes longer than sending them, so it is done only for somebody.</summary>
+    void LogLine(string name, object?[] values, Action<bool, string>? observer, bool received = false)
+    {
+        var toConsole = b_logToConsole && Log.Threshold <= LogLevel.Info;
+        if (!toConsole && observer == null)
+            return;
+        var line = $"[{(name.StartsWith("added_", StringComparison.Ordinal) ? "WolfEvent" : "WolfSocket")}] {name}";
+        foreach (var value in values)
+            line += " " + (value switch { string text => text, byte[] bytes => $"{bytes.Length} bytes", _ => WireJson.Write(value) });
+        if (toConsole)
+            Log.Info(line + Suffix + (received && WolfRoom.Instance is { } room ? $", time: {room.ServerNow}" : ""));
+        observer?.Invoke(false, line);
+    }
+
+    string Suffix => $"                            room: {roomID}, UID: {home.UID}";
+}

@@ -1,0 +1,177 @@
+using System.Collections.Concurrent;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Server.Wire;
+
+namespace Frolix.Room;
+
+/// <summary>
+/// A room's line to its server: opens the connection, turns each request into an event, waits for answers with a time limit and
+/// hands on what the server reports. It holds no records. There is no reconnection: the room decides what to do.
+/// </summary>
+public sealed partial class WolfSocket(IRoomHome home)
+{
+    /// <summary>Milliseconds to wait for an answer, and for that of the clock.</summary>
+    public const int timeout = 6500, syncTimeout = 3500;
+
+    readonly ConcurrentQueue<Action> arrived = new();
+    readonly List<(double Due, TaskCompletionSource<object?[]?> Answer)> waits = [];
+    readonly Dictionary<string, Action<object?[]>> listeners = [];
+    readonly List<(string Name, int Number)> downloads = [];
+    int downloadNumber, entries;
+    Action? _connected, _disconnected;
+
+    /// <summary>The current connection; null before the first and after leaving.</summary>
+    public RoomConnection? Manager { get; private set; }
+
+    /// <summary>The current room; empty when there is none.</summary>
+    public string roomID { get; private set; } = "";
+
+    public bool IsConnected => Manager is { IsConnected: true };
+
+    public bool downloading_settings => IsDownloading("download_settings");
+    public bool downloading_player => IsDownloading("download_players");
+    public bool downloading_roomStatus => IsDownloading("download_status");
+    public bool downloading_playerInfo => IsDownloading("download_player_infos");
+    public bool downloading_playerActions => IsDownloading("download_player_actions");
+    public bool downloading_events => IsDownloading("download_events");
+
+    public bool HasLeft() => roomID.Length == 0;
+
+    /// <summary>Hosts a room with this id; an empty one leaves the choice to the server.</summary>
+    public async Task<Wolf.Response> Host(string ip, string _uid, string room)
+    {
+        var (response, id) = room.Length == 0 ? await Enter(ip, "host", _uid) : await Enter(ip, "host_specific", room, _uid);
+        if (!response.failed)
+            roomID = id;
+        return response;
+    }
+
+    public async Task<Wolf.Response> Join(string ip, string _room, string uid)
+    {
+        roomID = _room;
+        return (await Enter(ip, "join", _room, uid)).Response;
+    }
+
+    /// <summary>Asks for the server's clock.</summary>
+    public async Task<Wolf.Response> ServerTime()
+    {
+        var start = Clocks.RealTime;
+        return await Ask("time", [], syncTimeout) is [{ } time]
+            ? new() { RTT = Since(start), serverTime = Json.FromWire<double>(time) }
+            : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
+    }
+
+    public void LeaveRoom()
+    {
+        roomID = "";
+        Close();
+    }
+
+    /// <summary>Runs what the server reported since the last time, and ends what has waited too long. The room calls it after each frame.</summary>
+    public void Deliver()
+    {
+        for (var count = arrived.Count; count > 0 && arrived.TryDequeue(out var report); count--)
+            report();
+        waits.RemoveAll(wait => wait.Answer.Task.IsCompleted || Clocks.RealTime >= wait.Due && wait.Answer.TrySetResult(null));
+    }
+
+    /// <summary>Sends an event about the current room.</summary>
+    public void Emit(string name, params object?[] arguments)
+    {
+        var sent = Manager?.Emit(name, [roomID, .. arguments]) == true;
+        LogLine(sent ? name : $"{name} (not sent)", arguments, OnLog);
+    }
+
+    /// <summary>The same with an answer. The callback is not called when there is none.</summary>
+    public void Emit<T>(string name, Action<T> callback, params object?[] arguments)
+    {
+        LogLine(name, arguments, OnLog);
+        Manager?.Request(name, [roomID, .. arguments], answer =>
+        {
+            if (answer is [{ } value, ..] && Json.FromWire<T>(value) is { } read)
+                callback(read);
+        });
+    }
+
+    async Task<(Wolf.Response Response, string Message)> Enter(string ip, string name, params object?[] arguments)
+    {
+        Close();
+        var entry = entries;
+        var connected = await Open(ip);
+        var start = Clocks.RealTime;
+        var answer = connected && await Ask(name, arguments, timeout) is [WireMap value, ..] ? value : null;
+        var message = answer?.GetValueOrDefault("msg") as string;
+        if (entry != entries)
+            return (Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED), "");
+        LogLine(name, [message], OnLog);
+        var code = message switch
+        {
+            null => Wolf.ResponseCode.TIMEOUT,
+            "failed" => Wolf.ResponseCode.ROOM_NOT_FOUND,
+            "full" => Wolf.ResponseCode.ROOM_FULL,
+            _ => Wolf.ResponseCode.OK,
+        };
+        if (code == Wolf.ResponseCode.OK)
+            return (new() { RTT = Since(start), serverTime = Json.FromWire<double>(answer!.GetValueOrDefault("time")) }, message!);
+        Close();
+        return (Wolf.Response.Failed(code), "");
+    }
+
+    /// <summary>False when nobody answers in time, or when the connection was closed meanwhile.</summary>
+    async Task<bool> Open(string ip)
+    {
+        var entry = entries;
+        var connection = await home.Connect(ip, arrived.Enqueue);
+        if (entry != entries)
+            return false;
+        Manager = connection;
+        foreach (var (name, listener) in listeners)
+            connection.On(name, listener);
+        connection.HandlerFailed += e => LogError(e.ToString());
+        connection.Disconnected += () =>
+        {
+            if (Manager == connection)
+                _disconnected?.Invoke();
+        };
+        var opened = Await(timeout);
+        _ = Forward();
+        if (await opened.Task is null || entry != entries)
+            return false;
+        _connected?.Invoke();
+        return true;
+
+        async Task Forward() => opened.TrySetResult(await connection.ConnectAsync() ? [] : null);
+    }
+
+    /// <summary>Ends the connection and whatever was waiting for it.</summary>
+    void Close()
+    {
+        entries++;
+        downloads.Clear();
+        Manager?.Close();
+        Manager = null;
+    }
+
+    /// <summary>The answer's values; null when there is none in time.</summary>
+    Task<object?[]?> Ask(string name, object?[] arguments, int limit)
+    {
+        if (Manager is not { } connection)
+            return Task.FromResult<object?[]?>(null);
+        var answer = Await(limit);
+        connection.Request(name, arguments, values => answer.TrySetResult(values));
+        return answer.Task;
+    }
+
+    /// <summary>Who waits goes on after the frame, never in the middle of a report.</summary>
+    TaskCompletionSource<object?[]?> Await(int limit)
+    {
+        var answer = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);
+        waits.Add((Clocks.RealTime + limit * 0.001, answer));
+        return answer;
+    }
+
+    bool IsDownloading(string name) => downloads.Exists(download => download.Name == name);
+
+    static double Since(double start) => Math.Truncate((Clocks.RealTime - start) * 1000);
+}

@@ -1,0 +1,126 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using Frolix.Server;
+using Frolix.Server.Rooms;
+using Frolix.Server.Wire;
+
+namespace Frolix.Tests.Room;
+
+/// <summary>Players of one server in memory, each with an app's clock, loop and room, and a time that moves only when told.</summary>
+sealed class Table : IDisposable
+{
+    const double Frame = 1 / 60.0;
+
+    readonly string folder = Path.Combine(Path.GetTempPath(), "frolix-" + Guid.NewGuid().ToString("n"));
+    readonly List<Seat> seats = [];
+
+    public Table()
+    {
+        JUtils.Random.Seed(1);
+        Network = new(new RoomStore(Time, new Random(1)), folder);
+    }
+
+    public SteppedTime Time { get; } = new();
+
+    public MemoryNetwork Network { get; }
+
+    public Seat Sit(string uid)
+    {
+        var seat = new Seat(this, uid, Path.Combine(folder, uid));
+        seats.Add(seat);
+        return seat;
+    }
+
+    /// <summary>Host "a" and the others in a waiting room.</summary>
+    public Seat[] Open(Wolf.GameID game, params string[] others)
+    {
+        var host = Sit("a");
+        Assert.False(Wait(host.Do(room => room.HostGame(game))).failed);
+        return [host, .. others.Select(uid =>
+        {
+            var seat = Sit(uid);
+            Assert.False(Wait(seat.Do(room => room.JoinGame(game, host.Room.ID))).failed);
+            return seat;
+        })];
+    }
+
+    public void Run(double seconds = 0.1)
+    {
+        for (var left = seconds; left > 0; left -= Frame)
+        {
+            Time.Advance(Frame);
+            Network.DeliverAll();
+            foreach (var seat in seats)
+                seat.Platform.Frame();
+        }
+    }
+
+    public T Wait<T>(Task<T> task)
+    {
+        for (var i = 0; i < 60 * 60 && !task.IsCompleted; i++)
+            Run(Frame);
+        return task.IsCompletedSuccessfully ? task.Result : throw task.Exception?.InnerException ?? new TimeoutException("nothing came of it");
+    }
+
+    public void Dispose()
+    {
+        foreach (var seat in seats)
+            seat.Platform.Dispose();
+        Directory.Delete(folder, recursive: true);
+    }
+}
+
+/// <summary>One player's app, as far as a room needs it.</summary>
+sealed class Seat : IRoomHome
+{
+    readonly Table table;
+
+    public Seat(Table table, string uid, string folder)
+    {
+        (this.table, UID) = (table, uid);
+        Platform = new(table.Time, folder);
+        Platform.Web.Handler = table.Network.Http;
+        using (Platform.Enter())
+            Platform.Scene.Root.Add(new SceneObject { Components = [Room = new WolfRoom(this)] });
+    }
+
+    public Platform Platform { get; }
+
+    public WolfRoom Room { get; }
+
+    /// <summary>The line to the server; breaking it is what happens when a cable is pulled.</summary>
+    public RoomConnection? Line { get; private set; }
+
+    public string UID { get; }
+
+    public string ProfileName => UID.ToUpperInvariant();
+
+    public int ProfilePicType => 0;
+
+    public string ProfilePicIconID => "1,2,3";
+
+    public string Locale => "hk";
+
+    public string ServerIP => "first";
+
+    public event Action? UpdatedProfile;
+
+    public string ServerIPForJoining(string room) => room.Length > 5 ? "second" : "first";
+
+    public Task<RoomConnection> Connect(string ip, Action<Action> post) => Task.FromResult(Line = table.Network.Connect(post));
+
+    public T Do<T>(Func<WolfRoom, T> action)
+    {
+        using (Platform.Enter())
+            return action(Room);
+    }
+
+    public void Do(Action<WolfRoom> action)
+    {
+        using (Platform.Enter())
+            action(Room);
+    }
+
+    public void ChangeProfile() => Do(_ => UpdatedProfile?.Invoke());
+}

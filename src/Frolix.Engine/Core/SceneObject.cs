@@ -18,6 +18,9 @@ public class SceneObject
     bool activeSelf = true, visible = true;
     Vector2 shift;
     internal SKRect OwnBounds, TreeBounds;
+
+    /// <summary>A second alpha, for what is left in place while the object is carried about.</summary>
+    internal float Remains = 1;
     internal bool BoundsDirty = true, LayoutDirty = true, MeasureDirty = true, Touched;
 
     public string Name { get; set; } = "";

@@ -18,7 +18,7 @@ public sealed class SceneRenderer
         scene.TakeDamage(areas);
         if (areas.Count == 0)
             return false;
-        var scale = pixelHeight / Scene.Height;
+        var scale = painter.SettledScale = pixelHeight / Scene.Height;
         var toPixels = new Matrix3x2(scale, 0, 0, scale, pixelWidth / 2f, pixelHeight / 2f);
         foreach (var area in areas)
         {
@@ -43,13 +43,28 @@ public sealed class SceneRenderer
         int w = Math.Max(1, (int)MathF.Ceiling(widget.Size.X * scale)), h = Math.Max(1, (int)MathF.Ceiling(widget.Size.Y * scale));
         using var surface = SKSurface.Create(new SKImageInfo(w, h, SKColorType.Rgba8888, SKAlphaType.Premul));
         Matrix3x2.Invert(widget.LocalMatrix, out var undo);
-        new SceneRenderer().Draw(widget, surface.Canvas, undo * new Matrix3x2(scale, 0, 0, scale, w / 2f, h / 2f), 1, SKRect.Create(0, 0, w, h));
+        var renderer = new SceneRenderer();
+        renderer.painter.SettledScale = scale;
+        renderer.Draw(widget, surface.Canvas, undo * new Matrix3x2(scale, 0, 0, scale, w / 2f, h / 2f), 1, SKRect.Create(0, 0, w, h));
         return surface.Snapshot();
+    }
+
+    /// <summary>Draws a widget a second time, where a painter of the same size stands.</summary>
+    internal void DrawAgain(Widget widget, Painter painter)
+    {
+        var canvas = painter.Canvas;
+        var m = canvas.TotalMatrix;
+        Matrix3x2.Invert(widget.LocalMatrix, out var undo);
+        var here = new Matrix3x2(m.ScaleX, m.SkewY, m.SkewX, m.ScaleY, m.TransX, m.TransY);
+        var remains = widget.Remains;
+        widget.Remains = 1;
+        Draw(widget, canvas, undo * Matrix3x2.CreateTranslation(widget.Size / 2) * here, painter.Alpha, canvas.DeviceClipBounds);
+        widget.Remains = remains;
     }
 
     void Draw(SceneObject o, SKCanvas canvas, in Matrix3x2 parent, float alpha, in SKRect clip)
     {
-        alpha *= o.Alpha;
+        alpha *= o.Alpha * o.Remains;
         if (!o.Active || !o.Visible || alpha < .004f)
             return;
         var matrix = o.LocalMatrix * parent;
@@ -76,7 +91,7 @@ public sealed class SceneRenderer
         if (widget.IsDrawn && Geometry.Overlaps(Geometry.Transform(o.OwnBounds, matrix), clip))
         {
             canvas.SetMatrix(ToSkia(drawing));
-            painter.Begin(canvas, MathF.Sqrt(MathF.Abs(matrix.GetDeterminant())), alpha, widget);
+            painter.Begin(canvas, Geometry.Scale(matrix), alpha, widget);
             widget.Draw(painter);
         }
         if (widget.Children.Count > 0)

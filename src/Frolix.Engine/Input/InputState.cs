@@ -128,9 +128,19 @@ public sealed class InputState
     }
 
     /// <summary>The topmost touchable widget at a point of the scene; null when there is none.</summary>
-    public static Widget? Find(Scene scene, Vector2 at) => Find(scene.Root, new Vector2(at.X, -at.Y));
+    public static Widget? Find(Scene scene, Vector2 at) => Find(scene.Root, new Vector2(at.X, -at.Y), static w => w.Touchable);
 
-    static Widget? Find(SceneObject o, Vector2 at)
+    /// <summary>The place for a carried item at a point: the topmost that takes it and is not covered by something else; null when there is none.</summary>
+    public static DropTarget? FindTarget(Scene scene, Vector2 at, DragItem item)
+    {
+        var top = Find(scene.Root, new Vector2(at.X, -at.Y), w => w != item && (w.Touchable || w.Get<DropTarget>() != null));
+        for (SceneObject? o = top; o != null; o = o.Parent)
+            if (o.Get<DropTarget>() is { IsLive: true } target && target.Accepts(item))
+                return target;
+        return null;
+    }
+
+    static Widget? Find(SceneObject o, Vector2 at, Func<Widget, bool> counts)
     {
         if (!o.Active || !o.Visible || o.Alpha <= 0 || !Matrix3x2.Invert(o.LocalMatrix, out var inverse))
             return null;
@@ -139,9 +149,9 @@ public sealed class InputState
         var local = widget == null ? at : at + widget.Size / 2;
         if (widget is not { ShieldsChildren: true } && (widget?.Clip is not { } clip || clip.Contains(local.X, local.Y)))
             for (var i = o.Children.Count - 1; i >= 0; i--)
-                if (Find(o.Children[i], at) is { } found)
+                if (Find(o.Children[i], at, counts) is { } found)
                     return found;
-        return widget is { Touchable: true } && widget.Contains(local) ? widget : null;
+        return widget != null && counts(widget) && widget.Contains(local) ? widget : null;
     }
 
     /// <summary>Gives a widget the keyboard; null takes it from whoever has it.</summary>
@@ -234,6 +244,21 @@ public sealed class InputState
         Release(touch);
         touch.Dragged = dragged;
         dragged.OnDragStart(step);
+    }
+
+    /// <summary>Makes the touch that rests on a widget a drag of it, before it has moved. False when none does.</summary>
+    public bool BeginDrag(Widget widget)
+    {
+        foreach (var (pointer, touch) in touches)
+            if (touch.Pressed && IsWithin(touch.Target, widget))
+            {
+                touch.Strayed = true;
+                Release(touch);
+                touch.Dragged = widget;
+                widget.OnDragStart(new DragStep(touch.Last, Vector2.Zero, touch.Last - touch.Start, pointer));
+                return true;
+            }
+        return false;
     }
 
     void Up(Scene scene, Vector2 at, long pointer)

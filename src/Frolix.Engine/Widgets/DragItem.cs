@@ -1,0 +1,249 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// Something that can be picked up and dropped on a <see cref="DropTarget"/>. While it is carried, its picture follows the
+/// pointer above everything; the item itself keeps its place in the layout until a target takes it. Inside a scroll view, set
+/// <see cref="Widget.Drags"/> to the direction in which the view does not scroll, or a <see cref="HoldTime"/>.
+/// </summary>
+public class DragItem : Widget
+{
+    double pressedAt;
+    bool waits;
+    long pointer = -1;
+    Carried? picture;
+    DropTarget? over;
+
+    public DragItem()
+    {
+        Touchable = true;
+        Drags = DragAxes.Both;
+    }
+
+    /// <summary>Asked before the item is picked up.</summary>
+    public Func<bool>? MayLeave { get; set; }
+
+    /// <summary>Seconds that a finger must rest on the item to pick it up; 0 picks it up as soon as it is dragged.</summary>
+    public float HoldTime { get; set; }
+
+    /// <summary>The object that the picture hangs in while it is carried; the scene's root when null.</summary>
+    public SceneObject? Layer { get; set; }
+
+    /// <summary>How much larger the item is while it is carried.</summary>
+    public float Lift { get; set; } = 1.08f;
+
+    /// <summary>The opacity of the picture that stays in the item's place meanwhile.</summary>
+    public float LeftBehind { get; set; }
+
+    /// <summary>The item was picked up.</summary>
+    public Action? PickedUp;
+
+    /// <summary>The item was let go: over this target, which has already taken it, or over none.</summary>
+    public Action<DropTarget?>? LetGo;
+
+    public bool IsCarried => pointer >= 0;
+
+    /// <summary>Where the middle of the carried picture is, in the scene; the item's own while it rests.</summary>
+    public Vector2 CarriedPosition => picture?.WorldPosition ?? WorldPosition;
+
+    /// <summary>Ends the drag as if the item had been let go over nothing.</summary>
+    public void Cancel()
+    {
+        if (IsCarried)
+            Drop(null);
+    }
+
+    protected internal override bool TakesDrag(DragAxes direction) => HoldTime <= 0 && pointer < 0 && base.TakesDrag(direction) && MayLeave?.Invoke() != false;
+
+    protected internal override void OnPress(bool down)
+    {
+        base.OnPress(down);
+        waits = down && HoldTime > 0;
+        pressedAt = Clocks.UnscaledTime;
+        if (waits)
+            StartAnimating();
+    }
+
+    protected internal override bool Animate(float seconds)
+    {
+        if (!waits || Clocks.UnscaledTime - pressedAt < HoldTime)
+            return waits;
+        waits = false;
+        if (pointer < 0 && MayLeave?.Invoke() != false)
+            Platform.Current.Input.BeginDrag(this);
+        return false;
+    }
+
+    protected internal override void OnDragStart(DragStep step)
+    {
+        picture?.Destroy();
+        pointer = step.Pointer;
+        picture = new Carried(this, Layer ?? Scene!.Root, step.Position - step.Total);
+        MarkMoved();
+        Remains = LeftBehind;
+        PickedUp?.Invoke();
+        base.OnDragStart(step);
+        Follow(step);
+    }
+
+    protected internal override void OnDrag(DragStep step)
+    {
+        if (step.Pointer != pointer)
+            return;
+        Follow(step);
+        base.OnDrag(step);
+    }
+
+    void Follow(DragStep step)
+    {
+        picture?.Follow(step.Position);
+        Enter(Scene == null ? null : InputState.FindTarget(Scene, step.Position, this));
+    }
+
+    void Enter(DropTarget? target)
+    {
+        if (target == over)
+            return;
+        over?.Hovered?.Invoke(null);
+        over = target;
+        over?.Hovered?.Invoke(this);
+    }
+
+    protected internal override void OnDragEnd(DragStep step)
+    {
+        if (step.Pointer != pointer)
+            return;
+        Follow(step);
+        base.OnDragEnd(step);
+        if (pointer >= 0)
+            Drop(over);
+    }
+
+    void Drop(DropTarget? target)
+    {
+        pointer = -1;
+        Enter(null);
+        target?.Take(this);
+        LetGo?.Invoke(target);
+        if (picture == null)
+            return;
+        // Home is where the item is now: its old place, or the one that the target has given it.
+        if (target is { Swallows: true })
+            Land();
+        else
+            picture.FlyHome();
+    }
+
+    /// <summary>The picture has arrived, or there is nobody left to arrive at.</summary>
+    void Land()
+    {
+        picture?.Destroy();
+        picture = null;
+        MarkMoved();
+        Remains = 1;
+    }
+
+    private protected override void OnActiveChanged(bool active)
+    {
+        base.OnActiveChanged(active);
+        if (active)
+            return;
+        waits = false;
+        pointer = -1;
+        Enter(null);
+        Land();
+    }
+
+    /// <summary>The picture of an item that is under way.</summary>
+    sealed class Carried : Widget
+    {
+        const float LiftTime = .09f, FlightTime = .24f;
+
+        readonly DragItem item;
+        readonly SceneRenderer renderer = new();
+        readonly Vector2 grip;
+        float lifted, flown = -1;
+        Vector2 from;
+
+        /// <param name="grabbed">The point of the scene at which the item was taken.</param>
+        public Carried(DragItem item, SceneObject layer, Vector2 grabbed)
+        {
+            this.item = item;
+            (Width, Height) = (item.Size.X, item.Size.Y);
+            var all = item.Bounds();
+            Bleed = new Edges(-all.Left - Width / 2, -all.Top - Height / 2, all.Right - Width / 2, all.Bottom - Height / 2);
+            layer.Add(this);
+            grip = item.WorldPosition - grabbed;
+            TakeShape();
+            Scene!.Layout();
+            WorldPosition = item.WorldPosition;
+            StartAnimating();
+        }
+
+        public void Follow(Vector2 pointer) => WorldPosition = pointer + grip;
+
+        public void FlyHome()
+        {
+            flown = 0;
+            from = WorldPosition;
+            StartAnimating();
+        }
+
+        /// <summary>Takes the item's size and tilt on the screen.</summary>
+        void TakeShape()
+        {
+            if (!Matrix3x2.Invert(Parent!.WorldMatrix, out var layer))
+                return;
+            var m = item.WorldMatrix * layer;
+            Zoom = MathF.Sqrt(MathF.Abs(m.GetDeterminant())) * (1 + (item.Lift - 1) * lifted);
+            Rotation = -MathF.Atan2(m.M12, m.M11) * 180 / MathF.PI;
+        }
+
+        protected internal override bool Animate(float seconds)
+        {
+            lifted = Math.Clamp(lifted + (flown < 0 ? seconds : -seconds) / LiftTime, 0, 1);
+            TakeShape();
+            if (flown < 0)
+                return lifted < 1;
+            flown += seconds / FlightTime;
+            if (flown >= 1)
+            {
+                item.Land();
+                return false;
+            }
+            var left = 1 - flown;
+            WorldPosition = Vector2.Lerp(item.WorldPosition, from, left * left * left);
+            return true;
+        }
+
+        protected internal override void Draw(Painter painter) => renderer.DrawAgain(item, painter);
+    }
+}
+
+/// <summary>Makes its object a place where a <see cref="DragItem"/> can be dropped.</summary>
+public sealed class DropTarget : Component
+{
+    /// <summary>Which items it takes; all when null.</summary>
+    public Func<DragItem, bool>? Takes { get; set; }
+
+    /// <summary>What happens with a dropped item. When null, it moves into the target's object.</summary>
+    public Action<DragItem>? Dropped { get; set; }
+
+    /// <summary>An item that it takes came over it, or, with null, left.</summary>
+    public Action<DragItem?>? Hovered { get; set; }
+
+    /// <summary>Whether the carried picture ends here instead of flying to where the item is now.</summary>
+    public bool Swallows { get; set; }
+
+    internal bool Accepts(DragItem item) => Takes?.Invoke(item) != false;
+
+    internal void Take(DragItem item)
+    {
+        if (Dropped != null)
+            Dropped(item);
+        else
+            Object.Add(item);
+    }
+}

@@ -25,6 +25,9 @@ public interface IRoomHome
 
     string ServerIPForJoining(string room);
 
+    /// <summary>Base of the address of the app's web script.</summary>
+    string AppServer { get; }
+
     /// <summary>A connection that is not open yet. What it reports comes through <paramref name="post"/>, from any thread.</summary>
     Task<RoomConnection> Connect(string ip, Action<Action> post);
 }

@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Services;
 
 namespace Frolix.Room;
 
@@ -80,7 +79,7 @@ partial class WolfRoom
             return;
         b_reportedGameFreeze = true;
         var version = typeof(WolfRoom).Assembly.GetName().Version;
-        _ = Web.Post($"{Servers.App}/frolix_app.php",
+        _ = Web.Post($"{home.AppServer}/frolix_app.php",
         [
             new("command", "mail"),
             new("uid", $"{self_uid} [v{version}] [{home.Locale}]"),

@@ -104,6 +104,8 @@ sealed class Seat : IRoomHome
 
     public string ServerIP => "first";
 
+    public string AppServer => "http://first";
+
     public event Action? UpdatedProfile;
 
     public string ServerIPForJoining(string room) => room.Length > 5 ? "second" : "first";

@@ -146,6 +146,7 @@ public class Texture : Widget
 {
     SKImage? image;
     float radius;
+    Vector2 offset;
 
     /// <summary>The picture; whoever made it disposes it, after taking it away here.</summary>
     public SKImage? Image
@@ -164,7 +165,27 @@ public class Texture : Widget
         set => Show(ref radius, value);
     }
 
+    /// <summary>The point of the picture that lies in the lower left corner, as parts of its size; what leaves on one side comes in on the other.</summary>
+    public Vector2 Offset
+    {
+        get => offset;
+        set => Show(ref offset, value);
+    }
+
     protected internal override bool IsDrawn => image != null;
 
-    protected internal override void Draw(Painter painter) => painter.Image(image!, SKRect.Create(0, 0, Size.X, Size.Y), radius);
+    protected internal override void Draw(Painter painter)
+    {
+        if (offset == Vector2.Zero)
+        {
+            painter.Image(image!, SKRect.Create(0, 0, Size.X, Size.Y), radius);
+            return;
+        }
+        var count = painter.Canvas.Save();
+        painter.ClipRound(SKRect.Create(0, 0, Size.X, Size.Y), radius);
+        float x = (MathF.Ceiling(offset.X) - offset.X) * Size.X, y = (offset.Y - MathF.Floor(offset.Y)) * Size.Y;
+        for (var i = 0; i < 4; i++)
+            painter.Image(image!, SKRect.Create(x - i % 2 * Size.X, y - i / 2 * Size.Y, Size.X, Size.Y));
+        painter.Canvas.RestoreToCount(count);
+    }
 }

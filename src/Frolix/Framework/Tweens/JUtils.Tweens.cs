@@ -2,6 +2,15 @@ namespace Frolix.Framework;
 
 public static partial class JUtils
 {
+    /// <summary>Makes this action the only entry of a tweener's or button's list.</summary>
+    public static void SetCallback(List<EventCallback> dels, Action a)
+    {
+        dels.Clear();
+        dels.Add(a);
+    }
+
+    public static List<EventCallback> GetCallback(Action a) => [a];
+
     /// <summary>Puts the tweener at a factor and shows that state at once.</summary>
     public static void ResetTween(UITweener twn, float factor)
     {

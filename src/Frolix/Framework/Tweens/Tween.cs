@@ -57,6 +57,18 @@ public static class Tween
     public static TweenColor Colour(Widget target, SKColor from, SKColor to, float seconds = Motion.Quick, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenColor { from = from, to = to }, seconds, delay, ease, Ease.Linear);
 
+    /// <summary>Counts a label to a number.</summary>
+    public static TweenLabel Count(Label target, float from, float to, float seconds = Motion.Show, float delay = 0, string format = "") =>
+        Add(target, new TweenLabel { from = from, to = to, s_format = format }, seconds, delay, null, Ease.Linear);
+
+    /// <summary>Shows something, or hides it, after a time.</summary>
+    public static TweenActive Show(SceneObject target, bool show = true, float delay = 0) =>
+        Add(target, new TweenActive { from = !show, to = show }, 0, delay, null, Ease.Linear);
+
+    /// <summary>Hands a number that runs from 0 to 1 to code.</summary>
+    public static TweenValue Value(SceneObject target, Action<float> set, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
+        Add(target, new TweenValue().init(() => 0, new TweenValue.SetterDelegate(set)), seconds, delay, ease, Ease.Linear);
+
     /// <summary>Brings the children of a grid, table, row or column in one after another.</summary>
     public static TweenGrid Stagger(Widget container, float apart = .035f, float seconds = Motion.Move, float distance = 40, float delay = 0) =>
         Add(container, new TweenGrid

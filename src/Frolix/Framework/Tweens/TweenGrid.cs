@@ -66,7 +66,7 @@ public sealed class TweenGrid : UITweener
             clip = clip.Parent?.FindUp<Panel>();
         items.Clear();
         var visible = 0;
-        foreach (var child in Object.Children)
+        foreach (var child in Object is Cells cells ? cells.Items : Object.Children)
         {
             if (child is not Widget { Active: true } widget)
                 continue;

@@ -33,7 +33,7 @@ public sealed class UITweenerAnimation : Component
             foreach (var group in l_animations)
             {
                 if (!d_animations.TryAdd(group.s_name, group))
-                    Log.Error("Duplicated animation name: " + group.s_name);
+                    DebugLog.LogError("Duplicated animation name: " + group.s_name);
                 group.Cache();
             }
         }
@@ -46,7 +46,7 @@ public sealed class UITweenerAnimation : Component
     {
         var group = Get(name);
         if (group == null)
-            Log.Warning("Animation not found: " + name);
+            DebugLog.LogWarning("Animation not found: " + name);
         return group;
     }
 

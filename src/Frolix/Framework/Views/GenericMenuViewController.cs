@@ -58,7 +58,7 @@ public sealed partial class GenericMenuViewController : Component
             if (m_d_allMenuViews.TryAdd(view.menuView, view))
                 m_d_menuViewToComponents[view.menuView] = view.l_components;
             else
-                Log.Warning("Duplicated Game Class: " + view.menuView);
+                DebugLog.LogWarning("Duplicated Game Class: " + view.menuView);
         }
     }
 
@@ -92,7 +92,7 @@ public sealed partial class GenericMenuViewController : Component
             if (m_d_menuViewToComponents.TryGetValue(view, out var components))
                 result.AddRange(components);
             else
-                Log.Error("Unknown view type: " + view);
+                DebugLog.LogError("Unknown view type: " + view);
         return result;
     }
 
@@ -122,7 +122,7 @@ public sealed partial class GenericMenuViewController : Component
     {
         if (!m_d_allMenuViews.TryGetValue(_view, out var view))
         {
-            Log.Error("View type not set with components: " + _view);
+            DebugLog.LogError("View type not set with components: " + _view);
             return;
         }
         if (_view == currentGameView)
@@ -146,7 +146,7 @@ public sealed partial class GenericMenuViewController : Component
     {
         if (m_l_menuStack.Count < 2)
         {
-            Log.Info("Attempt to remove all views");
+            DebugLog.Log("Attempt to remove all views");
             return;
         }
         m_b_updatedViews = true;

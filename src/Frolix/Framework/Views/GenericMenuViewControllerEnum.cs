@@ -64,7 +64,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Compo
     {
         var screen = viewController.GetComponent(_comp);
         if (screen == null)
-            Log.Error("component not found: " + _comp);
+            DebugLog.LogError("component not found: " + _comp);
         return screen;
     }
 
@@ -79,7 +79,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Compo
     {
         if (values.TryGetValue(_s, out value))
             return true;
-        Log.Error(_s + " is not defined");
+        DebugLog.LogError(_s + " is not defined");
         return false;
     }
 

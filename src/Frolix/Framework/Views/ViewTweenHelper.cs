@@ -58,7 +58,7 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
             screen.SetActive(show);
             return;
         }
-        Log.Error("menu component not found in map: " + name);
+        DebugLog.LogError("menu component not found in map: " + name);
         if (show)
             ComponentShownCheck(name);
         else

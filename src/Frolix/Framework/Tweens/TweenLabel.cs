@@ -1,0 +1,59 @@
+using System.Globalization;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// Counts a label to a number, place by place from the highest, so that large numbers roll quickly and every digit is seen.
+/// </summary>
+public sealed class TweenLabel : UITweener
+{
+    public float from, to;
+    /// <summary>A number format such as "F1"; the plain number when empty.</summary>
+    public string s_toStringFormat = "";
+    /// <summary>Least width, and what fills it up on the left.</summary>
+    public int i_padding;
+    public char c_paddingChar = ' ';
+    /// <summary>What stands around the number, such as "x{0}".</summary>
+    public string s_format = "";
+    public bool b_FloorToInt, b_CeilToInt = true, b_RoundToInt;
+    /// <summary>Count evenly instead.</summary>
+    public bool b_disableTenth;
+
+    protected override void OnUpdate(float factor, bool isFinished)
+    {
+        var value = b_disableTenth ? from + (to - from) * factor : tweenFactor >= 1 ? to : ByPlaces();
+        // Half a thousandth off a whole number is that number.
+        value = b_FloorToInt ? MathF.Floor(value + .0005f) : b_CeilToInt ? MathF.Ceiling(value - .0005f) : b_RoundToInt ? MathF.Round(value) : value;
+        var text = (value == 0 ? 0 : value).ToString(s_toStringFormat, CultureInfo.InvariantCulture).PadLeft(i_padding, c_paddingChar);
+        ((Label)Object).Text = s_format.Length > 0 ? string.Format(CultureInfo.InvariantCulture, s_format, text) : text;
+    }
+
+    float ByPlaces()
+    {
+        var distance = (long)Math.Abs(to - from);
+        long top = 1, sections = 0;
+        for (var rest = distance; rest > 0; rest /= 10)
+        {
+            sections += rest % 10;
+            if (rest >= 10)
+                top *= 10;
+        }
+        // Each place takes time by its digit.
+        var left = tweenFactor * sections;
+        var passed = 0f;
+        for (var place = top; place > 0; place /= 10)
+        {
+            var digit = distance / place % 10;
+            if (left <= digit)
+            {
+                if (digit > 0)
+                    passed += (animationCurve?.Invoke(left / digit) ?? left / digit) * digit * place;
+                break;
+            }
+            left -= digit;
+            passed += digit * place;
+        }
+        return from + MathF.Sign(to - from) * passed;
+    }
+}

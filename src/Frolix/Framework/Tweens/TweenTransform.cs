@@ -1,0 +1,121 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>Takes an object from one object's place, size and turn to another's; from its own when <see cref="from"/> is not set.</summary>
+public class TweenTransform : TweenWithEnds
+{
+    public SceneObject? from, to;
+    public bool parentWhenFinished;
+
+    (Vector2 Position, float Rotation, Vector2 Scale)? start;
+
+    public override void SetStartToCurrentValue() => start = (Object.WorldPosition, Object.Rotation, Object.Scale);
+
+    protected override void OnUpdate(float factor, bool isFinished)
+    {
+        base.OnUpdate(factor, isFinished);
+        if (to == null)
+            return;
+        if (start == null)
+            SetStartToCurrentValue();
+        Object.Scene?.Layout();
+        var begin = from == null ? start!.Value : (Position: from.WorldPosition, from.Rotation, from.Scale);
+        Object.WorldPosition = Vector2.Lerp(begin.Position, to.WorldPosition, factor) + (from == null ? default : Detour(from.WorldPosition, to.WorldPosition, factor));
+        Object.Scale = Vector2.Lerp(begin.Scale, to.Scale, factor);
+        // The shorter way round.
+        Object.Rotation = begin.Rotation + MathF.IEEERemainder(to.Rotation - begin.Rotation, 360) * factor;
+        if (!parentWhenFinished || !isFinished || Object.Parent == to)
+            return;
+        to.Add(Object);
+        Object.WorldPosition = to.WorldPosition;
+    }
+
+    /// <summary>How far the object is off the straight way.</summary>
+    protected virtual Vector2 Detour(Vector2 from, Vector2 to, float factor) => default;
+
+    /// <summary>The direction to the right of a way, one unit long; zero when the way leads nowhere.</summary>
+    internal static Vector2 Side(Vector2 from, Vector2 to)
+    {
+        var way = to - from;
+        return way == Vector2.Zero ? Vector2.Zero : Vector2.Normalize(new Vector2(way.Y, -way.X));
+    }
+
+    public static TweenTransform Begin(SceneObject target, float duration, SceneObject to) => Begin(target, duration, null, to);
+
+    public static TweenTransform Begin(SceneObject target, float duration, SceneObject? from, SceneObject to) => Begin<TweenTransform>(target, duration, from, to);
+
+    protected static T Begin<T>(SceneObject target, float duration, SceneObject? from, SceneObject to) where T : TweenTransform, new()
+    {
+        var tween = Begin<T>(target, duration);
+        tween.from = from;
+        tween.to = to;
+        tween.start = null;
+        tween.FinishIfInstant();
+        return tween;
+    }
+}
+
+/// <summary>Flies in an arc: off the straight way by a fixed part, one to its right, and one by chance, most in the middle.</summary>
+public sealed class TweenTransformVariant : TweenTransform
+{
+    public float variant_x, variant_y, variant_right, randomOffset;
+    Vector2? chance;
+
+    protected override Vector2 Detour(Vector2 from, Vector2 to, float factor)
+    {
+        chance ??= new Vector2(JUtils.Random.Next(-randomOffset, randomOffset), JUtils.Random.Next(-randomOffset, randomOffset));
+        return Ease.Swell(factor) * (new Vector2(variant_x, variant_y) + chance.Value + variant_right * Side(from, to));
+    }
+
+    public static new TweenTransformVariant Begin(SceneObject target, float duration, SceneObject? from, SceneObject to) =>
+        Begin<TweenTransformVariant>(target, duration, from, to);
+}
+
+/// <summary>
+/// Moves on a way that differs each time: offsets by chance swell and fade along it, and the end may be drawn too. Ranges that are not
+/// set have no effect. They are drawn when the tweener is reset.
+/// </summary>
+public sealed class TweenPositionVariant : TweenPosition
+{
+    public Range_Float? var_x, var_y;
+    /// <summary>Offsets to the right of the way; the second goes to either side.</summary>
+    public Range_Float? var_right, var_right_abs;
+    /// <summary>How the offsets grow along the way.</summary>
+    public Curve curve_variant = Ease.Swell;
+
+    /// <summary>Draws the end: a point, or one on a circle by its radius and angle in degrees.</summary>
+    public Range_Float? var_to_x, var_to_y, var_circle_radius, var_circle_angle;
+    /// <summary>The value drawn lies on either side of 0.</summary>
+    public bool b_abs_x, b_abs_y, b_abs_radius;
+
+    Vector2 offset;
+    float right;
+
+    static float Draw(Range_Float? range, bool eitherSide = false)
+    {
+        var value = range?.Randomize() ?? 0;
+        return eitherSide ? Math.Abs(value) * (JUtils.Random.Next(0, 2) == 0 ? -1 : 1) : value;
+    }
+
+    void DrawAll()
+    {
+        offset = new Vector2(Draw(var_x), Draw(var_y));
+        right = Draw(var_right) + Draw(var_right_abs, eitherSide: true);
+        if (var_to_x != null || var_to_y != null)
+            to = new Vector2(Draw(var_to_x, b_abs_x), Draw(var_to_y, b_abs_y));
+        else if (var_circle_radius != null)
+        {
+            var (sin, cos) = MathF.SinCos(Draw(var_circle_angle) * MathF.PI / 180);
+            to = Draw(var_circle_radius, b_abs_radius) * new Vector2(cos, sin);
+        }
+    }
+
+    protected override void OnUpdate(float factor, bool isFinished)
+    {
+        if (!HasStarted)
+            DrawAll();
+        value = Vector2.Lerp(from, to, factor) + curve_variant(factor) * (offset + right * TweenTransform.Side(from, to));
+    }
+}

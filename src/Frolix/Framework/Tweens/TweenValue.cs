@@ -1,0 +1,114 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>Hands a running number to code.</summary>
+public sealed class TweenValue : UITweener
+{
+    public delegate float GetterDelegate();
+    public delegate void SetterDelegate(float value);
+    public delegate void UpdateDelegate(float value, bool isFinished);
+
+    public float from, to = 1;
+    public List<EventCallback> onChange = [];
+    GetterDelegate? get;
+    SetterDelegate? set;
+    UpdateDelegate? update;
+    float m_value;
+
+    public float value
+    {
+        get => m_value;
+        set
+        {
+            m_value = value;
+            set?.Invoke(value);
+        }
+    }
+
+    /// <summary>Says where the number is read from when none is given to begin with, and where it goes.</summary>
+    public TweenValue init(GetterDelegate get, SetterDelegate? set = null, UpdateDelegate? update = null)
+    {
+        (this.get, this.set, this.update) = (get, set, update);
+        ignoreTimeScale = false;
+        Enabled = false;
+        m_value = get();
+        return this;
+    }
+
+    protected override void OnUpdate(float factor, bool isFinished)
+    {
+        value = from + (to - from) * factor;
+        update?.Invoke(m_value, isFinished);
+        foreach (var callback in onChange.ToArray())
+            callback.Action();
+    }
+
+    public override void SetStartToCurrentValue() => from = m_value;
+
+    public override void SetEndToCurrentValue() => to = m_value;
+
+    /// <summary>Runs to a number, from the present one unless told otherwise.</summary>
+    public TweenValue Begin(float delay, float duration, float to, float? from = null)
+    {
+        this.from = from ?? get?.Invoke() ?? m_value;
+        this.to = to;
+        this.delay = delay;
+        this.duration = duration;
+        ResetToBeginning();
+        if (duration > 0)
+            Play(true);
+        else
+            FinishIfInstant();
+        return this;
+    }
+}
+
+/// <summary>Shows or hides its object at the ends; in between it leaves it alone.</summary>
+public sealed class TweenActive : UITweener
+{
+    public bool from, to = true;
+
+    protected override void OnUpdate(float factor, bool isFinished)
+    {
+        if (factor is <= 0 or >= 1)
+            Object.Visible = factor >= 1 ? to : from;
+    }
+
+    public override void SetStartToCurrentValue() => from = Object.Visible;
+
+    public override void SetEndToCurrentValue() => to = Object.Visible;
+}
+
+/// <summary>Runs through a named group as a whole, so that it can be eased, slowed or turned round.</summary>
+public sealed class TweenAnimation : UITweener
+{
+    public string name = "";
+    /// <summary>The groups of another object.</summary>
+    public UITweenerAnimation? anim;
+
+    protected override void OnUpdate(float factor, bool isFinished) => (anim ?? Object.Get<UITweenerAnimation>())?.SetValue(name, factor);
+}
+
+/// <summary>Changes the size of a grid's cells.</summary>
+public sealed class TweenGridDimension : UITweener
+{
+    public Vector2 from, to;
+
+    protected override void OnUpdate(float factor, bool isFinished) => ((UIGrid)Object).Cell = Vector2.Lerp(from, to, factor);
+}
+
+/// <summary>Scrolls a picture round inside its frame; (1, 1) is once to the left and once down.</summary>
+public sealed class TweenUV : UITweener
+{
+    public Vector2 from, to;
+
+    public Vector2 value
+    {
+        get => ((Texture)Object).Offset;
+        set => ((Texture)Object).Offset = value;
+    }
+
+    protected override void OnUpdate(float factor, bool isFinished) => value = Vector2.Lerp(from, to, factor);
+}

@@ -1,0 +1,259 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Tests;
+
+public sealed class TweensTests : IApp, IDisposable
+{
+    readonly Stage stage;
+    readonly Box box = new() { Width = 100, Height = 100 };
+
+    public TweensTests() => stage = new Stage(this);
+
+    void IApp.Start(StartOptions options) => Platform.Current.Scene.Root.Add(box);
+
+    public void Dispose() => stage.Dispose();
+
+    /// <summary>Moves on in frames of this length, the whole time being a multiple of it.</summary>
+    void Run(double seconds, double frame = .05)
+    {
+        for (var i = 0; i < Math.Round(seconds / frame); i++)
+        {
+            stage.Time.Advance(frame);
+            stage.Frame();
+        }
+    }
+
+    T Do<T>(Func<T> action)
+    {
+        using (stage.Platform.Enter())
+            return action();
+    }
+
+    void Do(Action action) => Do(() =>
+    {
+        action();
+        return 0;
+    });
+
+    [Fact]
+    public void A_tweener_waits_runs_and_ends_exactly()
+    {
+        var fade = Tween.Fade(box, .2f, .8f, .5f, delay: .5f);
+        int started = 0, finished = 0, once = 0;
+        fade.AddOnStarted(() => started++);
+        fade.AddOnFinished(() => finished++);
+        fade.AddOnFinishedOneShot(() => once++);
+        Run(.1);
+        Do(fade.Play);
+        Run(.45);
+        Assert.Equal((1f, 0), (box.Alpha, started));
+        Run(.3);
+        Assert.InRange(box.Alpha, .45f, .6f);
+        Run(.4);
+        Assert.Equal((.8f, 1, 1, 1, false), (box.Alpha, started, finished, once, fade.Enabled));
+
+        Do(fade.PlayReverse);
+        Run(1.2);
+        Assert.Equal((.2f, 2, 2, 1), (box.Alpha, started, finished, once));
+        Do(fade.ResetToBeginning);
+        Assert.Equal(1, fade.tweenFactor);
+    }
+
+    [Fact]
+    public void Without_time_to_run_it_shows_the_end_within_the_call()
+    {
+        var fade = Tween.Fade(box, .2f, .8f, 0);
+        var finished = 0;
+        fade.SetOnFinished(() => finished++);
+        Do(fade.Play);
+        Assert.Equal((.8f, 1), (box.Alpha, finished));
+        Do(fade.PlayReverse);
+        Assert.Equal((.2f, 2), (box.Alpha, finished));
+        foreach (var style in Enum.GetValues<UITweener.Style>())
+        {
+            fade.style = style;
+            Do(fade.Play);
+            Run(.1);
+            Assert.InRange(box.Alpha, .2f, .8f);
+        }
+    }
+
+    [Fact]
+    public void A_long_frame_before_the_start_is_not_part_of_the_way()
+    {
+        Run(1, frame: 1);
+        var fade = Tween.Fade(box, 0, 1, .3f);
+        Do(fade.Play);
+        Assert.InRange(box.Alpha, 0, .2f);
+    }
+
+    [Fact]
+    public void Loops_wrap_and_synchronized_ones_keep_step()
+    {
+        var loop = Tween.Fade(box, 0, 1, 1);
+        loop.style = UITweener.Style.Loop;
+        Do(loop.PlayReverse);
+        for (var i = 0; i < 30; i++)
+        {
+            Run(.05);
+            Assert.InRange(loop.tweenFactor, 0, 1);
+        }
+        Assert.True(loop.Enabled);
+
+        loop.style = UITweener.Style.PingPong;
+        Do(() => JUtils.ResetAndPlay(loop, true));
+        Run(1.2);
+        Assert.InRange(loop.tweenFactor, .7f, .85f);
+        Assert.Equal(UITweener.Direction.Reverse, loop.direction);
+
+        var others = Enumerable.Range(0, 2).Select(_ => Tween.Fade(box, 0, 1, .7f)).ToArray();
+        foreach (var twn in others)
+        {
+            twn.style = UITweener.Style.SynchronizedLoop;
+            Do(twn.Play);
+            Run(.25);
+        }
+        Assert.Equal(others[0].tweenFactor, others[1].tweenFactor);
+    }
+
+    [Fact]
+    public void In_a_group_the_one_that_ends_last_decides()
+    {
+        box.Tweens["notice"] = [Tween.Fade(box, 1, .25f, .3f, delay: 1), Tween.Fade(box, 0, 1, .3f)];
+        Do(() => box.Tweens.Finish("notice"));
+        Assert.Equal(.25f, box.Alpha);
+        Do(() => box.Tweens.Finish("notice", false));
+        Assert.Equal(0, box.Alpha);
+        Do(() => box.Tweens.SetValue("notice", .5f));
+        Assert.Equal(1, box.Alpha);
+
+        var ended = 0;
+        Do(() => box.Tweens.Play("notice", true, () => ended++));
+        Run(1);
+        Do(() => box.Tweens.Play("notice", true, () => ended += 10));
+        Run(.4);
+        Assert.Equal((0, 1f), (ended, box.Alpha));
+        Run(1);
+        Assert.Equal((10, .25f), (ended, box.Alpha));
+        Do(() => box.Tweens.Play("no such group", true, () => ended++));
+        Assert.Equal(11, ended);
+    }
+
+    [Fact]
+    public void Ignored_members_play_without_being_waited_for()
+    {
+        var spin = Tween.Turn(box, 0, 90, 2);
+        spin.b_ignored = true;
+        box.Tweens["spin"] = [spin, Tween.Fade(box, 0, 1, .4f, delay: .1f)];
+        Assert.Equal(.5f, Do(() => box.Tweens.PlayAndDisable("spin")));
+        Run(1);
+        Assert.True(box.Active);
+        Assert.InRange(box.Rotation, 50, 89);
+        Do(() => box.Tweens.Stop("spin"));
+        Do(() => box.Tweens.Get("spin")!.twns.Remove(spin));
+        Do(() => box.Tweens.PlayAndDisable("spin"));
+        Run(.7);
+        Assert.False(box.Active);
+        Assert.Equal(.5f, Do(() => box.Tweens.EnableAndPlay("spin")));
+        Assert.True(box.Active);
+    }
+
+    [Fact]
+    public void Children_come_in_one_by_one_and_hidden_ones_take_no_time()
+    {
+        var grid = new UIGrid { Columns = 1, Cell = new(100, 100), Anchor = Anchor.Top, Children = [.. Enumerable.Range(0, 12).Select(_ => new Box { Anchor = Anchor.Fill })] };
+        Do(() => stage.Scene.Root.Add(new Panel { Clips = true, Width = 400, Height = 500, Anchor = Anchor.Centre, Children = [grid] }));
+        var started = new List<int>();
+        var stagger = Tween.Stagger(grid, apart: .1f, seconds: .3f);
+        stagger.f_lastStart = 10;
+        stagger.OnItemStarted = started.Add;
+        grid.Tweens["in"] = [stagger];
+        Assert.Equal(.8f, Do(() => grid.Tweens.Play("in")), 3);
+        Assert.Equal((0f, -40f), (grid.Children[4].Alpha, grid.Children[4].Shift.Y));
+        Assert.Equal((1f, 0f), (grid.Children[5].Alpha, grid.Children[5].Shift.Y));
+        Run(.25);
+        Assert.Equal([0, 1, 2], started);
+        Run(.7);
+        Assert.Equal([0, 1, 2, 3, 4], started);
+        Assert.All(grid.Children, c => Assert.Equal((1f, 0f), (c.Alpha, c.Shift.Y)));
+
+        // Long lists are not to be waited for.
+        stagger.SetInclude(true, 0, 11);
+        stagger.f_lastStart = .2f;
+        Assert.InRange(Do(() => grid.Tweens.Play("in")), .5f, .52f);
+        Do(grid.Clear);
+        Assert.Equal(0, Do(() => grid.Tweens.Play("in")));
+    }
+
+    [Theory]
+    [InlineData(0, 352, .5f, "320")]
+    [InlineData(0, 352, .3f, "300")]
+    [InlineData(0, 352, 1, "352")]
+    [InlineData(352, 0, 1, "0")]
+    [InlineData(10, -20, .5f, "-5")]
+    [InlineData(4, 5, 0, "4")]
+    public void A_label_counts_place_by_place(float from, float to, float factor, string shown)
+    {
+        var label = new Label();
+        Do(() => stage.Scene.Root.Add(label));
+        var count = Tween.Count(label, from, to);
+        Do(() => JUtils.SetTween(count, factor));
+        Assert.Equal(shown, label.Text);
+        (count.s_format, count.i_padding, count.c_paddingChar) = ("x{0}", 5, '0');
+        Do(() => JUtils.SetTween(count, factor));
+        Assert.Equal("x" + shown.PadLeft(5, '0'), label.Text);
+    }
+
+    [Fact]
+    public void Things_fly_to_each_other_and_arrive()
+    {
+        var target = new Box { Anchor = Anchor.TopRight, Width = 10, Height = 10, Rotation = 350, Zoom = 2 };
+        Do(() => stage.Scene.Root.Add(target));
+        Do(() => TweenTransformVariant.Begin(box, .5f, box, target).variant_right = 100);
+        Run(1);
+        Assert.True(Vector2.Distance(target.WorldPosition, box.WorldPosition) < .1f);
+        Assert.Equal((2f, -10f), (box.Zoom, MathF.Round(box.Rotation)));
+
+        // Chance bends the way, not its ends.
+        var toss = box.Add(new TweenPositionVariant { Enabled = false, to = new(300, 0), var_y = new(50, 90), duration = 1 });
+        Do(() => JUtils.ResetAndPlay(toss, true));
+        Run(.5);
+        Assert.InRange(box.Position.Y, 40, 95);
+        Run(1);
+        Assert.True(Vector2.Distance(new(300, 0), box.Position) < .1f);
+        toss.to = toss.from;
+        toss.var_right = new(5, 5);
+        Do(() => JUtils.SetTween(toss, .5f));
+        Assert.False(float.IsNaN(box.Position.X));
+    }
+
+    [Fact]
+    public void A_tile_answers_to_the_finger_by_its_colours()
+    {
+        var button = new UIButtonColors();
+        var taps = 0;
+        Do(() => box.Add(button));
+        button.SetCallback(() =>
+        {
+            taps++;
+            // Another tap from within is not carried out.
+            box.Tapped!();
+        });
+        stage.Platform.Input.PointerDown(Vector2.Zero);
+        Run(.1);
+        Assert.Equal((new SKColor(255, 255, 255, 32), 1.064f, SKColors.White), (box.BlendColor, box.GammaCorrection, box.Colour));
+        stage.Platform.Input.PointerUp(Vector2.Zero);
+        Run(.3);
+        Assert.Equal((0, 1f, 1), (box.BlendColor.Alpha, box.GammaCorrection, taps));
+        button.SetCallback(() => throw new InvalidOperationException("The action fails."));
+        stage.Tap(box);
+        button.SetCallback(() => taps++);
+        stage.Tap(box);
+        Assert.Equal(2, taps);
+        Do(() => button.state = UIButtonColors.State.Disabled);
+        Assert.Equal(128, box.BlendColor.Alpha);
+    }
+}

@@ -1,0 +1,131 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Tools;
+
+/// <summary>One to six dice in a tray. They are really thrown: what lies on top when they rest is the result.</summary>
+sealed class DiceComponent : GenericMenuViewComponent
+{
+    const int def = 5, max = 6;
+
+    // Lengths are edges of a die, in the tray's space.
+    readonly Range_Float range_x = new(-4.2f, 4.2f), range_y = new(-1.6f, 1.6f);
+    const float z = 2.5f;
+
+    readonly Range_Float force_x = new(-8, 8), force_y = new(-8, 8), force_z = new(14, 20);
+    readonly Range_Float torque_x = new(-4, 4), torque_y = new(-4, 4), torque_z = new(-4, 4);
+
+    /// <summary>Where throws take hold: the middle of the floor, so that dice further out tumble more.</summary>
+    readonly Vector3 trans_pos = Vector3.Zero;
+
+    readonly DiceTray trans_parent = new();
+    DiceView view = null!;
+    PaperButton btn_remove = null!, btn_add = null!;
+
+    /// <summary>In the order in which they came.</summary>
+    public readonly List<DiceComponent_Dice> l_dices = [];
+
+    /// <summary>The wanted number of dice.</summary>
+    public int count { get; private set; }
+
+    public bool IsResting => trans_parent.IsResting;
+
+    protected override Widget Layout() => new StagePanel(Theme.Game("dice"))
+    {
+        Top = new TopBar("common_btn_dice") { Subtitle = { Key = "Dice_hint" }, BackButton = { Type = "Back", Active = true } },
+        Counter = new Counter
+        {
+            Children =
+            [
+                // Each keeps its place when the other is hidden, so that a quick hand does not hit the wrong one.
+                btn_remove = new PaperButton("Dice_btn_remove", "minus") { Anchor = Anchor.Left, Width = 330, Tapped = Remove },
+                btn_add = new PaperButton("Dice_btn_add", "plus") { Anchor = Anchor.Left, X = 330 + Theme.Gap4, Width = 330, Tapped = Add },
+                new PrimaryButton("Dice_btn_draw", "dice") { Anchor = Anchor.Right, Height = 112, Width = 430, Sfx = "dice", Tapped = AddForce },
+            ],
+        },
+        Children = [view = new DiceView { Anchor = Anchor.Fill, Margin = new Edges(Theme.Side, 180, Theme.Side, 258), Dice = l_dices, DieTapped = ToggleLock }],
+    };
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        if (l_dices.Count > 0)
+            return;
+        count = def;
+        UpdateDices();
+    }
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (!isShowing || trans_parent.IsResting)
+            return;
+        trans_parent.Advance(Clocks.UnscaledDelta, 1 / 60f);
+        view.Redraw();
+    }
+
+    protected override void OnDestroy()
+    {
+        trans_parent.Dispose();
+        base.OnDestroy();
+    }
+
+    public void Add()
+    {
+        count++;
+        UpdateDices();
+    }
+
+    public void Remove()
+    {
+        count--;
+        UpdateDices();
+    }
+
+    /// <summary>Makes the dice match the wanted number.</summary>
+    void UpdateDices()
+    {
+        while (l_dices.Count > count)
+        {
+            trans_parent.Remove(l_dices[^1]);
+            l_dices.RemoveAt(l_dices.Count - 1);
+        }
+        while (l_dices.Count < count)
+            l_dices.Add(trans_parent.Add(FreePlace(), Quaternion.CreateFromYawPitchRoll(Angle(), Angle(), Angle())));
+        btn_remove.Active = count > 1;
+        btn_add.Active = count < max;
+        view.Redraw();
+
+        static float Angle() => JUtils.Random.Next(0, MathF.Tau);
+    }
+
+    /// <summary>A place above the floor where no die is yet: two in one place would burst apart.</summary>
+    Vector3 FreePlace()
+    {
+        var place = Any();
+        for (var tries = 0; tries < 50 && l_dices.Exists(die => Vector3.Distance(die.Position, place) < 1.6f); tries++)
+            place = Any();
+        return place;
+
+        Vector3 Any() => new(range_x.Randomize(), range_y.Randomize(), z);
+    }
+
+    void ToggleLock(DiceComponent_Dice die)
+    {
+        die.Lock(!die.locked);
+        trans_parent.Wake();
+        view.Redraw();
+    }
+
+    /// <summary>The throw.</summary>
+    public void AddForce()
+    {
+        foreach (var die in l_dices)
+        {
+            var force = new Vector3(force_x.Randomize(), force_y.Randomize(), force_z.Randomize());
+            die.Throw(force, trans_pos, new Vector3(torque_x.Randomize(), torque_y.Randomize(), torque_z.Randomize()));
+        }
+        trans_parent.Wake();
+    }
+}

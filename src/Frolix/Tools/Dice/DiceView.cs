@@ -1,0 +1,134 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Tools;
+
+/// <summary>The tray with the dice in it.</summary>
+sealed class DiceView : Widget
+{
+    const float Rim = .42f, RimWidth = .38f;
+
+    readonly DicePainter painter = new();
+    DiceCamera camera;
+    DiceComponent_Dice? found, touched;
+
+    public DiceView()
+    {
+        Touchable = true;
+        // Thrown dice rise above the tray.
+        Bleed = new Edges(120, 140, 120, 60);
+    }
+
+    /// <summary>The dice to show.</summary>
+    public required IReadOnlyList<DiceComponent_Dice> Dice { get; init; }
+
+    /// <summary>A die was tapped.</summary>
+    public Action<DiceComponent_Dice>? DieTapped;
+
+    /// <summary>The dice from the farthest to the nearest.</summary>
+    IEnumerable<DiceComponent_Dice> Ordered => Dice.OrderByDescending(die => DiceCamera.Depth(die.Position));
+
+    protected override void SizeChanged()
+    {
+        float w = DiceTray.HalfWidth + RimWidth, d = DiceTray.HalfDepth + RimWidth;
+        camera = new DiceCamera(SKRect.Create(Size.X, Size.Y), [new(-w, -d, 0), new(w, -d, 0), new(-w, -d, Rim), new(w, -d, Rim), new(-w, d, Rim), new(w, d, Rim)]);
+    }
+
+    /// <summary>Where a die is seen, in the scene.</summary>
+    public Vector2 PointOf(DiceComponent_Dice die)
+    {
+        var at = camera.Project(die.Position);
+        return ToWorld(new Vector2(at.X - Size.X / 2, Size.Y / 2 - at.Y));
+    }
+
+    protected override bool Contains(Vector2 point)
+    {
+        found = Ordered.LastOrDefault(die => Hull.Contains(painter.Outline(camera, die), point, margin: 10));
+        return found != null;
+    }
+
+    protected override void OnPress(bool down)
+    {
+        if (down)
+            touched = found;
+        base.OnPress(down);
+    }
+
+    protected override void OnTap()
+    {
+        if (touched != null && Dice.Contains(touched))
+            DieTapped?.Invoke(touched);
+        base.OnTap();
+    }
+
+    protected override void Draw(Painter p)
+    {
+        p.Still($"dice tray {Size}", Size.X, Size.Y, DrawTray);
+        var count = p.Canvas.Save();
+        using (var floor = Outline(DiceTray.HalfWidth, DiceTray.HalfDepth, .5f, 0))
+            p.Canvas.ClipPath(floor, SKClipOperation.Intersect, antialias: true);
+        foreach (var die in Dice)
+            painter.Shadow(p, camera, die);
+        p.Canvas.RestoreToCount(count);
+        foreach (var die in Ordered)
+            painter.Die(p, camera, die);
+        foreach (var die in Dice)
+            if (die.locked)
+                DrawLock(p, die);
+    }
+
+    void DrawLock(Painter p, DiceComponent_Dice die)
+    {
+        var scale = camera.ScaleAt(die.Position);
+        var at = camera.Project(die.Position) + new Vector2(.56f, -.62f) * scale;
+        p.Dot(at.X, at.Y, 34, Theme.Ink);
+        p.Icon("lock", at.X, at.Y, 40, Theme.Yolk);
+    }
+
+    void DrawTray(Painter p)
+    {
+        var hue = Theme.Game("dice");
+        float w = DiceTray.HalfWidth, d = DiceTray.HalfDepth;
+        Fill(w + RimWidth, d + RimWidth, .85f, 0, Theme.WoodEdge);
+        Fill(w + RimWidth, d + RimWidth, .85f, Rim, Theme.Wood);
+        Fill(w + RimWidth * .62f, d + RimWidth * .62f, .7f, Rim, Colours.Mix(Theme.Wood, Theme.White, .22f));
+        Fill(w + RimWidth * .5f, d + RimWidth * .5f, .66f, Rim, Theme.Wood);
+        Fill(w, d, .5f, Rim, hue.Deep);
+        Fill(w, d, .5f, 0, hue.Field);
+
+        using var felt = Outline(w, d, .5f, 0);
+        p.Canvas.ClipPath(felt, SKClipOperation.Intersect, antialias: true);
+        var middle = camera.Project(Vector3.Zero);
+        p.Glow(middle.X, middle.Y, Size.X * .5f, hue.Bright, .75f);
+        using var seam = Outline(w - .3f, d - .3f, .3f, 0);
+        using var dashes = SKPathEffect.CreateDash([22, 16], 0);
+        var line = p.Line(Theme.White.WithAlpha(70), 5);
+        line.PathEffect = dashes;
+        p.Canvas.DrawPath(seam, line);
+        line.PathEffect = null;
+
+        void Fill(float width, float depth, float radius, float height, SKColor colour)
+        {
+            using var path = Outline(width, depth, radius, height);
+            p.Path(path, colour);
+        }
+    }
+
+    /// <summary>A round rectangle that lies level in the tray, as the camera sees it.</summary>
+    SKPath Outline(float width, float depth, float radius, float height)
+    {
+        const int steps = 10;
+        Span<Vector2> points = stackalloc Vector2[4 * (steps + 1)];
+        var n = 0;
+        for (var corner = 0; corner < 4; corner++)
+            for (var i = 0; i <= steps; i++)
+            {
+                var (sin, cos) = MathF.SinCos((corner + i / (float)steps) * MathF.PI / 2);
+                var middle = new Vector2(corner is 0 or 3 ? width - radius : radius - width, corner < 2 ? depth - radius : radius - depth);
+                points[n++] = camera.Project(new(middle.X + cos * radius, middle.Y + sin * radius, height));
+            }
+        return Hull.Path(points);
+    }
+}

@@ -1,0 +1,76 @@
+using System.Numerics;
+using Jitter2.Collision.Shapes;
+using Jitter2.LinearMath;
+
+namespace Frolix.Tools;
+
+/// <summary>A die of edge 1 with round edges, as the tray and as the picture need it.</summary>
+static class DieShape
+{
+    public const float Half = .5f, Round = .12f;
+
+    /// <summary>The middles of the eight balls that round the corners.</summary>
+    public static readonly Vector3[] Corners = [.. Enumerable.Range(0, 8).Select(i => new Vector3((i & 1) * 2 - 1, (i >> 1 & 1) * 2 - 1, (i >> 2) * 2 - 1) * (Half - Round))];
+
+    public static readonly VertexSupportMap CollisionPoints = new([.. Corners.SelectMany(corner =>
+    {
+        var out3 = Vector3.Normalize(corner);
+        Vector3 x = new(MathF.Sign(corner.X), 0, 0), y = new(0, MathF.Sign(corner.Y), 0), z = new(0, 0, MathF.Sign(corner.Z));
+        return new[] { x, y, z, Vector3.Normalize(x + y), Vector3.Normalize(y + z), Vector3.Normalize(z + x), out3 }.Select(way => (JVector)(corner + way * Round));
+    })]);
+
+    /// <summary>A face: where it points and the directions along it, with Across × Up = Out.</summary>
+    public readonly record struct Face(int Value, Vector3 Out, Vector3 Across, Vector3 Up);
+
+    /// <summary>Opposite faces add up to 7; 1, 2 and 3 run clockwise, as on dice from the Far East.</summary>
+    public static readonly Face[] Faces =
+    [
+        new(1, Vector3.UnitZ, Vector3.UnitX, Vector3.UnitY), new(6, -Vector3.UnitZ, Vector3.UnitY, Vector3.UnitX),
+        new(2, Vector3.UnitY, Vector3.UnitZ, Vector3.UnitX), new(5, -Vector3.UnitY, Vector3.UnitX, Vector3.UnitZ),
+        new(3, Vector3.UnitX, Vector3.UnitY, Vector3.UnitZ), new(4, -Vector3.UnitX, Vector3.UnitZ, Vector3.UnitY),
+    ];
+
+    /// <summary>Where the pips of each value sit on its face.</summary>
+    public static readonly Vector2[][] Pips =
+    [
+        [],
+        [new(0, 0)],
+        [new(-1, -1), new(1, 1)],
+        [new(-1, -1), new(0, 0), new(1, 1)],
+        [new(-1, -1), new(1, 1), new(-1, 1), new(1, -1)],
+        [new(-1, -1), new(1, 1), new(-1, 1), new(1, -1), new(0, 0)],
+        [new(-1, -1), new(1, 1), new(-1, 1), new(1, -1), new(-1, 0), new(1, 0)],
+    ];
+
+    /// <summary>The rounded surface as triangles: places, where the surface points there, and corners by threes.</summary>
+    public static readonly (Vector3[] Points, Vector3[] Normals, ushort[] Triangles) Surface = Build();
+
+    static (Vector3[], Vector3[], ushort[]) Build()
+    {
+        // Along each direction of a face: a quarter turn split over two faces, then the flat part, then the same again.
+        float half = MathF.Tan(MathF.PI / 8);
+        (float Side, float Lean)[] lines = [(-1, -1), (-1, -half), (-1, 0), (1, 0), (1, half), (1, 1)];
+        List<Vector3> points = [], normals = [];
+        List<ushort> triangles = [];
+        foreach (var (_, o, across, up) in Faces)
+        {
+            var start = points.Count;
+            foreach (var v in lines)
+                foreach (var u in lines)
+                {
+                    var normal = Vector3.Normalize(o + across * u.Lean + up * v.Lean);
+                    normals.Add(normal);
+                    points.Add((o + across * u.Side + up * v.Side) * (Half - Round) + normal * Round);
+                }
+            for (var v = 0; v < lines.Length - 1; v++)
+                for (var u = 0; u < lines.Length - 1; u++)
+                {
+                    var a = start + v * lines.Length + u;
+                    int b = a + 1, c = a + lines.Length, d = c + 1;
+                    foreach (var i in (ReadOnlySpan<int>)[a, b, d, a, d, c])
+                        triangles.Add((ushort)i);
+                }
+        }
+        return ([.. points], [.. normals], [.. triangles]);
+    }
+}

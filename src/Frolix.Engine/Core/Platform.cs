@@ -71,7 +71,7 @@ public sealed class Platform : IDisposable
         Scene.Step();
         queue.Run();
         Scene.Layout();
-        Input.EndFrame();
+        Input.EndFrame(Scene);
     }
 
     /// <summary>Whether the next frame has anything to do but wait for input or for <see cref="NextDue"/>.</summary>

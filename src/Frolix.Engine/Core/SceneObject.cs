@@ -168,6 +168,21 @@ public class SceneObject
         }
     }
 
+    /// <summary>Takes a point of the parent's drawing space into this object's. False when the object has no extent.</summary>
+    internal bool ToLocal(ref Vector2 point)
+    {
+        if (rotation == 0)
+        {
+            var at = position + shift;
+            point = new Vector2(point.X - at.X, point.Y + at.Y) / scale;
+            return scale.X != 0 && scale.Y != 0;
+        }
+        if (!Matrix3x2.Invert(LocalMatrix, out var inverse))
+            return false;
+        point = Vector2.Transform(point, inverse);
+        return true;
+    }
+
     internal Matrix3x2 WorldMatrix => Parent == null ? LocalMatrix : LocalMatrix * Parent.WorldMatrix;
 
     /// <summary>A point of this object's space (y up, from its middle) in the scene's.</summary>

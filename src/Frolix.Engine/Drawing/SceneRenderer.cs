@@ -56,6 +56,7 @@ public sealed class SceneRenderer
         var m = canvas.TotalMatrix;
         Matrix3x2.Invert(widget.LocalMatrix, out var undo);
         var here = new Matrix3x2(m.ScaleX, m.SkewY, m.SkewX, m.ScaleY, m.TransX, m.TransY);
+        this.painter.SettledScale = painter.SettledScale;
         var remains = widget.Remains;
         widget.Remains = 1;
         Draw(widget, canvas, undo * Matrix3x2.CreateTranslation(widget.Size / 2) * here, painter.Alpha, canvas.DeviceClipBounds);
@@ -74,8 +75,7 @@ public sealed class SceneRenderer
 
         if (o is not Widget widget)
         {
-            foreach (var child in o.Children)
-                Draw(child, canvas, matrix, alpha, clip);
+            DrawChildren(o, canvas, matrix, alpha, clip);
             return;
         }
 
@@ -110,17 +110,22 @@ public sealed class SceneRenderer
                     }
                     else
                         canvas.ClipRect(area);
-                    foreach (var child in widget.Children)
-                        Draw(child, canvas, matrix, alpha, seen);
+                    DrawChildren(widget, canvas, matrix, alpha, seen);
                     canvas.RestoreToCount(count);
                 }
             }
             else
-                foreach (var child in widget.Children)
-                    Draw(child, canvas, matrix, alpha, clip);
+                DrawChildren(widget, canvas, matrix, alpha, clip);
         }
         if (layers > 0)
             canvas.RestoreToCount(layers);
+    }
+
+    void DrawChildren(SceneObject o, SKCanvas canvas, in Matrix3x2 matrix, float alpha, in SKRect clip)
+    {
+        // By index: an enumerator would be garbage for every widget in every frame.
+        for (var i = 0; i < o.Children.Count; i++)
+            Draw(o.Children[i], canvas, matrix, alpha, clip);
     }
 
     static SKMatrix ToSkia(in Matrix3x2 m) => new(m.M11, m.M21, m.M31, m.M12, m.M22, m.M32, 0, 0, 1);

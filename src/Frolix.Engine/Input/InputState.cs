@@ -17,6 +17,7 @@ public sealed class InputState
     readonly HashSet<Key> down = [], held = [];
     Widget? hovered;
     Widget? focused;
+    bool mouseIsIn, hasMoved;
 
     sealed class Touch
     {
@@ -69,7 +70,11 @@ public sealed class InputState
     public void PointerUp(Vector2 at, long pointer = 0) => waiting.Enqueue(s => Up(s, at, pointer));
 
     /// <summary>The pointer left the window.</summary>
-    public void PointerLeft() => waiting.Enqueue(_ => Hover(null));
+    public void PointerLeft() => waiting.Enqueue(_ =>
+    {
+        mouseIsIn = hasMoved = false;
+        Hover(null);
+    });
 
     public void Wheel(Vector2 at, Vector2 notches) => waiting.Enqueue(s =>
     {
@@ -115,10 +120,14 @@ public sealed class InputState
                 Log.Error($"Unhandled while handing out input: {e}");
             }
         }
+        LookUnderMouse(scene);
     }
 
-    internal void EndFrame()
+    internal void EndFrame(Scene scene)
     {
+        // Things also move under a mouse that rests.
+        hasMoved |= mouseIsIn && scene.IsChanged;
+        LookUnderMouse(scene);
         down.Clear();
         BackPressed = false;
         if (focused is { IsActive: false })
@@ -142,9 +151,8 @@ public sealed class InputState
 
     static Widget? Find(SceneObject o, Vector2 at, Func<Widget, bool> counts)
     {
-        if (!o.Active || !o.Visible || o.Alpha <= 0 || !Matrix3x2.Invert(o.LocalMatrix, out var inverse))
+        if (!o.Active || !o.Visible || o.Alpha <= 0 || !o.ToLocal(ref at))
             return null;
-        at = Vector2.Transform(at, inverse);
         var widget = o as Widget;
         var local = widget == null ? at : at + widget.Size / 2;
         if (widget is not { ShieldsChildren: true } && (widget?.Clip is not { } clip || clip.Contains(local.X, local.Y)))
@@ -192,6 +200,7 @@ public sealed class InputState
 
     void Down(Scene scene, Vector2 at, long pointer)
     {
+        LookUnderMouse(scene);
         Pointer = at;
         if (pointer == 0)
             Mouse = at;
@@ -204,14 +213,21 @@ public sealed class InputState
         target?.OnPress(true);
     }
 
+    /// <summary>A mouse may move many times in a frame; only where it ends is looked at.</summary>
+    void LookUnderMouse(Scene scene)
+    {
+        if (hasMoved && !touches.ContainsKey(0))
+            Hover(Find(scene, Mouse));
+        hasMoved = false;
+    }
+
     void Moved(Scene scene, Vector2 at, long pointer)
     {
         Pointer = at;
         if (pointer == 0)
         {
             Mouse = at;
-            if (!touches.ContainsKey(0))
-                Hover(Find(scene, at));
+            mouseIsIn = hasMoved = true;
         }
         if (!touches.TryGetValue(pointer, out var touch))
             return;
@@ -318,17 +334,26 @@ public sealed class InputState
             Focused?.OnTap();
     }
 
-    /// <summary>Goes through the widgets that a pointer could reach, in reading order.</summary>
+    /// <summary>Goes to the next widget in reading order that a pointer could reach, if need be by scrolling.</summary>
     void MoveFocus(Scene scene, int direction)
     {
-        var reachable = scene.Root.Tree().OfType<Widget>()
-            .Where(w => w.IsActive && w.TakesFocus && w.Touchable && Find(scene, w.WorldPosition) is { } top && IsWithin(top, w))
-            .OrderByDescending(w => MathF.Round(w.WorldPosition.Y / 40)).ThenBy(w => w.WorldPosition.X).ToList();
-        if (reachable.Count == 0)
+        var all = scene.Root.Tree().OfType<Widget>().Where(w => w.IsActive && w.TakesFocus && w.Touchable).Select(w => (Widget: w, At: w.WorldPosition))
+            .OrderByDescending(w => MathF.Round(w.At.Y / 40)).ThenBy(w => w.At.X).ToList();
+        var at = all.FindIndex(w => w.Widget == focused);
+        if (at < 0 && direction < 0)
+            at = 0;
+        for (var tries = 0; tries < all.Count; tries++)
+        {
+            at = (at + direction + all.Count) % all.Count;
+            var (widget, place) = all[at];
+            var view = widget.Parent?.FindUp<ScrollView>();
+            var isOut = view != null && !view.Shows(place);
+            if (!IsWithin(Find(scene, isOut ? view!.ToWorld(view.ClipOffset) : place), isOut ? view! : widget))
+                continue;
+            view?.Reveal(widget);
+            Focus(widget, byKeyboard: true);
             return;
-        var at = focused == null ? -1 : reachable.IndexOf(focused);
-        var next = at < 0 ? (direction > 0 ? 0 : reachable.Count - 1) : (at + direction + reachable.Count) % reachable.Count;
-        Focus(reachable[next], byKeyboard: true);
+        }
     }
 
     static bool IsWithin(SceneObject? o, Widget widget)

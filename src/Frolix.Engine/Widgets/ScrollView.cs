@@ -53,6 +53,13 @@ public class ScrollView : Panel
     /// <summary>The part of the panel's own space that can be seen.</summary>
     public Area VisibleArea => new(ClipOffset - Size / 2, ClipOffset + Size / 2);
 
+    /// <summary>Whether a point of the scene lies in the visible area.</summary>
+    public bool Shows(Vector2 point)
+    {
+        var from = FromWorld(point) - ClipOffset;
+        return MathF.Abs(from.X) < Size.X / 2 && MathF.Abs(from.Y) < Size.Y / 2;
+    }
+
     /// <summary>Whether a hand holds the content or it still glides.</summary>
     public bool IsMoving => pointer >= 0 || speed != Vector2.Zero;
 

@@ -1,15 +1,22 @@
 using System.Runtime.InteropServices;
 using Frolix.Server;
 
+const string Usage = """
+    usage: Frolix.Server [--port 5005] [--while-used]
+      --while-used   ends by itself some minutes after the last player has left, and not with the terminal
+    """;
+var patience = TimeSpan.FromMinutes(5);
+
 var port = 5005;
-if (args is ["--port", var given])
+var whileUsed = false;
+for (var i = 0; i < args.Length; i++)
 {
-    if (!int.TryParse(given, out port) || port is < 0 or > 65535)
-        return Fail($"\"{given}\" is no port number");
-}
-else if (args.Length > 0)
-{
-    return Fail("usage: Frolix.Server [--port 5005]");
+    if (args[i] == "--while-used")
+        whileUsed = true;
+    else if (args[i] != "--port" || ++i == args.Length)
+        return Fail(Usage);
+    else if (!int.TryParse(args[i], out port) || port is < 0 or > 65535)
+        return Fail($"\"{args[i]}\" is no port number");
 }
 
 var pictures = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Frolix.Server", "pictures");
@@ -19,10 +26,31 @@ if (!await server.StartAsync(port))
 
 Console.WriteLine($"Frolix room server: listening on port {server.Port}");
 var end = new TaskCompletionSource();
-using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
+using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndUnlessUsed);
+using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, EndUnlessUsed);
 using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
-await end.Task;
+await (whileUsed ? Task.WhenAny(end.Task, NoLongerUsed()) : end.Task);
 return 0;
+
+async Task NoLongerUsed()
+{
+    using var timer = new PeriodicTimer(patience / 10);
+    for (var unused = 0; unused < 10; unused++)
+    {
+        await timer.WaitForNextTickAsync();
+        if (server.IsInUse)
+            unused = -1;
+    }
+}
+
+// The terminal's signals reach every program that was started from it, but other windows may be playing here.
+void EndUnlessUsed(PosixSignalContext signal)
+{
+    if (whileUsed)
+        signal.Cancel = true;
+    else
+        End(signal);
+}
 
 void End(PosixSignalContext signal)
 {

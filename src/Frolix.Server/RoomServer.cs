@@ -29,6 +29,9 @@ public sealed class RoomServer(TimeProvider time, string pictureFolder) : IAsync
     WebApplication? web;
     ITimer? sweeper;
 
+    /// <summary>Somebody is in a room.</summary>
+    public bool IsInUse => rooms.IsInUse;
+
     /// <summary>The port it listens on, 0 while it does not.</summary>
     public int Port { get; private set; }
 

@@ -18,6 +18,16 @@ public sealed class RoomStore(TimeProvider time, Random random)
     readonly Dictionary<string, Room> rooms = [];
     readonly Dictionary<IRoomPeer, Member> members = [];
 
+    /// <summary>Somebody is in a room.</summary>
+    public bool IsInUse
+    {
+        get
+        {
+            lock (gate)
+                return members.Count > 0;
+        }
+    }
+
     double Now => time.GetUtcNow().ToUnixTimeMilliseconds();
 
     /// <param name="answer">Sends the value back; does nothing when the sender waits for no answer.</param>

@@ -1,0 +1,95 @@
+using System.Diagnostics;
+using System.Net;
+using System.Net.Http;
+using System.Net.Sockets;
+using Frolix.Engine;
+
+namespace Frolix.Room;
+
+/// <summary>
+/// The room server on this machine, which the app starts where no other is set. It is a program of its own, so that a room outlives
+/// the window in which it was hosted, and it ends by itself when nobody plays any more.
+/// </summary>
+public static class LocalServer
+{
+    public const int Port = 5005;
+
+    static readonly TimeSpan StartLimit = TimeSpan.FromSeconds(15);
+    static readonly SemaphoreSlim Starting = new(1);
+
+    /// <summary>Host and port, as rooms take them.</summary>
+    public static string Address => $"127.0.0.1:{Port}";
+
+    /// <summary>Starts the server unless somebody listens at its port already. False when there is none after all. Never blocks.</summary>
+    public static Task<bool> Start() => Task.Run(async () =>
+    {
+        if (await IsThere())
+            return true;
+        await Starting.WaitAsync();
+        try
+        {
+            return await IsThere() || await Launch() || await IsThere();
+        }
+        finally
+        {
+            Starting.Release();
+        }
+    });
+
+    static async Task<bool> IsThere()
+    {
+        using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+        try
+        {
+            await socket.ConnectAsync(IPAddress.Loopback, Port);
+            return true;
+        }
+        catch (SocketException)
+        {
+            return false;
+        }
+    }
+
+    static async Task<bool> Launch()
+    {
+        // The app may itself run by way of the dotnet program.
+        var program = Path.Combine(AppContext.BaseDirectory, "Frolix.Server");
+        var byDotnet = Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet";
+        var start = new ProcessStartInfo(byDotnet ? Environment.ProcessPath! : program + (OperatingSystem.IsWindows() ? ".exe" : ""))
+        {
+            // Streams of its own: whoever reads the app's output must not wait for the server's.
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+            CreateNoWindow = true,
+        };
+        if (byDotnet)
+            start.ArgumentList.Add(program + ".dll");
+        start.ArgumentList.Add("--port");
+        start.ArgumentList.Add($"{Port}");
+        start.ArgumentList.Add("--while-used");
+        try
+        {
+            using var server = Process.Start(start)!;
+            if (await server.StandardOutput.ReadLineAsync().WaitAsync(StartLimit) != null)
+                return true;
+            Log.Error($"The room server did not start: {await server.StandardError.ReadToEndAsync()}");
+        }
+        catch (Exception e) when (e is System.ComponentModel.Win32Exception or IOException or TimeoutException)
+        {
+            Log.Error($"The room server did not start: {e.Message}");
+        }
+        return false;
+    }
+
+    /// <summary>Web requests of the app: one to the server on this machine starts it when it isn't there.</summary>
+    public sealed class HttpHandler() : DelegatingHandler(new SocketsHttpHandler { AutomaticDecompression = DecompressionMethods.All, ConnectTimeout = TimeSpan.FromSeconds(10) })
+    {
+        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        {
+            if (request.RequestUri is { IsLoopback: true, Port: Port })
+                await Start();
+            return await base.SendAsync(request, cancel);
+        }
+    }
+}

@@ -21,5 +21,8 @@ static class Geometry
         return new SKRect(min.X, min.Y, max.X, max.Y);
     }
 
+    /// <summary>How much a transform enlarges along the axis that it enlarges more.</summary>
+    public static float Scale(in Matrix3x2 m) => MathF.Sqrt(Math.Max(m.M11 * m.M11 + m.M12 * m.M12, m.M21 * m.M21 + m.M22 * m.M22));
+
     public static bool Overlaps(in SKRect a, in SKRect b) => a.Left < b.Right && b.Left < a.Right && a.Top < b.Bottom && b.Top < a.Bottom;
 }

@@ -17,6 +17,9 @@ public sealed class Painter
     /// <summary>The canvas itself, for what no method here does; its matrix is the widget's.</summary>
     public SKCanvas Canvas { get; private set; } = null!;
 
+    /// <summary>Pixels per unit of the whole picture. Images are kept for it; what grows or shrinks for a moment uses them stretched.</summary>
+    internal float SettledScale { get; set; } = 1;
+
     /// <summary>Pixels per unit where the widget is drawn.</summary>
     public float PixelScale { get; private set; } = 1;
 
@@ -48,6 +51,8 @@ public sealed class Painter
 
     byte Correct(byte value) => (byte)MathF.Round(255 * MathF.Pow(value / 255f, 1 / gamma));
 
+    static readonly byte[] Unchanged = [.. Enumerable.Range(0, 256).Select(v => (byte)v)];
+
     SKColorFilter Filter()
     {
         var table = new byte[3][];
@@ -56,7 +61,7 @@ public sealed class Painter
             var target = channel switch { 0 => blend.Red, 1 => blend.Green, _ => blend.Blue };
             table[channel] = [.. Enumerable.Range(0, 256).Select(v => Correct((byte)MathF.Round(v + (target - v) * (blend.Alpha / 255f))))];
         }
-        return SKColorFilter.CreateTable(null, table[0], table[1], table[2]);
+        return SKColorFilter.CreateTable(Unchanged, table[0], table[1], table[2]);
     }
 
     SKPaint Fill(SKColor colour)
@@ -138,31 +143,43 @@ public sealed class Painter
         var from = part ?? art.Box;
         var scale = Math.Min(into.Width / from.Width, into.Height / from.Height);
         float w = from.Width * scale, h = from.Height * scale;
-        // Sizes are stepped, so that an animated scale does not paint a new image every frame.
-        var pixels = PixelScale;
-        int pw = Rounded(w * pixels), ph = Math.Max(1, (int)MathF.Round(pw * h / w));
+        var place = SKRect.Create(into.MidX - w / 2, into.MidY - h / 2, w, h);
+        var (pw, ph) = PixelSize(w, h);
         if (Pictures.Image(name, pw, ph, from) is not { } picture)
             return;
-        var place = SKRect.Create(into.MidX - w / 2, into.MidY - h / 2, w, h);
+        var before = image.ColorFilter;
         if (grey)
-        {
-            using var dull = SKColorFilter.CreateColorMatrix([.25f, .45f, .12f, 0, .06f, .25f, .45f, .12f, 0, .08f, .25f, .45f, .12f, 0, .10f, 0, 0, 0, 1, 0]);
-            var before = image.ColorFilter;
-            image.ColorFilter = dull;
-            Canvas.DrawImage(picture, place, Smooth, image);
-            image.ColorFilter = before;
-        }
-        else
-            Canvas.DrawImage(picture, place, Smooth, image);
+            image.ColorFilter = Dull;
+        Place(picture, place);
+        image.ColorFilter = before;
     }
 
-    static int Rounded(float pixels)
+    /// <summary>Takes the colours away, for what is out of the game.</summary>
+    public static readonly SKColorFilter Dull = SKColorFilter.CreateColorMatrix([.25f, .45f, .12f, 0, .06f, .25f, .45f, .12f, 0, .08f, .25f, .45f, .12f, 0, .10f, 0, 0, 0, 1, 0]);
+    static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.None), Copied = new(SKFilterMode.Nearest);
+
+    /// <summary>The size in pixels of the image to keep for this area.</summary>
+    (int Width, int Height) PixelSize(float width, float height)
     {
-        var step = pixels > 512 ? 32 : pixels > 128 ? 8 : 4;
-        return Math.Max(step, (int)MathF.Ceiling(pixels / step - .01f) * step);
+        var ratio = PixelScale / SettledScale;
+        // For a larger change of scale, in steps, so that an animated one does not paint a new image every frame.
+        var scale = ratio is > .6f and < 1.25f ? SettledScale : SettledScale * MathF.Pow(2, MathF.Ceiling(MathF.Log2(ratio) * 4) / 4);
+        return (Math.Max(1, (int)MathF.Round(width * scale)), Math.Max(1, (int)MathF.Round(height * scale)));
     }
 
-    static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.None);
+    /// <summary>Draws a kept image into its area. On whole pixels it is copied rather than sampled: sharp, and several times as fast.</summary>
+    void Place(SKImage picture, SKRect area)
+    {
+        var matrix = Canvas.TotalMatrix;
+        if (matrix is not { SkewX: 0, SkewY: 0, ScaleX: > 0, ScaleY: > 0 } || MathF.Abs(matrix.ScaleX * area.Width - picture.Width) > 1 || MathF.Abs(matrix.ScaleY * area.Height - picture.Height) > 1)
+        {
+            Canvas.DrawImage(picture, area, Smooth, image);
+            return;
+        }
+        Canvas.SetMatrix(SKMatrix.CreateTranslation(MathF.Round(matrix.ScaleX * area.Left + matrix.TransX), MathF.Round(matrix.ScaleY * area.Top + matrix.TransY)));
+        Canvas.DrawImage(picture, 0, 0, Copied, image);
+        Canvas.SetMatrix(matrix);
+    }
 
     /// <summary>A picture, cut to fill the rectangle, with round corners.</summary>
     public void Image(SKImage picture, SKRect into, float radius = 0, SKRect? part = null)
@@ -182,24 +199,15 @@ public sealed class Painter
     /// <summary>Paints something still once for this name and size, then draws it as an image. Everything that shapes it belongs in the name.</summary>
     public void Still(string name, float width, float height, Action<Painter> paint)
     {
-        int pw = Math.Max(1, (int)MathF.Round(width * PixelScale)), ph = Math.Max(1, (int)MathF.Round(height * PixelScale));
+        var (pw, ph) = PixelSize(width, height);
         var picture = Pictures.Cached(name, pw, ph, SKRect.Empty, canvas =>
         {
             canvas.Scale(pw / width, ph / height);
-            var inner = new Painter();
-            inner.Begin(canvas, PixelScale, 1, null);
+            var inner = new Painter { SettledScale = pw / width };
+            inner.Begin(canvas, pw / width, 1, null);
             paint(inner);
         });
-        var matrix = Canvas.TotalMatrix;
-        if (matrix is not { SkewX: 0, SkewY: 0, ScaleX: > 0, ScaleY: > 0 })
-        {
-            Canvas.DrawImage(picture, SKRect.Create(0, 0, width, height), Smooth, image);
-            return;
-        }
-        // On whole pixels it is copied rather than sampled, which is several times as fast.
-        Canvas.SetMatrix(SKMatrix.CreateTranslation(MathF.Round(matrix.TransX), MathF.Round(matrix.TransY)));
-        Canvas.DrawImage(picture, 0, 0, new SKSamplingOptions(SKFilterMode.Nearest), image);
-        Canvas.SetMatrix(matrix);
+        Place(picture, SKRect.Create(0, 0, width, height));
     }
 
     public void ClipRound(SKRect area, float radius)

@@ -1,0 +1,153 @@
+using System.Numerics;
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>How a player dressed: numbers of a head, a body and a background. Numbers from elsewhere are brought into range.</summary>
+public readonly record struct AvatarLook(int Head, int Body, int Back)
+{
+    public static readonly IReadOnlyList<string> Heads =
+    [
+        "cat", "dog", "rabbit", "bear", "panda", "fox", "frog", "pig", "tiger", "lion", "koala", "monkey", "chick", "penguin", "owl", "sheep", "cow",
+        "raccoon", "goat", "dragon",
+    ];
+
+    public static readonly IReadOnlyList<string> Bodies =
+    [
+        "tee-stripes", "hoodie", "shirt-tie", "tuxedo", "overalls", "raincoat", "sailor", "varsity", "tang", "jersey", "apron", "aloha", "sweater",
+        "puffer", "chef", "bathrobe", "hero", "pinafore", "hivis", "football", "space", "scarf", "pyjamas", "market",
+    ];
+
+    public static readonly IReadOnlyList<string> Backs = ["sunburst", "awning", "tiles", "dots", "waves", "skyline", "leaves", "confetti"];
+
+    /// <summary>The part of a head's picture that shows it alone.</summary>
+    public static readonly SKRect HeadPart = SKRect.Create(28, 10, 184, 184);
+
+    /// <summary>By names, such as ("fox", "tang", "skyline").</summary>
+    public static AvatarLook Of(string head, string body, string back = "sunburst") => new(Index(Heads, head), Index(Bodies, body), Index(Backs, back));
+
+    /// <summary>Names of the pictures, for a <see cref="Sprite"/>.</summary>
+    public string HeadImage => "avatar/head-" + Pick(Heads, Head);
+
+    public string BodyImage => "avatar/body-" + Pick(Bodies, Body);
+
+    public string BackImage => "avatar/back-" + Pick(Backs, Back);
+
+    static string Pick(IReadOnlyList<string> names, int index) => names[(index % names.Count + names.Count) % names.Count];
+
+    static int Index(IReadOnlyList<string> names, string name)
+    {
+        for (var i = 0; i < names.Count; i++)
+            if (names[i] == name)
+                return i;
+        throw new ArgumentException($"No picture is called {name}.");
+    }
+}
+
+/// <summary>Whether a lamp hangs behind the head, and lit or not.</summary>
+public enum LampState { None, Off, On }
+
+/// <summary>A player's picture: the dressed-up animal, or a photo.</summary>
+public sealed class Avatar : Widget
+{
+    AvatarLook look;
+    SKImage? photo;
+    float radius = Theme.FieldRadius;
+    bool grey, hasLamp;
+    LampLight light;
+
+    public Avatar(float size = 148) => Width = Height = size;
+
+    public AvatarLook Look
+    {
+        get => look;
+        set => Show(ref look, value);
+    }
+
+    /// <summary>Shown instead of the animal. Whoever made it disposes it, after taking it away here.</summary>
+    public SKImage? Photo
+    {
+        get => photo;
+        set
+        {
+            Redraw();
+            photo = value;
+        }
+    }
+
+    public float Radius
+    {
+        get => radius;
+        set => Show(ref radius, value);
+    }
+
+    /// <summary>For who is out of the game.</summary>
+    public bool Grey
+    {
+        get => grey;
+        set => Show(ref grey, value);
+    }
+
+    /// <summary>The lamp behind the head; switching it on makes it flicker.</summary>
+    public LampState Lamp
+    {
+        get => !hasLamp ? LampState.None : light.IsOn ? LampState.On : LampState.Off;
+        set
+        {
+            if (value == Lamp)
+                return;
+            Redraw();
+            hasLamp = value != LampState.None;
+            light.Switch(value == LampState.On, IsActive);
+            StartAnimating();
+        }
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        Redraw();
+        return light.Step(seconds);
+    }
+
+    protected override void Draw(Painter p)
+    {
+        if (photo != null)
+            p.Still($"photo {photo.UniqueId} {radius} {grey} {hasLamp} {light.IsLit}", Size.X, Size.Y, PaintPhoto);
+        else
+            Paint(p, look, Size, radius, grey, !hasLamp ? LampState.None : light.IsLit ? LampState.On : LampState.Off);
+    }
+
+    /// <summary>Draws an animal at the painter's origin, as one kept image.</summary>
+    internal static void Paint(Painter p, AvatarLook look, Vector2 size, float radius, bool grey = false, LampState lamp = LampState.None) =>
+        p.Still($"avatar {look} {radius} {grey} {lamp}", size.X, size.Y, inner =>
+        {
+            inner.ClipRound(SKRect.Create(size.X, size.Y), radius);
+            // The figure stands on the lower edge; the background fills what is left beside it.
+            float side = Math.Min(size.X, size.Y), most = Math.Max(size.X, size.Y);
+            var figure = SKRect.Create((size.X - side) / 2, size.Y - side, side, side);
+            inner.Art(look.BackImage, SKRect.Create((size.X - most) / 2, (size.Y - most) / 2, most, most), grey: grey);
+            if (lamp != LampState.None)
+                PaintLamp(inner, size, lamp == LampState.On);
+            inner.Art(look.BodyImage, figure, grey: grey);
+            inner.Art(look.HeadImage, figure, grey: grey);
+        });
+
+    static void PaintLamp(Painter p, Vector2 size, bool lit)
+    {
+        var side = Math.Min(size.X, size.Y);
+        Framework.Lamp.Paint(p, size.X - side * .20f, -8, side * .36f, lit);
+    }
+
+    void PaintPhoto(Painter p)
+    {
+        var area = SKRect.Create(Size.X, Size.Y);
+        p.ClipRound(area, radius);
+        var scale = Math.Min(photo!.Width / Size.X, photo.Height / Size.Y);
+        var part = SKRect.Create((photo.Width - Size.X * scale) / 2, (photo.Height - Size.Y * scale) / 2, Size.X * scale, Size.Y * scale);
+        using var paint = new SKPaint { ColorFilter = grey ? Painter.Dull : null };
+        p.Canvas.DrawImage(photo, part, area, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), paint);
+        if (hasLamp)
+            PaintLamp(p, Size, light.IsLit);
+    }
+}

@@ -1,0 +1,149 @@
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// One of eight things told apart by colour and by sign: pegs of the code game, and in other places teams, dice, wheel slices.
+/// </summary>
+public sealed class Peg : Widget
+{
+    /// <summary>An empty hole.</summary>
+    public const int None = -1;
+
+    public const int Count = 8;
+
+    static readonly SKColor[] Fills =
+    [
+        Colours.Rgb(0xE4402E), Colours.Rgb(0xFFC62B), Colours.Rgb(0x12A87B), Colours.Rgb(0x2E9BE0), Colours.Rgb(0xF0629B), Colours.Rgb(0x7A55C7),
+        Colours.Rgb(0xF2792B), Colours.Rgb(0x24424E),
+    ];
+
+    /// <summary>Star, triangle, square, drop, heart, moon, plus, diamond; in a circle of radius 1.</summary>
+    static readonly SKPath[] Signs =
+    [
+        .. new[]
+        {
+            "M0 -.95L.26 -.34L.92 -.3L.42 .13L.58 .78L0 .42L-.58 .78L-.42 .13L-.92 -.3L-.26 -.34Z", "M0 -.8L.82 .62H-.82Z", "M-.62 -.62H.62V.62H-.62Z",
+            "M0 -.9C.5 -.3 .62 0 .62 .25A.62 .6 0 0 1 -.62 .25C-.62 0 -.5 -.3 0 -.9Z", "M0 .78C-1.3 -.1 -.7 -.95 0 -.4C.7 -.95 1.3 -.1 0 .78Z",
+            "M.2 -.8A.82 .82 0 1 0 .8 .35A.68 .68 0 0 1 .2 -.8Z", "M-.22 -.8H.22V-.22H.8V.22H.22V.8H-.22V.22H-.8V-.22H-.22Z", "M0 -.88L.72 0L0 .88L-.72 0Z",
+        }.Select(data => SKPath.ParseSvgPathData(data)!),
+    ];
+
+    int kind;
+    bool isNow;
+
+    /// <param name="kind">0 to 7, or <see cref="None"/>.</param>
+    public Peg(int kind, float size = 92)
+    {
+        this.kind = kind;
+        Width = Height = size;
+        Bleed = new Edges(0, 0, 0, size * .08f);
+    }
+
+    public int Kind
+    {
+        get => kind;
+        set => Show(ref kind, value);
+    }
+
+    /// <summary>A hole in the row that is being filled, on yolk.</summary>
+    public bool IsNow
+    {
+        get => isNow;
+        set => Show(ref isNow, value);
+    }
+
+    public static SKColor Fill(int kind) => Fills[kind];
+
+    /// <summary>The colour of texts and signs on it.</summary>
+    public static SKColor Ink(int kind) => kind == 1 ? Theme.Ink : Theme.White;
+
+    protected override void Draw(Painter p)
+    {
+        var r = Size.X / 2;
+        if (kind == None)
+        {
+            p.Dot(r, r, r * .957f, isNow ? Colours.Rgb(0xE8B84A) : Colours.Rgb(0xDDD1BB));
+            p.Dot(r, r * 1.09f, r * .842f, isNow ? Colours.Rgb(0xF7D98A) : Theme.RowLine);
+        }
+        else
+            p.Still($"peg {kind}", Size.X, Size.Y * 1.08f, inner => Paint(inner, kind, r));
+    }
+
+    static void Paint(Painter p, int kind, float r)
+    {
+        p.Dot(r, r * 1.16f, r, Colours.Mix(Fills[kind], Theme.Ink, .45f));
+        p.Dot(r, r, r, Fills[kind]);
+        p.Canvas.DrawArc(SKRect.Create(r * .2f, r * .2f, r * 1.6f, r * 1.6f), 190, 70, false, p.Line(Colours.Fade(Theme.White, .35f), r * .11f));
+        PaintSign(p, kind, r, r, r * .48f, Ink(kind));
+    }
+
+    /// <summary>The sign alone, its middle at (x, y).</summary>
+    public static void PaintSign(Painter p, int kind, float x, float y, float radius, SKColor colour)
+    {
+        var count = p.Canvas.Save();
+        p.Canvas.Translate(x, y);
+        p.Canvas.Scale(radius);
+        p.Path(Signs[kind], colour);
+        // Round corners.
+        p.Canvas.DrawPath(Signs[kind], p.Line(colour, .2f));
+        p.Canvas.RestoreToCount(count);
+    }
+}
+
+/// <summary>What a guess was worth: full dots for the right place, rings for the right colour elsewhere.</summary>
+public sealed class Marks : Widget
+{
+    readonly float radius;
+    readonly int of;
+    int right, elsewhere;
+    bool isNow;
+
+    /// <param name="radius">Of one dot; four stand in a square of 84 when it is 18.</param>
+    /// <param name="of">How many pegs a guess has.</param>
+    public Marks(int of = 4, float radius = 18)
+    {
+        (this.of, this.radius) = (of, radius);
+        Width = (of + 1) / 2 * Apart - Apart + 2 * radius;
+        Height = Apart + 2 * radius;
+    }
+
+    float Apart => radius * 2.7f;
+
+    public int Right
+    {
+        get => right;
+        set => Show(ref right, value);
+    }
+
+    public int Elsewhere
+    {
+        get => elsewhere;
+        set => Show(ref elsewhere, value);
+    }
+
+    public bool IsNow
+    {
+        get => isNow;
+        set => Show(ref isNow, value);
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var columns = (of + 1) / 2;
+        for (var i = 0; i < of; i++)
+        {
+            float x = radius + i % columns * Apart, y = radius + i / columns * Apart;
+            if (i < right)
+                p.Dot(x, y, radius, Theme.Red);
+            else if (i < right + elsewhere)
+            {
+                p.Dot(x, y, radius, Theme.White);
+                p.Ring(x, y, radius - 2.5f, Theme.Ink, 5);
+            }
+            else
+                p.Dot(x, y, radius * .42f, isNow ? Colours.Rgb(0xD6A233) : Colours.Rgb(0xC9BCA4));
+        }
+    }
+}

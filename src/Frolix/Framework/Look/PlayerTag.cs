@@ -1,0 +1,66 @@
+using System.Numerics;
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>Who a tag or a seat shows.</summary>
+/// <param name="Seat">The seat's number as people read it, from 1; 0 for none.</param>
+public sealed record PlayerFace(string Name, AvatarLook Look, int Seat = 0, SKImage? Photo = null);
+
+/// <summary>A player named inside a sentence or a log: face, seat number and name on a tinted pill.</summary>
+public sealed class PlayerTag : Widget
+{
+    readonly PlayerFace player;
+    readonly Avatar face;
+    readonly Label name;
+    readonly Label? seat;
+    float size;
+
+    public PlayerTag(PlayerFace player, float size = Theme.Body)
+    {
+        this.player = player;
+        this.size = size;
+        Add(face = new Avatar { Look = player.Look, Photo = player.Photo });
+        if (player.Seat > 0)
+            Add(seat = new Label { Text = player.Seat.ToString(System.Globalization.CultureInfo.InvariantCulture), Heavy = true, Colour = Colours.Fade(Theme.Ink, .7f) });
+        Add(name = new Label { Text = player.Name, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left });
+        Resize();
+    }
+
+    public PlayerFace Player => player;
+
+    /// <summary>Size of the letters; the same as that of the sentence.</summary>
+    public float FontSize
+    {
+        get => size;
+        set
+        {
+            Change(ref size, value);
+            Resize();
+        }
+    }
+
+    void Resize()
+    {
+        name.FontSize = size;
+        if (seat != null)
+            seat.FontSize = size * .82f;
+    }
+
+    float NameLeft => size * (1.62f + (seat == null ? .3f : 1.05f));
+
+    protected override Vector2 MeasureContent() => new(NameLeft + name.TextWidth + size * .45f, size * 1.62f);
+
+    protected override void ArrangeChildren()
+    {
+        float height = Size.Y, left = -Size.X / 2, width = Size.X - NameLeft - size * .3f;
+        face.Radius = height * .26f;
+        PlaceChild(face, new Vector2(left + height / 2, 0), new Vector2(height - 8));
+        if (seat != null)
+            PlaceChild(seat, new Vector2(left + height + size * .5f, 0), new Vector2(size * 1.2f, height));
+        PlaceChild(name, new Vector2(left + NameLeft + width / 2, 0), new Vector2(width, height));
+    }
+
+    protected override void Draw(Painter p) => p.Box(0, 0, Size.X, Size.Y, Size.Y * .32f, Theme.HueOf(this).Tint);
+}

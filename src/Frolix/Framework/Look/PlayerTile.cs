@@ -1,0 +1,166 @@
+using System.Numerics;
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>What the chip under a player's name says.</summary>
+public enum PlayerState { None, Waiting, Ready, Offline }
+
+/// <summary>
+/// A player in a lobby: picture with the lamp of readiness behind the head, name, state and office. Any shape from 180 × 230 up; the
+/// picture takes what the texts leave.
+/// </summary>
+public sealed class PlayerTile : Pressable
+{
+    const float Inset = 12, TextHeight = 127;
+    readonly Label name;
+    readonly Chip state, office;
+    readonly Badge mic;
+    bool isMe, hasMic, isMuted;
+    float talking;
+
+    public PlayerTile()
+    {
+        Width = 282;
+        Height = 397;
+        Add(Avatar = new Avatar { Radius = Theme.FieldRadius + 2 });
+        Add(name = new Label { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink });
+        Add(state = new Chip { Active = false });
+        Add(office = new Chip(ChipKind.Ink, icon: "host", size: Theme.Least) { Active = false });
+        Add(mic = new Badge(54) { Active = false });
+    }
+
+    /// <summary>The picture: set its Look or Photo.</summary>
+    public Avatar Avatar { get; }
+
+    public string PlayerName
+    {
+        get => name.Text;
+        set => name.Text = value;
+    }
+
+    /// <summary>A yolk ring: this is the player at this machine.</summary>
+    public bool IsMe
+    {
+        get => isMe;
+        set => Show(ref isMe, value);
+    }
+
+    public PlayerState State
+    {
+        set
+        {
+            state.Active = value != PlayerState.None;
+            (state.Kind, state.Icon, state.Label.Key) = value switch
+            {
+                PlayerState.Ready => (ChipKind.Good, "check", "Player_ready"),
+                PlayerState.Offline => (ChipKind.Trouble, "offline", "Player_offline"),
+                _ => (ChipKind.Plain, "", "Player_waiting"),
+            };
+            Avatar.Lamp = value switch { PlayerState.None => LampState.None, PlayerState.Ready => LampState.On, _ => LampState.Off };
+            Avatar.Grey = value == PlayerState.Offline;
+        }
+    }
+
+    /// <summary>Key of an office, such as "Lobby_host", shown on the picture; empty for none.</summary>
+    public string OfficeKey
+    {
+        get => office.Label.Key;
+        set
+        {
+            office.Active = value.Length > 0;
+            if (value.Length > 0)
+                office.Label.Key = value;
+        }
+    }
+
+    /// <summary>In the voice room.</summary>
+    public bool HasMic
+    {
+        get => hasMic;
+        set
+        {
+            hasMic = value;
+            ShowMic();
+        }
+    }
+
+    public bool IsMuted
+    {
+        get => isMuted;
+        set
+        {
+            isMuted = value;
+            ShowMic();
+        }
+    }
+
+    void ShowMic()
+    {
+        mic.Active = hasMic || isMuted;
+        (mic.Icon, mic.Fill) = isMuted ? ("mic-off", Theme.Red) : ("mic", Theme.Ink);
+    }
+
+    /// <summary>How strongly the tile glows because the player talks, from 0 to 1.</summary>
+    public float Talking
+    {
+        get => talking;
+        set => Show(ref talking, value);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        float width = Size.X - 2 * Inset, height = Math.Max(60, Size.Y - Inset - TextHeight), top = Size.Y / 2;
+        PlaceChild(Avatar, new Vector2(0, top - Inset - height / 2), new Vector2(width, height));
+        PlaceChild(name, new Vector2(0, top - Inset - height - 50), new Vector2(width, name.FontSize * 1.45f));
+        Put(state, 0, top - Inset - height - 100);
+        Put(office, -1, top - 46);
+        // On the picture's lower right corner, where neither lamp nor office is.
+        PlaceChild(mic, new Vector2(width / 2 - 35, top - Inset - height + 35), new Vector2(54));
+
+        void Put(Chip chip, int side, float y)
+        {
+            var size = Vector2.Min(chip.Measure(), new Vector2(width, 100));
+            PlaceChild(chip, new Vector2(side * (width / 2 - Inset - size.X / 2), y), size);
+        }
+    }
+
+    protected override void Draw(Painter p)
+    {
+        if (talking > .01f)
+            p.Box(-9, -9, Size.X + 18, Size.Y + 18, Theme.PanelRadius + 9, Colours.Fade(Theme.Light, talking));
+        if (isMe)
+            p.Box(-8, -8, Size.X + 16, Size.Y + 16, Theme.PanelRadius + 8, Theme.Yolk);
+        else
+            p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedge);
+        p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(Pressing, Tapped == null ? 0 : .5f * Pointing)));
+        DrawFocus(p, Theme.PanelRadius);
+    }
+}
+
+/// <summary>A place in a lobby that nobody has taken yet.</summary>
+public sealed class FreeSeat : Pressable, ICaptioned
+{
+    static readonly float[] Dashes = [18, 16];
+
+    /// <param name="key">What a tap on it does.</param>
+    public FreeSeat(string key = "Lobby_invite")
+    {
+        Width = 282;
+        Height = 397;
+        Add(Label = new Label(key) { FontSize = Theme.Small + 2, Heavy = true });
+    }
+
+    public Label Label { get; }
+
+    protected override void ArrangeChildren() => PlaceChild(Label, new Vector2(0, -42), new Vector2(Size.X - 40, 60));
+
+    protected override void Draw(Painter p)
+    {
+        p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Colours.Fade(Theme.Shade, .16f), Theme.Veil, Math.Max(Pointing, Pressing)));
+        p.Frame(3, 3, Size.X - 6, Size.Y - 6, Theme.PanelRadius - 2, Colours.Fade(Theme.White, .5f + .3f * Pointing), 4, Dashes);
+        p.Icon("plus", Size.X / 2, Size.Y / 2 - 34, 72 * (1 - .1f * Pressing), Colours.Fade(Theme.White, .85f));
+        DrawFocus(p, Theme.PanelRadius);
+    }
+}

@@ -1,0 +1,112 @@
+using Frolix.Framework;
+
+namespace Frolix.Tools;
+
+sealed partial class WheelComponent
+{
+    /// <summary>
+    /// The turning of the wheel: it speeds up, goes on until it passes near the goal, and then settles onto it over a few whole turns.
+    /// Angles are degrees, counter-clockwise; the wheel turns clockwise.
+    /// </summary>
+    public sealed class Animation
+    {
+        /// <summary>The share of the full speed over the time of speeding up.</summary>
+        static readonly Curve curve_gain = t => t >= 1 ? 1 : t * t * (3 - 2 * t);
+
+        const float time_gain_total = .7f, f_gain_vel_final_default = 0, time_damp_total = 1.2f;
+
+        /// <summary>Whole turns of settling. With fewer than 3 the wheel would turn back onto some goals.</summary>
+        const int i_damp_loops = 4;
+
+        /// <summary>The longest step. The settling is worked out ahead with it too.</summary>
+        const float Step = 1 / 60f;
+
+        float f_gain_vel_final, time_gain_current, f_gain_vel;
+        bool b_gaining;
+
+        public bool b_running { get; private set; }
+
+        /// <summary>Where the wheel will stop, from 0 to 360.</summary>
+        public float angle_goal { get; private set; }
+
+        public float angle_current { get; private set; }
+
+        /// <summary>Seconds since the start.</summary>
+        public float time { get; private set; }
+
+        /// <summary>Run once when the wheel has settled.</summary>
+        public Action? OnFinish;
+
+        public void Start()
+        {
+            b_running = b_gaining = true;
+            time_gain_current = f_gain_vel = angle_current = time = 0;
+            angle_goal = JUtils.Random.Next(0, 360f);
+
+            // Speeding up ends at the highest speed that the settling will have, so that one goes over into the other.
+            float v = f_gain_vel_final_default, b = angle_goal + 360 * i_damp_loops;
+            f_gain_vel_final = v;
+            while (MathF.Abs(b - angle_goal) > 1)
+            {
+                b = Smooth(b, angle_goal, ref v, time_damp_total, Step);
+                f_gain_vel_final = MathF.Min(f_gain_vel_final, v);
+            }
+        }
+
+        public void Stop() => b_running = b_gaining = false;
+
+        /// <summary>A frame of this many seconds; a long one is taken in steps, so that the wheel does not jump past its goal.</summary>
+        public void Advance(float seconds)
+        {
+            for (; b_running && seconds > 0; seconds -= Step)
+                Move(MathF.Min(seconds, Step));
+        }
+
+        void Move(float seconds)
+        {
+            time += seconds;
+            if (b_gaining)
+                Gain(seconds);
+            else
+                Damp(seconds);
+        }
+
+        void Gain(float seconds)
+        {
+            time_gain_current += seconds;
+            f_gain_vel = curve_gain(time_gain_current / time_gain_total) * f_gain_vel_final;
+            angle_current += f_gain_vel * seconds;
+            if (time_gain_current < time_gain_total)
+                return;
+            var r = angle_current % 360;
+            if (MathF.Abs(MathF.Abs(r) - angle_goal % 360) >= 10)
+                return;
+            b_gaining = false;
+            angle_current = 360 * i_damp_loops + r;
+        }
+
+        void Damp(float seconds)
+        {
+            angle_current = Smooth(angle_current, angle_goal, ref f_gain_vel, time_damp_total, seconds);
+            if (MathF.Abs(angle_current - angle_goal) >= 1)
+                return;
+            b_running = false;
+            OnFinish?.Invoke();
+        }
+
+        /// <summary>One step of a critically damped spring, which never passes its target.</summary>
+        static float Smooth(float current, float target, ref float v, float T, float seconds)
+        {
+            float omega = 2 / MathF.Max(.0001f, T), x = omega * seconds;
+            var e = 1 / (1 + x + .48f * x * x + .235f * x * x * x);
+            var c = current - target;
+            var k = (v + omega * c) * seconds;
+            v = (v - omega * k) * e;
+            var result = target + (c + k) * e;
+            if (target > current != result > target)
+                return result;
+            v = 0;
+            return target;
+        }
+    }
+}

@@ -1,0 +1,82 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Tools;
+
+/// <summary>The number and name that turn with a slice.</summary>
+/// <param name="Middle">The slice's middle as a share of the circle, clockwise from the top.</param>
+/// <param name="Share">The slice's part of the circle.</param>
+readonly record struct WheelMarker(int Number, string Name, float Middle, float Share, SKColor Main, SKColor Sub);
+
+/// <summary>The turning part of the wheel: the pie with its numbers and names.</summary>
+sealed class WheelFace : UIPizza
+{
+    const float NumberRadius = 30, NumberFromEdge = 60, Hub = 96;
+
+    string picture = "";
+    bool turning;
+
+    /// <summary>In the order of the slices.</summary>
+    public readonly List<WheelMarker> l_index_entries = [];
+
+    /// <summary>Whether the wheel turns: it is then drawn from one picture, made at the first turn.</summary>
+    public bool Turning
+    {
+        get => turning;
+        set
+        {
+            Show(ref turning, value);
+            picture = "wheel " + string.Join('|', l_index_entries);
+        }
+    }
+
+    protected override void Draw(Painter p)
+    {
+        if (turning)
+            p.Still(picture, Size.X, Size.Y, Paint);
+        else
+            Paint(p);
+    }
+
+    void Paint(Painter p)
+    {
+        base.Draw(p);
+        var radius = Size.X / 2;
+        foreach (var marker in l_index_entries)
+            Mark(p, marker, radius);
+    }
+
+    static void Mark(Painter p, in WheelMarker marker, float radius)
+    {
+        var half = MathF.Min(marker.Share, .5f) * MathF.PI;
+        var number = Math.Min(NumberRadius, MathF.Sin(half) * (radius - NumberFromEdge) - 4);
+        if (number < 8)
+            return;
+        var count = p.Canvas.Save();
+        p.Canvas.Translate(radius, radius);
+        p.Canvas.RotateDegrees(marker.Middle * 360);
+        p.Dot(0, NumberFromEdge - radius, number, marker.Sub);
+        p.Canvas.Translate(0, NumberFromEdge - radius);
+        p.Canvas.RotateDegrees(-marker.Middle * 360);
+        p.Text($"{marker.Number}", 0, 0, number * 1.3f, marker.Main, TextAlign.Centre, heavy: true);
+        p.Canvas.RotateDegrees(marker.Middle * 360);
+        p.Canvas.Translate(0, radius - NumberFromEdge);
+
+        // Names run along the radius, on both sides so that they can be read while the wheel rests.
+        float outer = radius - NumberFromEdge - NumberRadius - 14, inner = Hub + 12, room = outer - inner;
+        var height = 2 * MathF.Tan(Math.Min(half, 1.2f)) * (inner + room * .35f) * .9f;
+        var size = Math.Min(42, height / 1.1f);
+        if (size >= 18)
+        {
+            var leftHalf = marker.Middle > .5f;
+            p.Canvas.RotateDegrees(leftHalf ? 90 : -90);
+            var fit = TextLayout.Fit(marker.Name, size, heavy: true, room, 1, least: .7f);
+            if (fit.IsCut)
+                fit = TextLayout.Fit(marker.Name, Math.Min(34, height / 2.3f), heavy: true, room, 2, least: .7f);
+            for (var i = 0; i < fit.Lines.Count; i++)
+                p.Text(fit.Lines[i], leftHalf ? -outer : outer, (i - (fit.Lines.Count - 1) / 2f) * fit.Size * 1.15f, fit.Size, marker.Sub, leftHalf ? TextAlign.Left : TextAlign.Right);
+        }
+        p.Canvas.RestoreToCount(count);
+    }
+}

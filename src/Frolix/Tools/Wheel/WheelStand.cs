@@ -1,0 +1,123 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Tools;
+
+/// <summary>What holds the wheel: its stand, the rim with the lamps, and the pointer, which the wheel's pegs push aside.</summary>
+sealed class WheelStand : Widget
+{
+    const float Side = 822, Rim = 44;
+
+    /// <summary>A lamp is three bulbs, so that the light runs round in three places.</summary>
+    public const int Lamps = 8;
+
+    const int Bulbs = 3 * Lamps, Pegs = 12;
+
+    readonly PointerView pointer;
+    int lit = -1;
+
+    public WheelStand()
+    {
+        Width = Height = Side;
+        Bleed = new Edges(10, 10, 10, 80);
+        Add(Face = new WheelFace { Width = Side - 2 * Rim - 16, Height = Side - 2 * Rim - 16 });
+        Add(pointer = new PointerView());
+    }
+
+    public WheelFace Face { get; }
+
+    /// <summary>The one lamp that is on; all of them when negative.</summary>
+    public int Lit
+    {
+        get => lit;
+        set => Show(ref lit, value);
+    }
+
+    /// <summary>The wheel's angle in degrees, counter-clockwise.</summary>
+    public float Angle
+    {
+        get => Face.Rotation;
+        set
+        {
+            Face.Rotation = value;
+            // A peg takes the tip along for a third of the way to the next one.
+            var way = value / (360f / Pegs);
+            way -= MathF.Floor(way);
+            pointer.Push = Face.Turning ? Math.Clamp((way - .66f) * 3, 0, 1) : 0;
+        }
+    }
+
+    /// <summary>Upright and still, with all lamps on.</summary>
+    public void Rest()
+    {
+        Face.Turning = false;
+        Angle = 0;
+        Lit = -1;
+    }
+
+    protected override void Draw(Painter p)
+    {
+        float middle = Side / 2, radius = middle - 8;
+        p.Still("wheel stand", Side, Side, PaintBack);
+        for (var i = 0; i < Bulbs; i++)
+        {
+            var (sin, cos) = MathF.SinCos((i + .5f) * MathF.Tau / Bulbs);
+            float x = middle + sin * (radius - Rim / 2), y = middle - cos * (radius - Rim / 2);
+            var on = lit < 0 || i % Lamps == lit;
+            if (on)
+                p.Dot(x, y, 15, Colours.Fade(Theme.Yolk, .45f));
+            p.Dot(x, y, 10, on ? Theme.Yolk : Theme.Line);
+        }
+    }
+
+    static void PaintBack(Painter p)
+    {
+        float middle = Side / 2, radius = middle - 8;
+        p.Dot(middle, middle + 8, radius, Colours.Fade(Theme.Shade, .3f));
+        p.Dot(middle, middle, radius, Theme.Paper);
+        p.Ring(middle, middle, radius - Rim + 2, Theme.Line, 4);
+    }
+
+    /// <summary>The pointer above the wheel and the cap in its middle.</summary>
+    sealed class PointerView : Widget
+    {
+        float push;
+
+        public PointerView() => Anchor = Anchor.Fill;
+
+        /// <summary>0 at rest, 1 pushed furthest.</summary>
+        public float Push
+        {
+            set => Show(ref push, value);
+        }
+
+        protected override void Draw(Painter p)
+        {
+            var middle = Size.X / 2;
+            p.Dot(middle, middle + 8, 74, Colours.Fade(Theme.Shade, .25f));
+            p.Dot(middle, middle, 74, Theme.Paper);
+            p.Icon("star", middle, middle, 92, Theme.Yolk);
+
+            var count = p.Canvas.Save();
+            p.Canvas.Translate(middle, 14);
+            p.Canvas.RotateDegrees(push * -20);
+            using var builder = new SKPathBuilder();
+            builder.AddPoly([new SKPoint(-36, -16), new SKPoint(36, -16), new SKPoint(0, 52)], close: true);
+            using var path = builder.Detach();
+            p.Canvas.Translate(0, 8);
+            Fill(Colours.Fade(Theme.Shade, .3f));
+            p.Canvas.Translate(0, -8);
+            Fill(Theme.Ink);
+            p.Dot(0, -2, 11, Theme.Paper);
+            p.Canvas.RestoreToCount(count);
+
+            void Fill(SKColor colour)
+            {
+                p.Path(path, colour);
+                p.Canvas.DrawPath(path, p.Line(colour, 18));
+            }
+        }
+    }
+}

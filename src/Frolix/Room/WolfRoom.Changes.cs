@@ -116,9 +116,11 @@ partial class WolfRoom
         if (isHost && status.host == self_uid)
         {
             // This device's own status is newer, but for what the server writes.
-            (roomStatus.suspended, roomStatus.suspend_start) = (status.suspended, status.suspend_start);
+            (roomStatus.host, roomStatus.suspended, roomStatus.suspend_start) = (status.host, status.suspended, status.suspend_start);
             if (roomStatus.suspended)
                 EndSuspension();
+            else
+                Raise(OnRoomStatusChanged);
             return;
         }
         roomStatus = status;

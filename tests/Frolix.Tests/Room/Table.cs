@@ -25,6 +25,9 @@ sealed class Table : IDisposable
 
     public MemoryNetwork Network { get; }
 
+    /// <summary>Nothing arrives any more, in either direction.</summary>
+    public bool IsSilent { get; set; }
+
     public Seat Sit(string uid)
     {
         var seat = new Seat(this, uid, Path.Combine(folder, uid));
@@ -37,20 +40,23 @@ sealed class Table : IDisposable
     {
         var host = Sit("a");
         Assert.False(Wait(host.Do(room => room.HostGame(game))).failed);
-        return [host, .. others.Select(uid =>
+        Seat[] all = [host, .. others.Select(uid =>
         {
             var seat = Sit(uid);
             Assert.False(Wait(seat.Do(room => room.JoinGame(game, host.Room.ID))).failed);
             return seat;
         })];
+        Run();
+        return all;
     }
 
     public void Run(double seconds = 0.1)
     {
-        for (var left = seconds; left > 0; left -= Frame)
+        for (var left = Math.Round(seconds / Frame); left > 0; left--)
         {
             Time.Advance(Frame);
-            Network.DeliverAll();
+            if (!IsSilent)
+                Network.DeliverAll();
             foreach (var seat in seats)
                 seat.Platform.Frame();
         }
@@ -59,7 +65,10 @@ sealed class Table : IDisposable
     public T Wait<T>(Task<T> task)
     {
         for (var i = 0; i < 60 * 60 && !task.IsCompleted; i++)
+        {
             Run(Frame);
+            Thread.Sleep(1); // for web requests, which have workers of their own
+        }
         return task.IsCompletedSuccessfully ? task.Result : throw task.Exception?.InnerException ?? new TimeoutException("nothing came of it");
     }
 

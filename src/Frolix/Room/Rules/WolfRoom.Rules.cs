@@ -36,7 +36,7 @@ partial class WolfRoom
 
     /// <summary>Enters a state now. Entering the current state again begins it afresh, but without its first step.</summary>
     /// <param name="trigger">What led to it; null keeps the former.</param>
-    void EnterState(Wolf.StateID stateID, Wolf.RoomEvent? trigger, int pid, string? target, bool clearActions)
+    internal void EnterState(Wolf.StateID stateID, Wolf.RoomEvent? trigger, int pid, string? target, bool clearActions)
     {
         Log($"{new string('-', 40)}Enter state: {stateID}");
         roomStatus.state_ended = false;
@@ -55,7 +55,7 @@ partial class WolfRoom
     }
 
     /// <summary>Leaves the state for what is pending, else for the next one of the game's loop.</summary>
-    void NextState()
+    internal void NextState()
     {
         if (roomStatus.state != Wolf.StateID.night_end && EnterInterrupt())
             return;
@@ -67,7 +67,7 @@ partial class WolfRoom
 
     /// <summary>Ends the state now; the loop goes on after this many seconds.</summary>
     /// <param name="s_delay">The part of the wait that only makes the turn long enough.</param>
-    void NextStateIn(float s, float s_delay = 0, bool checkWin = false, Wolf.RoomEvent? trigger = null)
+    internal void NextStateIn(float s, float s_delay = 0, bool checkWin = false, Wolf.RoomEvent? trigger = null)
     {
         roomStatus.next_state_loop = true;
         roomStatus.state_end = GameNow;
@@ -75,7 +75,7 @@ partial class WolfRoom
     }
 
     /// <summary>Ends the state now; the given one is entered after this many seconds.</summary>
-    void EnterStateIn(float s, bool checkWin, Wolf.StateID stateID, float s_delay = 0, Wolf.RoomEvent? trigger = null, int pid = -1, string? target = null, bool clearActions = true)
+    internal void EnterStateIn(float s, bool checkWin, Wolf.StateID stateID, float s_delay = 0, Wolf.RoomEvent? trigger = null, int pid = -1, string? target = null, bool clearActions = true)
     {
         roomStatus.next_state_loop = false;
         (roomStatus.next_state, roomStatus.next_pid, roomStatus.next_target) = (stateID, pid, target);
@@ -94,7 +94,7 @@ partial class WolfRoom
     }
 
     /// <summary>Closes the time for actions in this many seconds. The state's own step then says what follows.</summary>
-    void ExpireStateIn(int seconds)
+    internal void ExpireStateIn(int seconds)
     {
         roomStatus.state_end = GameNow + seconds * 1000L;
         UploadRoomStatus(roomStatus);
@@ -137,7 +137,7 @@ partial class WolfRoom
     /// Makes an event of now without sending it. Others get it only within the event that names it as its <c>next</c>;
     /// the host's own log has both.
     /// </summary>
-    Wolf.RoomEvent CreateRoomEvent(Wolf.EventID id, string? target, Wolf.RoomEvent? next)
+    internal Wolf.RoomEvent CreateRoomEvent(Wolf.EventID id, string? target, Wolf.RoomEvent? next)
     {
         var roomEvent = new Wolf.RoomEvent { id = id, target = target, next = next, day = roomStatus.day, round = roomStatus.round, turn = roomStatus.turn };
         roomEvents.Add(roomEvent);

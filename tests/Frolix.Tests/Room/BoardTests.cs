@@ -1,0 +1,179 @@
+using Frolix.Engine;
+using Frolix.Games.Drawing;
+using Frolix.Room;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Tests.Room;
+
+public class BoardTests
+{
+    [Fact]
+    public void A_packed_step_keeps_what_fits()
+    {
+        var bucket = new StepBucket
+        {
+            steps =
+            [
+                new() { time = 500.7, x = -5, y = 7, x2 = -5, y2 = 300, w = 3, r = 1, g = 0.5f, b = 0.999f, stroke = 2 },
+                new() { time = 70_500, stroke = -2 },
+            ],
+        };
+        var bytes = bucket.marshal();
+        Assert.Equal(12 + 2 * 18, bytes.Length);
+        var read = StepBucket.unmarshal(bytes).steps;
+        Assert.Equal((500, 65531, 7, -5, 300, 3, 2), (read[0].time, read[0].x, read[0].y, read[0].x2, read[0].y2, read[0].w, read[0].stroke));
+        Assert.Equal((1, 127 / 255f, 254 / 255f), (read[0].r, read[0].g, read[0].b));
+        Assert.Equal((500 + 4464, -2), (read[1].time, read[1].stroke));
+        Assert.Equal(12, new StepBucket().marshal().Length);
+        Assert.All(new byte[][] { [], [1, 2, 3], bytes[..40], [255, 255, 255, 127, .. bytes[4..]], [255, 255, 255, 255, .. bytes[4..]] },
+            damaged => Assert.Throws<InvalidDataException>(() => StepBucket.unmarshal(damaged)));
+    }
+
+    /// <summary>Long pauses between buckets are cut short, and a clock that was set back doesn't turn the replay round.</summary>
+    [Theory]
+    [InlineData("0 100|10000 10100", "0 100 3433 3533")]
+    [InlineData("0 100||400", "0 100 400")]
+    [InlineData("1000 1100|1050 1200", "0 100 100 250")]
+    public void Buckets_merge_into_one_replay(string times, string replay)
+    {
+        var buckets = times.Split('|').Select(bucket => new StepBucket
+        {
+            steps = [.. bucket.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(time => new Drawable.Step { time = double.Parse(time) })],
+        }.marshal()).ToList();
+        var merged = StepBucket.Merge(null, buckets, 3333)!.steps;
+        Assert.Equal(replay, string.Join(' ', merged.Select(step => step.replayTime - merged[0].replayTime)));
+        Assert.Equal(merged, StepBucket.Merge([.. buckets.Select(b => BitConverter.ToInt32(b))], [.. buckets.Select(b => b[4..])], 3333)!.steps);
+        Assert.Null(StepBucket.Merge(null, [], 3333));
+    }
+
+    [Fact]
+    public void Downloads_of_several_boards_are_split()
+    {
+        var board = new StepBucket { steps = [new() { stroke = 1 }, new(), new()] }.marshal();
+        var body = (byte[])[.. "091_1_2_bdx00000042"u8, .. board];
+        var (counts, blocks) = WolfRoom.ByteArrayToByteArrayDictionary(body);
+        Assert.Equal(3, Assert.Single(counts["1_1_2_bdx"]));
+        Assert.Equal(62, Assert.Single(blocks["1_1_2_bdx"]).Length);
+        Assert.Equal([3, 0], WolfRoom.ByteArrayToByteArrayList([.. board, .. new byte[12]]).Counts);
+        Assert.All(new byte[][] { body[..1], body[..5], [.. "zz"u8, .. body], [.. body, 1] },
+            damaged => Assert.Throws<InvalidDataException>(() => WolfRoom.ByteArrayToByteArrayDictionary(damaged)));
+    }
+
+    [Fact]
+    public void What_one_player_draws_the_others_see_a_little_later_and_late_comers_catch_up()
+    {
+        using var table = new Table();
+        var (a, b, c) = table.Open(GameID.draw, "b", "c") is [var one, var two, var three] ? (one, two, three) : default;
+        var (drawer, watcher, late) = (new Board(a), new Board(b), new Board(c));
+        drawer.Control.SyncBoard("1_1_1_board", true);
+        watcher.Control.SyncBoard("1_1_1_board", false);
+        late.Control.SyncBoard("1_1_1_board", false);
+        Assert.Equal((true, false, false, true), (drawer.Enabled, drawer.locked, watcher.Enabled, watcher.locked));
+
+        drawer.Draw(1);
+        Run(0.3);
+        Assert.Empty(watcher.Strokes);
+        Run(0.4);
+        Assert.Equal([1], watcher.Strokes);
+
+        // The last strokes of a turn are drawn right before the board closes.
+        drawer.Draw(2);
+        drawer.Draw(-1);
+        drawer.Control.SyncBoard("1_1_2_board", true);
+        Run(1);
+        Assert.Equal([1, 2, -1], watcher.Strokes);
+
+        // A download that overlaps with what arrives live.
+        drawer.Control.SyncBoard("1_1_1_board", true);
+        drawer.Draw(3);
+        var catchingUp = late.Do(control => control.RequestBucket(false));
+        drawer.Do(control => control.OnUpdate());
+        table.Wait(Done(catchingUp));
+        Run(1);
+        Assert.Equal([1, 2, -1, 3], late.Strokes);
+
+        // The drawer comes back; nothing can be drawn before the earlier strokes are there.
+        drawer.Control.Close();
+        drawer.Control.SyncBoard("1_1_1_board", true);
+        var resuming = drawer.Do(control => control.RequestBucket(false));
+        Assert.True(drawer.locked);
+        table.Wait(Done(resuming));
+        Assert.Equal((false, 4), (drawer.locked, drawer.Strokes.Count));
+
+        // A finished drawing is shown whole and follows nobody; a board that changes meanwhile stays blank.
+        table.Wait(Done(watcher.Do(control => control.InitAsStatic("1_1_1_board"))));
+        drawer.Draw(4);
+        Run(1);
+        Assert.Equal([1, 2, -1, 3], watcher.Strokes);
+        var tooLate = late.Do(control => control.RequestBucket(true));
+        late.Control.SyncBoard("1_1_3_board", false);
+        table.Wait(Done(tooLate));
+        Assert.Empty(late.Strokes);
+
+        void Run(double seconds)
+        {
+            for (; seconds > 0.01; seconds -= 0.05)
+            {
+                table.Run(0.05);
+                foreach (var board in (Board[])[drawer, watcher, late])
+                    board.Do(control => control.OnUpdate());
+            }
+        }
+
+        static async Task<bool> Done(Task task)
+        {
+            await task;
+            return true;
+        }
+    }
+
+    /// <summary>A canvas that only notes what is drawn on it.</summary>
+    sealed class Board : IBoardCanvas
+    {
+        readonly Seat seat;
+
+        public Board(Seat seat)
+        {
+            this.seat = seat;
+            Control = new(seat.Room, this);
+            seat.Do(room => room.Object.Parent!.Add(new SceneObject { Components = [Control] }));
+        }
+
+        public event Action<Drawable.Step>? OnStep;
+
+        public WolfRoom_BoardController Control { get; }
+        public List<int> Strokes { get; } = [];
+        public bool Enabled { get; set; }
+        public bool locked { get; set; }
+
+        public void Draw(int stroke)
+        {
+            Strokes.Add(stroke);
+            seat.Do(_ => OnStep?.Invoke(new() { stroke = stroke }));
+        }
+
+        public void Do(Action<WolfRoom_BoardController> action) => seat.Do(_ => action(Control));
+
+        public Task Do(Func<WolfRoom_BoardController, Task> action) => seat.Do(_ => action(Control));
+
+        public void ResetCanvas() => Strokes.Clear();
+
+        public void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo) => Strokes.AddRange(steps.Select(step => step.stroke));
+
+        public void NewStroke()
+        {
+        }
+
+        public void UndoLastStroke()
+        {
+        }
+
+        public void SetPenColour(float r, float g, float b, float a)
+        {
+        }
+
+        public void SetPenWidth(int width)
+        {
+        }
+    }
+}

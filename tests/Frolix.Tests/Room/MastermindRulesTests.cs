@@ -1,0 +1,108 @@
+using Frolix.Room;
+
+namespace Frolix.Tests.Room;
+
+public class MastermindRulesTests
+{
+    [Theory]
+    [InlineData("1,3,5,2", "1,3,5,2", "1,1,1,1")]
+    [InlineData("1,2,3,4", "1,3,5,2", "1,0,0,-1")]
+    [InlineData("2,2,1,1", "1,1,2,2", "0,0,0,0")]
+    [InlineData("1,1,1,2", "1,3,4,1", "1,0,-1,-1")]
+    [InlineData("3,1,1,1", "1,2,2,2", "0,-1,-1,-1")]
+    [InlineData("0,0,0,0", "1,2,3,4", "-1,-1,-1,-1")]
+    public void Pegs(string guess, string code, string pegs) => Assert.Equal(pegs,
+        WolfRoom.Mastermind_IntListToStr(WolfRoom.Mastermind_GetPegs(WolfRoom.Mastermind_StrToIntList(guess), WolfRoom.Mastermind_StrToIntList(code))));
+
+    [Fact]
+    public void A_guess_counts_once_and_only_when_it_can_be_one()
+    {
+        using var table = new Table();
+        var (a, b) = Start(table, -1);
+        var guess = WrongGuess(a);
+        foreach (var (text, number) in new[] { (guess, 1), ("1,2,3", 0), ("1,2,3,8", 0), ("1,2,3,x", 0), ("01,2,3,4", 0), (null, 0), (guess, 0), (guess, 0), (guess, 1) })
+            Guess(b, text, number);
+        table.Run();
+        Assert.Equal([guess, guess], a.Room.PlayerInfo("b").deck);
+        for (var i = 2; i < 12; i++)
+            Guess(b, guess, i);
+        table.Run();
+        var info = a.Room.PlayerInfo("b");
+        Assert.Equal((10, 10, false, true), (info.deck.Count, info.steps, info.won, a.Room.Mastermind_HasLost("b")));
+        Assert.Equal(Wolf.StatusID.playing, a.Room.roomStatus.status);
+    }
+
+    /// <summary>With a time limit the clock ends it; without one those who are there don't wait for ever.</summary>
+    [Theory]
+    [InlineData(180_000, 179, 181)]
+    [InlineData(-1, 29, 32)]
+    public void A_game_ends_without_those_who_are_gone(int limit, double before, double after)
+    {
+        using var table = new Table();
+        var (a, b) = Start(table, limit);
+        b.Do(room => room.Leave());
+        Guess(a, a.Room.CurrentTopic(), 0);
+        table.Run(before);
+        Assert.Equal(Wolf.StatusID.playing, a.Room.roomStatus.status);
+        table.Run(after - before);
+        Assert.Equal(Wolf.StatusID.mastermind_end, a.Room.roomStatus.status);
+        Assert.Equal((0, false), (a.Room.PlayerInfo("b").steps, a.Room.PlayerInfo("b").won));
+    }
+
+    /// <summary>Each player as guesses and seconds, "-" for one who did not crack the code.</summary>
+    [Theory]
+    [InlineData(true, "4 10, 4 20", "0:1 1:1")]
+    [InlineData(true, "4 10, 4 20, 5 5, 10 -", "0:1 1:2 2:3 3:4")]
+    [InlineData(false, "4 30, 6 20, 10 -", "1:1 0:2 2:3")]
+    [InlineData(false, "4 20, 3 20", "1:1 0:1")]
+    public void Ranking(bool bySteps, string players, string ranking)
+    {
+        using var table = new Table();
+        var a = table.Open(Wolf.GameID.mastermind)[0];
+        a.Do(room =>
+        {
+            room.settings.mastermind_win_con_steps = bySteps;
+            foreach (var (i, player) in players.Split(", ").Index())
+                room.d_playerInfos[$"{i}"] = player.Split(' ') is [var steps, var time]
+                    ? new() { uid = $"{i}", steps = int.Parse(steps), won = time != "-", finish_time = time == "-" ? 60 : int.Parse(time) } : throw new FormatException();
+            room.Mastermind_RankingList(out var uids, out var ranks);
+            Assert.Equal(ranking, string.Join(' ', uids.Zip(ranks, (uid, rank) => $"{uid}:{rank}")));
+        });
+    }
+
+    [Fact]
+    public void Eighteen_players_play_to_the_end()
+    {
+        using var table = new Table();
+        var seats = table.Open(Wolf.GameID.mastermind, [.. Enumerable.Range(1, 17).Select(i => $"p{i}")]);
+        seats[0].Do(room => room.StartGame());
+        table.Run();
+        for (var guess = 0; guess < 10; guess++)
+        {
+            foreach (var seat in seats)
+                Guess(seat, WrongGuess(seat), guess);
+            table.Run();
+        }
+        Assert.All(seats, seat => Assert.Equal(Wolf.StatusID.mastermind_end, seat.Room.roomStatus.status));
+        Assert.All(seats, seat => Assert.All(seat.Room.d_playerInfos.Values, info => Assert.Equal((10, 10), (info.deck.Count, info.steps))));
+        Assert.Equal(Enumerable.Range(1, 18), seats[17].Room.d_playerInfos.Values.Select(info => info.pid));
+    }
+
+    static (Seat A, Seat B) Start(Table table, int limit)
+    {
+        var seats = table.Open(Wolf.GameID.mastermind, "b");
+        seats[0].Do(room =>
+        {
+            room.settings.action_time = limit;
+            room.UploadSettings(room.settings);
+            room.StartGame();
+        });
+        table.Run();
+        return (seats[0], seats[1]);
+    }
+
+    static string WrongGuess(Seat seat) => string.Join(',', seat.Room.CurrentTopic().Split(',').Reverse());
+
+    static void Guess(Seat seat, string? colours, int number) =>
+        seat.Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.mastermind_submit, target = colours, param_int = number }));
+}

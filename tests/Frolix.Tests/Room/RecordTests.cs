@@ -1,0 +1,63 @@
+using Frolix.Framework;
+using Frolix.Games.Tiles;
+using Frolix.Room;
+using Frolix.Server.Wire;
+
+namespace Frolix.Tests.Room;
+
+public class RecordTests
+{
+    /// <summary>Stored games and other players' apps know these numbers.</summary>
+    [Theory]
+    [InlineData(Wolf.StateID.rummi_end, 64)]
+    [InlineData(Wolf.StateID.choose_seat, 36)]
+    [InlineData(Wolf.StateID.mastermind_playing, 60)]
+    [InlineData(Wolf.EventID.cupid_kill, 73)]
+    [InlineData(Wolf.EventID.sheriff_enter_start, 75)]
+    [InlineData(Wolf.EventID.rummi_out_of_cards, 111)]
+    [InlineData(Wolf.PlayerActionID.spy_choose_card, 53)]
+    [InlineData(Wolf.PlayerActionID.rummi_submit, 74)]
+    [InlineData(Wolf.JobID.spy_white, 20)]
+    [InlineData(Wolf.StatusID.rummi_end, 11)]
+    public void Enumerations_keep_their_numbers(object value, int number) => Assert.Equal(number, (int)value);
+
+    [Fact]
+    public void Only_what_differs_from_a_new_record_travels()
+    {
+        Assert.All(new object[] { new Wolf.Settings(), new Wolf.RoomStatus(), new Wolf.Player(), new Wolf.PlayerInfo(), new Wolf.PlayerAction(), new Rummi.RummiBoardData() },
+            record => Assert.Empty(Assert.IsType<WireMap>(Json.ToWire(record))));
+        Assert.Equal("""{"id":"day_vote","target":"","next":[{"id":"cupid_link"}]}""", Compact(new Wolf.PlayerAction
+        {
+            id = Wolf.PlayerActionID.day_vote,
+            target = "",
+            next = [new() { id = Wolf.PlayerActionID.cupid_link }],
+        }));
+        Assert.Equal("""{"status":"playing","state_end_str":"1700000000000","answers":[{"type":2}],"draw_phone_topics":{"3":["a"]}}""", Compact(new Wolf.RoomStatus
+        {
+            status = Wolf.StatusID.playing,
+            state_end = 1_700_000_000_000,
+            answers = [new() { type = Wolf.DrawResult_Type.TIMEOUT }],
+            draw_phone_topics = { [3] = ["a"] },
+        }));
+    }
+
+    /// <summary>Empty lists don't travel, but an empty hand is a won game.</summary>
+    [Fact]
+    public void The_last_tile_and_the_empty_pile_arrive()
+    {
+        using var table = new Table();
+        var (a, b) = table.Open(Wolf.GameID.rummi, "b") is [var one, var two] ? (one, two) : default;
+        a.Do(room =>
+        {
+            (room.roomStatus.rummiBoard_current, room.roomStatus.rummiPile) = (new(), []);
+            room.UploadRoomStatus(room.roomStatus);
+        });
+        b.Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.rummi_update, rummi_board = new(), rummi_hand = [] }));
+        table.Run();
+        Assert.Empty(b.Room.roomStatus.rummiPile!);
+        Assert.Empty(a.Room.PlayerAction("b")!.rummi_hand!);
+        Assert.Null(a.Room.PlayerAction("a")?.rummi_hand);
+    }
+
+    static string Compact(object record) => Json.Write(record, ContractResolver.Compact);
+}

@@ -1,0 +1,202 @@
+using Frolix.Room;
+using Frolix.Server;
+
+namespace Frolix.Tests.Room;
+
+public class RoomTests
+{
+    [Fact]
+    public void Everybody_sees_what_the_host_and_the_others_write()
+    {
+        using var table = new Table();
+        var (a, b) = Pair(table);
+        var news = new List<string>();
+        a.Room.OnPlayerChanged += () => throw new InvalidOperationException("a screen that fails");
+        a.Room.OnPlayerChanged += () => news.Add("player");
+        a.Room.OnRoomStatusChanged += () => news.Add("status");
+        b.Room.OnRoomSettingsChanged += () => news.Add("settings");
+        b.Room.OnRoomEvent += e => news.Add($"event {e.id}");
+        b.Room.OnPlayerEvent += e => news.Add($"{e.uid}: {e.msg}");
+
+        b.Do(room => { room.selfPlayer.ready = true; room.UploadPlayer(room.selfPlayer); });
+        table.Run();
+        Assert.True(a.Room.Player("b").ready);
+        Assert.Equal(["player"], news);
+
+        a.Do(room =>
+        {
+            room.UploadRoomEvent(Wolf.EventID.start_game, "x", null);
+            room.settings.mastermind_total_colors = 10;
+            room.UploadSettings(room.settings);
+            room.ToSettings();
+            room.UploadSelfPlayerEvent("hello", 1);
+        });
+        table.Run();
+        Assert.Equal(["player", "status", "a: hello", "settings", "event start_game"], news);
+        Assert.Equal((10, Wolf.StatusID.setting), (b.Room.settings.mastermind_total_colors, b.Room.roomStatus.status));
+
+        // The own action comes back through the server.
+        b.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_ready, () => news.Add("done")));
+        Assert.Null(b.Room.PlayerAction("b"));
+        table.Run();
+        Assert.Equal(Wolf.PlayerActionID.draw_ready, b.Room.PlayerAction("b")?.id);
+        Assert.Equal("done", news[^1]);
+    }
+
+    [Fact]
+    public void A_room_is_refused_with_its_reason()
+    {
+        using var table = new Table();
+        var (a, b) = Pair(table);
+        var stranger = table.Sit("c");
+        var id = a.Room.ID;
+        Assert.Equal(Wolf.ResponseCode.ROOM_NOT_FOUND, Join("99999"));
+        var mismatch = table.Wait(stranger.Do(room => room.JoinGame(Wolf.GameID.wolf, id)));
+        Assert.Equal((Wolf.ResponseCode.ROOM_TYPE_MISMATCH, Wolf.GameID.mastermind), (mismatch.code, mismatch.game));
+
+        a.Do(room => { room.roomStatus.version = 11; room.UploadRoomStatus(room.roomStatus); });
+        Assert.Equal(Wolf.ResponseCode.VERSION_MISMATCH, Join(id));
+        a.Do(room => { (room.roomStatus.version, room.roomStatus.status) = (10, Wolf.StatusID.playing); room.UploadRoomStatus(room.roomStatus); });
+        Assert.Equal(Wolf.ResponseCode.ROOM_ALREADY_STARTED, Join(id));
+        a.Do(room => { room.settings.limit = 2; room.UploadSettings(room.settings); });
+        Assert.Equal(Wolf.ResponseCode.ROOM_FULL, Join(id));
+        Assert.False(stranger.Room.connected);
+        Assert.True(stranger.Room.HasLeft());
+
+        Wolf.ResponseCode Join(string room) => table.Wait(stranger.Do(r => r.JoinGame(Wolf.GameID.mastermind, room))).code;
+    }
+
+    [Fact]
+    public void Leaving_ends_a_join_that_is_under_way()
+    {
+        using var table = new Table();
+        var (a, _) = Pair(table);
+        var c = table.Sit("c");
+        var joining = c.Do(room => room.JoinGame(Wolf.GameID.mastermind, a.Room.ID));
+        table.Run(0.05);
+        c.Do(room => room.Leave());
+        Assert.Equal(Wolf.ResponseCode.DISCONNECTED, table.Wait(joining).code);
+        table.Run(5);
+        Assert.Equal((true, false), (c.Room.HasLeft(), c.Room.connected));
+        Assert.DoesNotContain("c", a.Room.d_players.Keys);
+    }
+
+    /// <summary>The answer to a download was on its way when this device wrote something newer.</summary>
+    [Fact]
+    public void A_download_never_undoes_what_the_host_writes_meanwhile()
+    {
+        using var table = new Table();
+        var (a, _) = Pair(table);
+        var check = a.Do(room => room.DisconnectionCheck(new()));
+        table.Run(0.02);
+        a.Do(room => room.ToSettings());
+        Assert.True(table.Wait(check));
+        Assert.Equal(Wolf.StatusID.setting, a.Room.roomStatus.status);
+    }
+
+    [Fact]
+    public void The_host_role_is_handed_over_and_kept_by_one()
+    {
+        using var table = new Table();
+        var (a, b) = Pair(table);
+        var changes = new List<string>();
+        a.Room.OnChangedToClient += () => changes.Add("a client");
+        b.Room.OnChangedToHost += () => changes.Add("b host");
+        HandOver(a, "b");
+        table.Run(1);
+        Assert.Equal((false, true), (a.Room.isHost, b.Room.isHost));
+        Assert.Equal(["a client", "b host"], changes);
+
+        b.Do(room => room.ToSettings());
+        table.Run();
+        Assert.Equal(Wolf.StatusID.setting, a.Room.roomStatus.status);
+
+        MemoryNetwork.Break(a.Line!);
+        HandOver(b, "a");
+        table.Run(1);
+        Assert.Equal((true, "b"), (b.Room.isHost, b.Room.roomStatus.host));
+
+        // As a lobby does it: the status goes out before the server has answered.
+        static void HandOver(Seat from, string to) => from.Do(room =>
+        {
+            room.roomStatus.host = to;
+            room.TransferHost(to);
+            room.UploadRoomStatus(room.roomStatus);
+        });
+    }
+
+    /// <summary>Everybody's connection drops for a while; the game's time must not have gone on.</summary>
+    [Fact]
+    public void The_clock_stands_still_while_nobody_is_there()
+    {
+        using var table = new Table();
+        var (a, b) = Pair(table);
+        a.Do(room => room.ToSettings());
+        table.Run();
+        var id = a.Room.ID;
+        MemoryNetwork.Break(b.Line!);
+        MemoryNetwork.Break(a.Line!);
+        var before = a.Do(room => room.GameNow);
+        table.Run(70);
+
+        Assert.False(table.Wait(b.Do(room => room.JoinGame(Wolf.GameID.mastermind, id))).failed);
+        Assert.InRange(b.Do(room => room.GameNow), before - 50, before + 50);
+        table.Run(1);
+        Assert.True(b.Room.isHost);
+        Assert.False(b.Room.roomStatus.suspended);
+        Assert.InRange(b.Do(room => room.GameNow), before + 600, before + 1100);
+        Assert.False(table.Wait(a.Do(room => room.JoinGame(Wolf.GameID.mastermind, id))).failed);
+        Assert.Equal(b.Do(room => room.GameNow), a.Do(room => room.GameNow), 20d);
+    }
+
+    [Fact]
+    public void Pauses_stop_the_clocks_they_are_meant_for()
+    {
+        using var table = new Table();
+        var (a, b) = Pair(table);
+        a.Do(room =>
+        {
+            room.settings.action_time = 60_000;
+            room.UploadSettings(room.settings);
+            room.StartGame();
+        });
+        table.Run(10);
+        b.Do(room => room.SetSelfPlayerPause(true));
+        table.Run(5);
+        Assert.Equal(50_000, a.Do(room => room.TimeLeftForPlayer("b")), 100d);
+        Assert.Equal(45_000, a.Do(room => room.TimeLeftForPlayer("a")), 100d);
+        b.Do(room => room.SetSelfPlayerPause(false));
+        a.Do(room => room.SetGamePause(true));
+        table.Run(20);
+        Assert.Equal(45_000, b.Do(room => room.TimeLeft), 100d);
+        a.Do(room => room.SetGamePause(false));
+        table.Run(5);
+        Assert.Equal(45_000, b.Do(room => room.TimeLeftForPlayer("b")), 100d);
+        Assert.Equal(40_000, b.Do(room => room.TimeLeft), 100d);
+
+        // A pause counts only in its day.
+        a.Do(room => { room.roomStatus.day = 2; room.UploadRoomStatus(room.roomStatus); });
+        table.Run();
+        Assert.Equal(b.Do(room => room.TimeLeft), b.Do(room => room.TimeLeftForPlayer("b")));
+    }
+
+    [Fact]
+    public void A_silent_server_is_noticed_but_not_right_after_a_sleep()
+    {
+        using var table = new Table();
+        var (_, b) = Pair(table);
+        var silences = 0;
+        b.Room.OnSyncTimeout += () => silences++;
+        table.IsSilent = true;
+        b.Platform.Suspend(true);
+        b.Platform.Suspend(false);
+        table.Run(30);
+        Assert.Equal(0, silences);
+        table.Run(15);
+        Assert.Equal(1, silences);
+        table.Run(7);
+        Assert.Equal(2, silences);
+    }
+
+    static (Seat A, Seat B) Pair(Table table) => table.Open(Wolf.GameID.mastermind, "b") is [var a, var b] ? (a, b) : default;
+}

@@ -1,0 +1,92 @@
+using Frolix.Room;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Tests.Room;
+
+public class RulesFrameTests
+{
+    /// <summary>Who died, in seats 1 to 5: hunter, wolf king, wolf lady, and the lovers in 4 and 5.</summary>
+    [Theory]
+    [InlineData("", StateID.day, StateID.day_end, -1)]
+    [InlineData("1", StateID.day, StateID.hunter, 1)]
+    [InlineData("1 poisoned", StateID.day, StateID.day_end, -1)]
+    [InlineData("1 2 last words", StateID.day, StateID.last_word, 2)]
+    [InlineData("2 3", StateID.day, StateID.wolf_king, 2)]
+    [InlineData("3", StateID.day, StateID.wolf_lady_kill, 3)]
+    [InlineData("5", StateID.day, StateID.cupid_kill, 4)]
+    [InlineData("1", StateID.night_end, StateID.day_end, -1)]
+    public void Deaths_are_dealt_with_before_the_game_goes_on(string story, StateID from, StateID next, int seat)
+    {
+        using var table = new Table();
+        var a = table.Open(GameID.wolf)[0];
+        a.Do(room =>
+        {
+            JobID[] jobs = [JobID.hunter, JobID.wolf_king, JobID.wolf_lady, JobID.peasant, JobID.oracle];
+            for (var pid = 1; pid <= jobs.Length; pid++)
+                room.UploadPlayerInfo(new()
+                {
+                    uid = $"p{pid}",
+                    pid = pid,
+                    job = jobs[pid - 1],
+                    is_dead = story.Contains($"{pid}"),
+                    trigger = story.Contains("poisoned") ? new() { id = EventID.witch_kill } : null,
+                    last_word = pid == 2 && story.Contains("last words"),
+                    other = "p4",
+                });
+            (room.roomStatus.cupid_link_1, room.roomStatus.cupid_link_2) = ("p4", "p5");
+            (room.roomStatus.gameLoop, room.roomStatus.state) = ([StateID.choose_card, StateID.day_end], from);
+            (room.roomStatus.i_gameLoop, room.roomStatus.day) = (-1, 2);
+            room.NextState();
+            Assert.Equal((next, seat), (room.roomStatus.state, room.roomStatus.pid));
+        });
+    }
+
+    [Fact]
+    public void A_state_is_left_when_that_is_due_also_by_a_new_host()
+    {
+        using var table = new Table();
+        var (a, b) = table.Open(GameID.mastermind, "b") is [var one, var two] ? (one, two) : default;
+        a.Do(room => room.StartGame());
+        table.Run();
+        b.Do(room => room.SetSelfPlayerAction(PlayerActionID.day_vote, "x"));
+        table.Run();
+        a.Do(room => room.EnterStateIn(2.5f, false, StateID.mastermind_end, 1.5f, new() { id = EventID.mastermind_end }, 3, "target"));
+        table.Run(1);
+        Assert.Equal((true, 3000), (b.Room.roomStatus.state_ended, b.Do(room => room.TimeLeft)), TimeIsNear);
+
+        a.Do(room => room.Leave());
+        table.Run(2.7);
+        Assert.Equal(StateID.mastermind_playing, b.Room.roomStatus.state);
+        table.Run(0.5);
+        var status = b.Room.roomStatus;
+        Assert.Equal((StateID.mastermind_end, StatusID.mastermind_end, 3, "target", EventID.mastermind_end), (status.state, status.status, status.pid, status.target, status.trigger!.id));
+        Assert.Equal(PlayerActionID.none, b.Room.selfPlayerAction.id);
+    }
+
+    [Fact]
+    public void Others_get_the_head_of_a_chain_of_events()
+    {
+        using var table = new Table();
+        var (a, b) = table.Open(GameID.wolf, "b") is [var one, var two] ? (one, two) : default;
+        a.Do(room =>
+        {
+            room.roomStatus.day = 3;
+            room.UploadRoomStatus(room.roomStatus);
+            room.UploadRoomEvent(EventID.day_result, "votes", room.CreateRoomEvent(EventID.day_kill, "b", null));
+        });
+        table.Run();
+        Assert.Equal("b", a.Room.RoomEventTarget(EventID.day_kill, -1));
+        Assert.Equal("", b.Room.RoomEventTarget(EventID.day_kill, -1));
+        Assert.Equal("b", b.Room.RoomEvent(EventID.day_result, 3)?.next?.target);
+    }
+
+    [Fact]
+    public void Every_timing_of_the_rules_has_a_value()
+    {
+        WolfRoom.InitConstants("../hk");
+        Assert.All(new[] { "night_1_ready", "witch_min_time_elapse", "day_vote_end_skip", "sheriff_speak_end", "draw_phone_draw_extra", "rummi_extra_time" }, key => Assert.True(WolfRoom.k(key) > 0));
+        Assert.Equal(0, WolfRoom.k("no such key"));
+    }
+
+    static bool TimeIsNear((bool Ended, long Time) a, (bool Ended, long Time) b) => a.Ended == b.Ended && Math.Abs(a.Time - b.Time) < 50;
+}

@@ -1,0 +1,69 @@
+using System.Net.NetworkInformation;
+using Frolix.Engine;
+
+namespace Frolix.Room;
+
+/// <summary>Keeps an eye on whether friends can be reached, so that screens can warn before a room is hosted or joined.</summary>
+public sealed class ConnectionTester(IRoomHome home) : Component
+{
+    /// <summary>Seconds of real time from one test to the next, and until a silent server counts as out of reach.</summary>
+    const float Interval = 15, Limit = 5;
+
+    float f_timeout;
+    CancellationTokenSource? running;
+
+    public static ConnectionTester? Instance { get; private set; }
+
+    public bool b_testingConnection { get; private set; }
+
+    /// <summary>The last test has finished.</summary>
+    public bool b_testedConnection { get; private set; }
+
+    /// <summary>What the last finished test found.</summary>
+    public bool b_hasConnection { get; private set; }
+
+    protected override void OnCreate()
+    {
+        Instance = this;
+        Platform.Current.Suspended += OnSuspended;
+        _ = TestConnection();
+    }
+
+    protected override void OnStep()
+    {
+        f_timeout -= Clocks.UnscaledDelta;
+        if (f_timeout < 0 && !b_testingConnection)
+            _ = TestConnection();
+    }
+
+    protected override void OnDestroy()
+    {
+        running?.Cancel();
+        Platform.Current.Suspended -= OnSuspended;
+        if (Instance == this)
+            Instance = null;
+    }
+
+    /// <summary>Tests now; a test that still runs is given up.</summary>
+    public async Task TestConnection()
+    {
+        running?.Cancel();
+        var test = running = new();
+        f_timeout = Interval;
+        (b_testingConnection, b_testedConnection) = (true, false);
+        var found = await IsWithinReach(test.Token);
+        if (test != running || IsDestroyed)
+            return;
+        (b_hasConnection, b_testingConnection, b_testedConnection) = (found, false, true);
+    }
+
+    /// <summary>The server on this machine needs no network; it is started when somebody plays.</summary>
+    async Task<bool> IsWithinReach(CancellationToken cancel) => home.ServerIP == LocalServer.Address
+        || NetworkInterface.GetIsNetworkAvailable() && (await Web.Get($"http://{home.ServerIP}/query/0", timeout: Limit, cancel: cancel)).Status != 0;
+
+    void OnSuspended(bool asleep)
+    {
+        if (!asleep)
+            _ = TestConnection();
+    }
+}

@@ -170,8 +170,8 @@ public partial class Widget : SceneObject
     /// <summary>For layouts of one's own: puts a child's middle here, from this widget's middle, with this size.</summary>
     protected static void PlaceChild(Widget child, Vector2 middle, Vector2 size) => child.PutIn(middle, size);
 
-    /// <summary>For layouts of one's own: hangs a child by its anchor in an area of this size around this widget's middle.</summary>
-    protected static void HangChild(Widget child, Vector2 area) => child.Place(area);
+    /// <summary>For layouts of one's own: hangs a child by its anchor in an area of this size around this widget's middle, or around a point from there.</summary>
+    protected static void HangChild(Widget child, Vector2 area, Vector2 middle = default) => child.PlaceIn(middle, area);
 
     void PutAt(Vector2 at, Vector2 own)
     {

@@ -1,0 +1,218 @@
+using System.Numerics;
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// How-to-play pages side by side that turn by themselves, with a knob for each below them. The current page's knob fills while its
+/// time runs. A swipe or a tap on a knob turns them too.
+/// </summary>
+public sealed class AutoScrollGuide : Widget
+{
+    const float KnobRoom = 56, QuickSwipe = .5f, SwipeLength = 100;
+
+    readonly Panel panel_page;
+    readonly Strip strip;
+    readonly Row grid_knob;
+
+    /// <summary>Where the pages stand: 1.5 is in the middle between the second and the third.</summary>
+    float at, drag_start;
+    double time_dragStart;
+    bool dragging;
+
+    public AutoScrollGuide()
+    {
+        Touchable = true;
+        Drags = DragAxes.Across;
+        Add(panel_page = new Panel { Margin = new Edges(0, 0, 0, KnobRoom), Clips = true, Children = [strip = new Strip()] });
+        Add(grid_knob = new Row { Anchor = Anchor.Bottom, Height = 24, Gap = 12 });
+        Add(new Clockwork(this));
+    }
+
+    /// <summary>Each hangs by its anchor in an area of the guide's size, less the knobs' room.</summary>
+    public IReadOnlyList<SceneObject> Pages
+    {
+        get => strip.Children;
+        init
+        {
+            foreach (var page in value)
+                strip.Add(page);
+            Reset();
+        }
+    }
+
+    /// <summary>The corners within which pages are seen.</summary>
+    public float Radius
+    {
+        get => panel_page.CornerRadius;
+        init => panel_page.CornerRadius = value;
+    }
+
+    public int page { get; private set; }
+
+    public int totalPages => strip.Children.Count;
+
+    /// <summary>Seconds that a page stays.</summary>
+    public float timePerPage { get; init; } = 5;
+
+    /// <summary>Seconds that the current page has been shown.</summary>
+    public float elapsed { get; private set; }
+
+    /// <summary>The app saves energy by slowing its time down; then nothing here moves between the pages.</summary>
+    static bool SavesEnergy => Clocks.TimeScale < 1;
+
+    /// <summary>Starts over from the first page. Call it when the guide is shown.</summary>
+    public void Reset()
+    {
+        dragging = false;
+        grid_knob.Clear();
+        for (var i = 0; i < totalPages; i++)
+        {
+            var index = i;
+            grid_knob.Add(new Knob { Tapped = () => ScrollTo(index, immediate: false) });
+        }
+        ScrollTo(0, immediate: true);
+        UpdateKnob();
+    }
+
+    public void ScrollTo(int i, bool immediate)
+    {
+        elapsed = 0;
+        page = Math.Clamp(i, 0, Math.Max(0, totalPages - 1));
+        if (immediate)
+            MoveTo(page);
+    }
+
+    void MoveTo(float place)
+    {
+        at = place;
+        strip.Shift = new Vector2(-at * panel_page.Size.X, 0);
+        // A page fades towards the edge, where it would be cut off.
+        for (var i = 0; i < totalPages; i++)
+            strip.Children[i].Alpha = 1 - 1.2f * MathF.Abs(i - at);
+    }
+
+    void Step()
+    {
+        if (totalPages == 0)
+            return;
+        elapsed = dragging ? 0 : elapsed + Clocks.UnscaledDelta;
+        if (elapsed >= timePerPage)
+            ScrollTo((page + 1) % totalPages, SavesEnergy);
+        if (!dragging && at != page)
+        {
+            var rest = (page - at) * MathF.Exp(-8 * Clocks.UnscaledDelta);
+            MoveTo(MathF.Abs(rest) * panel_page.Size.X < .4f ? page : page - rest);
+        }
+        UpdateKnob();
+    }
+
+    void UpdateKnob()
+    {
+        for (var i = 0; i < grid_knob.Children.Count; i++)
+            ((Knob)grid_knob.Children[i]).Set(i == page, SavesEnergy ? 0 : elapsed / timePerPage);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        base.ArrangeChildren();
+        MoveTo(at);
+    }
+
+    protected override bool TakesDrag(DragAxes direction) => totalPages > 0 && base.TakesDrag(direction);
+
+    protected override void OnDragStart(DragStep step)
+    {
+        dragging = true;
+        time_dragStart = Clocks.UnscaledTime;
+        drag_start = at;
+        base.OnDragStart(step);
+    }
+
+    protected override void OnDrag(DragStep step)
+    {
+        if (dragging)
+        {
+            // Beyond the first and the last page the hand pulls harder.
+            var place = at - step.Delta.X / Math.Max(1, panel_page.Size.X) * (at < 0 || at > totalPages - 1 ? .3f : 1);
+            MoveTo(Math.Clamp(place, -.25f, totalPages - .75f));
+        }
+        base.OnDrag(step);
+    }
+
+    protected override void OnDragEnd(DragStep step)
+    {
+        if (dragging)
+        {
+            dragging = false;
+            var moved = (at - drag_start) * panel_page.Size.X;
+            var swiped = Clocks.UnscaledTime - time_dragStart < QuickSwipe && MathF.Abs(moved) > SwipeLength;
+            ScrollTo(swiped ? page + MathF.Sign(moved) : (int)MathF.Round(at), immediate: false);
+        }
+        base.OnDragEnd(step);
+    }
+
+    sealed class Clockwork(AutoScrollGuide guide) : Component
+    {
+        protected override void OnStep() => guide.Step();
+
+        protected override void OnDisable() => guide.dragging = false;
+    }
+
+    /// <summary>Pages from left to right, each as large as the strip itself.</summary>
+    sealed class Strip : Panel
+    {
+        protected override void ArrangeChildren()
+        {
+            for (var i = 0; i < Children.Count; i++)
+                if (Children[i] is Widget page)
+                    HangChild(page, Size, new Vector2(i * Size.X, 0));
+        }
+    }
+
+    /// <summary>A dot; the current page's is long and fills.</summary>
+    sealed class Knob : ScreenButton
+    {
+        const float Thick = 16, Long = 64;
+
+        Glide length = new(0);
+        int filled;
+
+        public Knob()
+        {
+            Width = Height = Thick;
+            TouchMargin = new Edges(6, 20);
+            Bleed = 10;
+        }
+
+        public void Set(bool isCurrent, float share)
+        {
+            length.To = isCurrent ? 1 : 0;
+            if (length.At != length.To)
+                StartAnimating();
+            // Whole units, so that a picture is made only when it differs.
+            Show(ref filled, isCurrent ? (int)(Math.Clamp(share, 0, 1) * Long) : 0);
+        }
+
+        protected override bool Animate(float seconds)
+        {
+            var moving = length.Step(seconds, Motion.Quick, Motion.Quick);
+            Width = Thick + (Long - Thick) * length.Eased;
+            return moving;
+        }
+
+        protected override void Draw(Painter p)
+        {
+            var onPaper = Theme.IsOnPaper(this);
+            p.Box(0, 0, Size.X, Size.Y, Thick / 2, onPaper ? Theme.Line : Theme.White.WithAlpha(90));
+            var count = p.Canvas.Save();
+            p.ClipRound(SKRect.Create(0, 0, Size.X, Size.Y), Thick / 2);
+            p.Box(0, 0, Math.Min(filled, Size.X), Size.Y, 0, onPaper ? Theme.HueOf(this).Field : Theme.Yolk);
+            p.Canvas.RestoreToCount(count);
+            var input = Platform.Current.Input;
+            if (input.Focused == this && input.ShowsFocus)
+                p.Frame(-6, -6, Size.X + 12, Size.Y + 12, Thick / 2 + 6, onPaper ? Theme.Ink : Theme.Yolk, 5);
+        }
+    }
+}

@@ -1,0 +1,130 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// Buttons in a row that are equally wide, or the pieces of a sentence: texts, player tags, pictures. It follows its children's texts,
+/// and a row that would be too wide is shown smaller as a whole.
+/// </summary>
+public sealed class BtnLayout : Widget
+{
+    public enum Alignment { Center, Left, Right }
+
+    float scale = 1, nearest, widest, spacing = Theme.Gap4, least, most = float.PositiveInfinity;
+    bool uniform = true;
+    Alignment align;
+
+    /// <summary>The row's own scale.</summary>
+    public float mainScale
+    {
+        get => scale;
+        set => Change(ref scale, value);
+    }
+
+    /// <summary>The least distance from the middle of one child to the next one's.</summary>
+    public float minDist
+    {
+        get => nearest;
+        set => Change(ref nearest, value);
+    }
+
+    /// <summary>The width above which the row shrinks; 0 for none. One that has a width of its own shrinks to that too.</summary>
+    public float maxDist
+    {
+        get => widest;
+        set => Change(ref widest, value);
+    }
+
+    /// <summary>Free space between neighbours.</summary>
+    public float minSpacing
+    {
+        get => spacing;
+        set => Change(ref spacing, value);
+    }
+
+    /// <summary>Where the children sit when there is room left. To the right, the first one is the rightmost.</summary>
+    public Alignment alignment
+    {
+        get => align;
+        set => Change(ref align, value);
+    }
+
+    /// <summary>Whether all buttons are as wide as the widest.</summary>
+    public bool uniformWidth
+    {
+        get => uniform;
+        set => Change(ref uniform, value);
+    }
+
+    /// <summary>A button is at least this wide.</summary>
+    public float minWidth
+    {
+        get => least;
+        set => Change(ref least, value);
+    }
+
+    /// <summary>A button is at most this wide; its text then shrinks.</summary>
+    public float maxWidth
+    {
+        get => most;
+        set => Change(ref most, value);
+    }
+
+    protected override bool IsDrawn => false;
+
+    /// <summary>Lays the row out now instead of before the next picture.</summary>
+    public void Refresh()
+    {
+        Relayout();
+        Scene?.Layout();
+    }
+
+    /// <summary>The shown children with their sizes, and the middle of each from the first one's.</summary>
+    (Widget Child, Vector2 Size, float Middle)[] Plan(out Vector2 room)
+    {
+        var row = Children.OfType<Widget>().Where(c => c.Active).Select(c => (Child: c, Size: MeasureChild(c, 0), Middle: 0f)).ToArray();
+        room = Vector2.Zero;
+        if (row.Length == 0)
+            return row;
+        foreach (ref var entry in row.AsSpan())
+            if (entry.Child is Button)
+                entry.Size.X = Math.Max(least, Math.Min(most, entry.Size.X));
+        if (uniform)
+        {
+            var width = row.Where(e => e.Child is Button).Select(e => e.Size.X).DefaultIfEmpty().Max();
+            foreach (ref var entry in row.AsSpan())
+                if (entry.Child is Button)
+                    entry.Size.X = width;
+        }
+        for (var i = 1; i < row.Length; i++)
+            row[i].Middle = row[i - 1].Middle + Math.Max(nearest, spacing + (row[i - 1].Size.X + row[i].Size.X) / 2);
+        room = new Vector2(row[^1].Middle + (row[0].Size.X + row[^1].Size.X) / 2, row.Max(e => e.Size.Y));
+        return row;
+    }
+
+    float ScaleFor(float width) => scale * (widest > 0 && width > widest ? widest / width : 1);
+
+    protected override Vector2 MeasureContent()
+    {
+        Plan(out var room);
+        return room * ScaleFor(room.X);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        var row = Plan(out var room);
+        if (row.Length == 0)
+            return;
+        var zoom = ScaleFor(room.X);
+        if (room.X * zoom > Size.X + .5f)
+            zoom = Size.X / room.X;
+        Zoom = zoom;
+        var start = align == Alignment.Center ? -room.X / 2 : -Size.X / zoom / 2;
+        foreach (var (child, size, middle) in row)
+        {
+            var x = start + row[0].Size.X / 2 + middle;
+            PlaceChild(child, new Vector2(align == Alignment.Right ? -x : x, 0), size);
+        }
+    }
+}

@@ -1,0 +1,72 @@
+using System.Numerics;
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>A drawing that draws itself: the pencil comes, traces the line and goes back to where it rests.</summary>
+public sealed class DrawingAnimationSet : Widget
+{
+    const float Come = .5f, Trace = 7;
+
+    readonly PointsTest line;
+    readonly Sprite pen;
+    bool resting = true;
+
+    /// <param name="name">A picture in assets/drawing.</param>
+    public DrawingAnimationSet(string name)
+    {
+        Add(line = new PointsTest(name) { Anchor = Anchor.Fill });
+        Add(pen = new Sprite("ui/pencil"));
+    }
+
+    /// <summary>Every picture there is to draw.</summary>
+    public static IReadOnlyList<string> Names { get; } = ["cat", "house", "fish", "boat", "snail", "noodles"];
+
+    public SKColor Colour
+    {
+        get => line.Colour;
+        init => line.Colour = value;
+    }
+
+    /// <summary>Where the pencil's tip waits, from the middle as a share of the size, y up.</summary>
+    public Vector2 pen_rest { get; init; } = new(.46f, -.1f);
+
+    Vector2 RestingPlace => pen_rest * Size;
+
+    protected override bool IsDrawn => false;
+
+    protected override void ArrangeChildren()
+    {
+        pen.Height = Size.Y * .62f;
+        base.ArrangeChildren();
+        if (resting)
+            MovePen(RestingPlace);
+    }
+
+    /// <summary>The tip is the pencil's lower left corner.</summary>
+    void MovePen(Vector2 tip) => pen.Shift = tip + pen.Size / 2;
+
+    /// <summary>An empty sheet, the pencil at rest.</summary>
+    public void Reset()
+    {
+        Platform.Current.Scene.Sequences.Kill(this);
+        line.Animate(0, force: true);
+        resting = true;
+        MovePen(RestingPlace);
+    }
+
+    public void Animate()
+    {
+        Reset();
+        new Sequence(this)
+            .Run(Come, t => MovePen(Vector2.Lerp(RestingPlace, line.First(), 1 - MathF.Cos(t * MathF.PI / 2))), begin: () => resting = false)
+            .Run(Trace, t =>
+            {
+                line.Animate(t, force: false);
+                MovePen(line.position);
+            })
+            .Run(Come, t => MovePen(Vector2.Lerp(line.Last(), RestingPlace, MathF.Sin(t * MathF.PI / 2))))
+            .Call(() => resting = true);
+    }
+}

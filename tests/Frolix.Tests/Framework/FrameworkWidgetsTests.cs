@@ -1,0 +1,142 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Tests.Framework;
+
+public class FrameworkWidgetsTests
+{
+    [Fact]
+    public void A_picker_is_turned_by_tap_wheel_keys_and_hand_and_rests_on_whole_steps()
+    {
+        using var stage = new EmptyStage();
+        var picker = new ScrollSteps { Width = 200 };
+        var (changes, settled) = (new List<int>(), 0);
+        picker.Init(["a", "b", "c", "d", "e", "f"], 2);
+        picker.onChange = () => changes.Add(picker.current());
+        picker.Settled = () => settled++;
+        stage.Show(picker);
+        Assert.Equal("b", picker.currentValue());
+
+        stage.Stage.Tap(new Vector2(0, -picker.per_item));
+        stage.Stage.Run(1);
+        Assert.Equal((3, 1), (picker.current(), settled));
+
+        picker.ScrollTo(6);
+        stage.Stage.Run(1);
+        Assert.Equal([3, 4, 5, 6], changes);
+        Assert.Equal(1, settled);
+
+        stage.Stage.Platform.Input.Wheel(Vector2.Zero, new Vector2(0, 1));
+        stage.Stage.Run(1);
+        Assert.Equal(5, picker.current());
+
+        // A quick flick down turns further than the hand went, but not past the first text.
+        stage.Stage.Drag(new Vector2(0, 90), new Vector2(0, -90), seconds: .08);
+        stage.Stage.Run(2);
+        Assert.Equal((1, 3), (picker.current(), settled));
+        stage.Stage.Drag(new Vector2(0, 0), new Vector2(0, -3000));
+        Assert.Equal(1, picker.current());
+
+        // Out of sight, it is at its end at once.
+        stage.Stage.Tap(new Vector2(0, -picker.per_item));
+        picker.Active = false;
+        Assert.Equal("b", picker.currentValue());
+        picker.Init([], 3);
+        Assert.Equal((0, ""), (picker.current(), picker.currentValue()));
+    }
+
+    [Fact]
+    public void A_guide_turns_by_itself_and_by_swipes()
+    {
+        using var stage = new EmptyStage();
+        var guide = stage.Show(new AutoScrollGuide { Width = 1000, Height = 600, Pages = [new Widget(), new Widget(), new Widget()] });
+        stage.Stage.Run(4.9);
+        Assert.Equal(0, guide.page);
+        stage.Stage.Run(10.2);
+        Assert.Equal(0, guide.page);
+
+        Swipe(-150, .1);
+        Assert.Equal(1, guide.page);
+        Swipe(-150, .1);
+        Swipe(-150, .1);
+        Assert.Equal(2, guide.page);
+        Swipe(150, 1);
+        Assert.Equal(2, guide.page);
+        Swipe(600, 1);
+        Assert.Equal(1, guide.page);
+        stage.Stage.Tap(guide.Tree().OfType<ScreenButton>().First());
+        Assert.Equal(0, guide.page);
+
+        stage.Show(new AutoScrollGuide { Width = 100, Height = 100 }).Reset();
+        stage.Stage.Run(6);
+
+        void Swipe(float by, double seconds)
+        {
+            stage.Stage.Drag(new Vector2(-by / 2, 50), new Vector2(by / 2, 50), seconds);
+            stage.Stage.Run(1);
+        }
+    }
+
+    [Fact]
+    public void A_row_gives_its_buttons_one_width_and_shrinks_as_a_whole()
+    {
+        using var stage = new EmptyStage();
+        var row = stage.Show(new BtnLayout { minWidth = 200, maxWidth = 200, minSpacing = 10, Children = [new SoftButton { Text = "1" }, new SoftButton { Text = "2" }, new SoftButton { Text = "a longer text than fits here" }] });
+        Assert.Equal((620, 1), (row.Size.X, row.Zoom));
+        Assert.Equal([-210, 0, 210], row.Children.Select(c => c.Position.X));
+
+        row.maxDist = 310;
+        row.Children[0].Active = false;
+        row.Refresh();
+        Assert.Equal((310, 310 / 410f), (row.Size.X, row.Zoom));
+        row.Children[0].Active = true;
+        row.Refresh();
+        Assert.Equal((310, .5f), (row.Size.X, row.Zoom));
+        Assert.Equal(-105, row.FromWorld(row.Children[0].WorldPosition).X * row.Zoom);
+    }
+
+    [Fact]
+    public void Slices_run_clockwise_from_the_top()
+    {
+        using var stage = new EmptyStage();
+        var pizza = stage.Show(new UIPizza { Width = 100, Height = 100, l_slices = [new() { to = .25f, color = SKColors.Red }, new() { from = .25f, to = .25f }, new() { from = .25f, to = 1, color = SKColors.Blue }] });
+        using var picture = SKBitmap.FromImage(SceneRenderer.Picture(pizza, 1));
+        Assert.Equal([SKColors.Red, SKColors.Blue, SKColors.Blue, SKColors.Blue], new[] { (70, 30), (70, 70), (30, 70), (30, 30) }.Select(p => picture.GetPixel(p.Item1, p.Item2)));
+        Assert.Equal(0, picture.GetPixel(2, 2).Alpha);
+    }
+
+    [Fact]
+    public void Layers_of_a_text_lie_beside_it_and_a_glow_without_softness_is_none()
+    {
+        using var stage = new EmptyStage();
+        Assert.Equal(Inked(), Inked(new UIAdvLabel.EffectEntry { color = SKColors.Red, gaussian = 2, gaussian_len = 4 }));
+        Assert.Empty(Inked(new UIAdvLabel.EffectEntry { color = SKColors.Red, gaussian = 2, gaussian_len = 4 }, red: true));
+        Assert.NotEmpty(Inked(new UIAdvLabel.EffectEntry { color = SKColors.Red, gaussian = 2, gaussian_len = 4, gaussian_weight = 1 }, red: true));
+        var copy = Inked(new UIAdvLabel.EffectEntry { color = SKColors.Red, transform = new(200, 20) }, red: true);
+        Assert.Equal(Inked().Average(p => p.X) + 100, copy.Average(p => p.X), 1f);
+        Assert.Equal(Inked().Average(p => p.Y) - 10, copy.Average(p => p.Y), 1f);
+
+        // The opaque pixels, white or red.
+        List<Vector2> Inked(UIAdvLabel.EffectEntry? effect = null, bool red = false)
+        {
+            var label = stage.Show(new UIAdvLabel { Text = "I", FontSize = 50, Width = 300, Align = TextAlign.Left, effectList = effect == null ? [] : [effect] });
+            using var picture = SKBitmap.FromImage(SceneRenderer.Picture(label, 1));
+            return [.. from y in Enumerable.Range(0, picture.Height) from x in Enumerable.Range(0, picture.Width)
+                       let c = picture.GetPixel(x, y) where c.Alpha > 40 && (c.Green < 128) == red select new Vector2(x, y)];
+        }
+    }
+
+    [Fact]
+    public void A_drawing_lifts_its_pen_between_strokes()
+    {
+        var far = 10 + 10 * MathF.Sqrt(2);
+        var drawing = new PointsTest([new(0, 0), new(10, 0), new(far, 0), new(far + 5, 0)], 10, SKRect.Create(0, 0, 100, 100));
+        Assert.Equal([0, 1, 2, 2, 3], drawing.Frames.Select(f => f.fill));
+        Assert.Equal(10, drawing.Frames[2].position.X);
+        Assert.Equal(10 + (far - 10) / 2, drawing.Frames[3].position.X, 4);
+        foreach (var name in DrawingAnimationSet.Names)
+            Assert.InRange(new PointsTest(name).Frames.Count, 200, 2000);
+    }
+}

@@ -89,7 +89,7 @@ partial class WolfSocket
         Listen("updated_player_bucket", updated == null ? null : arguments => updated((string)arguments[0]!, (byte[])arguments[1]!));
 
     void Listen<T>(string name, Action<T>? action) where T : Wolf.Entity =>
-        Listen(name, action == null ? null : arguments => action(Read<T>(arguments[0])!));
+        Listen(name, action == null ? null : arguments => action(Read<T>(arguments[0])));
 
     void ListenByUid<T>(string name, Action<T>? action) where T : Wolf.OwnedEntity =>
         Listen(name, action == null ? null : arguments => action(Read<T>((string)arguments[0]!, arguments[1])));
@@ -152,15 +152,15 @@ partial class WolfSocket
 
     static T Read<T>(string uid, object? value) where T : Wolf.OwnedEntity
     {
-        var record = Read<T>(value) ?? throw new JsonException("The record is missing.");
+        var record = Read<T>(value);
         record.uid = uid;
         return record;
     }
 
-    static T? Read<T>(object? value) where T : Wolf.Entity
+    static T Read<T>(object? value) where T : Wolf.Entity
     {
-        var record = Json.FromWire<T>(value);
-        record?.FillIn();
+        var record = Json.FromWire<T>(value) ?? throw new JsonException("The record is missing.");
+        record.FillIn();
         return record;
     }
 }

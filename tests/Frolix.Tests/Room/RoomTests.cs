@@ -1,3 +1,4 @@
+using System.Net;
 using Frolix.Room;
 using Frolix.Server;
 
@@ -198,5 +199,38 @@ public class RoomTests
         Assert.Equal(2, silences);
     }
 
+    [Fact]
+    public void Only_a_server_that_answers_says_that_a_room_is_gone()
+    {
+        using var table = new Table();
+        var (a, b) = Pair(table);
+        var id = a.Room.ID;
+        Assert.Equal(Wolf.ResponseCode.OK, Query(id));
+        Assert.Equal(Wolf.ResponseCode.ROOM_NOT_FOUND, Query("1/../" + id));
+        b.Platform.Web.Handler = new Answers("""{"exists":"yes"}""", "no json");
+        Assert.Equal(Wolf.ResponseCode.SERVER_ERROR, Query(id));
+        Assert.Equal(Wolf.ResponseCode.SERVER_ERROR, Query(id));
+
+        // Drawings are asked for three times.
+        b.Platform.Web.Handler = new Answers(null, "zz", "");
+        Assert.False(table.Wait(b.Do(room => room.DownloadPlayerBucketAll(null, true))).failed);
+        b.Platform.Web.Handler = new Answers(null, "");
+        Assert.True(table.Wait(b.Do(room => room.DownloadPlayerBucketAll(null, false))).failed);
+
+        Wolf.ResponseCode Query(string room) => table.Wait(b.Do(r => r.Query(room, false)));
+    }
+
     static (Seat A, Seat B) Pair(Table table) => table.Open(Wolf.GameID.mastermind, "b") is [var a, var b] ? (a, b) : default;
+
+    /// <summary>A web server that says these things one after another; null is an error.</summary>
+    sealed class Answers(params string?[] bodies) : HttpMessageHandler
+    {
+        int next;
+
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        {
+            var body = bodies[next++];
+            return Task.FromResult(new HttpResponseMessage(body == null ? HttpStatusCode.BadGateway : HttpStatusCode.OK) { Content = new StringContent(body ?? "") });
+        }
+    }
 }

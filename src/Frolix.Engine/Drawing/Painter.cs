@@ -136,7 +136,8 @@ public sealed class Painter
     }
 
     /// <summary>Vector art by name, as large as fits into the rectangle. <paramref name="part"/> picks a piece, in the art's own coordinates.</summary>
-    public void Art(string name, SKRect into, SKRect? part = null, bool grey = false)
+    /// <param name="gliding">For what moves slowly: it passes smoothly from pixel to pixel instead of being sharp on each.</param>
+    public void Art(string name, SKRect into, SKRect? part = null, bool grey = false, bool gliding = false)
     {
         if (VectorArt.Get(name) is not { } art)
             return;
@@ -150,7 +151,10 @@ public sealed class Painter
         var before = image.ColorFilter;
         if (grey)
             image.ColorFilter = Dull;
-        Place(picture, place);
+        if (gliding)
+            Canvas.DrawImage(picture, place, Smooth, image);
+        else
+            Place(picture, place);
         image.ColorFilter = before;
     }
 

@@ -10,6 +10,9 @@ public sealed class TextLayout
     /// <summary>Characters that never begin a line.</summary>
     const string NotFirst = "，。！？、：；）」』》】…,.!?:;)%”’";
 
+    /// <summary>Whether a line may begin with this character.</summary>
+    public static bool MayBeginLine(char c) => !NotFirst.Contains(c);
+
     /// <summary>Characters that never end one.</summary>
     const string NotLast = "（「『《【(“‘";
 
@@ -112,7 +115,7 @@ public sealed class TextLayout
     }
 
     /// <summary>The pieces between which a line may break: Latin words with their spaces, single Chinese characters with their marks.</summary>
-    internal static IEnumerable<string> Words(string text)
+    public static IEnumerable<string> Words(string text)
     {
         var start = 0;
         for (var i = 1; i < text.Length; i++)

@@ -115,7 +115,7 @@ public sealed class PillButton : Pressable, ICaptioned
         }
     }
 
-    protected override Vector2 MeasureContent() => new(MathF.Ceiling(Label.TextWidth) + 56, 60);
+    protected override Vector2 MeasureContent() => new(Label.TextWidth + 56, 60);
 
     protected override void ArrangeChildren() => PlaceChild(Label, Vector2.Zero, new Vector2(Size.X - 28, Size.Y));
 

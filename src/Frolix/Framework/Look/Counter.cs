@@ -9,19 +9,21 @@ namespace Frolix.Framework;
 /// </summary>
 public sealed class Counter : Widget
 {
-    const float Wood = 24, WoodEdge = 8, Below = 14;
+    const float Below = 14;
+    readonly float wood, edge;
 
-    /// <param name="hasTray">Higher, for a tray of pegs, cards or colours.</param>
-    public Counter(bool hasTray = false)
+    /// <param name="top">Where it begins, from the top of the screen; <see cref="Theme.TrayTop"/> when it holds a tray.</param>
+    /// <param name="isThick">The title's heavier board.</param>
+    public Counter(float top = Theme.CounterTop, bool isThick = false)
     {
+        (wood, edge) = isThick ? (36, 10) : (24, 8);
+        Top = top;
         Anchor = Anchor.FillBottom;
-        Top = hasTray ? Theme.TrayTop : Theme.CounterTop;
-        Height = 1280 - Top - Wood - WoodEdge - Below;
+        Height = 1280 - top - wood - edge - Below;
         Y = Below;
-        Bleed = new Edges(0, Wood + WoodEdge, 0, Below);
+        Bleed = new Edges(0, wood + edge, 0, Below);
     }
 
-    /// <summary>Where the counter begins, from the screen's top.</summary>
     internal float Top { get; }
 
     protected override void ArrangeChildren()
@@ -35,7 +37,7 @@ public sealed class Counter : Widget
     protected override void Draw(Painter p)
     {
         p.Box(0, -2, Size.X, Size.Y + Below + 2, 0, Theme.HueOf(this).Deep);
-        p.Box(0, -Wood - WoodEdge, Size.X, Wood, 0, Theme.Wood);
-        p.Box(0, -WoodEdge, Size.X, WoodEdge, 0, Theme.WoodEdge);
+        p.Box(0, -wood - edge, Size.X, wood, 0, Theme.Wood);
+        p.Box(0, -edge, Size.X, edge, 0, Theme.WoodEdge);
     }
 }

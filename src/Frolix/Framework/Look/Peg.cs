@@ -106,7 +106,7 @@ public sealed class Marks : Widget
     {
         (this.of, this.radius) = (of, radius);
         Width = (of + 1) / 2 * Apart - Apart + 2 * radius;
-        Height = Apart + 2 * radius;
+        Height = of == 1 ? 2 * radius : Apart + 2 * radius;
     }
 
     float Apart => radius * 2.7f;

@@ -113,8 +113,8 @@ public sealed class PlayerTile : Pressable
     {
         float width = Size.X - 2 * Inset, height = Math.Max(60, Size.Y - Inset - TextHeight), top = Size.Y / 2;
         PlaceChild(Avatar, new Vector2(0, top - Inset - height / 2), new Vector2(width, height));
-        PlaceChild(name, new Vector2(0, top - Inset - height - 50), new Vector2(width, name.FontSize * 1.45f));
-        Put(state, 0, top - Inset - height - 100);
+        PlaceChild(name, new Vector2(0, top - Inset - height - 38), new Vector2(width, name.FontSize * 1.45f));
+        Put(state, 0, top - Inset - height - 88);
         Put(office, -1, top - 46);
         // On the picture's lower right corner, where neither lamp nor office is.
         PlaceChild(mic, new Vector2(width / 2 - 35, top - Inset - height + 35), new Vector2(54));

@@ -101,7 +101,7 @@ public sealed class TopBar : Widget, ICaptioned
 
         static float Put(Label label, float left, float up, float width)
         {
-            width = MathF.Ceiling(Math.Max(0, width));
+            width = Math.Max(0, width);
             PlaceChild(label, new Vector2(left + width / 2, up), new Vector2(width, label.FontSize * 1.45f));
             return width;
         }

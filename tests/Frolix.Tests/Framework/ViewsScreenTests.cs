@@ -19,12 +19,12 @@ public class ViewsScreenTests
         Assert.Equal(["Title"], world.Stack.d_allMenuViewComponent.Keys);
         using (world.Stage.Platform.Enter())
             world.Stack.AddViewOnTop("Game", true, false);
-        world.Stage.Run(.15);
+        world.Stage.Run(.12);
         var content = world.Screen("Game").go_root!;
         Assert.InRange(content.Alpha, .1f, .9f);
-        Assert.InRange(content.Shift.Y, -39, -1);
+        Assert.InRange(content.Children[0].Shift.Y, -39, -1);
         world.Settle();
-        Assert.Equal((1f, 0f), (content.Alpha, content.Shift.Y));
+        Assert.Equal((1f, 0f), (content.Alpha, content.Children[0].Shift.Y));
     }
 
     [Fact]
@@ -37,6 +37,29 @@ public class ViewsScreenTests
                 world.Stack.AddViewOnTop("Title", true, false);
                 world.Stage.Run(.1);
             }));
+    }
+
+    sealed class WholeScreen : PlainScreen
+    {
+        protected override Widget Layout() => new StagePanel { Content = [base.Layout()!] };
+    }
+
+    [Fact]
+    public void One_screen_covers_the_window_while_two_change_places()
+    {
+        using var world = new ViewsWorld(_ => new WholeScreen());
+        world.Push("Title");
+        foreach (var change in new Action[] { () => world.Stack.AddViewOnTop("Game", true, false), () => world.Stack.RemoveViewOnTop(true) })
+        {
+            using (world.Stage.Platform.Enter())
+                change();
+            do
+            {
+                world.Stage.Run(1 / 60.0);
+                Assert.Contains(world.Stack.d_allMenuViewComponent.Values, s => s.go_root is { IsActive: true, Alpha: 1 });
+            }
+            while (world.Stack.IsTweening);
+        }
     }
 
     /// <summary>Declares only a way out; the next time it must be there again in full.</summary>

@@ -22,8 +22,8 @@ public abstract partial class GenericMenuViewComponent
                 list.AddRange(group.twns);
         if (HasDefaultMotion && anim == null && b_noForwardTweens() && b_noReverseTweens())
         {
-            twn_open.AddRange([Tween.Fade(content, 0, 1, Motion.Move), Tween.Rise(content, seconds: Motion.Scene)]);
-            twn_close.Add(Tween.Fade(content, 1, 0, Motion.Quick));
+            twn_open.Add(content.Add(new ScreenEntrance { Enabled = false, duration = Motion.Move }));
+            twn_close.Add(content.Add(new ScreenExit { Enabled = false, duration = Motion.SceneOut }));
         }
         anim ??= groups;
     }
@@ -53,8 +53,8 @@ public abstract partial class GenericMenuViewComponent
             anim!.Finish(name, atEnd);
     }
 
-    /// <summary>Starts everything that moves the screen in or out; returns the seconds until the last of it has ended.</summary>
-    float StartTweens(bool show)
+    /// <summary>Shows the state from which the screen moves in or out.</summary>
+    void ResetTweens(bool show)
     {
         // What moved the screen out last time may have left it faded or shifted.
         if (show)
@@ -66,7 +66,11 @@ public abstract partial class GenericMenuViewComponent
         SnapGroup(s_anim_both, !show);
         foreach (var twn in twn_both.Concat(twn_open).Concat(twn_close))
             twn.Enabled = false;
+    }
 
+    /// <summary>Starts everything that moves the screen in or out; returns the seconds until the last of it has ended.</summary>
+    float StartTweens(bool show)
+    {
         var seconds = 0f;
         PlayList(twn_both, show);
         PlayList(show ? twn_open : twn_close, true);

@@ -192,11 +192,16 @@ public abstract partial class GenericMenuViewComponent : Component
     IEnumerator showView(bool b, bool instant)
     {
         yield return null;
-        yield return null;
         if (!instant)
         {
             if (b)
                 EnableView(true);
+            ResetTweens(b);
+        }
+        // The first picture of a screen takes its time; that must not be lost to the motion.
+        yield return null;
+        if (!instant)
+        {
             f_currentCounter = StartTweens(b);
             (b_tweening, b_tweeningReverse) = (b, !b);
             f_startedTweenTime = Clocks.UnscaledTime;

@@ -1,0 +1,70 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// The usual way of screens: of two that change places, the upper one fades and the lower one stays as it is, so that what both have
+/// in common seems to stand still. Only the content moves, and the awning.
+/// </summary>
+abstract class ScreenMotion : UITweener
+{
+    /// <summary>Whether a screen that covers all lies over this one and is coming in, or on its way out.</summary>
+    protected bool IsUnder(bool comingIn)
+    {
+        var holder = Object.Parent!;
+        if (holder.Parent is not { } layer)
+            return false;
+        for (var i = layer.Children.Count - 1; layer.Children[i] != holder; i--)
+            if (layer.Children[i].Get<GenericMenuViewComponent>() is { go_root: StagePanel content } screen && screen.isShowing == comingIn && (comingIn || content.Active))
+                return true;
+        return false;
+    }
+}
+
+sealed class ScreenEntrance : ScreenMotion
+{
+    const float Distance = 40;
+
+    /// <summary>Too faint to be seen, but drawn: pictures and texts are made before anything moves.</summary>
+    const float Faint = .005f;
+
+    bool revealed;
+
+    protected override void _OnPlay(bool forward) => (Object as StagePanel)?.Top?.Drop();
+
+    protected override void OnUpdate(float factor, bool isFinished)
+    {
+        if (tweenFactor == 0)
+        {
+            revealed = IsUnder(comingIn: false);
+            duration = revealed ? Motion.SceneOut : Motion.Move;
+        }
+        Object.Alpha = revealed ? 1 : Math.Clamp(factor * duration / Motion.Quick, Faint, 1);
+        var shift = new Vector2(0, revealed ? 0 : -Distance * (1 - Ease.Out(factor)));
+        if (Object is StagePanel screen)
+            screen.Stage.Shift = shift;
+        else
+            foreach (var child in Object.Children)
+                // A dimmer over everything must not leave a gap.
+                if (child is Widget { Anchor: not Anchor.Fill })
+                    child.Shift = shift;
+    }
+}
+
+sealed class ScreenExit : ScreenMotion
+{
+    bool covered;
+    float start;
+
+    protected override void OnUpdate(float factor, bool isFinished)
+    {
+        if (tweenFactor == 0)
+        {
+            covered = IsUnder(comingIn: true);
+            // It may leave while it is still coming in.
+            start = Object.Alpha;
+        }
+        Object.Alpha = covered ? start : start * (1 - factor);
+    }
+}

@@ -76,7 +76,7 @@ public class ViewsScreenTests
     [Fact]
     public void What_moved_a_screen_out_does_not_stay()
     {
-        using var world = new ViewsWorld(_ => new FadesOut());
+        using var world = new ViewsWorld(_ => new FadesOut { Moves = false });
         world.Push("Title");
         world.Push("Game");
         Assert.Equal(0, world.Screen("Title").go_root!.Alpha);

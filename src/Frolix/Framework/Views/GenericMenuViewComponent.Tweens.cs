@@ -11,7 +11,7 @@ public abstract partial class GenericMenuViewComponent
     public UITweenerAnimation? anim;
     public string s_anim_open = "", s_anim_close = "", s_anim_both = "";
 
-    /// <summary>Whether a screen that declares no motion gets the usual one: the content rises and fades in, and fades out.</summary>
+    /// <summary>Whether the screen comes and goes in the usual way; what it declares itself plays along with that.</summary>
     protected virtual bool HasDefaultMotion => true;
 
     void TakeTweens(Widget content)
@@ -20,7 +20,7 @@ public abstract partial class GenericMenuViewComponent
         foreach (var (name, list) in new[] { ("open", twn_open), ("close", twn_close), ("both", twn_both) })
             if (groups?.Get(name) is { } group)
                 list.AddRange(group.twns);
-        if (HasDefaultMotion && anim == null && b_noForwardTweens() && b_noReverseTweens())
+        if (HasDefaultMotion && anim == null)
         {
             twn_open.Add(content.Add(new ScreenEntrance { Enabled = false, duration = Motion.Move }));
             twn_close.Add(content.Add(new ScreenExit { Enabled = false, duration = Motion.SceneOut }));

@@ -1,27 +1,94 @@
-using System.Numerics;
+using System.Diagnostics;
+using System.Globalization;
+using Frolix.Devtools;
 using Frolix.Engine;
-using SkiaSharp;
+using Frolix.Shell;
 
-var platform = new Platform(TimeProvider.System, "/tmp/frolix-data");
-using (platform.Enter())
+CommandLine line;
+try
 {
-    platform.Scene.Root.Add(new Box { Anchor = Anchor.Fill, Colour = Colours.Rgb(0x0E5C66) });
-    platform.Scene.Root.Add(new Sprite("ui/logo") { Width = 1000, Anchor = Anchor.Top, Y = -100 });
-    platform.Scene.Root.Add(new Row { Anchor = Anchor.Bottom, Y = 100, Gap = 28, Children = [.. new[] { "werewolf", "draw", "code" }.Select(g => (SceneObject)new Box { Width = 320, Height = 240, Radius = 32, Ledge = 10, LedgeColour = SKColors.Black, Colour = SKColors.White, Children = [new Sprite("game/" + g) { Width = 300 }, new Label { Text = g + " 狼人", FontSize = 44, Heavy = true, Colour = SKColors.Black, Anchor = Anchor.Bottom }] })] });
+    line = CommandLine.Parse(args);
 }
-if (args.Contains("--png"))
+catch (FormatException e)
 {
-    platform.Frame();
-    using var surface = SKSurface.Create(new SKImageInfo(1920, 1080));
-    using var _ = platform.Enter();
-    new SceneRenderer().Draw(platform.Scene, surface.Canvas, 1920, 1080);
-    using var data = surface.Snapshot().Encode(SKEncodedImageFormat.Png, 90);
-    File.WriteAllBytes("/tmp/a.png", data.ToArray());
-    return;
+    Console.Error.WriteLine(e.Message);
+    return 2;
 }
-using (platform.Enter())
+if (line.ListScreens)
 {
-    using var window = new AppWindow(platform, new WindowOptions("Frolix"));
-    window.FirstShown = () => { Console.WriteLine($"first {(Clocks.UtcNow - System.Diagnostics.Process.GetCurrentProcess().StartTime.ToUniversalTime()).TotalMilliseconds} gl {window.UsesOpenGl}"); };
+    foreach (var sample in Sample.All)
+        Console.WriteLine(sample.Name);
+    return 0;
+}
+if (line.Screen != null && Sample.Find(line.Screen) == null)
+{
+    Console.Error.WriteLine($"No sample is called {line.Screen}; --screens lists them.");
+    return 2;
+}
+var options = new StartOptions { Sample = line.Screen, Language = line.Language };
+if (line.Png != null)
+{
+    using var stage = new Stage(new App(), options, line.Size.Width, line.Size.Height);
+    stage.Run(line.At);
+    stage.SavePicture(line.Png);
+    return 0;
+}
+
+var folder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Frolix", line.Profile);
+using var platform = new Platform(TimeProvider.System, folder, new SdlSoundOutput());
+using var running = platform.Enter();
+AppWindow window;
+try
+{
+    window = new AppWindow(platform, line.HasSize
+        ? new WindowOptions("Frolix", line.Size.Width, line.Size.Height, OpenGl: line.OpenGl)
+        : new WindowOptions("Frolix", OpenGl: line.OpenGl));
+}
+catch (InvalidOperationException e)
+{
+    Console.Error.WriteLine(e.Message);
+    return 1;
+}
+using (window)
+{
+    new App().Start(options);
+    if (line.Measure is { } seconds)
+        Measure(window, seconds);
     window.Run();
 }
+return 0;
+
+static void Measure(AppWindow window, double seconds)
+{
+    var frames = new List<double>();
+    using var self = Process.GetCurrentProcess();
+    var begun = self.StartTime.ToUniversalTime();
+    var processor = TimeSpan.Zero;
+    window.FirstShown = () =>
+    {
+        Print("first_frame", (Clocks.UtcNow - begun).TotalMilliseconds, "ms");
+        // The first second belongs to start-up: pictures and code are made then.
+        _ = End();
+    };
+    async Task End()
+    {
+        await Clocks.Delay(1);
+        frames.Clear();
+        self.Refresh();
+        processor = self.TotalProcessorTime;
+        await Clocks.Delay(seconds);
+        self.Refresh();
+        Print("processor", (self.TotalProcessorTime - processor).TotalSeconds / seconds * 100, "%");
+        Print("frames_drawn", frames.Count, "frames");
+        if (frames.Count > 0)
+        {
+            frames.Sort();
+            Print("frame_median", frames[frames.Count / 2] * 1000, "ms");
+            Print("frame_99th", frames[frames.Count * 99 / 100] * 1000, "ms");
+        }
+        window.Close();
+    }
+    window.Drawn = frames.Add;
+}
+
+static void Print(string name, double value, string unit) => Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {value:0.##} {unit}"));

@@ -35,7 +35,8 @@ sealed unsafe class GlTarget : ICanvasTarget
         var context = SDL_GL_CreateContext(window);
         if (context == null)
             return null;
-        using var gl = GRGlInterface.Create(name => SDL_GL_GetProcAddress(name));
+        // GLX answers for any name, even for EGL's functions, which would then be called.
+        using var gl = GRGlInterface.Create(name => name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name));
         var skia = gl == null ? null : GRContext.CreateGl(gl);
         if (skia == null)
         {

@@ -1,0 +1,196 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>An app as its surroundings see it. Tests load the app's assembly once a player and meet each copy through this.</summary>
+public interface IApp
+{
+    /// <summary>Builds the app in the current <see cref="Platform"/>; called once, before the first frame.</summary>
+    void Start(StartOptions options);
+}
+
+/// <summary>How an app starts.</summary>
+public sealed record StartOptions
+{
+    /// <summary>A named situation to open instead of the title.</summary>
+    public string? Sample { get; init; }
+
+    /// <summary>The interface's language; the saved or the system's one when null.</summary>
+    public string? Language { get; init; }
+
+    /// <summary>What rooms connect through; the real network when null. The engine only hands it on.</summary>
+    public object? Network { get; init; }
+}
+
+/// <summary>
+/// Runs an app without a window: the real loop, real pixels on the processor, silent sound, a clock stepped by hand. Taps go through
+/// the same hit test as a hand's, so a covered button can't be pressed.
+/// </summary>
+public sealed class Stage : IDisposable
+{
+    const double FrameLength = 1 / 60.0;
+
+    readonly SceneRenderer renderer = new();
+    readonly string? temporary;
+    SKSurface surface;
+
+    /// <param name="time">A clock that several stages may share; advance it by <see cref="Run(double)"/> of one of them or by hand.</param>
+    /// <param name="folder">The profile's folder; a temporary one, deleted at the end, when null.</param>
+    public Stage(IApp app, StartOptions? options = null, int width = 1280, int height = 720, SteppedTime? time = null, string? folder = null)
+    {
+        Time = time ?? new SteppedTime();
+        if (folder == null)
+            folder = temporary = Directory.CreateTempSubdirectory("frolix-").FullName;
+        Platform = new Platform(Time, folder);
+        surface = SKSurface.Create(new SKImageInfo(width, height));
+        using var _ = Platform.Enter();
+        Scene.Resize(Scene.Height * width / height);
+        app.Start(options ?? new StartOptions());
+    }
+
+    public Platform Platform { get; }
+    public SteppedTime Time { get; }
+    public Scene Scene => Platform.Scene;
+
+    /// <summary>One frame, without moving the clock.</summary>
+    public void Frame() => Platform.Frame();
+
+    /// <summary>Runs this many seconds, frame by frame.</summary>
+    public void Run(double seconds) => Run(seconds, this);
+
+    /// <summary>Runs several stages that share one clock side by side.</summary>
+    public static void Run(double seconds, params ReadOnlySpan<Stage> stages)
+    {
+        var frames = Math.Max(1, (int)Math.Round(seconds / FrameLength));
+        for (var i = 0; i < frames; i++)
+        {
+            stages[0].Time.Advance(FrameLength);
+            foreach (var stage in stages)
+                stage.Frame();
+        }
+    }
+
+    /// <summary>Runs until the condition holds; false when it does not within this many seconds.</summary>
+    public bool RunUntil(Func<bool> condition, double most = 10)
+    {
+        for (var passed = 0.0; passed < most; passed += FrameLength)
+        {
+            using (Platform.Enter())
+                if (condition())
+                    return true;
+            Run(FrameLength);
+        }
+        return false;
+    }
+
+    /// <summary>Presses and releases at a point of the scene, and runs the frame that answers.</summary>
+    public void Tap(Vector2 at)
+    {
+        Platform.Input.PointerMoved(at);
+        Platform.Input.PointerDown(at);
+        Run(FrameLength);
+        Platform.Input.PointerUp(at);
+        Run(FrameLength);
+    }
+
+    /// <summary>Taps the middle of a widget. Throws when something else lies over it.</summary>
+    public void Tap(Widget widget)
+    {
+        using (Platform.Enter())
+        {
+            Scene.Layout();
+            if (!widget.IsActive)
+                throw new InvalidOperationException($"{widget} is not active.");
+            for (SceneObject? o = InputState.Find(Scene, widget.WorldPosition); o != widget; o = o.Parent)
+                if (o == null)
+                    throw new InvalidOperationException($"{widget} can't be touched: {InputState.Find(Scene, widget.WorldPosition)?.ToString() ?? "nothing"} is there.");
+        }
+        Tap(widget.WorldPosition);
+    }
+
+    /// <summary>Taps what shows this text, or carries this name.</summary>
+    public void Tap(string text) => Tap(Find(text) ?? throw new InvalidOperationException($"Nothing shows \"{text}\". There is: {string.Join(" | ", Texts())}"));
+
+    /// <summary>The touchable widget that shows this text or carries this name; the last drawn one when there are several.</summary>
+    public Widget? Find(string text)
+    {
+        using var _ = Platform.Enter();
+        var found = Scene.Root.Tree().OfType<Widget>().LastOrDefault(w => w.IsActive && (w.Name == text || w is Label label && label.Text == text));
+        for (SceneObject? o = found; o != null; o = o.Parent)
+            if (o is Widget { Touchable: true } touchable)
+                return touchable;
+        return found;
+    }
+
+    /// <summary>Every text that is shown now.</summary>
+    public IReadOnlyList<string> Texts()
+    {
+        using var _ = Platform.Enter();
+        return [.. Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive && l.Text.Length > 0).Select(l => l.Text)];
+    }
+
+    public void Press(Key key, bool shift = false, bool control = false)
+    {
+        Platform.Input.KeyDown(new KeyPress(key, shift, control));
+        Run(FrameLength);
+        Platform.Input.KeyUp(key);
+    }
+
+    public void Type(string text)
+    {
+        Platform.Input.Text(text);
+        Run(FrameLength);
+    }
+
+    /// <summary>Presses at one point, moves to another in steps and lets go there.</summary>
+    public void Drag(Vector2 from, Vector2 to, double seconds = .3)
+    {
+        Platform.Input.PointerMoved(from);
+        Platform.Input.PointerDown(from);
+        Run(FrameLength);
+        var steps = Math.Max(2, (int)(seconds / FrameLength));
+        for (var i = 1; i <= steps; i++)
+        {
+            Platform.Input.PointerMoved(Vector2.Lerp(from, to, i / (float)steps));
+            Run(FrameLength);
+        }
+        Platform.Input.PointerUp(to);
+        Run(FrameLength);
+    }
+
+    /// <summary>Changes the window's size in pixels.</summary>
+    public void Resize(int width, int height)
+    {
+        surface.Dispose();
+        surface = SKSurface.Create(new SKImageInfo(width, height));
+        using var _ = Platform.Enter();
+        Scene.Resize(Scene.Height * width / height);
+        Scene.DamageAll();
+    }
+
+    /// <summary>The screen as it is now.</summary>
+    public SKImage Picture()
+    {
+        using var _ = Platform.Enter();
+        var size = surface.Canvas.DeviceClipBounds;
+        renderer.Draw(Scene, surface.Canvas, size.Width, size.Height);
+        return surface.Snapshot();
+    }
+
+    public void SavePicture(string path)
+    {
+        using var picture = Picture();
+        using var png = picture.Encode(SKEncodedImageFormat.Png, 100);
+        using var file = File.Create(path);
+        png.SaveTo(file);
+    }
+
+    public void Dispose()
+    {
+        Platform.Dispose();
+        surface.Dispose();
+        if (temporary != null)
+            Directory.Delete(temporary, recursive: true);
+    }
+}

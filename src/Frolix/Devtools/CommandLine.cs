@@ -1,0 +1,69 @@
+using System.Globalization;
+
+namespace Frolix.Devtools;
+
+/// <summary>What the program was started with.</summary>
+sealed record CommandLine
+{
+    public bool ListScreens { get; private set; }
+    public string? Screen { get; private set; }
+    public string? Png { get; private set; }
+    public double At { get; private set; } = 1.5;
+    public (int Width, int Height) Size { get; private set; } = (1920, 1080);
+    public bool HasSize { get; private set; }
+    public string? Language { get; private set; }
+    public string Profile { get; private set; } = "1";
+    public double? Measure { get; private set; }
+    public bool OpenGl { get; private set; } = true;
+
+    public const string Help = """
+        frolix                          the app
+          --profile N                   another player on this machine, with storage of their own
+          --size WIDTHxHEIGHT           the window's or picture's size
+          --language english|t.chinese  the interface's language
+          --screens                     lists the samples: named situations of each screen
+          --screen NAME                 opens one, alive
+          --screen NAME --png FILE      no window: writes its picture
+          --at SECONDS                  … after this time (1.5)
+          --measure SECONDS             runs that long, prints start-up and frame times
+          --no-opengl                   draws on the processor
+        """;
+
+    /// <summary>Reads the arguments; throws <see cref="FormatException"/> with a sentence for the person who typed them.</summary>
+    public static CommandLine Parse(string[] arguments)
+    {
+        var line = new CommandLine();
+        for (var i = 0; i < arguments.Length; i++)
+        {
+            string Next() => ++i < arguments.Length ? arguments[i] : throw new FormatException($"{arguments[i - 1]} needs a value.");
+            switch (arguments[i])
+            {
+                case "--screens": line.ListScreens = true; break;
+                case "--screen": line.Screen = Next(); break;
+                case "--png": line.Png = Next(); break;
+                case "--at": line.At = Seconds(Next()); break;
+                case "--size":
+                    var size = Next().Split('x');
+                    if (size.Length != 2 || !int.TryParse(size[0], out var w) || !int.TryParse(size[1], out var h) || w is < 100 or > 8000 || h is < 100 or > 8000)
+                        throw new FormatException("--size takes a width and a height, such as 1920x1080.");
+                    (line.Size, line.HasSize) = ((w, h), true);
+                    break;
+                case "--language": line.Language = Next(); break;
+                case "--profile":
+                    line.Profile = Next();
+                    if (line.Profile.Length is 0 or > 32 || !line.Profile.All(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'))
+                        throw new FormatException("--profile takes a short name of letters and digits.");
+                    break;
+                case "--measure": line.Measure = Seconds(Next()); break;
+                case "--no-opengl": line.OpenGl = false; break;
+                default: throw new FormatException($"Unknown: {arguments[i]}\n\n{Help}");
+            }
+        }
+        return line;
+    }
+
+    static double Seconds(string text) =>
+        double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var seconds) && seconds is >= 0 and <= 3600
+            ? seconds
+            : throw new FormatException($"{text} is no number of seconds.");
+}

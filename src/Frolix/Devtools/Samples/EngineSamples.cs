@@ -1,0 +1,32 @@
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>Loads for measuring the engine.</summary>
+static class EngineSamples
+{
+    public static IEnumerable<Sample> All =>
+    [
+        new("Engine/moving-tiles", () =>
+        {
+            var root = Platform.Current.Scene.Root;
+            root.Add(new Box { Anchor = Anchor.Fill, Colour = Colours.Rgb(0x0E5C66) });
+            for (var i = 0; i < 60; i++)
+                root.Add(new Box
+                {
+                    Width = 180, Height = 150, Radius = 24, Ledge = 8, LedgeColour = SKColors.Black, Colour = SKColors.White,
+                    X = (i % 10 - 4.5f) * 210, Y = (i / 10 - 2.5f) * 190,
+                    Children = [new Label { Text = $"狼人 {i}", FontSize = 38, Heavy = true, Colour = SKColors.Black }],
+                    Components = [new Swaying { Phase = i }],
+                });
+        }),
+    ];
+
+    sealed class Swaying : Component
+    {
+        public float Phase { get; init; }
+
+        protected override void OnStep() => Object.Shift = new(0, 10 * MathF.Sin((float)Clocks.Time * 3 + Phase));
+    }
+}

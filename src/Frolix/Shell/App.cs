@@ -1,0 +1,14 @@
+using Frolix.Devtools;
+using Frolix.Engine;
+
+namespace Frolix.Shell;
+
+/// <summary>Puts the app together in the current platform: services, the view stack, the first screen.</summary>
+public sealed class App : IApp
+{
+    public void Start(StartOptions options)
+    {
+        if (options.Sample is { } name)
+            (Sample.Find(name) ?? throw new ArgumentException($"No sample is called {name}.")).Open();
+    }
+}

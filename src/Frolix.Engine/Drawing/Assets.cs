@@ -15,9 +15,13 @@ public static class Assets
         return File.Exists(path) ? path : null;
     }
 
-    /// <summary>Logs a missing file once, by name.</summary>
+    /// <summary>Raised with the kind and the name whenever something that should ship with the app is not there.</summary>
+    public static event Action<string, string>? Missing;
+
+    /// <summary>Reports a missing file or text; logs each once, by name.</summary>
     public static void ReportMissing(string kind, string name)
     {
+        Missing?.Invoke(kind, name);
         lock (Reported)
             if (!Reported.Add(kind + name))
                 return;

@@ -71,13 +71,13 @@ static class Pictures
     {
         lock (Gate)
         {
-            if (Icons.TryGetValue(name, out var path))
-                return path;
-            if (Assets.Find($"icon/{name}.svg") is { } file)
-                path = SKPath.ParseSvgPathData(Regex.Match(File.ReadAllText(file), " d=\"([^\"]+)\"").Groups[1].Value);
+            if (!Icons.TryGetValue(name, out var path))
+                Icons[name] = path = Assets.Find($"icon/{name}.svg") is { } file
+                    ? SKPath.ParseSvgPathData(Regex.Match(File.ReadAllText(file), " d=\"([^\"]+)\"").Groups[1].Value)
+                    : null;
             if (path == null)
                 Assets.ReportMissing("icon", name);
-            return Icons[name] = path;
+            return path;
         }
     }
 }

@@ -22,23 +22,24 @@ public sealed class VectorArt
     public SKRect Box { get; }
 
     /// <summary>The art under assets/ with this name, without ".svg"; null, reported by name, when missing or broken.</summary>
-    public static VectorArt? Get(string name) => Read.GetOrAdd(name, static n =>
+    public static VectorArt? Get(string name)
     {
-        if (Assets.Find(n + ".svg") is { } path)
+        var art = Read.GetOrAdd(name, static n =>
         {
             try
             {
-                return Parse(File.ReadAllText(path));
+                return Assets.Find(n + ".svg") is { } path ? Parse(File.ReadAllText(path)) : null;
             }
             catch (Exception e) when (e is XmlException or FormatException or IOException)
             {
                 Log.Error($"Unreadable picture: {n}: {e.Message}");
                 return null;
             }
-        }
-        Assets.ReportMissing("picture", n);
-        return null;
-    });
+        });
+        if (art == null)
+            Assets.ReportMissing("picture", name);
+        return art;
+    }
 
     public static VectorArt Parse(string svg)
     {

@@ -106,6 +106,9 @@ public class Label : Widget, ILocalised, ITinted
         set => Restyle(ref most, value);
     }
 
+    /// <summary>Whether a cut is no fault: for names and messages that people type.</summary>
+    public bool MayBeCut { get; set; }
+
     /// <summary>Whether the text did not fit and was cut.</summary>
     public bool IsCut => Laid(Size.X).IsCut;
 

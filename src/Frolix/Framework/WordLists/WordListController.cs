@@ -1,0 +1,129 @@
+using Frolix.Engine;
+using Frolix.Room;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// The base of the games' word lists. A list belongs to a content region; it is read from the copy that was downloaded last, else from
+/// the one that ships with the app, and is refreshed from a spreadsheet in the background.
+/// </summary>
+public abstract class WordListController : Component
+{
+    /// <summary>A list this old, in seconds, is refreshed when the machine wakes up.</summary>
+    const double Fresh = 900;
+
+    public string s_csv_key = "", docID = "", sheetID = "";
+
+    /// <summary>The list that ships with the app: a file below assets/, such as "lists/hk/undercover.csv".</summary>
+    public string defaultCSV = "";
+
+    /// <summary>A region has been chosen.</summary>
+    public bool b_inited;
+
+    /// <summary>The refresh of this period has begun.</summary>
+    public bool b_updatedCSV;
+
+    /// <summary>Seconds since start of the last download that succeeded; -1 for none.</summary>
+    public double last_update_csv_time = -1;
+
+    /// <summary>Where the spreadsheets are; nothing is refreshed while it is empty.</summary>
+    public static string Server { get; set; } = "";
+
+    /// <summary>What the log calls this list.</summary>
+    protected abstract string Kind { get; }
+
+    /// <summary>Takes over the words of a text. Returns whether the text is good enough to be kept for the next start.</summary>
+    /// <exception cref="FormatException">There is nothing to play with in it. The words so far are left as they are.</exception>
+    public abstract bool ProcessCSV(string csv);
+
+    protected abstract void Clear();
+
+    /// <summary>Announces that a refresh has brought another list.</summary>
+    protected abstract void Updated();
+
+    /// <summary>Changes to the list of a region.</summary>
+    public void InitCSV(string csv_key, string docID, string sheetID, string defaultCSV)
+    {
+        (s_csv_key, this.docID, this.sheetID, this.defaultCSV) = (csv_key, docID, sheetID, defaultCSV);
+        (b_inited, b_updatedCSV, last_update_csv_time) = (true, false, -1);
+        // Older versions kept the list among the settings.
+        if (Preferences.Has(csv_key))
+        {
+            Log.Error("relocate csv");
+            Stored = Preferences.GetString(csv_key);
+            Preferences.Delete(csv_key);
+        }
+        if (Stored is { } stored && Take(stored) || Assets.Find(defaultCSV) is { } path && Take(File.ReadAllText(path)))
+            return;
+        Assets.ReportMissing("word list", defaultCSV);
+        Clear();
+    }
+
+    string? Stored
+    {
+        get => Platform.Current.Files.ReadText(s_csv_key + ".txt");
+        set => Platform.Current.Files.WriteText(s_csv_key + ".txt", value!);
+    }
+
+    bool Take(string csv)
+    {
+        try
+        {
+            ProcessCSV(csv);
+            return true;
+        }
+        catch (FormatException e)
+        {
+            Log.Error($"{s_csv_key}: {e.Message}");
+            return false;
+        }
+    }
+
+    protected override void OnCreate() => Platform.Current.Suspended += OnSuspended;
+
+    protected override void OnDestroy() => Platform.Current.Suspended -= OnSuspended;
+
+    void OnSuspended(bool asleep)
+    {
+        if (!asleep && b_inited && Clocks.RealTime > last_update_csv_time + Fresh)
+            b_updatedCSV = false;
+    }
+
+    protected override void OnStep()
+    {
+        if (!b_inited || b_updatedCSV || Server.Length == 0 || docID.Length == 0 || ConnectionTester.Instance?.b_hasConnection != true)
+            return;
+        b_updatedCSV = true;
+        _ = UpdateCSV();
+    }
+
+    /// <summary>Downloads the list now. Whatever goes wrong, the words so far stay.</summary>
+    public async Task UpdateCSV()
+    {
+        var source = (s_csv_key, docID, sheetID);
+        var document = Web.Escape(docID);
+        var answer = await Web.Post(Web.WithQuery($"{Server}/spreadsheets/d/{document}/export", ("format", "csv"), ("id", docID), ("gid", sheetID)), []);
+        // The region may have changed meanwhile; then this list is not the one that is wanted.
+        if (IsDestroyed || source != (s_csv_key, docID, sheetID))
+            return;
+        if (!answer.IsOk)
+        {
+            Log.Error("Error downloading: " + answer.Error);
+            return;
+        }
+        Log.Info($"downloaded {Kind} CSV");
+        try
+        {
+            if (answer.Text != (Stored ?? "") && ProcessCSV(answer.Text))
+            {
+                Stored = answer.Text;
+                Updated();
+            }
+            last_update_csv_time = Clocks.RealTime;
+        }
+        catch (FormatException e)
+        {
+            Log.Error("Error downloading: " + e.Message);
+        }
+    }
+}

@@ -1,0 +1,85 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>
+/// The groups of related words, a row each, from which every game of undercover takes two. Rows come back only when all have been played.
+/// </summary>
+public sealed class CoverController : WordListController
+{
+    const string Played = "cover_exclude";
+
+    public CoverController() => (s_csv_key, sheetID) = ("cover_csv", "0");
+
+    public static CoverController? Instance { get; private set; }
+
+    public static event Action? OnUpdated;
+
+    public List<List<string>> map = [];
+
+    /// <summary>Whether there is anything to play with.</summary>
+    public bool HasWords => map.Exists(IsUsable);
+
+    protected override string Kind => "cover";
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Instance = this;
+    }
+
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        if (Instance == this)
+            Instance = null;
+    }
+
+    public override bool ProcessCSV(string csv)
+    {
+        var rows = CsvReader.Rows(csv).Skip(1).Select(row => row.Select(Clean).Where(word => word.Length > 0).ToList()).ToList();
+        if (!rows.Exists(IsUsable))
+            throw new FormatException("no row has two words");
+        map = rows;
+        return true;
+    }
+
+    static string Clean(string cell) => cell.Replace("\r\n", "").Replace(" ", "");
+
+    static bool IsUsable(List<string> row) => row.Count >= 2;
+
+    protected override void Clear() => map = [];
+
+    protected override void Updated() => OnUpdated?.Invoke();
+
+    /// <summary>The rows played since all of them were.</summary>
+    static List<int> excludeCover
+    {
+        get => Json.TryRead(Preferences.GetString(Played), out List<int>? rows) ? rows : [];
+        set => Preferences.SetString(Played, Json.Write(value));
+    }
+
+    /// <summary>A row that has not been played.</summary>
+    public int GetNewIndex()
+    {
+        var played = excludeCover;
+        if (played.Count >= map.Count)
+            excludeCover = played = [];
+        var fresh = Enumerable.Range(0, map.Count).Except(played).ToArray();
+        return fresh.Length == 0 ? 0 : fresh[JUtils.Random.Next(0, fresh.Length)];
+    }
+
+    /// <summary>Notes that a row has been played.</summary>
+    public void CompleteIndex(int i) => excludeCover = [.. excludeCover, i];
+
+    public List<string> GetPhrases(int index) => map[index % map.Count];
+
+    /// <summary>The words of a game. A row that has no two gives way to the next that has; both are empty when there is none.</summary>
+    public void GetPhrases(int index, out string civ, out string spy)
+    {
+        var row = Enumerable.Range(index, map.Count).Select(GetPhrases).FirstOrDefault(IsUsable);
+        var words = row == null ? ["", ""] : JUtils.ShuffleFromMemory(row, "cover_phrases");
+        (civ, spy) = (words[0], words[1]);
+    }
+}

@@ -1,0 +1,126 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>The game of undercover at one machine that goes round the table: words, players with their secret roles, votes, winner.</summary>
+public sealed class CoverGame : Component
+{
+    public enum Role
+    {
+        /// <summary>A civilian, with the word that most have.</summary>
+        Normal,
+
+        /// <summary>Undercover, with the other word.</summary>
+        Cover,
+
+        /// <summary>The blank: no word, and on the undercover's side.</summary>
+        White,
+    }
+
+    public enum State { INIT, START, RESTART, PLAYING, RESULT }
+
+    public sealed class Player
+    {
+        public string s_name = "";
+        public Role role;
+        public bool isVoted;
+
+        /// <summary>A photo; without one the animal is shown.</summary>
+        public SKImage? tex;
+
+        /// <summary>How the animal is dressed; a head of -1 means that nobody has chosen yet.</summary>
+        public int i_spr_head = -1, i_spr_body, i_spr_bg;
+
+        public AvatarLook Look => new(i_spr_head, i_spr_body, i_spr_bg);
+    }
+
+    /// <summary>The usual and the greatest size of the undercover side, the blank included, by the number of players.</summary>
+    public static readonly IReadOnlyList<int>
+        i_under_preferred = [1, 1, 1, 1, 1, 1, 1, 1, 2, 2, 2, 2, 3, 3, 3, 3],
+        i_under_max = [1, 1, 1, 1, 1, 1, 2, 2, 2, 3, 3, 3, 4, 4, 4, 4];
+
+    public static CoverGame? Instance { get; private set; }
+
+    public string s_word_normal = "", s_word_cover = "";
+
+    /// <summary>In the order in which the machine goes round.</summary>
+    public List<Player> l_players = [];
+
+    public State state;
+
+    /// <summary>The side that has won, <see cref="Role.Normal"/> or <see cref="Role.Cover"/>.</summary>
+    public Role winner;
+
+    public int i_total, i_cover, i_white;
+
+    /// <summary>In spite of its name: set, a blank is not drawn to speak first.</summary>
+    public bool b_white_first;
+
+    protected override void OnCreate() => Instance = this;
+
+    protected override void OnDestroy()
+    {
+        if (Instance == this)
+            Instance = null;
+    }
+
+    /// <summary>Deals to new players.</summary>
+    /// <param name="index">The row of words.</param>
+    public void StartGame(int total, int cover, int white, bool whiteFirst, int index)
+    {
+        var roles = Deal(total, cover, white, whiteFirst, index);
+        l_players = [.. roles.Select(role => new Player { role = role })];
+        state = State.START;
+    }
+
+    /// <summary>Deals again to the same players.</summary>
+    public void Restart(int total, int cover, int white, bool whiteFirst, int index)
+    {
+        var roles = Deal(total, cover, white, whiteFirst, index);
+        for (var i = 0; i < total; i++)
+            (l_players[i].role, l_players[i].isVoted) = (roles[i], false);
+        state = State.RESTART;
+    }
+
+    List<Role> Deal(int total, int cover, int white, bool whiteFirst, int index)
+    {
+        (i_total, i_cover, i_white, b_white_first) = (total, cover, white, whiteFirst);
+        CoverController.Instance!.GetPhrases(index, out s_word_normal, out s_word_cover);
+        Role[] roles = [.. Enumerable.Repeat(Role.Normal, Math.Max(0, total - cover - white)), .. Enumerable.Repeat(Role.Cover, cover), .. Enumerable.Repeat(Role.White, white)];
+        return JUtils.ShuffleFromMemory(roles, "cover_roles");
+    }
+
+    /// <summary>Everybody has seen the word.</summary>
+    public void SetPlaying() => state = State.PLAYING;
+
+    /// <summary>Votes a player out, which may decide the game.</summary>
+    public void VotePlayer(int index)
+    {
+        l_players[index].isVoted = true;
+        var civilians = l_players.Count(p => !p.isVoted && p.role == Role.Normal);
+        if (l_players.TrueForAll(p => p.isVoted || p.role == Role.Normal))
+            (state, winner) = (State.RESULT, Role.Normal);
+        // The undercover side counts as it was dealt, whoever of it is out.
+        if (civilians <= i_cover + i_white)
+            (state, winner) = (State.RESULT, Role.Cover);
+    }
+
+    public Player GetPlayer(int index) => l_players[index];
+
+    public string GetWord(Role role) => role switch { Role.Normal => s_word_normal, Role.Cover => s_word_cover, _ => "" };
+
+    /// <summary>Ends any game. Photos are left to the garbage collector: a screen may still be fading out with them.</summary>
+    public void InitGame()
+    {
+        l_players = [];
+        state = State.INIT;
+    }
+
+    public void QuitGame()
+    {
+        Object.Scene?.Sequences.Kill(this);
+        InitGame();
+    }
+}

@@ -10,7 +10,7 @@ public sealed class Scene
     public const float Height = 1280;
 
     readonly List<Component> stepping = [], afterStepping = [], starting = [], pass = [];
-    readonly List<Widget> animating = [], animatingPass = [];
+    List<Widget> animating = [], animatingPass = [];
     readonly List<SceneObject> touched = [];
     readonly List<SKRect> damage = [];
     internal readonly RoutineList Routines = new();
@@ -64,19 +64,33 @@ public sealed class Scene
     internal void Step()
     {
         Start();
-        animatingPass.AddRange(animating);
+        (animating, animatingPass) = (animatingPass, animating);
         foreach (var widget in animatingPass)
-            if (!widget.IsActive || !widget.Animate(Clocks.UnscaledDelta))
-            {
-                animating.Remove(widget);
-                widget.IsAnimating = false;
-            }
+        {
+            // Cleared first, so that an animation may start the next one as it ends.
+            widget.IsAnimating = false;
+            if (Animates(widget))
+                Animate(widget);
+        }
         animatingPass.Clear();
         Run(stepping, static c => c.OnStep());
         Routines.Step();
         Sequences.Step();
         Start();
         Run(afterStepping, static c => c.OnAfterStep());
+    }
+
+    static bool Animates(Widget widget)
+    {
+        try
+        {
+            return widget.IsActive && widget.Animate(Clocks.UnscaledDelta);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"The animation of {widget} failed: {e}");
+            return false;
+        }
     }
 
     internal void Animate(Widget widget)

@@ -331,9 +331,7 @@ public class SceneObject
     /// </summary>
     protected internal void MarkMoved()
     {
-        if (Scene == null)
-            return;
-        Scene.Touch(this);
+        Scene?.Touch(this);
         BoundsDirty = true;
         for (var o = Parent; o is { BoundsDirty: false }; o = o.Parent)
             o.BoundsDirty = true;

@@ -9,6 +9,7 @@ public sealed class Sequence
     readonly List<(double Start, double Length, Action<float>? Step, Action? Begin)> parts = [];
     double time;
     int next;
+    readonly long born = Clocks.Frame;
     internal bool Ended;
 
     /// <summary>Adds a sequence to the running scene. The id serves <see cref="SequenceList.Kill"/>.</summary>
@@ -71,7 +72,7 @@ public sealed class Sequence
 
     internal void Step()
     {
-        if (IsPaused || Ended)
+        if (IsPaused || Ended || born == Clocks.Frame)
             return;
         time += Unscaled ? Clocks.UnscaledDelta : Clocks.Delta;
         Advance();

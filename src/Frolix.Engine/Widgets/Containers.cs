@@ -133,7 +133,7 @@ public abstract class Line(bool across) : Widget
         var count = 0;
         foreach (var child in Shown)
         {
-            var size = float.IsNaN(width) || across ? child.OuterSize : child.NaturalSize(width) + new Vector2(child.Margin.Across, child.Margin.Down);
+            var size = float.IsNaN(width) || across ? child.OuterSize : child.OuterSizeIn(width);
             along += across ? size.X : size.Y;
             most = Math.Max(most, across ? size.Y : size.X);
             count++;

@@ -114,7 +114,7 @@ public partial class Widget : SceneObject
         var most = Vector2.Zero;
         foreach (var child in Children)
             if (child is Widget { Active: true } widget)
-                most = Vector2.Max(most, widget.OuterSize);
+                most = Vector2.Max(most, HasWidth ? widget.OuterSizeIn(width) : widget.OuterSize);
         return most;
     }
 
@@ -129,14 +129,10 @@ public partial class Widget : SceneObject
     }
 
     /// <summary>The size with the margin around it; what a container has to keep free. A side that fills asks for nothing.</summary>
-    protected internal Vector2 OuterSize
-    {
-        get
-        {
-            var natural = NaturalSize(0);
-            return new Vector2(natural.X + margin.Across, natural.Y + margin.Down);
-        }
-    }
+    protected internal Vector2 OuterSize => OuterSizeIn(0);
+
+    /// <summary>As <see cref="OuterSize"/>, when the widget may use this width.</summary>
+    internal Vector2 OuterSizeIn(float available) => NaturalSize(available) + new Vector2(margin.Across, margin.Down);
 
     internal override void Place(Vector2 area) => PlaceIn(Vector2.Zero, area);
 

@@ -1,0 +1,190 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Frolix.Engine.Tests;
+
+/// <summary>Only what has changed is drawn again; nobody may be able to tell.</summary>
+public sealed class RedrawTests
+{
+    const int Width = 640, Height = 360;
+
+    /// <summary>Changes a random scene at random and compares the picture that was kept up to date with one drawn from scratch.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    [InlineData(4)]
+    [InlineData(5)]
+    [InlineData(6)]
+
+    public void A_partial_picture_equals_a_whole_one(int seed)
+    {
+        using var stage = EmptyApp.Open(Width, Height);
+        using var scope = stage.Platform.Enter();
+        var random = new Random(seed);
+        stage.Scene.Root.Add(new Box { Anchor = Anchor.Fill, Colour = SKColors.DarkGreen });
+        for (var i = 0; i < 12; i++)
+            stage.Scene.Root.Add(RandomWidget(random, 3));
+        using var kept = SKSurface.Create(new SKImageInfo(Width, Height));
+        var renderer = new SceneRenderer();
+        List<string> done = [];
+        for (var step = 0; step < 40; step++)
+        {
+            for (var i = random.Next(1, 4); i > 0; i--)
+                done.Add($"{step}: {Change(random, stage.Scene)}");
+            stage.Run(1 / 60.0);
+            renderer.Draw(stage.Scene, kept.Canvas, Width, Height);
+
+            using var whole = SKSurface.Create(new SKImageInfo(Width, Height));
+            stage.Scene.DamageAll();
+            new SceneRenderer().Draw(stage.Scene, whole.Canvas, Width, Height);
+            if (Difference(kept, whole) is { } place)
+                Assert.Fail($"Different at {place} after {string.Join("; ", done.TakeLast(6))}");
+        }
+    }
+
+    sealed class Counted : Box
+    {
+        public static int Draws;
+
+        protected internal override void Draw(Painter painter)
+        {
+            Draws++;
+            base.Draw(painter);
+        }
+    }
+
+    [Fact]
+    public void A_long_list_costs_what_is_seen_of_it()
+    {
+        using var stage = EmptyApp.Open(Width, Height);
+        using var scope = stage.Platform.Enter();
+        ScrollView view;
+        UIGrid list;
+        TextField field;
+        stage.Scene.Root.Add(view = new ScrollView
+        {
+            Margin = new(0, 100),
+            Children = [list = new UIGrid { Anchor = Anchor.Top, Columns = 10, Cell = new(200, 100), Children = [.. Enumerable.Range(0, 2000).Select(_ => new Counted { Anchor = Anchor.Fill })] }],
+        });
+        stage.Scene.Root.Add(field = new TextField { Anchor = Anchor.TopLeft, Width = 500 });
+        var renderer = new SceneRenderer();
+        using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+        int Draws()
+        {
+            Counted.Draws = 0;
+            stage.Run(1 / 60.0);
+            renderer.Draw(stage.Scene, surface.Canvas, Width, Height);
+            return Counted.Draws;
+        }
+        Draws();
+        Assert.Equal(0, Draws());
+        view.Scroll(new Vector2(0, 5050));
+        // The window is 10.8 rows high.
+        Assert.InRange(Draws(), 110, 130);
+        ((Box)list.Children[600]).Colour = SKColors.Red;
+        Assert.InRange(Draws(), 1, 9);
+        ((Box)list.Children[1900]).Colour = SKColors.Red;
+        Assert.Equal(0, Draws());
+        // A caret that blinks above the list is not the list's business.
+        field.Focus();
+        Draws();
+        for (var i = 0; i < 60; i++)
+            Assert.Equal(0, Draws());
+        stage.Platform.Input.Focus(null);
+        Draws();
+
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 100; i++)
+            Draws();
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 100 * 100);
+    }
+
+    static Widget RandomWidget(Random random, int depth)
+    {
+        SKColor Colour() => new((uint)random.Next() | 0xFF000000);
+        Widget widget = random.Next(depth > 0 ? 10 : 5) switch
+        {
+            0 => new Label { Text = random.Next(2) == 0 ? "Quick jug 你好" : "long text that wraps over lines, jigsaw", FontSize = random.Next(30, 90), Colour = Colour(), Lines = random.Next(1, 3) },
+            1 => new Icon("star", random.Next(40, 200)) { Colour = Colour() },
+            2 => new Sprite("game/dice") { Width = random.Next(100, 400) },
+            3 => new TextField { Text = "typed", Width = 200, Colour = Colour() },
+            4 or 5 => new Box { Colour = Colour(), Radius = random.Next(40), Ledge = random.Next(2) * 10, LedgeColour = SKColors.Black },
+            6 => new Panel { Anchor = Anchor.Centre, Clips = true, CornerRadius = random.Next(2) * 40 },
+            7 => new ScrollView { Anchor = Anchor.Centre, CornerRadius = random.Next(2) * 30 },
+            8 => new Row { Gap = 10 },
+            _ => new UIGrid { Columns = 2, Cell = new(150, 100), Gap = 10 },
+        };
+        if (widget is Box or Panel)
+            (widget.Width, widget.Height) = (random.Next(50, 700), random.Next(50, 500));
+        (widget.X, widget.Y) = (random.Next(-900, 900), random.Next(-500, 500));
+        widget.Name = random.Next().ToString();
+        widget.FadesAsOne = random.Next(4) == 0;
+        widget.Rotation = random.Next(4) == 0 ? random.Next(360) : 0;
+        if (depth > 0 && widget is Box or Panel or Row or UIGrid)
+            for (var i = random.Next(4); i > 0; i--)
+            {
+                var child = RandomWidget(random, depth - 1);
+                (child.X, child.Y) = (child.X / 4, child.Y / 4);
+                widget.Add(child);
+            }
+        return widget;
+    }
+
+    static string Change(Random random, Scene scene)
+    {
+        var all = scene.Root.Tree().OfType<Widget>().Where(w => w.Parent is not TextField).Skip(2).ToList();
+        var widget = all[random.Next(all.Count)];
+        var kind = random.Next(15);
+        switch (kind)
+        {
+            case 0: widget.Shift = new Vector2(random.Next(-200, 200), random.Next(-200, 200)); break;
+            case 1: widget.X += random.Next(-100, 100); break;
+            case 2: widget.Alpha = random.Next(4) / 3f; break;
+            case 3: widget.Zoom = random.Next(1, 30) / 10f; break;
+            case 4: widget.Rotation += random.Next(90); break;
+            case 5: widget.Active = !widget.Active; break;
+            case 6: widget.Visible = !widget.Visible; break;
+            case 7: widget.Parent!.SortChildren((a, b) => string.CompareOrdinal(a.Name, b.Name)); break;
+            case 8: scene.Root.Add(widget); break;
+            case 9: scene.Root.Add(RandomWidget(random, 2)); break;
+            case 10 when all.Count > 10: widget.Destroy(); break;
+            case 11: widget.BlendColor = new SKColor(255, 0, 0, 100); break;
+            default:
+                if (widget is Label label)
+                    label.Text += "gj";
+                else if (widget is Panel panel)
+                    panel.Scroll(new Vector2(random.Next(-60, 60), random.Next(-60, 60)));
+                else if (widget is Box box)
+                    (box.Colour, box.Width) = (SKColors.Orange, random.Next(50, 500));
+                else if (widget is TextField field)
+                    field.Focus();
+                break;
+        }
+        return $"{kind} {widget}";
+    }
+
+    /// <summary>
+    /// A pixel of one picture that the other can't explain. How an edge is smoothed depends a little on what is drawn with it, so
+    /// any value between those of the neighbours will do.
+    /// </summary>
+    static string? Difference(SKSurface a, SKSurface b)
+    {
+        using SKPixmap first = a.PeekPixels(), second = b.PeekPixels();
+        ReadOnlySpan<byte> x = first.GetPixelSpan(), y = second.GetPixelSpan();
+        for (var i = 0; i < x.Length; i++)
+            if (Math.Abs(x[i] - y[i]) > 40 && !(IsBetween(x[i], y, i) && IsBetween(y[i], x, i)))
+                return $"{i / 4 % Width}, {i / 4 / Width}";
+        return null;
+    }
+
+    static bool IsBetween(byte value, ReadOnlySpan<byte> picture, int at)
+    {
+        int least = 255, most = 0;
+        for (var row = -1; row <= 1; row++)
+            for (var column = -1; column <= 1; column++)
+                if (at + (row * Width + column) * 4 is var i && i >= 0 && i < picture.Length)
+                    (least, most) = (Math.Min(least, picture[i]), Math.Max(most, picture[i]));
+        return value >= least - 40 && value <= most + 40;
+    }
+}

@@ -1,0 +1,233 @@
+using System.Collections;
+
+namespace Frolix.Engine.Tests;
+
+/// <summary>An app with an empty scene, for tests that build their own.</summary>
+sealed class EmptyApp : IApp
+{
+    public static Stage Open(int width = 1280, int height = 720) => new(new EmptyApp(), width: width, height: height);
+
+    public void Start(StartOptions options) { }
+}
+
+public sealed class SceneTests : IDisposable
+{
+    readonly Stage stage = EmptyApp.Open();
+    readonly Platform.Scope scope;
+    readonly List<string> log = [];
+
+    public SceneTests() => scope = stage.Platform.Enter();
+
+    public void Dispose()
+    {
+        scope.Dispose();
+        stage.Dispose();
+    }
+
+    /// <summary>What happened since the last call.</summary>
+    string Log()
+    {
+        var all = string.Join(" ", log);
+        log.Clear();
+        return all;
+    }
+
+    sealed class Recorder(List<string> log, string name) : Component
+    {
+        public Action? Stepping, Enabling;
+
+        protected internal override void OnCreate() => log.Add(name + ".create");
+        protected internal override void OnStart() => log.Add(name + ".start");
+        protected internal override void OnAfterStep() => log.Add(name + ".after");
+        protected internal override void OnDisable() => log.Add(name + ".disable");
+        protected internal override void OnDestroy() => log.Add(name + ".destroy");
+
+        protected internal override void OnEnable()
+        {
+            log.Add(name + ".enable");
+            Enabling?.Invoke();
+        }
+
+        protected internal override void OnStep()
+        {
+            log.Add(name + ".step");
+            Stepping?.Invoke();
+        }
+    }
+
+    [Fact]
+    public void Components_live_through_their_steps_in_order()
+    {
+        var child = new SceneObject { Components = [new Recorder(log, "b")] };
+        var parent = new SceneObject { Active = false, Components = [new Recorder(log, "a")], Children = [child] };
+        Assert.Equal("", Log());
+        stage.Scene.Root.Add(parent);
+        stage.Frame();
+        Assert.Equal("a.create b.create", Log());
+        parent.Active = true;
+        Assert.Equal("a.enable b.enable", Log());
+        stage.Frame();
+        Assert.Equal("a.start b.start a.step b.step a.after b.after", Log());
+        child.Components[0].Enabled = false;
+        stage.Frame();
+        Assert.Equal("b.disable a.step a.after", Log());
+        child.Components[0].Enabled = true;
+        stage.Scene.Root.Insert(0, child);
+        Assert.Equal("b.enable", Log());
+        parent.Destroy();
+        child.Active = false;
+        child.Destroy();
+        Assert.Equal("a.disable a.destroy b.disable b.destroy", Log());
+    }
+
+    [Fact]
+    public void Objects_may_go_and_come_while_others_step()
+    {
+        Recorder first = new(log, "a"), second = new(log, "b"), third = new(log, "c");
+        SceneObject a = new() { Components = [first] }, b = new() { Components = [second] }, c = new() { Components = [third] };
+        stage.Scene.Root.Add(a);
+        stage.Scene.Root.Add(b);
+        stage.Scene.Root.Add(c);
+        stage.Frame();
+        Log();
+        first.Stepping = () =>
+        {
+            b.Destroy();
+            c.Active = false;
+            stage.Scene.Root.Add(new SceneObject { Components = [new Recorder(log, "new")] });
+            first.Stepping = a.Destroy;
+        };
+        stage.Frame();
+        Assert.Equal("a.step b.disable b.destroy c.disable new.create new.enable new.start a.after new.after", Log());
+        // One that switches its own object off as it is switched on leaves nothing half alive.
+        third.Enabling = () => c.Active = false;
+        c.Active = true;
+        stage.Frame();
+        Assert.Equal("c.enable c.disable a.step a.disable a.destroy new.step new.after", Log());
+        Assert.False(third.IsLive);
+    }
+
+    [Fact]
+    public void A_failing_part_does_not_stop_the_others()
+    {
+        var failing = new Recorder(log, "a") { Stepping = () => throw new InvalidOperationException("on purpose") };
+        stage.Scene.Root.Add(new SceneObject { Components = [failing, new Recorder(log, "b")] });
+        var moving = new Mover { Left = 3, Fails = true };
+        stage.Scene.Root.Add(moving);
+        moving.Start();
+        _ = new Sequence().Call(() => throw new InvalidOperationException("on purpose")).Call(() => log.Add("never"));
+        stage.Run(.1);
+        Assert.Equal(6, log.Count(l => l == "b.after"));
+        Assert.DoesNotContain("never", log);
+    }
+
+    sealed class Mover : Widget
+    {
+        public int Left, Steps;
+        public bool Fails;
+
+        public void Start() => StartAnimating();
+
+        protected internal override bool Animate(float seconds)
+        {
+            if (Fails)
+                throw new InvalidOperationException("on purpose");
+            Steps++;
+            if (--Left == 0)
+            {
+                // Starts over as it ends.
+                Left = Steps < 5 ? 2 : 0;
+                if (Left > 0)
+                    StartAnimating();
+                return false;
+            }
+            return Left > 0;
+        }
+    }
+
+    [Fact]
+    public void An_animation_may_start_the_next_as_it_ends()
+    {
+        var moving = new Mover { Left = 3 };
+        stage.Scene.Root.Add(moving);
+        moving.Start();
+        moving.Start();
+        stage.Run(.5);
+        Assert.Equal(5, moving.Steps);
+        Assert.False(stage.Scene.IsBusy);
+    }
+
+    [Fact]
+    public void Routines_wait_for_frames_times_conditions_and_each_other()
+    {
+        var owner = new Recorder([], "");
+        var ready = false;
+        stage.Scene.Root.Add(new SceneObject { Components = [owner] });
+        IEnumerator Inner()
+        {
+            log.Add("in");
+            yield return null;
+            log.Add("out");
+        }
+        IEnumerator Outer()
+        {
+            log.Add("begin");
+            yield return Inner();
+            log.Add("wait");
+            yield return Wait.Seconds(.5);
+            log.Add("scaled");
+            yield return Wait.RealSeconds(.5);
+            log.Add("real");
+            yield return Wait.Until(() => ready);
+            log.Add("end");
+        }
+        stage.Frame();
+        var routine = owner.StartRoutine(Outer());
+        Assert.Equal("begin in", Log());
+        stage.Frame();
+        Assert.Equal("out wait", Log());
+        Clocks.TimeScale = .5f;
+        stage.Run(.9);
+        Assert.Equal("", Log());
+        stage.Run(.2);
+        Assert.Equal("scaled", Log());
+        stage.Run(.6);
+        Assert.Equal("real", Log());
+        ready = true;
+        stage.Frame();
+        Assert.Equal("end", Log());
+        Assert.False(routine.IsRunning);
+
+        routine = owner.StartRoutine(Outer());
+        owner.Object.Active = false;
+        stage.Frame();
+        owner.Object.Active = true;
+        stage.Run(1);
+        Assert.False(routine.IsRunning);
+    }
+
+    [Fact]
+    public void Sequences_call_in_time_and_can_be_killed()
+    {
+        List<float> values = [];
+        new Sequence("a").Wait(.25).Call(() => log.Add("first")).Run(.05, values.Add).Call(() => log.Add("last"));
+        new Sequence("b", unscaled: true).Wait(.25).Call(() => log.Add("unscaled"));
+        new Sequence("c").Wait(.1).Call(() => stage.Scene.Sequences.Kill("d"));
+        new Sequence("d").Wait(.2).Call(() => log.Add("killed"));
+        stage.Run(.2);
+        Assert.Equal("", Log());
+        Clocks.TimeScale = .5f;
+        stage.Run(.06);
+        Assert.Equal("unscaled", Log());
+        stage.Run(.2);
+        Assert.Equal("first last", Log());
+        Assert.Equal(values.Order(), values);
+        Assert.Equal(1, values[^1]);
+
+        var late = new Sequence().Wait(9).Call(() => log.Add("done"));
+        late.Complete();
+        Assert.Equal("done", Log());
+        stage.Frame();
+        Assert.False(stage.Scene.IsBusy);
+    }
+}

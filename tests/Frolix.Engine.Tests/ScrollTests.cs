@@ -1,0 +1,180 @@
+using System.Numerics;
+
+namespace Frolix.Engine.Tests;
+
+public sealed class ScrollTests : IDisposable
+{
+    readonly Stage stage = EmptyApp.Open();
+    readonly Platform.Scope scope;
+    readonly ScrollView view;
+    readonly Surroundings around = new();
+    readonly UIGrid list;
+    int tapped = -1;
+
+    public ScrollTests()
+    {
+        scope = stage.Platform.Enter();
+        // Twenty rows of 100 in a window of 600.
+        view = new ScrollView
+        {
+            Anchor = Anchor.Centre,
+            Width = 400,
+            Height = 600,
+            Children = [list = new UIGrid
+            {
+                Anchor = Anchor.Top,
+                Columns = 1,
+                Cell = new(400, 100),
+                Children = [.. Enumerable.Range(0, 20).Select(i => new Box { Anchor = Anchor.Fill, Touchable = true, Tapped = () => tapped = i })],
+            }],
+        };
+        around.Add(view);
+        stage.Scene.Root.Add(around);
+        stage.Run(.1);
+    }
+
+    public void Dispose()
+    {
+        scope.Dispose();
+        stage.Dispose();
+    }
+
+    void SettledAt(float offset)
+    {
+        stage.Run(3);
+        Assert.False(stage.Scene.IsBusy);
+        Assert.Equal(offset, view.ClipOffset.Y, 1f);
+        Assert.Equal(Vector2.Zero, view.ClipOffset + view.Position);
+    }
+
+    [Fact]
+    public void Content_follows_the_finger_and_glides_on_when_let_go()
+    {
+        stage.Platform.Input.PointerDown(new(0, -200));
+        stage.Run(.02);
+        for (var y = -200; y <= 100; y += 20)
+        {
+            stage.Platform.Input.PointerMoved(new(0, y));
+            stage.Run(1 / 60.0);
+        }
+        Assert.Equal(-280, view.ClipOffset.Y, 1f);
+        stage.Platform.Input.PointerUp(new(0, 100));
+        stage.Run(.1);
+        Assert.True(view.ClipOffset.Y < -350, "It should have glided on.");
+        // A tap that stops it chooses nothing.
+        stage.Tap(Vector2.Zero);
+        Assert.Equal(-1, tapped);
+        var stopped = view.ClipOffset.Y;
+        stage.Run(.5);
+        Assert.Equal(stopped, view.ClipOffset.Y);
+        stage.Tap(Vector2.Zero);
+        Assert.Equal((int)((300 - stopped) / 100), tapped);
+    }
+
+    [Fact]
+    public void Content_held_still_stays_where_it_is_let_go()
+    {
+        stage.Platform.Input.PointerDown(new(0, -200));
+        stage.Platform.Input.PointerMoved(new(0, -180));
+        stage.Platform.Input.PointerMoved(new(0, 0));
+        stage.Run(1);
+        stage.Platform.Input.PointerUp(new(0, 0));
+        SettledAt(-180);
+    }
+
+    [Fact]
+    public void Content_pulled_past_its_edge_resists_and_springs_back()
+    {
+        stage.Platform.Input.PointerDown(new(0, 200));
+        stage.Platform.Input.PointerMoved(new(0, 180));
+        stage.Platform.Input.PointerMoved(new(0, -220));
+        stage.Run(.5);
+        Assert.InRange(view.ClipOffset.Y, 60, 200);
+        stage.Platform.Input.PointerUp(new(0, -220));
+        SettledAt(0);
+
+        view.ScrollTo(new Vector2(0, -5000), animated: false);
+        Assert.Equal(-1400, view.ClipOffset.Y);
+        stage.Drag(new(0, -200), new(0, 200), .1);
+        SettledAt(-1400);
+        // Half of the rows go away: the end is elsewhere now.
+        for (var i = 0; i < 10; i++)
+            list.Children[^1].Destroy();
+        SettledAt(-400);
+        foreach (var row in list.Children)
+            row.Active = false;
+        SettledAt(0);
+    }
+
+    [Fact]
+    public void The_wheel_scrolls_and_gives_way_at_the_end()
+    {
+        stage.Platform.Input.Wheel(Vector2.Zero, new(0, -1));
+        stage.Platform.Input.Wheel(Vector2.Zero, new(0, -1));
+        SettledAt(-300);
+        stage.Platform.Input.Wheel(Vector2.Zero, new(0, 5));
+        SettledAt(0);
+        Assert.Equal(0, around.Turns);
+        stage.Platform.Input.Wheel(Vector2.Zero, new(0, 1));
+        stage.Run(.1);
+        Assert.Equal(1, around.Turns);
+    }
+
+    sealed class Surroundings : Panel
+    {
+        public int Turns;
+
+        protected internal override bool OnWheel(Vector2 notches)
+        {
+            Turns++;
+            return true;
+        }
+    }
+
+    [Fact]
+    public void Content_that_fits_leaves_the_drag_to_what_lies_around()
+    {
+        var dragged = false;
+        around.Drags = DragAxes.Both;
+        around.DragStarted = _ => dragged = true;
+        stage.Drag(Vector2.Zero, new(100, 0));
+        Assert.True(dragged, "Across is not the view's direction.");
+        dragged = false;
+        stage.Drag(Vector2.Zero, new(0, 100));
+        Assert.False(dragged);
+        view.Height = 3000;
+        stage.Run(.1);
+        stage.Drag(Vector2.Zero, new(0, 100));
+        Assert.True(dragged);
+    }
+
+    [Fact]
+    public void Things_are_brought_into_view()
+    {
+        view.ScrollTo(list.Children[10], animated: false);
+        Assert.Equal(new Vector2(0, 0), view.Parent!.FromWorld(list.Children[10].WorldPosition));
+        view.Reveal((Widget)list.Children[13]);
+        SettledAt(-(1400 - 600 + 24));
+        view.ScrollTo(list.Children[19]);
+        SettledAt(-1400);
+        view.ScrollTo(list.Children[0]);
+        SettledAt(0);
+    }
+
+    [Fact]
+    public void The_bar_shows_and_moves_the_view()
+    {
+        var bar = new ScrollBar(view) { Width = 20, Height = 600, Anchor = Anchor.Right };
+        stage.Scene.Root.Add(bar);
+        stage.Scene.Layout();
+        var at = bar.WorldPosition;
+        // The thumb is 180 long and has 420 to go, for 1400 of content.
+        stage.Drag(at + new Vector2(0, 290), at + new Vector2(0, 290 - 210));
+        SettledAt(-700);
+        stage.Drag(at, at + new Vector2(0, -1000));
+        SettledAt(-1400);
+        view.Height = 3000;
+        stage.Scene.Layout();
+        Assert.NotEqual(bar, InputState.Find(stage.Scene, at));
+    }
+}

@@ -1,0 +1,172 @@
+using System.Numerics;
+
+namespace Frolix.Engine.Tests;
+
+public sealed class TextFieldTests : IDisposable
+{
+    readonly Stage stage = EmptyApp.Open();
+    readonly Platform.Scope scope;
+    readonly TextField field = new() { Width = 600, Height = 84, Inset = new(24, 12), FontSize = 40 };
+    readonly List<string> changed = [], submitted = [];
+
+    public TextFieldTests()
+    {
+        scope = stage.Platform.Enter();
+        field.Changed = changed.Add;
+        field.Submitted = submitted.Add;
+        stage.Scene.Root.Add(field);
+        stage.Run(.1);
+    }
+
+    public void Dispose()
+    {
+        scope.Dispose();
+        stage.Dispose();
+    }
+
+    /// <summary>Keys by name, with "^" for Control and "+" for Shift before them; anything in quotes is typed.</summary>
+    void Do(string keys)
+    {
+        foreach (var part in keys.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            if (part.StartsWith('\''))
+                stage.Type(part.Trim('\'').Replace('_', ' '));
+            else
+                stage.Press(Enum.Parse<Key>(part.TrimStart('^', '+')), part.Contains('+'), part.Contains('^'));
+    }
+
+    [Theory]
+    [InlineData("'ab' 'c' Left 'd'", "abdc")]
+    [InlineData("'one_two_three' ^Left ^Left '-' ^Backspace", "one two three")]
+    [InlineData("'one_two_three' ^Left ^Backspace", "one three")]
+    [InlineData("'one_two' Home ^Delete Delete", "two")]
+    [InlineData("'abc' +Left +Left 'x'", "ax")]
+    [InlineData("'abcd' +Home Left 'x'", "xabcd")]
+    [InlineData("'abcd' Home Right +Right +Right ^X End ^V ^V", "adbcbc")]
+    [InlineData("'a👨‍👩‍👧b𨋢' Backspace Backspace Backspace", "a")]
+    [InlineData("'a👨‍👩‍👧b' Left Left 'x'", "ax👨‍👩‍👧b")]
+    [InlineData("'a' 'b' '_' 'c' 'd' ^Z", "ab ")]
+    [InlineData("'a' 'b' '_' 'c' 'd' ^Z ^Z ^Z ^Y", "ab")]
+    [InlineData("'abc' ^A 'x' ^Z", "abc")]
+    [InlineData("'abc' Backspace Backspace ^Z +^Z", "a")]
+    public void Keys_edit_the_text(string keys, string text)
+    {
+        field.Focus();
+        Do(keys);
+        Assert.Equal(text, field.Text);
+        Assert.Equal(text, changed[^1]);
+    }
+
+    [Fact]
+    public void The_length_limit_never_splits_a_character()
+    {
+        field.MostLength = 5;
+        field.Focus();
+        Do("'abc𨋢𨋢'");
+        Assert.Equal("abc𨋢", field.Text);
+        Do("'x' Left Backspace 'yz'");
+        Assert.Equal("aby𨋢", field.Text);
+        stage.Platform.Clipboard.Text = "1\r\n2\u0007\n3456";
+        Do("^A ^V");
+        Assert.Equal("1 2 3", field.Text);
+        (field.Filter, field.MostLength) = (TextField.Digits, 0);
+        Do("^A '１2a-3'");
+        Assert.Equal("123", field.Text);
+    }
+
+    [Fact]
+    public void Composed_text_shows_in_place_and_counts_once_it_is_final()
+    {
+        field.Focus();
+        Do("'你們' Left");
+        var before = field.CaretArea.Left;
+        stage.Platform.Input.Composition("ㄏㄠˇ", 3);
+        stage.Run(.02);
+        Assert.Equal("你們", field.Text);
+        Assert.True(field.CaretArea.Left > before + 80, "The caret goes along.");
+        // Keys belong to the input method now.
+        Do("Backspace Enter Left");
+        Assert.Empty(submitted);
+        stage.Platform.Input.Text("好");
+        stage.Platform.Input.Composition("", 0);
+        stage.Run(.02);
+        Assert.Equal("你好們", field.Text);
+        Do("Enter");
+        Assert.Equal(["你好們"], submitted);
+
+        stage.Platform.Input.Composition("嗎", 1);
+        stage.Run(.02);
+        stage.Platform.Input.Focus(null);
+        Assert.Equal("你好嗎們", field.Text);
+    }
+
+    [Fact]
+    public void The_mouse_places_the_caret_and_selects()
+    {
+        field.Text = "hello wide world";
+        float X(int letters) => -300 + 24 + Fonts.Width(field.Text[..letters], 40);
+        stage.Tap(new Vector2(X(5) + 1, 0));
+        Do("','");
+        Assert.Equal("hello, wide world", field.Text);
+        stage.Drag(new(X(7), 10), new(X(12), -5));
+        Do("^C 'big_'");
+        Assert.Equal("wide ", stage.Platform.Clipboard.Text);
+        Assert.Equal("hello, big world", field.Text);
+        stage.Run(1);
+        stage.Tap(new Vector2(X(8), 0));
+        stage.Tap(new Vector2(X(8), 0));
+        Do("'large'");
+        Assert.Equal("hello, large world", field.Text);
+    }
+
+    [Fact]
+    public void A_long_text_scrolls_so_that_the_caret_stays_inside()
+    {
+        field.Focus();
+        Do($"'{new string('W', 60)}'");
+        Assert.InRange(field.CaretArea.Left, 500, 600 - 24);
+        Do("Home");
+        Assert.Equal(22, field.CaretArea.Left, 1f);
+        Do("^A 'x'");
+        Assert.Equal(22 + Fonts.Width("x", 40), field.CaretArea.Left, 1f);
+    }
+
+    [Fact]
+    public void Several_lines_break_and_scroll()
+    {
+        field.Lines = 3;
+        field.Height = float.NaN;
+        field.Focus();
+        Do("'first' Enter Enter 'third' Up Up End 'x' Down 'y' Home 'z'");
+        Assert.Equal("firstx\nzy\nthird", field.Text);
+        Do("^Enter");
+        Assert.Single(submitted);
+        stage.Type("\n" + string.Concat(Enumerable.Repeat("王小明", 20)));
+        var bottom = field.Size.Y / 2;
+        Assert.InRange(field.CaretArea.Bottom, 0, field.Size.Y);
+        Do("^Home");
+        Assert.Equal(12, field.CaretArea.Top, 2f);
+        // Thirteen of the wide characters fit into a line.
+        field.Text = string.Concat(Enumerable.Repeat("王", 20));
+        Do("Home 'x'");
+        Assert.Equal(13, field.Text.IndexOf('x'));
+    }
+
+    [Fact]
+    public void The_field_answers_to_focus()
+    {
+        List<bool> focus = [];
+        field.FocusChanged = focus.Add;
+        field.Text = "old";
+        field.Placeholder.Text = "name?";
+        Assert.DoesNotContain("name?", stage.Texts());
+        Do("Tab 'new_name' Escape 'lost'");
+        Assert.Equal("new name", field.Text);
+        Assert.Equal([true, false], focus);
+        field.Text = "";
+        Assert.Contains("name?", stage.Texts());
+        field.Focus();
+        field.Active = false;
+        stage.Run(.1);
+        Assert.Equal([true, false, true, false], focus);
+    }
+}

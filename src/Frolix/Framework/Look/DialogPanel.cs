@@ -119,7 +119,7 @@ sealed class DialogCard : Widget, ISurface
         FadesAsOne = true;
         Bleed = new Edges(2 * Blur, 300, 2 * Blur, 2 * Blur + 26);
         Add(Title = new Label { FontSize = Theme.H1 - 12, Heavy = true, Colour = Theme.Ink });
-        Add(Message = new Label { FontSize = Theme.Lead, Colour = Theme.Ink2, Lines = 0, LineHeight = 1.42f });
+        Add(Message = new Label { FontSize = Theme.Lead, Colour = Theme.Ink2, Lines = 0, LineHeight = 1.42f, Anchor = Anchor.FillMiddle });
     }
 
     public Label Title { get; }

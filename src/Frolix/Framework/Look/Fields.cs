@@ -48,7 +48,7 @@ public sealed class InputField : TextField
         Placeholder.Colour = Colours.Rgb(0x5C7179);
         if (key.Length > 0)
             Placeholder.Key = key;
-        Add(wrong = new Label { FontSize = Theme.Small, Colour = Theme.Red, Align = TextAlign.Left, Anchor = Anchor.FillBottom, Y = -44, Margin = new Edges(8, 0) });
+        Add(wrong = new Label { FontSize = Theme.Small, Colour = Theme.Red, Align = TextAlign.Left, Lines = 2, LineHeight = 1.2f, Anchor = Anchor.FillMiddle });
     }
 
     /// <summary>The sentence below the field, of the text table; empty when all is well.</summary>
@@ -66,6 +66,14 @@ public sealed class InputField : TextField
             else
                 wrong.Text = "";
         }
+    }
+
+    protected override void ArrangeChildren()
+    {
+        base.ArrangeChildren();
+        // Below the field, from its top on.
+        var height = MeasureChild(wrong, Size.X - 16).Y;
+        PlaceChild(wrong, new Vector2(0, -Size.Y / 2 - 8 - height / 2), new Vector2(Size.X - 16, height));
     }
 
     protected override void DrawBack(Painter painter)

@@ -7,7 +7,11 @@ namespace Frolix.Framework;
 /// <summary>A game in the chooser: a small stall with awning, picture, name and number of players.</summary>
 public sealed class GameStall : Pressable, ICaptioned, IHued
 {
+    const float RoofHeight = 58;
+
     readonly Chip? mark;
+    readonly Panel? window;
+    readonly Roof? roof;
     bool isChosen;
 
     /// <param name="game">The game's id in <see cref="Theme.Games"/>.</param>
@@ -37,6 +41,19 @@ public sealed class GameStall : Pressable, ICaptioned, IHued
     /// <summary>For how many: "3–10".</summary>
     public Label Players { get; }
 
+    /// <summary>Something that lives, in place of the game's picture. It hangs in the part of the window that the roof leaves open.</summary>
+    public Widget? Picture
+    {
+        get => window?.Children[0] as Widget;
+        init
+        {
+            if (value == null)
+                return;
+            Insert(0, window = new Panel { Clips = true, Children = [value] });
+            Insert(1, roof = new Roof(Hue));
+        }
+    }
+
     /// <summary>A yolk ring.</summary>
     public bool IsChosen
     {
@@ -45,6 +62,9 @@ public sealed class GameStall : Pressable, ICaptioned, IHued
     }
 
     float Window => Size.Y * .60f;
+
+    /// <summary>An odd number of about the same width on narrow and wide stalls.</summary>
+    static int Stripes(float width) => (int)(width / 58) | 1;
 
     float Sunk => 6 * Pressing - 5 * Pointing * (1 - Pressing);
 
@@ -57,8 +77,20 @@ public sealed class GameStall : Pressable, ICaptioned, IHued
     protected override void ArrangeChildren()
     {
         float left = -Size.X / 2, top = Size.Y / 2, width = Size.X - 50;
+        if (window != null)
+        {
+            const float open = RoofHeight - 16;
+            PlaceChild(window, new Vector2(0, top - (Window + open) / 2), new Vector2(Size.X, Window - open));
+            PlaceChild(roof!, new Vector2(0, top - RoofHeight / 2), new Vector2(Size.X, RoofHeight));
+        }
         Put(Label, 28, Window + 62, width);
-        Put(Sub, 28, Window + 112, width);
+        if (Sub.Lines == 1)
+            Put(Sub, 28, Window + 112, width);
+        else
+        {
+            var room = Size.Y - Window - 120;
+            PlaceChild(Sub, new Vector2(left + 28 + width / 2, top - Window - 94 - room / 2), new Vector2(width, room));
+        }
         Put(Players, 66, Size.Y - 38, width - 38);
         if (mark != null)
             PlaceChild(mark, new Vector2(-left - 20 - mark.Measure().X / 2, top - Window + 30), mark.Measure());
@@ -75,14 +107,15 @@ public sealed class GameStall : Pressable, ICaptioned, IHued
             p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, radius, Theme.PanelLedge);
         p.Canvas.Translate(0, sunk);
         var (size, window) = (Size, Window);
-        p.Still($"stall {Hue.Id}", size.X, size.Y, inner => Paint(inner, Hue, size, window));
+        var isEmpty = this.window != null;
+        p.Still($"stall {Hue.Id} {isEmpty}", size.X, size.Y, inner => Paint(inner, Hue, size, window, isEmpty));
         if (Players.Text.Length > 0)
             p.Icon("players", 42, size.Y - 38, 30, Hue.Field);
         p.Canvas.Translate(0, -sunk);
         DrawFocus(p, radius);
     }
 
-    static void Paint(Painter p, Hue hue, Vector2 size, float window)
+    static void Paint(Painter p, Hue hue, Vector2 size, float window, bool isEmpty)
     {
         p.ClipRound(SKRect.Create(size.X, size.Y), Theme.PanelRadius);
         p.Box(0, 0, size.X, size.Y, 0, Theme.Paper);
@@ -93,8 +126,29 @@ public sealed class GameStall : Pressable, ICaptioned, IHued
             p.Canvas.DrawRect(0, 0, size.X, window, light);
         }
         var picture = size.X - 20;
-        p.Art("game/" + hue.Id, SKRect.Create(10, window - picture * 2 / 3, picture, picture * 2 / 3));
+        if (!isEmpty)
+            p.Art("game/" + hue.Id, SKRect.Create(10, window - picture * 2 / 3, picture, picture * 2 / 3));
         p.Box(0, window - 2, size.X, 10, 0, hue.Deep);
-        Awning.Paint(p, 0, -2, size.X, 58, 7, hue.Bright);
+        if (!isEmpty)
+            Awning.Paint(p, 0, -2, size.X, RoofHeight, 7, hue.Bright);
+    }
+
+    /// <summary>The awning, over what moves in the window.</summary>
+    internal sealed class Roof : Widget
+    {
+        readonly Hue hue;
+
+        public Roof(Hue hue)
+        {
+            this.hue = hue;
+            Height = RoofHeight;
+            Bleed = new Edges(0, 0, 0, Awning.Shadow);
+        }
+
+        protected override void Draw(Painter p) => p.Still($"roof {hue.Id}", Size.X, Size.Y + Awning.Shadow, inner =>
+        {
+            inner.ClipRound(SKRect.Create(Size.X, 2 * Size.Y), Theme.PanelRadius);
+            Awning.Paint(inner, 0, -2, Size.X, Size.Y, Stripes(Size.X), hue.Bright);
+        });
     }
 }

@@ -33,54 +33,72 @@ public sealed class GroundView : Widget
     {
         p.Box(0, 0, Size.X, Size.Y, 0, hue.Field);
         PaintTiles(p);
-        if (glow is not { } at)
-            return;
+        if (glow is { } at)
+            PaintGlow(p, hue, new SKPoint(Size.X / 2 + at.X, at.Y));
+    }
+
+    void PaintGlow(Painter p, Hue hue, SKPoint at)
+    {
         var isHub = hue.Id == Theme.Hub.Id;
         var light = isHub ? HubGlow : hue.Bright;
-        using var shader = SKShader.CreateRadialGradient(new SKPoint(Size.X / 2 + at.X, at.Y), 900, [Colours.Fade(light, isHub ? .62f : .40f), light.WithAlpha(0)], SKShaderTileMode.Clamp);
-        using var paint = new SKPaint { Shader = shader, IsDither = true };
-        p.Canvas.DrawRect(0, 0, Size.X, Size.Y, paint);
+        // So soft a light looks the same from a quarter of the pixels, and takes a fifth of the time.
+        const float coarse = 4;
+        var scale = p.PixelScale / coarse;
+        using var surface = SKSurface.Create(new SKImageInfo((int)MathF.Ceiling(Size.X * scale), (int)MathF.Ceiling(Size.Y * scale), SKImageInfo.PlatformColorType, SKAlphaType.Premul));
+        surface.Canvas.Scale(scale);
+        using var paint = new SKPaint { IsDither = true };
+        using var shader = SKShader.CreateRadialGradient(at, 900, [Colours.Fade(light, isHub ? .62f : .40f), light.WithAlpha(0)], SKShaderTileMode.Clamp);
+        paint.Shader = shader;
+        surface.Canvas.DrawRect(0, 0, Size.X, Size.Y, paint);
+        using var image = surface.Snapshot();
+        p.Canvas.DrawImage(image, SKRect.Create(image.Width / scale, image.Height / scale), new SKSamplingOptions(SKFilterMode.Linear));
     }
 
+    /// <summary>The pattern repeats after 7 × 6 tiles; in each, seven make a flower with a dark heart.</summary>
     void PaintTiles(Painter p)
     {
-        // The pattern repeats after 7 × 6 tiles; in each, seven make a flower with a dark heart.
         const int across = 7, down = 6;
-        var width = TileRadius * MathF.Sqrt(3);
-        const float height = TileRadius * 1.5f;
-        using var plain = new SKPathBuilder();
-        using var petals = new SKPathBuilder();
-        for (var y = -1; y * height < Size.Y; y++)
-            for (var x = -1; x * width < Size.X; x++)
+        float width = TileRadius * MathF.Sqrt(3), height = TileRadius * 1.5f;
+        // Whole pixels, so that the copies meet without a seam.
+        int pixelsAcross = (int)MathF.Round(across * width * p.PixelScale), pixelsDown = (int)MathF.Round(down * height * p.PixelScale);
+        using var surface = SKSurface.Create(new SKImageInfo(pixelsAcross, pixelsDown, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
+        surface.Canvas.Scale(pixelsAcross / (across * width), pixelsDown / (down * height));
+        using var paint = new SKPaint { IsAntialias = true };
+        using var tile = Tile();
+        for (var y = -1; y <= down; y++)
+            for (var x = -1; x <= across; x++)
             {
                 int column = (x + across) % across, row = (y + down) % down;
-                var isHeart = (column, row) == (2, 2);
-                if (isHeart)
-                    continue;
                 var isPetal = (column, row) is (2 or 3, 1) or (1 or 3, 2) or (2 or 3, 3);
-                Tile(isPetal ? petals : plain, x * width + (row % 2 == 1 ? width : width / 2), y * height + TileRadius);
+                var isHeart = (column, row) == (2, 2);
+                paint.Color = Colours.Fade(Theme.White, isHeart ? 0 : isPetal ? .085f : .03f);
+                surface.Canvas.Save();
+                surface.Canvas.Translate(x * width + (row % 2 == 1 ? width : width / 2), y * height + TileRadius);
+                surface.Canvas.DrawPath(tile, paint);
+                surface.Canvas.Restore();
             }
-        Fill(plain, .03f);
-        Fill(petals, .085f);
-
-        void Fill(SKPathBuilder tiles, float strength)
-        {
-            using var path = tiles.Detach();
-            p.Path(path, Colours.Fade(Theme.White, strength));
-        }
+        using var pattern = surface.Snapshot();
+        using var repeated = pattern.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat);
+        using var floor = new SKPaint { Shader = repeated };
+        var matrix = p.Canvas.TotalMatrix;
+        p.Canvas.ResetMatrix();
+        p.Canvas.DrawRect(0, 0, Size.X * matrix.ScaleX, Size.Y * matrix.ScaleY, floor);
+        p.Canvas.SetMatrix(matrix);
     }
 
-    static void Tile(SKPathBuilder path, float x, float y)
+    static SKPath Tile()
     {
+        using var path = new SKPathBuilder();
         for (var i = 0; i < 6; i++)
         {
             var (sin, cos) = MathF.SinCos(MathF.PI / 6 + i * MathF.PI / 3);
-            var corner = new SKPoint(x + cos * (TileRadius - Joint), y + sin * (TileRadius - Joint));
+            var corner = new SKPoint(cos * (TileRadius - Joint), sin * (TileRadius - Joint));
             if (i == 0)
                 path.MoveTo(corner);
             else
                 path.LineTo(corner);
         }
         path.Close();
+        return path.Detach();
     }
 }

@@ -128,12 +128,12 @@ public sealed class PlayerTile : Pressable
 
     protected override void Draw(Painter p)
     {
+        if (!isMe)
+            p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedge);
         if (talking > .01f)
             p.Box(-9, -9, Size.X + 18, Size.Y + 18, Theme.PanelRadius + 9, Colours.Fade(Theme.Light, talking));
         if (isMe)
             p.Box(-8, -8, Size.X + 16, Size.Y + 16, Theme.PanelRadius + 8, Theme.Yolk);
-        else
-            p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedge);
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(Pressing, Tapped == null ? 0 : .5f * Pointing)));
         DrawFocus(p, Theme.PanelRadius);
     }

@@ -22,17 +22,14 @@ public sealed class RoleCard : Pressable, ICaptioned
     float turned = 1;
     float fontSize = float.NaN;
 
-    /// <param name="role">The name of the role's picture below assets/role.</param>
-    /// <param name="key">Key of its name.</param>
-    public RoleCard(string role, string key = "")
+    /// <param name="role">The name of the role's picture below assets/role, which also gives its side and its name.</param>
+    public RoleCard(string role)
     {
-        this.role = role;
         Width = 286;
         Height = 500;
         Add(Label = new Label { Heavy = true, Colour = Theme.Ink });
         Add(Sub = new Label { Colour = Theme.Ink2 });
-        if (key.Length > 0)
-            Label.Key = key;
+        Role = this.role = role;
     }
 
     public Label Label { get; }
@@ -43,7 +40,11 @@ public sealed class RoleCard : Pressable, ICaptioned
     public string Role
     {
         get => role;
-        set => Show(ref role, value);
+        set
+        {
+            Show(ref role, value);
+            Label.Key = "wolf_job_" + value.Replace('-', '_');
+        }
     }
 
     /// <summary>Size of the name; by default it follows the width.</summary>

@@ -140,9 +140,9 @@ public sealed class Seat : Pressable
         var night = Colours.Mix(hue.Deep, SKColors.Black, .45f);
         if (isSpeaking)
             p.Glow(Size.X / 2, Middle, picture * 1.05f, Theme.Light, .55f);
+        p.Box(x, y + 10, side, side, radius, Colours.Fade(night, .6f));
         if (isChosen)
             p.Box(x - 9, y - 9 + sunk, side + 18, side + 18, radius + 9, Theme.Yolk);
-        p.Box(x, y + 10, side, side, radius, Colours.Fade(night, .6f));
         var frame = isSpeaking ? Theme.Yolk : isMe ? Theme.White : isDead ? Colours.Mix(hue.Field, Theme.White, .23f) : Colours.Mix(hue.Bright, Theme.White, .34f);
         p.Box(x, y + sunk, side, side, radius, Colours.Mix(frame, Theme.White, Tapped == null ? 0 : .5f * Pointing));
         skull.Fill = Colours.Mix(hue.Deep, Theme.White, .15f);

@@ -47,7 +47,7 @@ public sealed class SettingRow : Pressable, ICaptioned
     /// <summary>Whether a line separates it from the next row. Off for the last.</summary>
     public bool HasLine { get; init; } = true;
 
-    bool HasChevron => control == null && Tapped != null;
+    bool HasChevron => control == null && Tapped != null && Enabled;
 
     bool Answers => Enabled && (Tapped != null || control is Switch);
 
@@ -59,6 +59,12 @@ public sealed class SettingRow : Pressable, ICaptioned
             toggle.Press();
         else if (Answers)
             base.OnTap();
+    }
+
+    protected override void FaceMoved()
+    {
+        Label.Colour = Enabled ? Theme.Ink : Theme.OffText;
+        Value.Colour = Label.Colour;
     }
 
     protected override void ArrangeChildren()

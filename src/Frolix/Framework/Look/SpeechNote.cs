@@ -4,30 +4,27 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>A member of the crew says a line that goes away by itself: "Copied", "The host is back".</summary>
-public sealed class SpeechNote : Widget, ICaptioned, ISurface
+public sealed class SpeechNote : Widget, ICaptioned
 {
-    const float Head = 92, Padding = 28;
-    readonly AvatarLook speaker;
+    const float Face = 72, Padding = 16;
     readonly double stays;
     float shown;
     double age;
 
     SpeechNote(AvatarLook speaker, double stays)
     {
-        this.speaker = speaker;
         this.stays = stays;
         Name = nameof(SpeechNote);
         Anchor = Anchor.Top;
         Y = -Theme.ContentTop + 16;
         Bleed = new Edges(10, 30, 10, Theme.PanelLedgeHeight);
         FadesAsOne = true;
-        Add(Label = new Label { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Lines = 2, MostWidth = 1000 });
+        Add(new Avatar(Face) { Look = speaker, Anchor = Anchor.Left, X = Padding });
+        Add(Label = new Label { FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Left, Lines = 2, MostWidth = 1000 });
         Add(new WhenShown(StartAnimating));
     }
 
     public Label Label { get; }
-
-    public bool IsPaper => true;
 
     /// <summary>Shows a line of the text table over everything, in place of the last one.</summary>
     public static void Say(string key, params object?[] arguments) => Show(new Label(key) { Arguments = arguments }.Text);
@@ -44,12 +41,16 @@ public sealed class SpeechNote : Widget, ICaptioned, ISurface
         scene.Root.Add(note);
     }
 
-    protected override Vector2 MeasureContent() => Label.Measure() + new Vector2(Head + 12 + 2 * Padding, 2 * 20);
+    protected override Vector2 MeasureContent()
+    {
+        var text = Label.Measure();
+        return new Vector2(Face + text.X + 4.5f * Padding, Math.Max(Face, text.Y) + 2 * Padding);
+    }
 
     protected override void ArrangeChildren()
     {
-        var size = Label.Measure();
-        PlaceChild(Label, new Vector2((Head + 12) / 2, 0), size);
+        base.ArrangeChildren();
+        PlaceChild(Label, new Vector2((Face - .5f * Padding) / 2, 0), Label.Measure());
     }
 
     protected override bool Animate(float seconds)
@@ -67,9 +68,7 @@ public sealed class SpeechNote : Widget, ICaptioned, ISurface
 
     protected override void Draw(Painter p)
     {
-        var radius = Math.Min(Size.Y / 2, Theme.PanelRadius + 8);
-        p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, radius, Theme.PanelLedge);
-        p.Box(0, 0, Size.X, Size.Y, radius, Theme.Paper);
-        p.Art(speaker.HeadImage, new(Padding - 8, Size.Y / 2 - Head / 2 - 6, Padding - 8 + Head, Size.Y / 2 + Head / 2 - 6), AvatarLook.HeadPart);
+        p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedge);
+        p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Theme.Ink);
     }
 }

@@ -1,0 +1,223 @@
+using System.Collections;
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>Every shared widget in every state.</summary>
+static class GallerySamples
+{
+    static readonly AvatarLook Cat = AvatarLook.Of("cat", "tee-stripes"), Dog = AvatarLook.Of("dog", "hoodie", "tiles"), Fox = AvatarLook.Of("fox", "tang", "skyline"),
+        Bear = AvatarLook.Of("bear", "tuxedo", "leaves"), Koala = AvatarLook.Of("koala", "apron", "awning");
+
+    public static IEnumerable<Sample> All =>
+    [
+        new("Gallery/buttons", Buttons),
+        new("Gallery/controls", () => Open(Controls())),
+        new("Gallery/players", () => Open(Players())),
+        new("Gallery/games", () => Open(Games())),
+        new("Gallery/dialog", () => Open(With(Controls(), new DialogPanel("Lobby_quit_ask")
+        {
+            Message = { Key = "Lobby_change_host_desc" }, Buttons = [new SoftButton("common_btn_leave", "leave"), new PrimaryButton("common_btn_stay")],
+        }))),
+        new("Gallery/note", () =>
+        {
+            Open(Controls());
+            SpeechNote.Say("common_copied");
+        }),
+        new("Gallery/motion", () => Open(Moving())),
+    ];
+
+    static StagePanel Open(StagePanel screen)
+    {
+        Platform.Current.Scene.Root.Add(screen);
+        return screen;
+    }
+
+    static StagePanel With(StagePanel screen, Widget over)
+    {
+        screen.Add(over);
+        return screen;
+    }
+
+    static TopBar Bar(string key) => new(key)
+    {
+        Back = () => { }, Subtitle = { Key = "common_btn_rules" },
+        Right = [new Chip(ChipKind.Veil, "common_on", "online"), new TimerChip { Seconds = 47 }, new IconButton("settings")],
+    };
+
+    static Row Row(params SceneObject[] children) => new() { Gap = Theme.Gap4, Children = children };
+
+    static void Buttons()
+    {
+        // At rest, pointed at, pressed, disabled, with the keyboard.
+        var rows = Enum.GetValues<ButtonKind>().Select(kind =>
+            Enumerable.Range(0, 4).Select(i => new Button(kind, "common_btn_start", "play") { Width = 250, Enabled = i != 2 }).Append<Pressable>(new IconButton("chat", kind))
+                .Append(new IconButton("chat", kind) { Enabled = false }).ToArray()).ToArray();
+        Column Column(int from) => new() { Gap = Theme.TileGap, Children = [.. rows[from..(from + 3)].Select(r => Row(r))] };
+        var screen = Open(new StagePanel
+        {
+            Top = Bar("common_btn_settings"),
+            Counter = new Counter
+            {
+                Children =
+                [
+                    new PrimaryButton("common_btn_start", "play") { Anchor = Anchor.Right, Width = 430, Height = 112 },
+                    new GhostButton("common_btn_share", "share") { Anchor = Anchor.Right, X = -460, Height = 108 },
+                    new IconButton("backspace", ButtonKind.Paper, 100) { Anchor = Anchor.Left },
+                    new PaperButton("common_btn_copy_link", "local") { Anchor = Anchor.Left, X = 130, Height = 112, Width = 520, Sub = { Key = "Lobby_invite" } },
+                ],
+            },
+            Content =
+            [
+                new PaperPanel { Anchor = Anchor.Top, Width = 1500, Height = 400, Children = [Column(0)] },
+                new Column
+                {
+                    Anchor = Anchor.Bottom, Gap = Theme.TileGap,
+                    Children = [.. rows[3..].Select(r => Row(r)), Row(new PillButton("common_btn_share") { Selected = true }, new PillButton("common_btn_rules"))],
+                },
+            ],
+        });
+        screen.Add(new Hands([.. rows.Select(r => r[1])], rows[0][3]));
+    }
+
+    /// <summary>Rests a finger on each of these, then goes to another by keyboard.</summary>
+    sealed class Hands(Widget[] pressed, Widget focused) : Component
+    {
+        protected override void OnStart() => StartRoutine(Steps());
+
+        IEnumerator Steps()
+        {
+            yield return null;
+            for (var i = 0; i < pressed.Length; i++)
+                Platform.Current.Input.PointerDown(pressed[i].WorldPosition, 100 + i);
+            yield return null;
+            yield return null;
+            Platform.Current.Input.Focus(focused, byKeyboard: true);
+        }
+    }
+
+    static StagePanel Controls() => new(Theme.Game("draw"))
+    {
+        Glow = new(400, 600),
+        Top = Bar("game_draw"),
+        Content =
+        [
+            new PaperPanel
+            {
+                Anchor = Anchor.FillLeft, Width = 1050,
+                Children =
+                [
+                    new Column
+                    {
+                        Gap = Theme.Gap4, Align = 0, Anchor = Anchor.FillTop,
+                        Children =
+                        [
+                            Row(new InputField("Lobby_room") { Width = 300 }, new InputField { Width = 300, Text = "K7QM" }, new InputField { Width = 300, Text = "K7Q", WrongKey = "error_type", Margin = new(0, 0, 0, 60) }),
+                            Row(new Segments("common_btn_back", "common_btn_next", "common_btn_add") { Width = 600, Selected = 1 }, new Stepper { Value = 8 }),
+                            Row(new SliderBar { Value = .62f, Width = 500 }, new Toggle(), new Toggle { On = true }, new Toggle { On = true, Enabled = false }),
+                            Row(new Checkbox("common_btn_save") { On = true }, new Checkbox(), new Checkbox { On = true, Enabled = false }, new Radio("common_on") { On = true }, new Radio("common_new")),
+                            new Row { Gap = Theme.Gap2, Children = [.. Enum.GetValues<ChipKind>()[..^1].Select(k => new Chip(k, "common_new", "star"))] },
+                            Row(new CodeTiles { Code = "K7QM" }, new CrewWaiting()),
+                        ],
+                    },
+                ],
+            },
+            new PaperPanel
+            {
+                Anchor = Anchor.TopRight, Width = 1066, Padding = new(32, 14),
+                Children =
+                [
+                    new Column
+                    {
+                        Anchor = Anchor.FillTop,
+                        Children =
+                        [
+                            new SettingRow("common_btn_rules", "rules") { Value = { Key = "common_no_limit" }, Tapped = () => { } },
+                            new SettingRow("common_btn_voice", "mic") { Control = new Toggle { On = true } },
+                            new SettingRow("common_btn_dice", "dice") { Control = new Stepper { Value = 2, Least = 1, Most = 6 } },
+                            new SettingRow("common_btn_profile", "player") { Control = new Segments("common_on", "common_new") { Width = 360 } },
+                            new SettingRow("common_btn_settings", "settings") { Enabled = false, Value = { Key = "common_no_limit" }, HasLine = false },
+                        ],
+                    },
+                ],
+            },
+            new PaperPanel
+            {
+                Anchor = Anchor.BottomRight, Width = 1066, Height = 400,
+                Children = [new PlayerText("wolf_txt_day_start_killed") { Anchor = Anchor.FillMiddle, Arguments = [new[] { new PlayerFace("Marco", Fox, 5), new PlayerFace("大舊", Bear, 7) }] }],
+            },
+        ],
+    };
+
+    static StagePanel Players() => new(Theme.Game("werewolf"))
+    {
+        Top = Bar("game_wolf"),
+        Counter = new Counter { Children = [new Row { Anchor = Anchor.TopLeft, Gap = Theme.Gap1, Children = [.. Enumerable.Range(0, 8).Select(i => new Lamp { On = i < 5 })] }] },
+        Content =
+        [
+            new Row
+            {
+                Anchor = Anchor.Top, Gap = Theme.TileGap,
+                Children =
+                [
+                    new PlayerTile { PlayerName = "阿樂", Avatar = { Look = Cat }, State = PlayerState.Ready, IsMe = true, OfficeKey = "Lobby_host" },
+                    new PlayerTile { PlayerName = "Karen", Avatar = { Look = Dog }, State = PlayerState.Waiting, HasMic = true },
+                    new PlayerTile { PlayerName = "Bartholomew", Avatar = { Look = Fox }, State = PlayerState.Offline, IsMuted = true },
+                    new PlayerTile { PlayerName = "大舊", Avatar = { Look = Bear }, Talking = 1 },
+                    new FreeSeat(),
+                    new PlayerTile { PlayerName = "嘉欣", Avatar = { Look = Koala }, State = PlayerState.Ready, Width = 200, Height = 300 },
+                ],
+            },
+            new Row
+            {
+                Anchor = Anchor.Bottom, Gap = Theme.Gap1,
+                Children =
+                [
+                    new Seat(1) { PlayerName = "阿樂", Avatar = { Look = Cat }, IsMe = true }, new Seat(2) { PlayerName = "Karen", Avatar = { Look = Dog }, Office = "star" },
+                    new Seat(3) { PlayerName = "Bartholomew", Avatar = { Look = Fox }, IsSpeaking = true }, new Seat(4) { PlayerName = "大舊", Avatar = { Look = Bear }, IsDead = true },
+                    new Seat(5) { PlayerName = "嘉欣", Avatar = { Look = Koala }, Votes = 3, IsChosen = true }, new Seat(12, 96) { PlayerName = "嘉欣", Avatar = { Look = Koala }, Votes = 3 },
+                ],
+            },
+        ],
+    };
+
+    static StagePanel Games() => new(Theme.Game("code"))
+    {
+        Top = Bar("game_mastermind"),
+        Counter = new Counter(Theme.TrayTop)
+        {
+            Children = [new Row { Gap = Theme.Gap4, Children = [.. Enumerable.Range(Peg.None, 9).Select(i => new Peg(i)), new Marks { Right = 1, Elsewhere = 2 }] }],
+        },
+        Content =
+        [
+            new Row
+            {
+                Gap = Theme.TileGap,
+                Children =
+                [
+                    new GameStall("draw", "game_draw", "common_new") { Players = { Text = "3–10" }, Sub = { Key = "common_btn_rules" }, IsChosen = true },
+                    new GameStall("dice", "common_btn_dice") { Players = { Text = "1+" } },
+                    new RoleCard("witch"), new RoleCard("wolf-king") { IsChosen = true, Sub = { Key = "common_new" } }, new RoleCard("oracle") { IsFaceDown = true },
+                ],
+            },
+        ],
+    };
+
+    /// <summary>Much that moves at once: for measuring.</summary>
+    static StagePanel Moving()
+    {
+        var screen = Players();
+        var heads = new Row { Anchor = Anchor.BottomRight, Gap = Theme.Gap4, Children = [new CrewWaiting(5), new CrewWaiting(5)] };
+        screen.Counter!.Add(heads);
+        foreach (var tile in screen.Stage.Tree().OfType<Widget>().Where(w => w is PlayerTile or Seat).ToArray())
+            tile.Add(new Bobbing());
+        return screen;
+    }
+
+    sealed class Bobbing : Component
+    {
+        protected override void OnStep() => Object.Shift = new Vector2(0, 10 * MathF.Sin((float)Clocks.Time * 4 + Object.Position.X));
+    }
+}

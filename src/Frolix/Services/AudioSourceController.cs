@@ -1,0 +1,187 @@
+using System.Collections;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Services;
+
+/// <summary>
+/// The music and the effects: volumes, fades, and switches from one music to the next. Fades run on unscaled time, evenly in
+/// loudness as a factor, not in decibels.
+/// </summary>
+public sealed class AudioSourceController : Component
+{
+    const float dur_fade = 0.5f, bgm_duck = 0.8f, Rolloff = 1;
+    const float LeastVolume = 0.0001f;
+
+    static readonly string[] EffectsAtHand = ["sfx_genericBtn", "card_flip", "card_push", "ding", "correct", "dice", "alert"];
+
+    Mixer mixer = null!;
+    string current_bgm_group = "group_bgm";
+    SoundClip? current_bgm;
+    float current_bgm_rolloff = 1, current_sfx_rolloff = 1, current_vol_bgm = -1, current_vol_sfx = -1;
+    Routine? c_switch_bgm_group, c_switch_bgm;
+
+    public static AudioSourceController Instance { get; private set; } = null!;
+
+    public SoundSource as_bgm { get; private set; } = null!;
+
+    public SoundSource as_sfx { get; private set; } = null!;
+
+    /// <summary>Music volume, 0 to 1.</summary>
+    public float vol_bgm
+    {
+        get => current_vol_bgm;
+        set => SetVolume("bgm", ref current_vol_bgm, value);
+    }
+
+    /// <summary>Effects volume, 0 to 1.</summary>
+    public float vol_sfx
+    {
+        get => current_vol_sfx;
+        set => SetVolume("sfx", ref current_vol_sfx, value);
+    }
+
+    /// <summary>Lowers the music for a while, to this factor; 1 is back to normal.</summary>
+    public float bgm_rolloff
+    {
+        get => current_bgm_rolloff;
+        set => FadeRolloff("bgm_rolloff", ref current_bgm_rolloff, value);
+    }
+
+    public float sfx_rolloff
+    {
+        get => current_sfx_rolloff;
+        set => FadeRolloff("sfx_rolloff", ref current_sfx_rolloff, value);
+    }
+
+    /// <summary>The music, last asked for; a new one takes over with a fade.</summary>
+    public SoundClip? bgm
+    {
+        get => current_bgm;
+        set
+        {
+            if (value == current_bgm)
+                return;
+            current_bgm = value;
+            c_switch_bgm?.Stop();
+            c_switch_bgm = StartRoutine(SwitchMusic(value));
+        }
+    }
+
+    /// <summary>Which music is heard: "group_bgm", or "group_draw" for the drawing game's own.</summary>
+    public string bgm_group
+    {
+        get => current_bgm_group;
+        set
+        {
+            if (value == current_bgm_group)
+                return;
+            var from = current_bgm_group;
+            current_bgm_group = value;
+            c_switch_bgm_group?.Stop();
+            c_switch_bgm_group = StartRoutine(SwitchGroup(from, value));
+        }
+    }
+
+    protected override void OnCreate()
+    {
+        Instance = this;
+        mixer = Platform.Current.Mixer;
+        mixer.AddGroup("bgm");
+        mixer.AddGroup("bgm_rolloff", "bgm");
+        mixer.AddGroup("bgm_duck", "bgm_rolloff", Vol2DB(bgm_duck));
+        mixer.AddGroup("group_bgm", "bgm_duck");
+        mixer.AddGroup("bgm_fade", "group_bgm");
+        // The drawing game's music takes the user's volume into its own sources.
+        mixer.AddGroup("group_draw");
+        mixer.AddGroup("sfx");
+        mixer.AddGroup("sfx_rolloff", "sfx");
+        as_bgm = new SoundSource(mixer, "bgm_fade") { Loop = true };
+        as_sfx = new SoundSource(mixer, "sfx_rolloff");
+        GenericMenuViewBtn.PlaySFX = AudioSet.playSFX;
+        GenericMenuViewBtn.PlayGenericSFX = AudioSet.playGenericSFX;
+    }
+
+    protected override void OnStart() => StartRoutine(PreloadEffects());
+
+    protected override void OnDestroy() => Instance = null!;
+
+    /// <summary>Plays a clip once, over whatever sounds.</summary>
+    public void PlaySfx(SoundClip clip) => as_sfx.PlayOneShot(clip);
+
+    /// <summary>Plays a clip until it ends or <see cref="StopSFX"/>; one at a time.</summary>
+    public void PlayStoppableSFX(SoundClip clip)
+    {
+        as_sfx.Clip = clip;
+        as_sfx.Play();
+    }
+
+    public void StopSFX() => as_sfx.Stop();
+
+    /// <summary>Moves a mixer parameter to a volume from 0 to 1.</summary>
+    public Routine StartFade(string param, float duration, float target) => StartRoutine(Fade(param, duration, target));
+
+    public static float Vol2DB(float volume) => 20 * MathF.Log10(Math.Clamp(volume, LeastVolume, 1));
+
+    public static float DB2Vol(float decibels) => MathF.Pow(10, decibels / 20);
+
+    void SetVolume(string param, ref float current, float value)
+    {
+        if (value == current)
+            return;
+        current = value;
+        mixer.SetFloat(param, Vol2DB(value));
+    }
+
+    void FadeRolloff(string param, ref float current, float value)
+    {
+        if (value == current)
+            return;
+        current = value;
+        StartFade(param, Rolloff, value);
+    }
+
+    IEnumerator Fade(string param, float duration, float target)
+    {
+        var start = DB2Vol(mixer.GetFloat(param));
+        var goal = Math.Clamp(target, LeastVolume, 1);
+        for (var elapsed = 0f; elapsed < duration;)
+        {
+            elapsed += Clocks.UnscaledDelta;
+            mixer.SetFloat(param, Vol2DB(start + (goal - start) * Math.Min(elapsed / duration, 1)));
+            yield return null;
+        }
+    }
+
+    IEnumerator SwitchMusic(SoundClip? next)
+    {
+        if (as_bgm.Clip != null)
+            yield return FadeAndWait("bgm_fade", 0);
+        var isFirst = as_bgm.Clip == null;
+        as_bgm.Clip = next;
+        as_bgm.Play();
+        if (!isFirst)
+            yield return FadeAndWait("bgm_fade", 1);
+    }
+
+    IEnumerator SwitchGroup(string from, string to)
+    {
+        mixer.SetFloat(to, -20);
+        yield return FadeAndWait(from, 0);
+        yield return FadeAndWait(to, 1);
+    }
+
+    /// <summary>The fade is a routine of its own, since it goes on to its end when the switch is replaced by another.</summary>
+    Wait FadeAndWait(string param, float target)
+    {
+        var fade = StartFade(param, dur_fade, target);
+        return Wait.Until(() => !fade.IsRunning);
+    }
+
+    /// <summary>Decodes the usual effects, once the start-up is over, so that the first tap sounds at once.</summary>
+    IEnumerator PreloadEffects()
+    {
+        yield return Wait.RealSeconds(1);
+        mixer.Preload(EffectsAtHand.Select(AudioSet.getSFX).OfType<SoundClip>());
+    }
+}

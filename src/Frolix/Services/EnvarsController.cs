@@ -1,0 +1,131 @@
+using System.Text.Json;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Services;
+
+/// <summary>
+/// Values that the app's web server hands out: which room server to use, greetings, prompts, badges. The last accepted set
+/// stays in force until a new one is; readers ask by key whenever they need one.
+/// </summary>
+public sealed class EnvarsController : Component
+{
+    JsonElement? jt;
+    bool b_init;
+    List<string> l_orvasq_hot = [], l_orvasq_new = [], l_song_hot = [], l_song_new = [];
+
+    public static EnvarsController Instance { get; private set; } = null!;
+
+    /// <summary>The room server's host when the set names none.</summary>
+    public static string defaultServerIP => Servers.Rooms;
+
+    /// <summary>After each accepted set.</summary>
+    public static event Action<JsonElement>? OnUpdatedEnvars;
+
+    /// <summary>Quick messages of the tile game's board, by content region.</summary>
+    public Dictionary<string, List<string>> d_rm_test_msg { get; private set; } = [];
+
+    /// <summary>For hosting a room.</summary>
+    public string ServerIP => Contains("server_use_2nd_endpoint", "true") && Contains("server_endpoint_2nd") ? ServerIP2nd : ServerIP1st;
+
+    public string ServerIP1st => Contains("server_endpoint") ? Get("server_endpoint") : defaultServerIP;
+
+    public string ServerIP2nd => Contains("server_endpoint_2nd") ? Get("server_endpoint_2nd") : defaultServerIP;
+
+    protected override void OnCreate()
+    {
+        Instance = this;
+        Platform.Current.Suspended += OnSuspended;
+    }
+
+    protected override void OnDestroy()
+    {
+        Platform.Current.Suspended -= OnSuspended;
+        Instance = null!;
+    }
+
+    /// <summary>Fetches the first set; later calls do nothing.</summary>
+    public void Init()
+    {
+        if (b_init)
+            return;
+        b_init = true;
+        _ = CheckEnvars();
+    }
+
+    /// <summary>Whether the set has this key and, when one is given, exactly this value.</summary>
+    public bool Contains(string key, string? value = null) => jt is { } set && set.TryGetProperty(key, out var member) && (value == null || member.ToString() == value);
+
+    /// <summary>The value as text; empty when there is none.</summary>
+    public string Get(string key) => jt is { } set && set.TryGetProperty(key, out var member) ? member.ToString() : "";
+
+    public bool IsOrvasqHot(string category) => l_orvasq_hot.Contains(category);
+
+    public bool IsOrvasqNew(string category) => l_orvasq_new.Contains(category);
+
+    public bool IsSongHot(string category) => l_song_hot.Contains(category);
+
+    public bool IsSongNew(string category) => l_song_new.Contains(category);
+
+    /// <summary>The server of a room that exists: the second one gives out codes of more than 5 characters.</summary>
+    public string ServerIPForJoining(string room) => room.Length > 5 ? ServerIP2nd : ServerIP1st;
+
+    public async Task CheckEnvars()
+    {
+        var answer = await Web.Post($"{Servers.App}/frolix_app.php", [new("command", "getvars")]);
+        if (IsDestroyed)
+            return;
+        if (!answer.IsOk)
+        {
+            Log.Warning($"No remote variables: {answer.Error}");
+            return;
+        }
+        if (answer.Bytes.Length == 0)
+        {
+            Log.Error("downloadhandler empty");
+            return;
+        }
+        if (ReadSet(answer.Bytes) is not { } set || !set.TryGetProperty("result", out var result) || result.ToString() != "Success")
+        {
+            Log.Error("result is not success");
+            return;
+        }
+        jt = set;
+        l_orvasq_hot = Parse("category_orvasq_hot", l_orvasq_hot);
+        l_orvasq_new = Parse("category_orvasq_new", l_orvasq_new);
+        l_song_hot = Parse("category_song_hot", l_song_hot);
+        l_song_new = Parse("category_song_new", l_song_new);
+        d_rm_test_msg = Parse("rm_msg_test", d_rm_test_msg);
+        OnUpdatedEnvars?.Invoke(set);
+    }
+
+    static JsonElement? ReadSet(byte[] json)
+    {
+        try
+        {
+            var set = JsonDocument.Parse(json).RootElement;
+            return set.ValueKind == JsonValueKind.Object ? set : null;
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
+
+    void OnSuspended(bool asleep)
+    {
+        if (!asleep && b_init)
+            _ = CheckEnvars();
+    }
+
+    /// <summary>A value that is JSON within a text. An absent or unreadable one leaves things as they were.</summary>
+    T Parse<T>(string key, T current) where T : class
+    {
+        if (Get(key) is not { Length: > 0 } text)
+            return current;
+        if (Json.TryRead<T>(text, out var read))
+            return read;
+        Log.Error($"The remote variable {key} can't be read.");
+        return current;
+    }
+}

@@ -1,0 +1,42 @@
+using Frolix.Engine;
+
+namespace Frolix.Services;
+
+/// <summary>The addresses of outside servers, from assets/servers.txt.</summary>
+public static class Servers
+{
+    /// <summary>The port of the server that the app starts itself.</summary>
+    public const int LocalPort = 5005;
+
+    static readonly Dictionary<string, string> Addresses = Read();
+
+    /// <summary>Host of the room server, with its port.</summary>
+    public static string Rooms => Get("rooms", $"127.0.0.1:{LocalPort}");
+
+    /// <summary>Base of the address of the app's web script.</summary>
+    public static string App => Get("app", $"http://127.0.0.1:{LocalPort}");
+
+    /// <summary>Base of the address of the players' pictures.</summary>
+    public static string Pictures => Get("pictures", App);
+
+    /// <summary>The service that names the country of the one who asks; empty for none.</summary>
+    public static string Geolocation => Get("geolocation", "");
+
+    /// <summary>Where newer word lists come from; empty for nowhere.</summary>
+    public static string Spreadsheets => Get("spreadsheets", "");
+
+    /// <summary>The document and the sheet of a word list such as "undercover_hk"; empty when it has none.</summary>
+    public static (string Document, string Sheet) Sheet(string list) => Get(list, "").Split(' ', 2) is [var document, var sheet] ? (document, sheet) : ("", "");
+
+    static string Get(string name, string fallback) => Addresses.GetValueOrDefault(name) is { Length: > 0 } address ? address : fallback;
+
+    static Dictionary<string, string> Read()
+    {
+        var addresses = new Dictionary<string, string>();
+        if (Assets.Find("servers.txt") is { } path)
+            foreach (var line in File.ReadLines(path))
+                if (!line.StartsWith('#') && line.Split('=', 2, StringSplitOptions.TrimEntries) is [var name, var address])
+                    addresses[name] = address.TrimEnd('/');
+        return addresses;
+    }
+}

@@ -1,0 +1,23 @@
+using Frolix.Games.Undercover;
+using Frolix.Services;
+using Frolix.Shell;
+
+namespace Frolix;
+
+#pragma warning disable CS8981 // The name is short and lower case because it stands in every file.
+
+/// <summary>The way to the app's services. Each is null until it has been created, which happens before any screen.</summary>
+public static class user
+{
+    public static UserDataController data => UserDataController.Instance;
+    public static MenuController? menu => MenuController.Instance;
+    public static LocalizationController localization => LocalizationController.Instance;
+    public static LocaleController locale => LocaleController.Instance;
+    public static EnvarsController envars => EnvarsController.Instance;
+    public static AudioSourceController audio => AudioSourceController.Instance;
+    public static NimboController nimbo => NimboController.Instance;
+    public static CoverController? cover => CoverController.Instance;
+
+    /// <summary>The interface's text for a key; the key itself when there is none. "$1" and so on are left to the caller.</summary>
+    public static string loc(string key) => localization?.Find(key) ?? key;
+}

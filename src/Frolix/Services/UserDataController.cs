@@ -1,0 +1,285 @@
+using System.Globalization;
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Services;
+
+/// <summary>
+/// What the app keeps for its user: name and picture, sound and game settings, counters, the room to come back to. This file
+/// has the single values; the others have each game's last settings and the record files.
+/// </summary>
+public sealed partial class UserDataController : Component
+{
+    public static UserDataController Instance { get; private set; } = null!;
+
+    public static event Action? UpdatedName, UpdatedSE, UpdatedBGM, UpdatedVib, UpdatedReplay, UpdatedCustom;
+
+    /// <summary>The user's id in rooms, pictures and requests: made once for each profile folder.</summary>
+    public string UID { get; private set; } = "";
+
+    // ---- profile
+
+    public string profileName
+    {
+        get => GetString("name", user.loc("default_player"));
+        set => SetChanged("name", value, profileName, UpdatedName);
+    }
+
+    /// <summary>0 is an icon, 1 a photo.</summary>
+    public int profilePicType
+    {
+        get => Preferences.GetInt("profile_pic_type");
+        set => Preferences.SetInt("profile_pic_type", value);
+    }
+
+    /// <summary>The photo was picked from a file rather than taken by the camera.</summary>
+    public bool profilePicFromCrop
+    {
+        get => IsSet("profile_pic_from_crop");
+        set => SetFlag("profile_pic_from_crop", value);
+    }
+
+    /// <summary>The icon as text: the numbers of head, body and background, with commas.</summary>
+    public string profilePicIconID
+    {
+        get => GetString("profile_pic_icon_id", "0,0");
+        set => SetString("profile_pic_icon_id", value);
+    }
+
+    /// <summary>The icon as the numbers of head, body and background.</summary>
+    public Vector3 profilePicIcon
+    {
+        get => ParseIcon(profilePicIconID);
+        set => profilePicIconID = string.Create(CultureInfo.InvariantCulture, $"{(int)value.X},{(int)value.Y},{(int)value.Z}");
+    }
+
+    /// <summary>The profile view has been opened before.</summary>
+    public bool enteredProfile
+    {
+        get => IsSet("enteredProfile");
+        set => SetFlag("enteredProfile", value);
+    }
+
+    // ---- sound, feel, charades
+
+    /// <summary>Effects volume, 0 to 1.</summary>
+    public float se
+    {
+        get => GetFloat("se2", 0.78f);
+        set => SetChanged("se2", value, se, UpdatedSE);
+    }
+
+    /// <summary>Music volume, 0 to 1.</summary>
+    public float bgm
+    {
+        get => GetFloat("bgm2", 0.78f);
+        set => SetChanged("bgm2", value, bgm, UpdatedBGM);
+    }
+
+    public bool vib
+    {
+        get => !IsSet("vib");
+        set
+        {
+            SetInverted("vib", value);
+            UpdatedVib?.Invoke();
+        }
+    }
+
+    /// <summary>A video of each charades round is recorded.</summary>
+    public bool replay
+    {
+        get => !IsSet("replay");
+        set
+        {
+            SetInverted("replay", value);
+            UpdatedReplay?.Invoke();
+        }
+    }
+
+    /// <summary>Seconds of a charades round.</summary>
+    public float playtime
+    {
+        get => GetFloat("playtime", 60);
+        set => SetChanged("playtime", value, playtime);
+    }
+
+    /// <summary>The length that the user set; counts while <see cref="customPlaytime"/>.</summary>
+    public float playtime_c
+    {
+        get => GetFloat("playtime_c", 120);
+        set => SetChanged("playtime_c", value, playtime_c);
+    }
+
+    public bool customPlaytime
+    {
+        get => !IsSet("custom_playtime");
+        set => SetInverted("custom_playtime", value);
+    }
+
+    // ---- other games
+
+    /// <summary>The decision wheel's own wheels, as JSON.</summary>
+    public string wheel
+    {
+        get => GetString("wheel", "");
+        set => SetChanged("wheel", value, wheel);
+    }
+
+    /// <summary>The drinking game's own rules, as JSON; a word that is none stands for "never edited".</summary>
+    public string fireRules
+    {
+        get => GetString("fire_rules", "fire_rules");
+        set => SetChanged("fire_rules", value, fireRules);
+    }
+
+    // ---- counters and markers
+
+    /// <summary>The version of the app that was installed first.</summary>
+    public float version => GetFloat("version", 0);
+
+    public int launchTimes
+    {
+        get => Preferences.GetInt("launchTimes");
+        set => Preferences.SetInt("launchTimes", value);
+    }
+
+    /// <summary>Finished games.</summary>
+    public int playTimes
+    {
+        get => Preferences.GetInt("playTimes");
+        set => Preferences.SetInt("playTimes", value);
+    }
+
+    /// <summary>The question for a review was answered.</summary>
+    public bool reviewed
+    {
+        get => IsSet("reviewed");
+        set
+        {
+            if (value)
+                Set("reviewed");
+            else
+                Unset("reviewed");
+        }
+    }
+
+    /// <summary>Adverts watched to the end.</summary>
+    public int ads
+    {
+        get => Preferences.GetInt("ads");
+        set => Preferences.SetInt("ads", value);
+    }
+
+    /// <summary>The content region that the user chose; empty follows the place.</summary>
+    public string locale
+    {
+        get => GetString("locale", "");
+        set => SetChanged("locale", value, locale);
+    }
+
+    /// <summary>Whether a player who is out has earned the sight of all roles in this game of the room.</summary>
+    public bool CanShowJob_Ads(string room, int round) => GetString("show_job_ads", "") == $"{room}_{round}";
+
+    public void ShowJob_Ads(string room, int round) => SetString("show_job_ads", $"{room}_{round}");
+
+    protected override void OnCreate()
+    {
+        Instance = this;
+        UID = DeviceId(Platform.Current.Files);
+        if (!JUtils.SupportsHapticVibration)
+            vib = false;
+        if (!Preferences.Has("version"))
+            SetFloat("version", JUtils.GetVersionVal(AppVersion));
+        if (!Preferences.Has("uid"))
+            SetString("uid", UID);
+    }
+
+    protected override void OnStart() => launchTimes++;
+
+    protected override void OnDestroy() => Instance = null!;
+
+    public static string AppVersion { get; } = typeof(UserDataController).Assembly.GetName().Version!.ToString(3);
+
+    // ---- the store beneath, for whoever keeps values of their own
+
+    public string GetString(string key, string fallback) => Preferences.GetString(key, fallback);
+
+    public void SetString(string key, string value) => Preferences.SetString(key, value);
+
+    public float GetFloat(string key, float fallback) => Preferences.GetFloat(key, fallback);
+
+    public void SetFloat(string key, float value) => Preferences.SetFloat(key, value);
+
+    public bool IsSet(string key) => Preferences.GetInt(key) == 1;
+
+    public void Set(string key) => Preferences.SetInt(key, 1);
+
+    public void Unset(string key) => Preferences.Delete(key);
+
+    static void SetFlag(string key, bool value) => Preferences.SetInt(key, value ? 1 : 0);
+
+    /// <summary>For what is on until it is switched off: on is kept as no entry at all.</summary>
+    void SetInverted(string key, bool value)
+    {
+        if (value)
+            Unset(key);
+        else
+            Set(key);
+    }
+
+    void SetChanged(string key, string value, string current, Action? changed = null)
+    {
+        if (value == current)
+            return;
+        SetString(key, value);
+        changed?.Invoke();
+    }
+
+    void SetChanged(string key, float value, float current, Action? changed = null)
+    {
+        if (value == current)
+            return;
+        SetFloat(key, value);
+        changed?.Invoke();
+    }
+
+    /// <summary>
+    /// A value kept as JSON; null when there is none. One that can't be read is put aside under a second key, so that the next
+    /// write does not end it, and counts as none.
+    /// </summary>
+    T? ReadStored<T>(string key) where T : class
+    {
+        var text = GetString(key, "");
+        if (Json.TryRead<T>(text, out var value) || text.Length == 0)
+            return value;
+        Log.Error($"The stored value \"{key}\" can't be read and is put aside.");
+        SetString(key + "_damaged", text);
+        Unset(key);
+        return null;
+    }
+
+    static Vector3 ParseIcon(string text)
+    {
+        var parts = text.Split(',');
+        var icon = new int[3];
+        if (parts.Length < 2)
+            return Vector3.Zero;
+        for (var i = 0; i < Math.Min(3, parts.Length); i++)
+            if (!int.TryParse(parts[i], NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out icon[i]))
+                return Vector3.Zero;
+        return new Vector3(icon[0], icon[1], icon[2]);
+    }
+
+    /// <summary>In a file of its own: settings can be lost or cleared, but the user stays the same one to the others.</summary>
+    static string DeviceId(FileStore files)
+    {
+        const string name = "device_id.txt";
+        if (files.ReadText(name) is { Length: > 0 } id)
+            return id;
+        id = Guid.NewGuid().ToString();
+        files.WriteText(name, id);
+        return id;
+    }
+}

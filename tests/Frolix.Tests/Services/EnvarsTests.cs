@@ -1,0 +1,66 @@
+using Frolix.Services;
+
+namespace Frolix.Tests.Services;
+
+public sealed class EnvarsTests : ServiceStage
+{
+    void Fetch(int status, string body)
+    {
+        Server.Answer = (_, form) => form == "command=getvars" ? (status, body) : (400, "");
+        Finish(user.envars.CheckEnvars);
+    }
+
+    [Fact]
+    public void A_refused_set_leaves_the_one_before()
+    {
+        Assert.Equal(EnvarsController.defaultServerIP, user.envars.ServerIP);
+        Assert.False(user.envars.Contains("wolf_disabled", "true"));
+        Fetch(200, """{"result":"Success","number":5,"wolf_disabled":"true"}""");
+        foreach (var (status, body) in new[] { (200, """{"result":"success"}"""), (500, """{"result":"Success"}"""), (200, ""), (200, "oops"), (200, "[]") })
+        {
+            Fetch(status, body);
+            Assert.Equal("5", user.envars.Get("number"));
+            Assert.True(user.envars.Contains("wolf_disabled", "true"));
+        }
+        Assert.Equal("", user.envars.Get("none"));
+    }
+
+    [Fact]
+    public void One_unreadable_list_is_skipped_alone()
+    {
+        var raised = 0;
+        void Count(System.Text.Json.JsonElement _) => raised++;
+        EnvarsController.OnUpdatedEnvars += Count;
+        Fetch(200, """{"result":"Success","category_orvasq_hot":"[\"a\"]","category_song_new":"[\"s\"]"}""");
+        Fetch(200, """{"result":"Success","category_orvasq_hot":"[broken","category_orvasq_new":"[\"b\"]","rm_msg_test":"{\"hk\":[\"快啲啦\"]}"}""");
+        EnvarsController.OnUpdatedEnvars -= Count;
+        Assert.Equal(2, raised);
+        Assert.True(user.envars.IsOrvasqHot("a") && user.envars.IsOrvasqNew("b") && user.envars.IsSongNew("s"));
+        Assert.Equal(["快啲啦"], user.envars.d_rm_test_msg["hk"]);
+        Assert.Contains(Logged, l => l.Contains("category_orvasq_hot"));
+    }
+
+    [Fact]
+    public void Rooms_are_found_on_the_server_that_made_them()
+    {
+        Fetch(200, """{"result":"Success","server_endpoint":"one","server_use_2nd_endpoint":"true"}""");
+        Assert.Equal("one", user.envars.ServerIP);
+        Fetch(200, """{"result":"Success","server_endpoint":"one","server_endpoint_2nd":"two","server_use_2nd_endpoint":"true"}""");
+        Assert.Equal(("two", "one", "two"), (user.envars.ServerIP, user.envars.ServerIPForJoining("abcde"), user.envars.ServerIPForJoining("abcdef")));
+    }
+
+    [Fact]
+    public void The_set_is_fetched_once_and_again_after_a_sleep()
+    {
+        Stage.Platform.Suspend(false);
+        using (Stage.Platform.Enter())
+        {
+            user.envars.Init();
+            user.envars.Init();
+        }
+        Assert.True(SpinWait.SpinUntil(() => Server.Requests.Count == 1, 5000));
+        Stage.Platform.Suspend(true);
+        Stage.Platform.Suspend(false);
+        Assert.True(SpinWait.SpinUntil(() => Server.Requests.Count == 2, 5000));
+    }
+}

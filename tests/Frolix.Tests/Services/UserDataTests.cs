@@ -1,0 +1,131 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Services;
+using Frolix.Tools.Calculators;
+
+namespace Frolix.Tests.Services;
+
+public sealed class UserDataTests : ServiceStage
+{
+    [Fact]
+    public void A_fresh_install_has_the_defaults()
+    {
+        var data = user.data;
+        Assert.Equal((0.78f, 0.78f, 60, 120), (data.se, data.bgm, data.playtime, data.playtime_c));
+        Assert.True(data.replay && data.customPlaytime);
+        Assert.False(data.vib);
+        Assert.Equal(Vector3.Zero, data.profilePicIcon);
+        Assert.Equal(1, data.launchTimes);
+        Assert.Equal("Player", data.profileName);
+        Assert.True(Guid.TryParse(data.UID, out _));
+    }
+
+    [Fact]
+    public void Switches_that_are_on_by_default_are_stored_only_while_off()
+    {
+        var raised = 0;
+        void Count() => raised++;
+        UserDataController.UpdatedReplay += Count;
+        user.data.replay = false;
+        Assert.Equal(1, Preferences.GetInt("replay"));
+        user.data.replay = true;
+        user.data.replay = true;
+        Assert.False(Preferences.Has("replay"));
+        Assert.Equal(3, raised);
+        UserDataController.UpdatedReplay -= Count;
+    }
+
+    [Fact]
+    public void A_value_that_does_not_change_is_neither_stored_nor_announced()
+    {
+        var raised = 0;
+        void Count() => raised++;
+        UserDataController.UpdatedSE += Count;
+        UserDataController.UpdatedName += Count;
+        user.data.se = 0.78f;
+        user.data.profileName = "Player";
+        Assert.Equal((0, false, false), (raised, Preferences.Has("se2"), Preferences.Has("name")));
+        user.data.se = 0.5f;
+        user.data.profileName = "阿明";
+        Assert.Equal((2, 0.5f, "阿明"), (raised, user.data.se, user.data.profileName));
+        UserDataController.UpdatedSE -= Count;
+        UserDataController.UpdatedName -= Count;
+    }
+
+    [Theory]
+    [InlineData("4", 0, 0, 0)]
+    [InlineData("4,2", 4, 2, 0)]
+    [InlineData("4,2,7", 4, 2, 7)]
+    [InlineData("4,x,1", 0, 0, 0)]
+    public void An_icon_is_read_from_its_text(string text, int head, int body, int ground)
+    {
+        user.data.profilePicIconID = text;
+        Assert.Equal(new Vector3(head, body, ground), user.data.profilePicIcon);
+    }
+
+    [Fact]
+    public void The_user_stays_the_same_one_when_the_settings_are_lost()
+    {
+        var id = user.data.UID;
+        user.data.profilePicIcon = new Vector3(3.7f, 1, 0);
+        Assert.Equal("3,1,0", user.data.profilePicIconID);
+        Stage.Platform.PreferenceStore.DeleteAll();
+        using var again = new Stage(new Restart(), time: Stage.Time, folder: Stage.Platform.Files.Folder);
+        Assert.Equal(id, Restart.Id);
+    }
+
+    sealed class Restart : IApp
+    {
+        public static string Id = "";
+
+        public void Start(StartOptions options)
+        {
+            ServiceObjects.Create();
+            Id = user.data.UID;
+        }
+    }
+
+    [Fact]
+    public void A_damaged_list_is_put_aside_and_blocks_nothing()
+    {
+        Preferences.SetString("calc_history_entries", "[{\"id\":");
+        Assert.Empty(user.data.GetCalcHistory());
+        var id = user.data.CreateCalcBig2Entry("Friday", 0, ["A", "B"], 1, -1, -1, -1);
+        Assert.Equal([id], user.data.GetCalcHistory().Select(e => e.id));
+        Assert.Equal("[{\"id\":", Preferences.GetString("calc_history_entries_damaged"));
+        Assert.Contains(Logged, l => l.Contains("calc_history_entries"));
+    }
+
+    [Fact]
+    public void Score_sheets_are_kept_found_and_removed()
+    {
+        var big2 = user.data.CreateCalcBig2Entry("Friday", 1, ["A", "B", "C"], 0.5f, 8, 10, -1);
+        var mahjong = user.data.CreateCalcMJEntry("Sunday", ["A", "B", "C", "D"], 1, 0, 3, 10, 2, true, [1.5f]);
+        Assert.Equal([big2, mahjong], user.data.GetCalcHistory().Select(e => e.id));
+        var sheet = user.data.GetCalcBig2Entry(big2)!;
+        Assert.Equal((3, 0.5f, -1), (sheet.players, sheet.ratio, sheet.mul_4x));
+        sheet.rounds.Add(new CalcData_Big2_Entry_Round { i_1 = 0, i_2 = 5, i_3 = 11 });
+        user.data.SaveCalcBig2Entry(sheet);
+        Assert.Equal(11, user.data.GetCalcBig2Entry(big2)!.rounds[0].i_3);
+
+        user.data.RemoveCalcEntry(mahjong, Calc_Type.MJ_HK);
+        Assert.Null(user.data.GetCalcMJEntry(mahjong));
+        Assert.Equal([big2], user.data.GetCalcHistory().Select(e => e.id));
+        Assert.NotNull(user.data.GetCalcBig2Entry(big2));
+    }
+
+    [Fact]
+    public void Records_of_older_versions_move_out_of_the_settings()
+    {
+        Preferences.SetString("calc_mj_x", """{"id":"x","min_f":3}""");
+        Assert.Equal(3, user.data.GetCalcMJEntry("x")!.min_f);
+        Assert.False(Preferences.Has("calc_mj_x"));
+        Assert.True(user.data.HasPersistant("calc_mj_x"));
+
+        Preferences.SetString("custom", "old lists");
+        Assert.Equal("old lists", user.data.custom_cats);
+        user.data.custom_cats = "new lists";
+        Assert.Equal("new lists", user.data.custom_cats);
+        Assert.False(Preferences.Has("custom"));
+    }
+}

@@ -9,6 +9,10 @@ public sealed class SceneRenderer
     readonly Painter painter = new();
     readonly SKPaint layer = new();
     readonly List<SKRect> areas = [];
+    readonly List<SKRectI> changed = [];
+
+    /// <summary>The areas that the last <see cref="Draw(Scene, SKCanvas, int, int)"/> drew on, in whole pixels of the canvas.</summary>
+    public IReadOnlyList<SKRectI> Changed => changed;
 
     /// <summary>Brings the canvas up to date. It must still hold the last picture, unless everything was damaged.</summary>
     /// <returns>Whether anything was drawn.</returns>
@@ -16,6 +20,7 @@ public sealed class SceneRenderer
     {
         scene.Layout();
         scene.TakeDamage(areas);
+        changed.Clear();
         if (areas.Count == 0)
             return false;
         var scale = painter.SettledScale = pixelHeight / Scene.Height;
@@ -24,7 +29,9 @@ public sealed class SceneRenderer
         {
             var pixels = Geometry.Transform(area, toPixels);
             // Whole pixels, and one more for soft edges.
-            var clip = new SKRect(MathF.Floor(pixels.Left) - 1, MathF.Floor(pixels.Top) - 1, MathF.Ceiling(pixels.Right) + 1, MathF.Ceiling(pixels.Bottom) + 1);
+            var clip = new SKRect(MathF.Max(0, MathF.Floor(pixels.Left) - 1), MathF.Max(0, MathF.Floor(pixels.Top) - 1),
+                MathF.Min(pixelWidth, MathF.Ceiling(pixels.Right) + 1), MathF.Min(pixelHeight, MathF.Ceiling(pixels.Bottom) + 1));
+            changed.Add(SKRectI.Truncate(clip));
             canvas.ResetMatrix();
             var count = canvas.Save();
             canvas.ClipRect(clip);
@@ -79,6 +86,9 @@ public sealed class SceneRenderer
             return;
         }
 
+        var settled = painter.SettledScale;
+        if (widget.SettlesScale)
+            painter.SettledScale = Geometry.Scale(matrix);
         var layers = 0;
         if (alpha < 1 && widget.FadesAsOne)
         {
@@ -119,6 +129,7 @@ public sealed class SceneRenderer
         }
         if (layers > 0)
             canvas.RestoreToCount(layers);
+        painter.SettledScale = settled;
     }
 
     void DrawChildren(SceneObject o, SKCanvas canvas, in Matrix3x2 matrix, float alpha, in SKRect clip)

@@ -124,7 +124,7 @@ public sealed unsafe class AppWindow : IDisposable
             return false;
         if (!renderer.Draw(platform.Scene, target.Canvas, pixelWidth, pixelHeight))
             return false;
-        target.Present();
+        target.Present(renderer.Changed);
         return true;
     }
 

@@ -11,8 +11,8 @@ interface ICanvasTarget : IDisposable
 
     void Resize(int width, int height);
 
-    /// <summary>Brings the canvas to the screen.</summary>
-    void Present();
+    /// <summary>Brings the canvas to the screen; only these areas, in pixels, have changed.</summary>
+    void Present(IReadOnlyList<SKRectI> changed);
 }
 
 /// <summary>Draws through OpenGL.</summary>
@@ -21,6 +21,7 @@ sealed unsafe class GlTarget : ICanvasTarget
     readonly SDL_Window* window;
     readonly SDL_GLContextState* context;
     readonly GRContext skia;
+    readonly bool screenKeeps;
     SKSurface? kept, screen;
 
     GlTarget(SDL_Window* window, SDL_GLContextState* context, GRContext skia)
@@ -28,6 +29,8 @@ sealed unsafe class GlTarget : ICanvasTarget
         this.window = window;
         this.context = context;
         this.skia = skia;
+        screenKeeps = ScreenKeepsPicture();
+        skia.ResetContext();
     }
 
     public static GlTarget? TryMake(SDL_Window* window)
@@ -48,23 +51,55 @@ sealed unsafe class GlTarget : ICanvasTarget
         return new GlTarget(window, context, skia);
     }
 
-    public SKCanvas Canvas => kept!.Canvas;
+    public SKCanvas Canvas => (kept ?? screen!).Canvas;
 
     public void Resize(int width, int height)
     {
         kept?.Dispose();
         screen?.Dispose();
-        kept = SKSurface.Create(skia, true, new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        kept = screenKeeps ? null : SKSurface.Create(skia, true, new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
         const uint rgba8 = 0x8058;
         using var back = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, rgba8));
         screen = SKSurface.Create(skia, back, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
     }
 
-    public void Present()
+    public void Present(IReadOnlyList<SKRectI> changed)
     {
-        screen!.Canvas.DrawSurface(kept!, 0, 0);
+        if (kept != null)
+            screen!.Canvas.DrawSurface(kept, 0, 0);
         skia.Flush();
         SDL_GL_SwapWindow(window);
+    }
+
+    /// <summary>
+    /// Whether the window's back buffer still holds the last picture after a swap. Where the processor plays the graphics card, it
+    /// usually does, and copying every picture there would take longer than drawing it.
+    /// </summary>
+    bool ScreenKeepsPicture()
+    {
+        var getString = (delegate* unmanaged<uint, byte*>)SDL_GL_GetProcAddress("glGetString");
+        var clearColour = (delegate* unmanaged<float, float, float, float, void>)SDL_GL_GetProcAddress("glClearColor");
+        var clear = (delegate* unmanaged<uint, void>)SDL_GL_GetProcAddress("glClear");
+        var readPixels = (delegate* unmanaged<int, int, int, int, uint, uint, void*, void>)SDL_GL_GetProcAddress("glReadPixels");
+        if (getString == null || clearColour == null || clear == null || readPixels == null)
+            return false;
+        const uint renderer = 0x1F01, colourBuffer = 0x4000, rgba = 0x1908, bytes = 0x1401;
+        var name = PtrToStringUTF8(getString(renderer)) ?? "";
+        if (!name.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) && !name.Contains("softpipe", StringComparison.OrdinalIgnoreCase))
+            return false;
+        SDL_GL_SetSwapInterval(0);
+        byte* pixel = stackalloc byte[4];
+        var keeps = true;
+        for (var shade = 8; shade <= 24; shade += 8)
+        {
+            clearColour(0, shade / 255f, shade / 255f, 1);
+            clear(colourBuffer);
+            SDL_GL_SwapWindow(window);
+            readPixels(4, 4, 1, 1, rgba, bytes, pixel);
+            keeps &= Math.Abs(pixel[1] - shade) <= 1;
+        }
+        SDL_GL_SetSwapInterval(1);
+        return keeps;
     }
 
     public void Dispose()
@@ -79,26 +114,34 @@ sealed unsafe class GlTarget : ICanvasTarget
 /// <summary>Draws on the processor, into the window's own memory.</summary>
 sealed unsafe class ProcessorTarget(SDL_Window* window) : ICanvasTarget
 {
-    SKSurface? kept;
+    SDL_Surface* surface;
+    SKSurface? canvas;
 
-    public SKCanvas Canvas => kept!.Canvas;
+    public SKCanvas Canvas => canvas!.Canvas;
 
     public void Resize(int width, int height)
     {
-        kept?.Dispose();
-        kept = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Bgra8888, SKAlphaType.Premul));
-    }
-
-    public void Present()
-    {
-        var surface = SDL_GetWindowSurface(window);
+        canvas?.Dispose();
+        surface = SDL_GetWindowSurface(window);
         if (surface == null)
-            return;
-        using var pixels = kept!.PeekPixels();
-        SDL_ConvertPixels(Math.Min(surface->w, pixels.Width), Math.Min(surface->h, pixels.Height), SDL_PixelFormat.SDL_PIXELFORMAT_ARGB8888,
-            pixels.GetPixels(), pixels.RowBytes, surface->format, surface->pixels, surface->pitch);
-        SDL_UpdateWindowSurface(window);
+            throw new InvalidOperationException($"The window can't be drawn on ({SDL_GetError()}).");
+        var isBgra = surface->format is SDL_PixelFormat.SDL_PIXELFORMAT_XRGB8888 or SDL_PixelFormat.SDL_PIXELFORMAT_ARGB8888;
+        canvas = isBgra
+            ? SKSurface.Create(new SKImageInfo(surface->w, surface->h, SKColorType.Bgra8888, SKAlphaType.Premul), surface->pixels, surface->pitch)
+            : SKSurface.Create(new SKImageInfo(surface->w, surface->h, SKColorType.Bgra8888, SKAlphaType.Premul));
     }
 
-    public void Dispose() => kept?.Dispose();
+    public void Present(IReadOnlyList<SKRectI> changed)
+    {
+        using var pixels = canvas!.PeekPixels();
+        if (pixels.GetPixels() != surface->pixels)
+            SDL_ConvertPixels(surface->w, surface->h, SDL_PixelFormat.SDL_PIXELFORMAT_ARGB8888, pixels.GetPixels(), pixels.RowBytes,
+                surface->format, surface->pixels, surface->pitch);
+        var areas = stackalloc SDL_Rect[changed.Count];
+        for (var i = 0; i < changed.Count; i++)
+            areas[i] = new SDL_Rect { x = changed[i].Left, y = changed[i].Top, w = changed[i].Width, h = changed[i].Height };
+        SDL_UpdateWindowSurfaceRects(window, areas, changed.Count);
+    }
+
+    public void Dispose() => canvas?.Dispose();
 }

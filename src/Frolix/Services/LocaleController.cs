@@ -51,13 +51,14 @@ public sealed class LocaleController : Component
 
     public Entry? currentEntry => Find(currentLocale);
 
-    protected override void OnCreate() => Instance = this;
-
-    protected override void OnStart()
+    /// <summary>Created after what a region changes, so that every screen finds its texts and words.</summary>
+    protected override void OnCreate()
     {
-        _ = CheckCountry();
+        Instance = this;
         SetEntry(currentLocale);
     }
+
+    protected override void OnStart() => _ = CheckCountry();
 
     protected override void OnDestroy() => Instance = null!;
 

@@ -1,20 +1,18 @@
 using Frolix.Engine;
+using Frolix.Room;
 
 namespace Frolix.Services;
 
 /// <summary>The addresses of outside servers, from assets/servers.txt.</summary>
 public static class Servers
 {
-    /// <summary>The port of the server that the app starts itself.</summary>
-    public const int LocalPort = 5005;
-
     static readonly Dictionary<string, string> Addresses = Read();
 
     /// <summary>Host of the room server, with its port.</summary>
-    public static string Rooms => Get("rooms", $"127.0.0.1:{LocalPort}");
+    public static string Rooms => Get("rooms", LocalServer.Address);
 
     /// <summary>Base of the address of the app's web script.</summary>
-    public static string App => Get("app", $"http://127.0.0.1:{LocalPort}");
+    public static string App => Get("app", $"http://{LocalServer.Address}");
 
     /// <summary>Base of the address of the players' pictures.</summary>
     public static string Pictures => Get("pictures", App);

@@ -1,27 +1,36 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Undercover;
+using Frolix.Room;
+using Frolix.Server;
 
 namespace Frolix.Services;
 
 /// <summary>Creates the services, in the order in which they need one another.</summary>
 public static class ServiceObjects
 {
-    /// <param name="language">Keeps the interface in this language whatever the region; null follows the region.</param>
-    public static void Create(string? language = null)
+    public static void Create(StartOptions options)
     {
+        var network = options.Network as MemoryNetwork;
+        if (network != null)
+            Platform.Current.Web.Handler = network.Http;
+        var home = new RoomHome(network);
         WordListController.Server = Servers.Spreadsheets;
         Platform.Current.Scene.Root.Add(new SceneObject
         {
             Name = "Services",
             Components =
             [
-                new LocalizationController { FixedLanguage = language },
+                new LocalizationController { FixedLanguage = options.Language },
                 new UserDataController(),
                 new NimboController(),
                 new EnvarsController(),
                 new AudioSourceController(),
+                new ProfileController(),
+                new ConnectionTester(home),
+                new WolfRoom(home),
                 new CoverController(),
+                new CoverGame(),
                 new LocaleController(),
             ],
         });

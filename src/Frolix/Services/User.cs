@@ -1,4 +1,5 @@
 using Frolix.Games.Undercover;
+using Frolix.Room;
 using Frolix.Services;
 using Frolix.Shell;
 
@@ -10,6 +11,7 @@ namespace Frolix;
 public static class user
 {
     public static UserDataController data => UserDataController.Instance;
+    public static WolfRoom? room => WolfRoom.Instance;
     public static MenuController? menu => MenuController.Instance;
     public static LocalizationController localization => LocalizationController.Instance;
     public static LocaleController locale => LocaleController.Instance;

@@ -1,3 +1,4 @@
+using System.Net;
 using Frolix.Engine;
 using Frolix.Services;
 
@@ -57,7 +58,7 @@ public abstract class ServiceStage : IDisposable
 
     sealed class ServicesOnly : IApp
     {
-        public void Start(StartOptions options) => ServiceObjects.Create(options.Language);
+        public void Start(StartOptions options) => ServiceObjects.Create(options);
     }
 }
 
@@ -66,14 +67,19 @@ sealed class TestServer : HttpMessageHandler
 {
     public Func<HttpRequestMessage, string, (int Status, string Body)> Answer { get; set; } = static (_, _) => (404, "");
 
+    /// <summary>Answers a GET with a file; null is not found.</summary>
+    public Func<string, byte[]?>? File { get; set; }
+
     public List<string> Requests { get; } = [];
 
     protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
     {
         var form = request.Content == null ? "" : await request.Content.ReadAsStringAsync(cancel);
         lock (Requests)
-            Requests.Add($"{request.Method} {request.RequestUri}");
+            Requests.Add($"{request.Method} {request.RequestUri!.AbsoluteUri}");
+        if (File != null && request.Method == HttpMethod.Get)
+            return File(request.RequestUri!.AbsolutePath) is { } bytes ? new(HttpStatusCode.OK) { Content = new ByteArrayContent(bytes) } : new(HttpStatusCode.NotFound);
         var (status, body) = Answer(request, form);
-        return new((System.Net.HttpStatusCode)status) { Content = new StringContent(body) };
+        return new((HttpStatusCode)status) { Content = new StringContent(body) };
     }
 }

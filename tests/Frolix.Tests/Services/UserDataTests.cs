@@ -80,7 +80,7 @@ public sealed class UserDataTests : ServiceStage
 
         public void Start(StartOptions options)
         {
-            ServiceObjects.Create();
+            ServiceObjects.Create(options);
             Id = user.data.UID;
         }
     }

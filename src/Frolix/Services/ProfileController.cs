@@ -1,0 +1,112 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Services;
+
+/// <summary>Players' photos: fetches those of the others, once a run unless asked for anew, and publishes the user's own.</summary>
+public sealed class ProfileController : Component
+{
+    /// <summary>A photo as players publish it stays far below these; anything larger is not looked into.</summary>
+    const int MaxBytes = 1 << 20, MaxSide = 2048;
+
+    const int Attempts = 3;
+
+    readonly Dictionary<string, SKImage> d_profilePics = [];
+
+    public static ProfileController Instance { get; private set; } = null!;
+
+    /// <summary>The profile is about to be published; screens that show it draw it again.</summary>
+    public static event Action? BeginUpdateSelfProfile;
+
+    /// <summary>The profile is published, as far as it had to be.</summary>
+    public static event Action? UpdatedSelfProfile;
+
+    protected override void OnCreate() => Instance = this;
+
+    protected override void OnDestroy() => Instance = null!;
+
+    /// <summary>The photo, if it is there already. It belongs to this service.</summary>
+    public SKImage? GetProfilePic(string uid) => d_profilePics.GetValueOrDefault(uid);
+
+    /// <summary>Hands over a player's photo: at once when it is there, else when it has come. Without one nothing is called.</summary>
+    /// <param name="cached">False fetches it anew.</param>
+    public async Task DownloadProfilePic(string uid, Action<string, SKImage> done, bool cached)
+    {
+        if (cached && d_profilePics.TryGetValue(uid, out var known))
+        {
+            done(uid, known);
+            return;
+        }
+        var answer = await Web.Get($"{Servers.Pictures}/~melkorin/profile_pics/{Web.Escape(uid)}.webp", maxBytes: MaxBytes);
+        if (!answer.IsOk)
+        {
+            Log.Info($"No photo of {uid}: {answer.Error}");
+            return;
+        }
+        var picture = await Task.Run(() => Decode(answer.Bytes));
+        if (IsDestroyed)
+            return;
+        if (picture == null)
+        {
+            Log.Warning($"The photo of {uid} can't be shown.");
+            return;
+        }
+        d_profilePics[uid] = picture;
+        done(uid, picture);
+    }
+
+    /// <summary>Publishes the user's profile.</summary>
+    /// <param name="changedTex">The photo is not the one published last.</param>
+    /// <returns>Whether the photo was published.</returns>
+    public async Task<bool> UpdateSelfProfile(bool changedTex)
+    {
+        BeginUpdateSelfProfile?.Invoke();
+        if (user.data.profilePicType != 1 || !changedTex)
+        {
+            UpdatedSelfProfile?.Invoke();
+            return false;
+        }
+        if (user.data.LoadProfilePic() is not { } photo)
+        {
+            Log.Error("There is no photo to publish.");
+            UpdatedSelfProfile?.Invoke();
+            return false;
+        }
+        d_profilePics[user.data.UID] = photo;
+        var upload = new WebFile("file2", "myImage.webp", "image/webp", await Task.Run(() => Shrink(photo)));
+        var error = "";
+        for (var attempt = 0; attempt < Attempts; attempt++)
+        {
+            var answer = await Web.PostFiles($"{Servers.Pictures}/~melkorin/upload.php", [new("command", "update_profile"), new("uid", user.data.UID)], [upload]);
+            if (IsDestroyed)
+                return false;
+            if (answer.IsOk)
+            {
+                UpdatedSelfProfile?.Invoke();
+                return true;
+            }
+            error = answer.Error;
+        }
+        Log.Warning($"The photo could not be published: {error}");
+        return false;
+    }
+
+    static byte[] Shrink(SKImage photo)
+    {
+        using var small = JUtils.ResampleAndCrop(photo, UserDataController.kProfilePicSize_remote, UserDataController.kProfilePicSize_remote);
+        using var webp = small.Encode(SKEncodedImageFormat.Webp, UserDataController.kProfilePicQuality_remote);
+        return webp.ToArray();
+    }
+
+    /// <summary>Asks for the size before any pixel is decoded: a few bytes can stand for a picture that fills the memory.</summary>
+    internal static SKImage? Decode(byte[] bytes)
+    {
+        using var data = SKData.CreateCopy(bytes);
+        using var codec = SKCodec.Create(data);
+        if (codec == null || codec.Info.Width > MaxSide || codec.Info.Height > MaxSide)
+            return null;
+        using var bitmap = SKBitmap.Decode(codec);
+        return bitmap == null ? null : SKImage.FromBitmap(bitmap);
+    }
+}

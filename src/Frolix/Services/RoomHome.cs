@@ -1,0 +1,43 @@
+using Frolix.Engine;
+using Frolix.Room;
+using Frolix.Server;
+using Frolix.Server.Wire;
+
+namespace Frolix.Services;
+
+/// <summary>What rooms need of the app, from its services.</summary>
+/// <param name="network">Where several players of one process meet; null for the real network.</param>
+public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
+{
+    public string UID => user.data.UID;
+
+    public string ProfileName => user.data.profileName;
+
+    public int ProfilePicType => user.data.profilePicType;
+
+    public string ProfilePicIconID => user.data.profilePicIconID;
+
+    public string Locale => user.locale.currentLocale;
+
+    public string ServerIP => user.envars.ServerIP;
+
+    public string AppServer => Servers.App;
+
+    public event Action? UpdatedProfile
+    {
+        add => ProfileController.UpdatedSelfProfile += value;
+        remove => ProfileController.UpdatedSelfProfile -= value;
+    }
+
+    public string ServerIPForJoining(string room) => user.envars.ServerIPForJoining(room);
+
+    public async Task<RoomConnection> Connect(string ip, Action<Action> post)
+    {
+        if (network != null)
+            return network.Connect(post);
+        var time = Clocks.Source;
+        if (ip == LocalServer.Address)
+            await LocalServer.Start();
+        return new SocketConnection(ip, post, time);
+    }
+}

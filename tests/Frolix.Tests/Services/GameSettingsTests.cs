@@ -1,0 +1,94 @@
+using Frolix.Engine;
+using Frolix.Room;
+
+namespace Frolix.Tests.Services;
+
+public sealed class GameSettingsTests : ServiceStage
+{
+    static Wolf.Settings Settings => user.room!.settings;
+
+    static void Seat(int players)
+    {
+        user.room!.d_players.Clear();
+        for (var i = 0; i < players; i++)
+            user.room.d_players[$"p{i}"] = new() { uid = $"p{i}" };
+    }
+
+    [Theory]
+    [InlineData(6, 2, 2, 2)]
+    [InlineData(7, 3, 2, 2)]
+    [InlineData(12, 4, 4, 4)]
+    [InlineData(18, 5, 6, 7)]
+    public void Werewolf_suggests_roles_for_a_new_number_of_players(int players, int gods, int wolves, int peasants)
+    {
+        Seat(players);
+        user.data.LoadSettings_Wolf();
+        Assert.Equal((gods, wolves, peasants), (Settings.gods, Settings.wolves, Settings.peasants));
+        Assert.Equal(WolfRoom.kAvailableGodsList.Take(gods), Settings.selected_gods);
+        Assert.Equal(wolves, Settings.selected_wolfs.Count);
+    }
+
+    [Fact]
+    public void Werewolf_comes_back_as_it_was_last_set()
+    {
+        Seat(8);
+        var s = Settings;
+        (s.peasants, s.gods, s.wolves, s.speak_time, s.b_killSide, s.b_wolfSuicide) = (5, 1, 2, 90000, false, true);
+        (s.selected_gods, s.selected_wolfs) = ([Wolf.JobID.cupid], [Wolf.JobID.wolf, Wolf.JobID.wolf_king]);
+        user.data.SaveSettings_Wolf();
+        (s.peasants, s.speak_time, s.b_killSide, s.b_wolfSuicide, s.selected_gods, s.selected_wolfs) = (0, -1, true, false, [], []);
+        user.data.LoadSettings_Wolf();
+        Assert.Equal((5, 90000, false, true), (s.peasants, s.speak_time, s.b_killSide, s.b_wolfSuicide));
+        Assert.Equal([Wolf.JobID.cupid], s.selected_gods);
+        Assert.Equal([Wolf.JobID.wolf, Wolf.JobID.wolf_king], s.selected_wolfs);
+
+        Preferences.SetString("wolf_settings_last_gods_list", "[\"nobody\"]");
+        user.data.LoadSettings_Wolf();
+        Assert.Equal((3, 3, 2), (s.gods, s.wolves, s.peasants));
+    }
+
+    [Fact]
+    public void Seats_are_remembered_by_player()
+    {
+        Assert.Null(user.data.LoadSettings_Wolf_Seats());
+        user.room!.d_playerInfos["a"] = new() { uid = "a", pid = 3 };
+        user.data.SaveSettings_Wolf_Seats();
+        Assert.Equal(3, user.data.LoadSettings_Wolf_Seats()!["a"]);
+    }
+
+    [Theory]
+    [InlineData(9, 2)]
+    [InlineData(20, 4)]
+    public void Undercover_counts_follow_the_players(int players, int spies)
+    {
+        Seat(players);
+        user.data.LoadSettings_Cover();
+        Assert.Equal((players, spies, 0), (Settings.civs, Settings.spies, Settings.whites));
+        (Settings.spies, Settings.whites) = (1, 1);
+        user.data.SaveSettings_Cover();
+        (Settings.civs, Settings.spies, Settings.whites) = (0, 0, 0);
+        user.data.LoadSettings_Cover();
+        Assert.Equal((players, 1, 1), (Settings.civs, Settings.spies, Settings.whites));
+    }
+
+    [Fact]
+    public void The_other_games_begin_with_their_usual_settings()
+    {
+        user.data.LoadSettings_DrawPhone();
+        user.data.LoadSettings_MM();
+        user.data.LoadSettings_RM();
+        Assert.Equal((60000, 30000, 8, -1, -1), (Settings.draw_phone_draw_time, Settings.draw_phone_topic_time, Settings.mastermind_total_colors, Settings.action_time, Settings.rummi_turn_time));
+    }
+
+    [Fact]
+    public void The_room_to_come_back_to_can_be_forgotten()
+    {
+        Assert.Equal((false, Wolf.GameID.wolf_simple), (user.data.SavedRoom(), user.data.lastJoinedRoomGame));
+        user.data.SaveRoom("abcd", Wolf.GameID.mastermind);
+        Assert.Equal((true, "abcd"), (user.data.SavedRoom(), user.data.lastJoinedRoom));
+        user.data.ForgetRoom();
+        Assert.Equal((false, Wolf.GameID.mastermind), (user.data.SavedRoom(), user.data.lastJoinedRoomGame));
+        Preferences.SetString("last_joined_game", "7");
+        Assert.Equal(Wolf.GameID.wolf_simple, user.data.lastJoinedRoomGame);
+    }
+}

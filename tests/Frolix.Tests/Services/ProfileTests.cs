@@ -1,0 +1,94 @@
+using Frolix.Services;
+using SkiaSharp;
+
+namespace Frolix.Tests.Services;
+
+public sealed class ProfileTests : ServiceStage
+{
+    static byte[] Picture(int width, int height, SKEncodedImageFormat format = SKEncodedImageFormat.Webp)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(width, height));
+        surface.Canvas.Clear(SKColors.Red);
+        surface.Canvas.DrawRect(0, height / 2f, width, height / 2f, new SKPaint { Color = SKColors.Blue });
+        using var image = surface.Snapshot();
+        using var data = image.Encode(format, 80);
+        return data.ToArray();
+    }
+
+    int Fetch(string uid, bool cached)
+    {
+        var done = 0;
+        Finish(() => ProfileController.Instance.DownloadProfilePic(uid, (_, _) => done++, cached));
+        return done;
+    }
+
+    [Fact]
+    public void A_photo_is_fetched_once_unless_it_is_asked_for_anew()
+    {
+        Server.File = _ => Picture(256, 256);
+        Assert.Equal(1, Fetch("a/b c", true));
+        Assert.EndsWith("/~melkorin/profile_pics/a%2Fb%20c.webp", Server.Requests[^1]);
+        var first = ProfileController.Instance.GetProfilePic("a/b c");
+        Assert.Equal(1, Fetch("a/b c", true));
+        Assert.Single(Server.Requests);
+        Assert.Equal(1, Fetch("a/b c", false));
+        Assert.NotSame(first, ProfileController.Instance.GetProfilePic("a/b c"));
+    }
+
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(20, 20)]
+    [InlineData(4000, 10)]
+    public void What_is_no_sensible_picture_is_left_alone(int width, int height)
+    {
+        Server.File = _ => width == 0 ? null : width == 20 ? Picture(20, 20)[..30] : Picture(width, height);
+        Assert.Equal(0, Fetch("x", true));
+        Assert.Null(ProfileController.Instance.GetProfilePic("x"));
+    }
+
+    [Theory]
+    [InlineData(0, true, 1)]
+    [InlineData(2, true, 1)]
+    [InlineData(3, false, 0)]
+    public void Publishing_a_photo_is_tried_three_times(int failures, bool published, int announced)
+    {
+        var raised = 0;
+        void Count() => raised++;
+        using (var photo = SKImage.FromEncodedData(Picture(600, 600)))
+            user.data.SaveProfilePic(photo);
+        user.data.profilePicType = 1;
+        Server.Answer = (_, form) => form.Contains("update_profile") && form.Contains("WEBP") && failures-- <= 0 ? (200, "ok") : (500, "");
+        ProfileController.UpdatedSelfProfile += Count;
+        Finish(async () => Assert.Equal(published, await ProfileController.Instance.UpdateSelfProfile(true)));
+        ProfileController.UpdatedSelfProfile -= Count;
+        Assert.Equal(announced, raised);
+        Assert.Equal(600, ProfileController.Instance.GetProfilePic(user.data.UID)!.Width);
+    }
+
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(1, false)]
+    [InlineData(1, true)]
+    public void Without_a_new_photo_only_the_rest_is_announced(int kind, bool changed)
+    {
+        var raised = 0;
+        void Count() => raised++;
+        user.data.profilePicType = kind;
+        ProfileController.UpdatedSelfProfile += Count;
+        Finish(async () => Assert.False(await ProfileController.Instance.UpdateSelfProfile(changed)));
+        ProfileController.UpdatedSelfProfile -= Count;
+        Assert.Equal((1, 0), (raised, Server.Requests.Count));
+        Assert.Null(ProfileController.Instance.GetProfilePic(user.data.UID));
+    }
+
+    [Fact]
+    public void The_own_photo_is_kept_upright()
+    {
+        Assert.Null(user.data.LoadProfilePic());
+        using (var photo = SKImage.FromEncodedData(Picture(600, 600)))
+            user.data.SaveProfilePic(photo);
+        using var kept = user.data.LoadProfilePic()!;
+        using var bitmap = SKBitmap.FromImage(kept);
+        Assert.True(bitmap.GetPixel(300, 10).Red > 200 && bitmap.GetPixel(300, 590).Blue > 200);
+    }
+}

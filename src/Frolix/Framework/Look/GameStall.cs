@@ -51,6 +51,7 @@ public sealed class GameStall : Pressable, ICaptioned, IHued
                 return;
             Insert(0, window = new Panel { Clips = true, Children = [value] });
             Insert(1, roof = new Roof(Hue));
+            Sub.Anchor = Anchor.FillMiddle;
         }
     }
 
@@ -61,7 +62,7 @@ public sealed class GameStall : Pressable, ICaptioned, IHued
         set => Show(ref isChosen, value);
     }
 
-    float Window => Size.Y * .60f;
+    float Window => window == null ? Size.Y * .60f : Size.Y - 192;
 
     /// <summary>An odd number of about the same width on narrow and wide stalls.</summary>
     static int Stripes(float width) => (int)(width / 58) | 1;
@@ -88,8 +89,8 @@ public sealed class GameStall : Pressable, ICaptioned, IHued
             Put(Sub, 28, Window + 112, width);
         else
         {
-            var room = Size.Y - Window - 120;
-            PlaceChild(Sub, new Vector2(left + 28 + width / 2, top - Window - 94 - room / 2), new Vector2(width, room));
+            var height = Math.Min(MeasureChild(Sub, width).Y, Size.Y - Window - 110);
+            PlaceChild(Sub, new Vector2(left + 28 + width / 2, top - Window - 92 - height / 2), new Vector2(width, height));
         }
         Put(Players, 66, Size.Y - 38, width - 38);
         if (mark != null)

@@ -1,0 +1,68 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Shell;
+
+/// <summary>Code breaking: a lock whose beads change colour one after another, a large row and a small one.</summary>
+sealed class ChooseGameComponent_Mastermind : ArtPanel, ILivingPicture
+{
+    const int Beads = 4, LastColour = 6;
+    const float intv = 1, intv_flash = .5f;
+
+    readonly Peg[] l_spr, l_spr_small;
+    readonly int[] l_i = new int[Beads], l_i_small = new int[Beads];
+    int index_;
+
+    public ChooseGameComponent_Mastermind()
+    {
+        Put(new Sprite("stall/lock"));
+        l_spr = [.. Enumerable.Range(0, Beads).Select(i => Put(new Peg(i), 52 + i * 65, 111, 60, 60))];
+        l_spr_small = [.. Enumerable.Range(0, Beads).Select(i => Put(new Peg(i), 118 + i * 32, 202, 26, 26))];
+        foreach (var bead in l_spr.Concat(l_spr_small))
+            bead.Tweens["flash"] = [Tween.Scale(bead, new Vector2(.5f), Vector2.One, intv_flash, ease: Ease.Pop)];
+    }
+
+    public void InitAndPlay()
+    {
+        for (var i = 0; i < Beads; i++)
+            l_i[i] = l_i_small[i] = i;
+        UpdateColors();
+        Stop();
+        Wait();
+    }
+
+    void Wait() => new Sequence(this, unscaled: true).Wait(intv).Call(() =>
+    {
+        LoopAndPlay();
+        Wait();
+    });
+
+    public void LoopAndPlay()
+    {
+        l_i_small[index_] = Other(l_i_small);
+        l_i[index_] = Other(l_i);
+        UpdateColors();
+        l_spr_small[index_].Tweens.Play("flash");
+        l_spr[index_].Tweens.Play("flash");
+        index_ = (index_ + 1) % Beads;
+
+        static int Other(int[] row)
+        {
+            var free = Enumerable.Range(0, LastColour + 1).Except(row).ToArray();
+            return free[JUtils.Random.Next(0, free.Length)];
+        }
+    }
+
+    public void UpdateColors()
+    {
+        for (var i = 0; i < Beads; i++)
+            (l_spr[i].Kind, l_spr_small[i].Kind) = (l_i[i], l_i_small[i]);
+    }
+
+    public void Stop() => Platform.Current.Scene.Sequences.Kill(this);
+
+    void ILivingPicture.Begin() => InitAndPlay();
+
+    void ILivingPicture.End() => Stop();
+}

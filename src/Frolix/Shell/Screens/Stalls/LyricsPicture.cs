@@ -1,0 +1,113 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Shell;
+
+/// <summary>Song quiz: lines of songs fly by in two lanes, above and below the singer's face.</summary>
+sealed class LyricsPicture : Widget, ILivingPicture
+{
+    /// <summary>A line on its way; the same few are used again and again.</summary>
+    sealed class Line
+    {
+        public string Text = "";
+        public float Y, Size, Time, Seconds = 1;
+    }
+
+    /// <summary>Slots of the upper and lower lane, in tenths of the height.</summary>
+    static readonly float[] i_word_order = [-.5f, .25f, 1, 1.75f], i_word_order2 = [5, 6, 7, 8, 9];
+
+    readonly Line[] l_words = [.. Enumerable.Range(0, 8).Select(_ => new Line { Time = 1 })];
+    readonly Range_Float f_interval = new(1.9f, 2.3f), f_height = new(-86, 106), f_size = new(28, 38), f_time = new(8, 10);
+    readonly List<int> i_world_index_prev = [], i_world_index_prev2 = [];
+    List<string> l_lyrics = [];
+    int i_lyric_index, i_pool_index;
+    float f_prewarm = 15, interval_current, interval_max;
+    bool b_word_alt;
+
+    public LyricsPicture()
+    {
+        Anchor = Anchor.Fill;
+        Add(new Sprite("game/song") { Anchor = Anchor.Bottom, Width = 381 });
+        Add(new WhenShown(StartAnimating));
+    }
+
+    public void Begin()
+    {
+        var lines = StallTexts.List("ChooseGame_lyrics");
+        if (!lines.Order().SequenceEqual(l_lyrics.Order()))
+            (l_lyrics, i_lyric_index) = ([.. lines], 0);
+        StartAnimating();
+    }
+
+    public void End() { }
+
+    protected override bool Animate(float seconds)
+    {
+        if (l_lyrics.Count == 0 || seconds <= 0)
+            return true;
+        // When it is first seen, the lines of the last seconds are on their way already.
+        do
+        {
+            Step(seconds);
+            f_prewarm -= seconds;
+        }
+        while (f_prewarm > 0);
+        Redraw();
+        return true;
+    }
+
+    void Step(float seconds)
+    {
+        foreach (var line in l_words)
+            line.Time = Math.Min(1, line.Time + seconds / line.Seconds);
+        interval_current += seconds;
+        if (interval_current < interval_max)
+            return;
+        interval_current = 0;
+        interval_max = f_interval.Randomize();
+        Launch(l_words[i_pool_index]);
+        i_pool_index = (i_pool_index + 1) % l_words.Length;
+    }
+
+    void Launch(Line line)
+    {
+        if (i_lyric_index >= l_lyrics.Count)
+        {
+            i_lyric_index = 0;
+            JUtils.Shuffle(l_lyrics);
+        }
+        line.Text = l_lyrics[i_lyric_index++];
+        var slot = b_word_alt ? Pick(i_word_order, i_world_index_prev) : Pick(i_word_order2, i_world_index_prev2);
+        b_word_alt = !b_word_alt;
+        line.Y = f_height.Lerp(0) + (f_height.to - f_height.from) * slot / 10 + JUtils.Random.Next(f_height.from / 40, f_height.to / 40);
+        line.Size = (int)f_size.Randomize();
+        line.Seconds = f_time.Randomize();
+        line.Time = 0;
+    }
+
+    /// <summary>A slot that none of the last lines took, so that no two lie over each other.</summary>
+    static float Pick(float[] slots, List<int> recent)
+    {
+        int slot;
+        do
+            slot = JUtils.Random.Next(0, slots.Length);
+        while (recent.Contains(slot));
+        recent.Add(slot);
+        if (recent.Count == slots.Length)
+            recent.RemoveAt(0);
+        return slots[slot];
+    }
+
+    protected override void Draw(Painter p)
+    {
+        foreach (var line in l_words)
+        {
+            if (line.Time >= 1)
+                continue;
+            var run = Fonts.Run(line.Text, line.Size, heavy: true);
+            var x = Size.X - line.Time * (Size.X + run.Width);
+            p.Text(run, x, Size.Y / 2 - line.Y, line.Size, Colours.Fade(Theme.White, .5f + .4f * (line.Size - f_size.from) / (f_size.to - f_size.from)));
+        }
+    }
+}

@@ -1,0 +1,54 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Shell;
+
+/// <summary>A stall that turns round: in front it shows the game, on its backs the ways into it.</summary>
+sealed class StallCard : Widget
+{
+    readonly StallBack[] backs;
+    readonly float[] turned;
+
+    /// <summary>The side that the next turn begins with.</summary>
+    Widget leaving;
+
+    public StallCard(GameStall front, params StallBack[] backs)
+    {
+        leaving = Front = front;
+        this.backs = backs;
+        turned = new float[backs.Length];
+        foreach (var side in new Widget[] { front }.Concat(backs))
+        {
+            side.Anchor = Anchor.Fill;
+            side.Width = side.Height = float.NaN;
+            side.Active = side == front;
+            Add(side);
+        }
+    }
+
+    public GameStall Front { get; }
+
+    public IReadOnlyList<StallBack> Backs => backs;
+
+    /// <summary>Whether it takes the room of two.</summary>
+    public bool IsWide { get; init; }
+
+    protected override bool IsDrawn => false;
+
+    /// <summary>Takes the side that is seen now for the one to turn away from; or, on the way back, for the front.</summary>
+    public void Leave(bool forFront) => leaving = forFront ? Front : Children.OfType<Widget>().First(c => c.Active);
+
+    /// <summary>Turns the card to a back: 0 is closed, 1 open.</summary>
+    public void Turn(StallBack back, float t)
+    {
+        turned[Array.IndexOf(backs, back)] = t;
+        var at = Array.FindIndex(turned, v => v > 0);
+        var (shown, open) = at < 0 ? (Front, 0) : ((Widget)backs[at], turned[at]);
+        if (open < .5f)
+            shown = at < 0 ? Front : leaving;
+        foreach (var side in Children)
+            side.Active = side == shown;
+        Scale = new Vector2(open < .5f ? 1 - Ease.In(2 * open) : Ease.Pop(2 * open - 1), 1);
+    }
+}

@@ -1,0 +1,37 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Shell;
+
+/// <summary>Lays the stalls out: a few in one line, more in two of the same length. One that may be wide takes the place that would stay empty.</summary>
+sealed class StallStreet : Widget
+{
+    const float Gap = 28, LineGap = 30, MostWidth = 516, MostHeight = 700;
+    const int MostInLine = 5;
+
+    protected override bool IsDrawn => false;
+
+    protected override void ArrangeChildren()
+    {
+        var stalls = Children.OfType<StallCard>().Where(c => c.Active).ToList();
+        var lines = stalls.Count > MostInLine ? 2 : 1;
+        var columns = Math.Max(1, (stalls.Count + lines - 1) / lines);
+        var width = Math.Min(MostWidth, (Size.X + Gap) / columns - Gap);
+        var height = Math.Min(MostHeight, (Size.Y + LineGap) / lines - LineGap);
+        var wide = columns * lines == stalls.Count ? null : stalls.Find(s => s.IsWide) ?? stalls[^1];
+        if (wide != null)
+        {
+            stalls.Remove(wide);
+            stalls.Insert(columns, wide);
+        }
+        var place = 0;
+        foreach (var stall in stalls)
+        {
+            var (line, column) = Math.DivRem(place, columns);
+            var takes = stall == wide ? 2 : 1;
+            place += takes;
+            var at = new Vector2(column + (takes - columns) / 2f, (lines - 1) / 2f - line) * new Vector2(width + Gap, height + LineGap);
+            PlaceChild(stall, at, new Vector2(takes * (width + Gap) - Gap, height));
+        }
+    }
+}

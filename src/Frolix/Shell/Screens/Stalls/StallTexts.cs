@@ -1,0 +1,16 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Shell;
+
+/// <summary>Texts of the table that hold several: JSON lists.</summary>
+static class StallTexts
+{
+    public static string[] List(string key)
+    {
+        var text = Platform.Current.Texts(key);
+        if (text == null)
+            Assets.ReportMissing("text", key);
+        return Json.TryRead(text ?? "", out string[]? list) && list != null ? list : [];
+    }
+}

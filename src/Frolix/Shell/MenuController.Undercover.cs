@@ -93,9 +93,7 @@ public sealed partial class MenuController
     public void Cover_Result_Quit()
     {
         Cover.QuitGame();
-        RemoveAllViews();
-        AddViewOnTop(UIView.Title, true, false);
-        AddViewOnTop(UIView.ChooseGame, true, false);
+        BackToChooser();
     }
 
     public void Cover_Exit() => AddViewOnTop(UIView.Cover_Exit, false, false);

@@ -1,5 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Undercover;
+using Frolix.Services;
 
 namespace Frolix.Shell;
 
@@ -9,6 +11,9 @@ namespace Frolix.Shell;
 /// </summary>
 public sealed partial class MenuController : GenericMenuViewControllerEnum<UIView, UIBtn>
 {
+    /// <summary>Seconds without music and sound after the start.</summary>
+    const double Silence = 2;
+
     public static MenuController? Instance { get; private set; }
 
     /// <summary>A game is about to start; <see cref="Back"/> does nothing until it has.</summary>
@@ -17,18 +22,13 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <summary>Finished plays when this run began.</summary>
     public int i_playTimes_thisSession;
 
-    /// <summary>The servers ask for a newer version; no room may be entered any more.</summary>
-    public bool b_require_update;
-
     /// <summary>The name under which the game last entered is counted.</summary>
     public string s_iapGameKey = "title";
-
-    readonly List<Action> l_beginShowCallbacks = [];
 
     /// <summary>Puts the hub, its view stack and the place for the screens into the scene.</summary>
     internal static MenuController Create(Scene scene)
     {
-        var stack = new GenericMenuViewController { l_menuViewClasses = Views.Classes, ComponentFactory = Views.Make };
+        var stack = new GenericMenuViewController { l_menuViewClasses = Views.Classes, ComponentFactory = Views.Make, b_alwaysSimultaneousTween = true };
         var hub = new MenuController { viewController = stack };
         scene.Root.Add(new Panel { Name = "Screens", Tag = GenericMenuViewController.Tag, Components = [stack, hub] });
         return hub;
@@ -40,6 +40,36 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         Instance = this;
     }
 
+    protected override void OnStart()
+    {
+        base.OnStart();
+        JUtils.InitRandom();
+        i_playTimes_thisSession = user.data.playTimes;
+        user.audio.vol_bgm = user.audio.vol_sfx = 0;
+        new Sequence(this, unscaled: true).Wait(Silence).Call(() =>
+        {
+            user.audio.vol_bgm = user.data.bgm;
+            user.audio.vol_sfx = user.data.se;
+            AudioSet.playBGM("bgm");
+        });
+    }
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        OnUpdatedView += React;
+        OnClick += Press;
+        OnBeginShowView += _onBeginShowView;
+    }
+
+    protected override void removeListeners()
+    {
+        base.removeListeners();
+        OnUpdatedView -= React;
+        OnClick -= Press;
+        OnBeginShowView -= _onBeginShowView;
+    }
+
     protected override void OnDestroy()
     {
         base.OnDestroy();
@@ -47,38 +77,15 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
             Instance = null;
     }
 
-    /// <summary>Pushes a view over the current one.</summary>
-    /// <param name="hidePrevious">Hides the current view; without it the new one is an overlay.</param>
-    public new void AddViewOnTop(UIView view, bool hidePrevious, bool hideAll) => AddViewOnTopFrom(view, UIView.None, hidePrevious, hideAll);
-
-    /// <summary>The same, moving as if coming from another view than the current one.</summary>
-    public void AddViewOnTopFrom(UIView view, UIView last, bool hidePrevious, bool hideAll) => base.AddViewOnTop(view, hidePrevious, hideAll);
-
-    /// <summary>Puts a view in the place of the current one.</summary>
-    public void SwitchView(UIView view) => SwitchView(view, false, true, false);
-
-    /// <summary>The screen of a view, made now when it does not exist yet; null when there is none.</summary>
-    public GenericMenuViewComponent? getComp(UIView view) => viewController.GetComponent(view.ToString());
-
-    /// <summary>The same for code that knows what it asks for.</summary>
-    internal T Screen<T>(UIView view) where T : GenericMenuViewComponent => (T)getComp(view)!;
-
-    /// <summary>Runs an action once, when the next view begins to show.</summary>
-    public void AttachBeginShowCallback(Action a) => l_beginShowCallbacks.Add(a);
-
-    /// <summary>Runs them now.</summary>
-    public void BeginShowCallback()
+    static void _onBeginShowView(UIView view)
     {
-        var actions = l_beginShowCallbacks.ToArray();
-        l_beginShowCallbacks.Clear();
-        foreach (var action in actions)
-            action();
+        if (view == UIView.ChooseGame)
+            StopAllGames();
     }
 
-    /// <summary>What the back buttons do.</summary>
-    public void Back()
+    /// <summary>Ends the games at this machine and leaves the online room.</summary>
+    public static void StopAllGames()
     {
-        if (!_blocking)
-            RemoveViewOnTop();
+        CoverGame.Instance?.InitGame();
     }
 }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frolix.Engine;
 
 namespace Frolix.Framework;
@@ -10,6 +11,9 @@ public abstract partial class GenericMenuViewComponent
     /// <summary>Named groups with the same three roles. Set before the screen is created, it stands in for the usual motion.</summary>
     public UITweenerAnimation? anim;
     public string s_anim_open = "", s_anim_close = "", s_anim_both = "";
+
+    /// <summary>Where the content comes from in the usual motion, measured from its place: from below, unless somebody knows better.</summary>
+    public Vector2 EntersFrom { get; set; } = new(0, -40);
 
     /// <summary>Whether the screen comes and goes in the usual way; what it declares itself plays along with that.</summary>
     protected virtual bool HasDefaultMotion => true;

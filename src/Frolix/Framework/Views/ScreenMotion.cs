@@ -24,8 +24,6 @@ abstract class ScreenMotion : UITweener
 
 sealed class ScreenEntrance : ScreenMotion
 {
-    const float Distance = 40;
-
     /// <summary>Too faint to be seen, but drawn: pictures and texts are made before anything moves.</summary>
     const float Faint = .005f;
 
@@ -41,7 +39,7 @@ sealed class ScreenEntrance : ScreenMotion
             duration = revealed ? Motion.SceneOut : Motion.Move;
         }
         Object.Alpha = revealed ? 1 : Math.Clamp(factor * duration / Motion.Quick, Faint, 1);
-        var shift = new Vector2(0, revealed ? 0 : -Distance * (1 - Ease.Out(factor)));
+        var shift = revealed ? default : Object.Parent!.Get<GenericMenuViewComponent>()!.EntersFrom * (1 - Ease.Out(factor));
         if (Object is StagePanel screen)
             screen.Stage.Shift = shift;
         else

@@ -1,0 +1,48 @@
+using Frolix.Framework;
+
+namespace Frolix.Shell;
+
+public sealed partial class MenuController
+{
+    /// <summary>Pushes a view over the current one.</summary>
+    /// <param name="hidePrevious">Hides the current view; without it the new one is an overlay.</param>
+    /// <param name="hideAll">Hides every view below.</param>
+    public new void AddViewOnTop(UIView view, bool hidePrevious, bool hideAll)
+    {
+        transition_addedView(view);
+        base.AddViewOnTop(view, hidePrevious, hideAll);
+    }
+
+    /// <summary>Lays a view over the current one, unless it is there already.</summary>
+    void Open(UIView view) => AddViewOnTop(view, false, false);
+
+    /// <summary>Pops the current view, but never the last one.</summary>
+    public new void RemoveViewOnTop() => base.RemoveViewOnTop();
+
+    /// <summary>Puts a view in the place of the current one.</summary>
+    public void SwitchView(UIView view)
+    {
+        transition_addedView(view);
+        SwitchView(view, false, true, false);
+    }
+
+    /// <summary>Replaces the stack by some views, each of which hides the one before.</summary>
+    void Rebuild(params ReadOnlySpan<UIView> views)
+    {
+        RemoveAllViews();
+        foreach (var view in views)
+            base.AddViewOnTop(view, true, false);
+    }
+
+    void BackToChooser()
+    {
+        Rebuild(UIView.Title, UIView.ChooseGame);
+        ComeFrom(FromAbove, UIView.ChooseGame);
+    }
+
+    /// <summary>The screen of a view, made now when it does not exist yet; null when there is none.</summary>
+    public GenericMenuViewComponent? getComp(UIView view) => viewController.GetComponent(view.ToString());
+
+    /// <summary>The same for code that knows what it asks for.</summary>
+    internal T Screen<T>(UIView view) where T : GenericMenuViewComponent => (T)getComp(view)!;
+}

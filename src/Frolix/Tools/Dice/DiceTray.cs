@@ -15,12 +15,19 @@ sealed class DiceTray : IDisposable
     /// <summary>Half the size of the floor.</summary>
     public const float HalfWidth = 4.9f, HalfDepth = 2.1f;
 
+    /// <summary>An edge in the units of the physics, whose tolerances suit things of this size: larger dice tremble instead of resting.</summary>
+    public const float Edge = .2f;
+
     const float Gravity = 100, Ceiling = 5.5f;
     const float Bounce = .3f, Grip = .25f;
 
-    readonly World world = new() { Gravity = new(0, 0, -Gravity), SubstepCount = 4, SolverIterations = (8, 4) };
+    /// <summary>Steps after which dice should lie still.</summary>
+    const int MostSteps = 240;
+
+    readonly World world = new() { Gravity = new(0, 0, -Gravity * Edge), SubstepCount = 4, SolverIterations = (8, 4) };
     readonly List<DiceComponent_Dice> dice = [];
     double pending;
+    int steps;
 
     public DiceTray()
     {
@@ -40,8 +47,8 @@ sealed class DiceTray : IDisposable
     void AddWall(Vector3 middle, Vector3 size, float grip)
     {
         var wall = world.CreateRigidBody();
-        wall.AddShape(new BoxShape(size.X, size.Y, size.Z));
-        wall.Position = middle;
+        wall.AddShape(new BoxShape(size * Edge));
+        wall.Position = middle * Edge;
         wall.MotionType = MotionType.Static;
         wall.Friction = grip;
         wall.Restitution = Bounce;
@@ -52,7 +59,7 @@ sealed class DiceTray : IDisposable
         var body = world.CreateRigidBody();
         body.AddShape(new PointCloudShape(DieShape.CollisionPoints));
         body.SetMassInertia(1);
-        body.Position = position;
+        body.Position = position * Edge;
         body.Orientation = orientation;
         body.Friction = Grip;
         body.Restitution = Bounce;
@@ -73,6 +80,7 @@ sealed class DiceTray : IDisposable
     public void Wake()
     {
         IsResting = false;
+        steps = 0;
         foreach (var die in dice)
             die.Wake();
     }
@@ -95,13 +103,15 @@ sealed class DiceTray : IDisposable
             die.Remember();
         world.Step(step, multiThread: false);
         IsResting = true;
+        var isLate = ++steps % MostSteps == 0;
         foreach (var die in dice)
         {
-            if (!die.Settle())
+            var isStill = die.Settle();
+            if (!isStill)
                 IsResting = false;
-            else if (!die.IsFlat)
+            if (isLate ? !isStill : isStill && !die.IsFlat)
             {
-                // On an edge against the wall, or on top of another: a push, as a hand would give.
+                // On an edge against the wall, on top of another, or trembling: a push, as a hand would give.
                 die.Push(new Vector3(-die.Position.X, -die.Position.Y, 0) * .8f + Spread(3) + new Vector3(0, 0, 9), Spread(1));
                 IsResting = false;
             }

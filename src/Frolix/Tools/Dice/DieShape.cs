@@ -16,7 +16,7 @@ static class DieShape
     {
         var out3 = Vector3.Normalize(corner);
         Vector3 x = new(MathF.Sign(corner.X), 0, 0), y = new(0, MathF.Sign(corner.Y), 0), z = new(0, 0, MathF.Sign(corner.Z));
-        return new[] { x, y, z, Vector3.Normalize(x + y), Vector3.Normalize(y + z), Vector3.Normalize(z + x), out3 }.Select(way => (JVector)(corner + way * Round));
+        return new[] { x, y, z, Vector3.Normalize(x + y), Vector3.Normalize(y + z), Vector3.Normalize(z + x), out3 }.Select(way => (JVector)((corner + way * Round) * DiceTray.Edge));
     })]);
 
     /// <summary>A face: where it points and the directions along it, with Across × Up = Out.</summary>

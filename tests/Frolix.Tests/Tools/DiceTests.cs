@@ -1,0 +1,109 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Tools;
+
+namespace Frolix.Tests;
+
+public sealed class DiceTests : IApp, IDisposable
+{
+    readonly Stage stage;
+    readonly DiceComponent screen = new();
+
+    public DiceTests()
+    {
+        stage = new Stage(this);
+        Show(true);
+        Settle();
+    }
+
+    void IApp.Start(StartOptions options)
+    {
+        JUtils.Random.Seed(5);
+        Platform.Current.Scene.Root.Add(new Widget { Anchor = Anchor.Fill, Components = [screen] });
+    }
+
+    public void Dispose() => stage.Dispose();
+
+    void Show(bool show)
+    {
+        using (stage.Platform.Enter())
+            screen.SetActive(show);
+        stage.Run(.1);
+    }
+
+    void Settle() => Assert.True(stage.RunUntil(() => screen.IsResting, most: 8), "The dice never came to rest.");
+
+    void Throw()
+    {
+        using (stage.Platform.Enter())
+            screen.AddForce();
+        Settle();
+    }
+
+    void Tap(DiceComponent_Dice die) => stage.Tap(screen.go_root!.Tree().OfType<DiceView>().Single().PointOf(die));
+
+    Button Button(string icon) => screen.go_root!.Tree().OfType<Button>().Single(b => b.Icon == icon);
+
+    static int Value(DiceComponent_Dice die) => DieShape.Faces.MaxBy(f => Vector3.Transform(f.Out, die.Orientation).Z).Value;
+
+    (Vector3, Quaternion)[] Places() => [.. screen.l_dices.Select(d => (d.Position, d.Orientation))];
+
+    [Fact]
+    public void Every_throw_ends_flat_in_the_tray_and_every_number_is_as_likely()
+    {
+        var seen = new int[7];
+        const int throws = 160;
+        for (var i = 0; i < throws; i++)
+        {
+            Throw();
+            foreach (var die in screen.l_dices)
+            {
+                Assert.True(die.IsFlat);
+                Assert.InRange(MathF.Abs(die.Position.X), 0, DiceTray.HalfWidth);
+                Assert.InRange(MathF.Abs(die.Position.Y), 0, DiceTray.HalfDepth);
+                seen[Value(die)]++;
+            }
+        }
+        // Fair dice pass this in 999 of 1000 rows of throws; the seed makes it one and the same row.
+        var each = throws * screen.l_dices.Count / 6.0;
+        Assert.InRange(seen.Skip(1).Sum(n => (n - each) * (n - each) / each), 0, 20.5);
+    }
+
+    [Fact]
+    public void Locked_dice_stay_where_they_are_until_they_are_freed()
+    {
+        var locked = screen.l_dices[2];
+        Tap(locked);
+        Settle();
+        var before = Places();
+        for (var i = 0; i < 5; i++)
+            Throw();
+        Assert.Equal(before[2], Places()[2]);
+        Assert.All(new[] { 0, 1, 3, 4 }, i => Assert.NotEqual(before[i], Places()[i]));
+
+        Show(false);
+        var hidden = Places();
+        Show(true);
+        Assert.Equal(hidden, Places());
+        Assert.True(locked.locked);
+
+        Tap(locked);
+        Throw();
+        Assert.NotEqual(before[2], Places()[2]);
+    }
+
+    [Fact]
+    public void There_are_one_to_six_dice()
+    {
+        Assert.Equal(5, screen.l_dices.Count);
+        stage.Tap(Button("plus"));
+        Assert.Equal((6, false, true), (screen.l_dices.Count, Button("plus").IsActive, Button("minus").IsActive));
+        for (var left = 5; left >= 1; left--)
+        {
+            stage.Tap(Button("minus"));
+            Assert.Equal(left, screen.l_dices.Count);
+        }
+        Assert.Equal((true, false), (Button("plus").IsActive, Button("minus").IsActive));
+    }
+}

@@ -18,6 +18,8 @@ static class Peeker
         }.Select(c => Colours.Rgb(c)),
     ];
 
+    public static SKColor PawColour(AvatarLook look) => Paws[(look.Head % Paws.Length + Paws.Length) % Paws.Length];
+
     /// <summary>One who is not on the screen already.</summary>
     public static AvatarLook Choose(Scene scene)
     {
@@ -43,7 +45,7 @@ static class Peeker
     {
         if (up <= 0)
             return;
-        var colour = Paws[(look.Head % Paws.Length + Paws.Length) % Paws.Length];
+        var colour = PawColour(look);
         var lift = 24 * (1 - up);
         for (var side = -1; side <= 1; side += 2)
         {

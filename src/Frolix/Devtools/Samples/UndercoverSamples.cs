@@ -1,0 +1,103 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Undercover;
+using Frolix.Shell;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>Undercover at one machine, from the settings to the result.</summary>
+static class UndercoverSamples
+{
+    static readonly (string Name, AvatarLook Look)[] Crew =
+    [
+        ("阿樂", AvatarLook.Of("cat", "tee-stripes")), ("Karen", AvatarLook.Of("dog", "hoodie", "tiles")), ("肥仔", AvatarLook.Of("panda", "overalls", "waves")),
+        ("Christopher", AvatarLook.Of("rabbit", "sailor", "dots")), ("Marco", AvatarLook.Of("fox", "tang", "skyline")), ("嘉欣", AvatarLook.Of("koala", "apron", "awning")),
+        ("大舊", AvatarLook.Of("bear", "tuxedo", "leaves")), ("Yuki", AvatarLook.Of("penguin", "puffer", "confetti")), ("細蓉", AvatarLook.Of("pig", "pinafore", "tiles")),
+        ("阿奀", AvatarLook.Of("frog", "aloha")), ("Tommy", AvatarLook.Of("tiger", "jersey", "waves")), ("嵐姐", AvatarLook.Of("owl", "scarf", "dots")),
+        ("Ben", AvatarLook.Of("monkey", "space", "skyline")), ("Mia", AvatarLook.Of("chick", "chef", "leaves")), ("老豆", AvatarLook.Of("dragon", "bathrobe", "awning")),
+    ];
+
+    public static IEnumerable<Sample> All =>
+    [
+        new("Cover_Settings/first-time", () => Settings(false, 4, 0, 0)),
+        new("Cover_Settings/15-with-blank", () => Settings(true, 15, 3, 1)),
+        new("Cover_First/8", () => Deal(8, 0, () => Push(UIView.Cover_First))),
+        new("Cover_ChooseCard/third", () => Deal(8, 2, () =>
+        {
+            Screen<Cover_ChooseCardComponent_v2>(UIView.Cover_ChooseCard).InitNew(2);
+            Push(UIView.Cover_ChooseCard);
+        })),
+        new("Cover_GetCard/first", () => Deal(8, 0, () => Word(0, "菠蘿包", CoverGame.Role.Normal))),
+        new("Cover_GetCard/open", () => Deal(8, 4, () => Word(4, "菠蘿包", CoverGame.Role.Normal, open: true))),
+        new("Cover_GetCard/long-word", () => Deal(8, 1, () => Word(1, "Scrambled Egg", CoverGame.Role.Cover, open: true))),
+        new("Cover_GetCard/blank", () => Deal(12, 7, () => Word(7, "", CoverGame.Role.White, open: true))),
+        new("Cover_Next/after-third", () => Deal(15, 3, () => Push(UIView.Cover_Next))),
+        new("Cover_Tutorial/8", () => Deal(8, 8, () => Push(UIView.Cover_Tutorial))),
+        new("Cover_Playing/4", () => Deal(4, 4, () => Play(4))),
+        new("Cover_Playing/8-two-out", () => Deal(8, 8, () => Play(8, 1, 6))),
+        new("Cover_Playing/15", () => Deal(15, 15, () => Play(15, 3))),
+        new("Cover_Result/civilians", () => Deal(8, 8, () => Result(CoverGame.Role.Normal, false))),
+        new("Cover_Result/undercover-15", () => Deal(15, 15, () => Result(CoverGame.Role.Cover, true))),
+        new("Cover_Exit/playing", () => Deal(8, 8, () =>
+        {
+            Play(8);
+            MenuController.Instance!.Cover_Exit();
+        })),
+    ];
+
+    static T Screen<T>(UIView view) where T : GenericMenuViewComponent => MenuController.Instance!.Screen<T>(view);
+
+    static void Push(UIView view) => MenuController.Instance!.AddViewOnTop(view, true, false);
+
+    static void Settings(bool history, int total, int under, int white)
+    {
+        Screen<Cover_SettingsComponent>(UIView.Cover_Settings).Init(history, total, under, white, false);
+        Push(UIView.Cover_Settings);
+    }
+
+    /// <summary>Deals to this many players, of whom the first ones have had their turn, and opens a screen.</summary>
+    static void Deal(int players, int seated, Action open)
+    {
+        JUtils.Random.Seed(4);
+        CoverGame.Instance!.StartGame(players, CoverGame.i_under_preferred[players], players > 8 ? 1 : 0, false, 0);
+        for (var i = 0; i < seated; i++)
+        {
+            var player = CoverGame.Instance.GetPlayer(i);
+            (player.s_name, var look) = Crew[i];
+            (player.i_spr_head, player.i_spr_body, player.i_spr_bg) = (look.Head, look.Body, look.Back);
+        }
+        MenuController.Instance!.i_cover_choosing = seated;
+        open();
+    }
+
+    static void Word(int seat, string word, CoverGame.Role role, bool open = false)
+    {
+        Screen<Cover_ChooseCardComponent_v2>(UIView.Cover_ChooseCard).InitNew(seat);
+        Screen<Cover_GetCardComponent>(UIView.Cover_GetCard).Init(word, seat, role);
+        Push(UIView.Cover_GetCard);
+        if (open)
+            new Sequence(null).Wait(.6).Call(() => Platform.Current.Scene.Root.Tree().OfType<WordCard>().First().Turn(true));
+    }
+
+    static void Play(int players, params int[] votedOut)
+    {
+        var table = Screen<Cover_PlayingComponent>(UIView.Cover_Playing);
+        table.InitItems(players);
+        for (var i = 0; i < players; i++)
+            table.SetItem(i);
+        CoverGame.Instance!.SetPlaying();
+        table.UpdateCondition();
+        foreach (var seat in votedOut)
+        {
+            CoverGame.Instance.VotePlayer(seat);
+            table.Reveal(seat, CoverGame.Instance.GetPlayer(seat).role);
+        }
+        Push(UIView.Cover_Playing);
+    }
+
+    static void Result(CoverGame.Role winner, bool hasWhite)
+    {
+        Screen<Cover_ResultComponent>(UIView.Cover_Result).Init(winner, CoverGame.Instance!.l_players, hasWhite);
+        Push(UIView.Cover_Result);
+    }
+}

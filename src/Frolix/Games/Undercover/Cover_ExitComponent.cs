@@ -1,0 +1,21 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>Asks before a running game is given up.</summary>
+public sealed class Cover_ExitComponent : GenericMenuViewComponent
+{
+    protected override Widget Layout() => new Panel
+    {
+        Children =
+        [
+            new DialogPanel("Cover_Exit_title")
+            {
+                Message = { Key = "Cover_Exit_desc" },
+                Buttons = [new SoftButton("common_btn_leave", "leave") { Type = nameof(UIBtn.Cover_Exit_Confirm) }, new PrimaryButton("common_btn_stay") { Type = nameof(UIBtn.Cover_Exit_Cancel) }],
+            },
+        ],
+    };
+}

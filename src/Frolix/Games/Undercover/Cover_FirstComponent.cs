@@ -1,0 +1,31 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>Calls everybody together and hands the machine to the first player.</summary>
+public sealed class Cover_FirstComponent : GenericMenuViewComponent
+{
+    readonly CrewRow crew = new(420) { Anchor = Anchor.FillBottom, Y = -56, Apart = 300, Gap = 200, Bobs = true };
+    readonly Machine machine = new(340) { Anchor = Anchor.Bottom, Y = -56 };
+    HandOverStage stage = null!;
+    Button btn_next = null!;
+
+    protected override Widget Layout() => stage = new HandOverStage(btn_next = new PrimaryButton("Cover_First_btn_next", "check"))
+    {
+        Glow = new(0, 760),
+        Content = [new HandOverText("Cover_First_title", "Cover_First_desc"), crew, machine],
+        Tweens = { ["open"] = [Tween.Pop(machine, delay: .2f)] },
+    };
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        btn_next.Tapped = MenuController.Instance!.Cover_First_Next;
+        stage.Light(0);
+        var heads = new List<int>();
+        JUtils.PickFromList([.. Enumerable.Range(0, AvatarLook.Heads.Count)], 6, heads);
+        crew.Show([.. heads.Select(head => new CrewMember(new AvatarLook(head, JUtils.Random.Next(0, AvatarLook.Bodies.Count), 0)))]);
+    }
+}

@@ -1,0 +1,79 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>
+/// A player looks at the secret word. The card comes face down, so that whoever taps too often on the way here gives nothing away, and it is
+/// face down again before the screen goes.
+/// </summary>
+public sealed class Cover_GetCardComponent : GenericMenuViewComponent
+{
+    readonly Label lbl_word = new() { FontSize = 1.3f * Theme.Mega, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.1f, Anchor = Anchor.FillMiddle, Margin = new Edges(40, 0) };
+    readonly Label go_white = new("Cover_GetCard_white") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 3, Anchor = Anchor.FillMiddle, Margin = new Edges(80, 0) };
+    readonly Label lbl_player = new() { FontSize = Theme.H2, Heavy = true };
+    readonly Avatar picture = new(112);
+    readonly CrewRow crew = new(330) { Anchor = Anchor.FillBottom, Y = -56, Apart = 250, Gap = 1060 };
+    HandOverStage stage = null!;
+    WordCard card = null!;
+    Button btn_next = null!;
+    int i_player;
+
+    protected override Widget Layout() => stage = new HandOverStage(btn_next = new PrimaryButton("Cover_GetCard_btn_next", "check"))
+    {
+        Glow = new(0, 560),
+        Content =
+        [
+            new Row { Anchor = Anchor.Top, Gap = Theme.Gap4, Children = [picture, lbl_player] },
+            new Label("Cover_GetCard_desc") { FontSize = Theme.H3, Anchor = Anchor.Top, Y = -136 },
+            crew,
+            card = new WordCard(new Panel { Children = [lbl_word, go_white] }, "Cover_GetCard_open") { Y = -100, Turned = OnTurned },
+        ],
+    };
+
+    /// <param name="player">The seat of the player who holds the machine.</param>
+    public void Init(string word, int player, CoverGame.Role role)
+    {
+        i_player = player;
+        card.Hide();
+        lbl_word.Text = word;
+        lbl_word.Active = role != CoverGame.Role.White;
+        go_white.Active = role == CoverGame.Role.White;
+        var owner = CoverGame.Instance!.GetPlayer(player);
+        picture.Wear(owner);
+        lbl_player.Text = owner.s_name;
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        btn_next.Tapped = MenuController.Instance!.Cover_GetCard_Next;
+        btn_next.Enabled = false;
+        stage.Light(i_player);
+        crew.CoversEyes = false;
+        crew.Show(Neighbours());
+    }
+
+    /// <summary>Two at each side: those who have had their turn, filled up with others of the crew.</summary>
+    CrewMember[] Neighbours()
+    {
+        var own = CoverGame.Instance!.GetPlayer(i_player);
+        var others = CoverGame.Instance.l_players.Take(i_player).Reverse().Select(CrewMember.Of);
+        var rest = Enumerable.Range(own.i_spr_head + 1, AvatarLook.Heads.Count - 1).Select(head => new CrewMember(new AvatarLook(head % AvatarLook.Heads.Count, head, 0)));
+        return [.. others.Concat(rest).DistinctBy(m => m.Look.Head).Take(4)];
+    }
+
+    void OnTurned(bool open)
+    {
+        crew.CoversEyes = open;
+        btn_next.Enabled = true;
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        card.Hide();
+        lbl_word.Text = "";
+    }
+}

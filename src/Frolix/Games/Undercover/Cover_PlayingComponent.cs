@@ -1,0 +1,119 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>The machine lies on the table: who speaks first, and a tile for everybody, to vote them out.</summary>
+public sealed class Cover_PlayingComponent : GenericMenuViewComponent
+{
+    /// <summary>Time for a revealed role to sink in.</summary>
+    const float Gasp = 1;
+
+    readonly PlayerBoard grid = new() { Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0) };
+    readonly Label lbl_desc = new();
+    readonly Avatar tex_confirm = new(240);
+    readonly Label lbl_confirm = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink };
+    readonly Button btn_cancel = new SoftButton("common_btn_cancel"), btn_confirm = new DangerButton("Cover_Playing_btn_confirm", "vote");
+    readonly List<Item_Cover_Playing> l_items = [];
+    SpeakerPanel speaker = null!;
+    DialogPanel go_confirm = null!;
+    int i_lastClicked = -1;
+
+    /// <summary>The seat drawn to speak first; -1 before the first draw.</summary>
+    int i_first = -1;
+
+    protected override Widget Layout()
+    {
+        btn_cancel.Tapped = Cancel;
+        btn_confirm.Tapped = Confirm;
+        return new StagePanel(Theme.Game("undercover"))
+        {
+            Glow = new(300, 600),
+            Top = new TopBar("ChooseGame_cover")
+            {
+                BackButton = { Icon = "close", Type = nameof(UIBtn.Cover_Exit), Active = true }, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            },
+            Counter = new Counter { Children = [new Row { Gap = Theme.Gap4, Children = [new Icon("vote", 72), new Label("Cover_Playing_hint") { FontSize = Theme.H3, Heavy = true }] }] },
+            Content = [speaker = new SpeakerPanel(lbl_desc) { Anchor = Anchor.FillLeft, Width = 584 }, grid],
+            Children =
+            [
+                go_confirm = new DialogPanel("Cover_Playing_confirm")
+                {
+                    Active = false, Extra = new Column { Gap = Theme.Gap2, Children = [tex_confirm, lbl_confirm] }, Buttons = [btn_cancel, btn_confirm],
+                },
+            ],
+            Tweens = { ["open"] = [Tween.Stagger(grid)] },
+        };
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        var game = CoverGame.Instance!;
+        var side = game.i_cover + game.i_white;
+        lbl_desc.Arguments = [side, game.i_total - 2 * side];
+        lbl_desc.Key = "Cover_Playing_cond";
+        if (i_first >= 0)
+            AnnounceSpeaker(Motion.Scene);
+    }
+
+    /// <summary>Clears the table for a new deal.</summary>
+    public void InitItems(int count)
+    {
+        grid.Clear();
+        l_items.Clear();
+        for (var i = 0; i < count; i++)
+            l_items.Add(JUtils.InstantiateTo(grid, new Item_Cover_Playing()));
+        i_lastClicked = i_first = -1;
+        go_confirm.Active = false;
+    }
+
+    /// <summary>Seats a player who has seen the word.</summary>
+    public void SetItem(int index)
+    {
+        l_items[index].Init(index, () => Item_OnClick(index));
+        l_items[index].Active = true;
+    }
+
+    List<CoverGame.Player> Candidates => CoverGame.Instance!.l_players.FindAll(p => !p.isVoted);
+
+    /// <summary>Draws who speaks first in the next round.</summary>
+    public void UpdateCondition()
+    {
+        var game = CoverGame.Instance!;
+        var candidates = Candidates;
+        if (game.state != CoverGame.State.PLAYING || candidates.Count == 0)
+            return;
+        // Only the first round spares the blank.
+        if (game.b_white_first && candidates.Count == game.l_players.Count)
+            candidates.RemoveAll(p => p.role == CoverGame.Role.White);
+        i_first = game.l_players.IndexOf(candidates[JUtils.Random.Next(0, candidates.Count)]);
+        if (isShowing)
+            AnnounceSpeaker(Gasp);
+    }
+
+    void AnnounceSpeaker(float delay) => speaker.Draw(CoverGame.Instance!.GetPlayer(i_first), Candidates, delay);
+
+    void Item_OnClick(int index)
+    {
+        var player = CoverGame.Instance!.GetPlayer(index);
+        if (player.isVoted)
+            return;
+        i_lastClicked = index;
+        tex_confirm.Wear(player);
+        lbl_confirm.Text = player.s_name;
+        go_confirm.Active = true;
+    }
+
+    void Cancel() => go_confirm.Close();
+
+    void Confirm() => go_confirm.Close(() => MenuController.Instance!.Cover_Playing_Reveal(i_lastClicked));
+
+    /// <summary>Shows who it was that the table has voted out.</summary>
+    public void Reveal(int index, CoverGame.Role role)
+    {
+        l_items[index].Reveal(role);
+        UpdateCondition();
+    }
+}

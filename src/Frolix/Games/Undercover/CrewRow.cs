@@ -1,0 +1,192 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>Somebody who stands in a <see cref="CrewRow"/>.</summary>
+/// <param name="Sign">An icon on the card that they hold up; none when empty.</param>
+sealed record CrewMember(AvatarLook Look, SKImage? Photo = null, string Sign = "", SKColor SignColour = default)
+{
+    public static CrewMember Of(CoverGame.Player player) => new(player.Look, player.tex);
+}
+
+/// <summary>
+/// Members of the crew side by side behind the lower edge of the widget: a counter, a panel. Whoever joins comes up from behind it. They can
+/// hold their paws over their eyes.
+/// </summary>
+sealed class CrewRow : Widget
+{
+    sealed class Place(CrewMember member, float x)
+    {
+        public CrewMember Member = member;
+        public float X = x, To = x;
+        public Glide Up;
+    }
+
+    readonly List<Place> places = [];
+    readonly float largest;
+    float figure;
+    Glide covering;
+    float bobbing;
+    bool bobs;
+
+    /// <param name="figure">How large everybody is.</param>
+    public CrewRow(float figure = 330)
+    {
+        this.figure = largest = figure;
+        Height = figure * .96f;
+        Bleed = new Edges(figure / 2, figure * .1f, figure / 2, figure * .12f);
+    }
+
+    /// <summary>The space from one to the next, when there is enough.</summary>
+    public float Apart { get; init; } = 240;
+
+    /// <summary>How much wider the space in the middle is.</summary>
+    public float Gap { get; init; }
+
+    /// <summary>Whether they bob a little, because they wait for somebody.</summary>
+    public bool Bobs
+    {
+        get => bobs;
+        set
+        {
+            bobs = value;
+            StartAnimating();
+        }
+    }
+
+    /// <summary>Nobody looks.</summary>
+    public bool CoversEyes
+    {
+        get => covering.To > 0;
+        set
+        {
+            covering.To = value ? 1 : 0;
+            StartAnimating();
+        }
+    }
+
+    /// <summary>Who stands there, from left to right.</summary>
+    /// <param name="atOnce">Without anybody moving.</param>
+    public void Show(IReadOnlyList<CrewMember> members, bool atOnce = true)
+    {
+        Redraw();
+        for (var i = 0; i < members.Count; i++)
+        {
+            if (i == places.Count)
+                places.Add(new Place(members[i], float.NaN));
+            places[i].Member = members[i];
+            places[i].Up.To = 1;
+        }
+        for (var i = members.Count; i < places.Count; i++)
+            places[i].Up.To = 0;
+        Arrange();
+        if (atOnce)
+            Settle();
+        else
+            StartAnimating();
+    }
+
+    void Settle()
+    {
+        places.RemoveAll(p => p.Up.To == 0);
+        foreach (var place in places)
+        {
+            place.X = place.To;
+            place.Up.Jump(1);
+        }
+    }
+
+    void Arrange()
+    {
+        var count = places.Count(p => p.Up.To > 0);
+        var step = Math.Min(Apart, count < 2 ? Apart : (Size.X - .8f * largest - Gap) / (count - 1));
+        // In a crowd everybody is smaller, so that no sign is hidden.
+        figure = Math.Min(largest, Math.Max(step * 1.7f, .6f * largest));
+        for (var i = 0; i < places.Count; i++)
+        {
+            var place = places[i];
+            place.To = (i - (count - 1) / 2f) * step + (i < count / 2 ? -Gap / 2 : Gap / 2);
+            if (float.IsNaN(place.X))
+                place.X = place.To;
+        }
+    }
+
+    protected override void SizeChanged()
+    {
+        Arrange();
+        Settle();
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        Redraw();
+        var moving = covering.Step(seconds, Motion.Move, Motion.Move);
+        foreach (var place in places)
+        {
+            moving |= place.Up.Step(seconds, Motion.Scene, Motion.Move);
+            place.X += (place.To - place.X) * (1 - MathF.Exp(-14 * seconds));
+            if (MathF.Abs(place.To - place.X) < .5f)
+                place.X = place.To;
+            moving |= place.X != place.To;
+        }
+        places.RemoveAll(p => p.Up is { To: 0, At: 0 });
+        if (bobs)
+            bobbing = (bobbing + seconds / 1.6f) % 1;
+        return moving || bobs;
+    }
+
+    protected override void Draw(Painter p)
+    {
+        // Every other one stands further back, behind the neighbours.
+        for (var row = 1; row >= 0; row--)
+            for (var i = 0; i < places.Count; i++)
+                if (i % 2 == row)
+                    DrawFigure(p, places[i], i);
+    }
+
+    void DrawFigure(Painter p, Place place, int index)
+    {
+        var up = place.Up.To > 0 ? Ease.Pop(place.Up.At) : Ease.Out(place.Up.At);
+        var bob = bobs ? 6 * MathF.Sin((bobbing - index * .16f) * MathF.Tau) : 0;
+        var area = SKRect.Create(Size.X / 2 + place.X - figure / 2, Size.Y - figure * .94f * up - (index % 2 == 1 ? figure * .05f : 0) - bob, figure, figure);
+        if (up <= 0)
+            return;
+        var member = place.Member;
+        p.Art(member.Look.BodyImage, area, gliding: bobs);
+        if (member.Photo is { } photo)
+            p.Image(photo, SKRect.Create(area.MidX - figure * .28f, area.Top + figure * .1f, figure * .56f, figure * .56f), figure * .14f);
+        else
+            p.Art(member.Look.HeadImage, area, gliding: bobs);
+        if (member.Sign.Length > 0)
+            DrawSign(p, member, area);
+        if (covering.At > 0)
+            DrawPaws(p, member.Look, area);
+    }
+
+    void DrawSign(Painter p, CrewMember member, SKRect area)
+    {
+        float size = figure * .3f, x = area.MidX - size / 2, y = area.Top + figure * .62f, radius = size * .2f;
+        p.Box(x, y + 4, size, size, radius, Colours.Fade(Theme.Shade, .3f));
+        p.Box(x, y, size, size, radius, Theme.Paper);
+        p.Icon(member.Sign, area.MidX, y + size / 2, size * .7f, member.SignColour);
+    }
+
+    void DrawPaws(Painter p, AvatarLook look, SKRect area)
+    {
+        var up = Ease.Out(covering.At);
+        var colour = Peeker.PawColour(look);
+        var shade = Colours.Mix(colour, Theme.Ink, .25f);
+        float unit = figure / 240, eyes = AvatarLook.Heads[look.Head] == "frog" ? 74 : 112;
+        for (var side = -1; side <= 1; side += 2)
+        {
+            float x = area.MidX + side * (74 - 46 * up) * unit, y = area.Top + (250 - (250 - eyes) * up) * unit;
+            p.Canvas.DrawLine(area.MidX + side * 82 * unit, area.Top + 252 * unit, x, y, p.Line(shade, 30 * unit));
+            p.Dot(x, y + 3 * unit, 27 * unit, shade);
+            p.Dot(x, y, 27 * unit, colour);
+            for (var toe = -1; toe <= 1; toe += 2)
+                p.Box(x + toe * 8 * unit - 1.5f * unit, y - 24 * unit, 3 * unit, 15 * unit, 1.5f * unit, Colours.Fade(Theme.Ink, .35f));
+        }
+    }
+}

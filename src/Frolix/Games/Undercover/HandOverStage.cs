@@ -1,0 +1,33 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>
+/// What the screens share between which the machine goes round the table: the way out, a lamp on the counter for everybody who knows their
+/// word, and the button to the next step.
+/// </summary>
+sealed class HandOverStage : StagePanel
+{
+    readonly Row lamps;
+
+    public HandOverStage(Button next) : base(Theme.Game("undercover"))
+    {
+        (next.Anchor, next.Width, next.Height) = (Anchor.Right, 480, 112);
+        Top = new TopBar("ChooseGame_cover") { BackButton = { Icon = "close", Type = nameof(UIBtn.Cover_Exit), Active = true } };
+        Counter = new Counter { Children = [lamps = new Row { Anchor = Anchor.TopLeft, Y = 8 }, next] };
+    }
+
+    /// <summary>Lights the lamps of those who have had their turn.</summary>
+    public void Light(int seats)
+    {
+        var players = CoverGame.Instance!.l_players.Count;
+        while (lamps.Children.Count > players)
+            lamps.Children[^1].Destroy();
+        while (lamps.Children.Count < players)
+            lamps.Add(new Lamp(players > 11 ? 72 : 88) { Margin = new Edges(4, 0) });
+        for (var i = 0; i < players; i++)
+            ((Lamp)lamps.Children[i]).On = i < seats;
+    }
+}

@@ -1,0 +1,16 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>What to do now, at the top of a screen of the hand-over, large enough to be read across the table.</summary>
+sealed class HandOverText : Widget
+{
+    public HandOverText(string title, string description)
+    {
+        Anchor = Anchor.FillTop;
+        Height = 300;
+        Add(new Label(title) { FontSize = Theme.Mega, Heavy = true, Anchor = Anchor.FillTop });
+        Add(new Label(description) { FontSize = Theme.H3, Lines = 2, Anchor = Anchor.Top, Y = -190, MostWidth = 1500 });
+    }
+}

@@ -1,0 +1,45 @@
+using System.Globalization;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>A slider whose stops are numbered; the knob carries the number that is chosen.</summary>
+sealed class PlayerCountSlider : Slider
+{
+    public PlayerCountSlider(int least, int most)
+    {
+        (Least, Most, Step) = (least, most, 1);
+        KnobSize = 92;
+        Height = 100;
+        Bleed = new Edges(8);
+    }
+
+    protected override void DrawTrack(Painter painter, float knob)
+    {
+        float left = KnobSize / 2, step = (Size.X - KnobSize) / (Most - Least), middle = Size.Y / 2;
+        painter.Box(left, middle - 8, Size.X - KnobSize, 16, 8, Theme.Line);
+        painter.Box(left, middle - 8, knob - left, 16, 8, Theme.HueOf(this).Bright);
+        for (var number = (int)Least; number <= Most; number++)
+        {
+            var x = left + (number - Least) * step;
+            painter.Dot(x, middle, 34, x <= knob ? Theme.HueOf(this).Bright : Theme.Line);
+            painter.Dot(x, middle, 29, Theme.White);
+            Number(painter, number, x, Theme.Body, Theme.Ink2);
+        }
+    }
+
+    protected override void DrawKnob(Painter painter, float x)
+    {
+        float middle = Size.Y / 2, radius = KnobSize / 2 + (IsHeld ? 3 : 0);
+        painter.Dot(x, middle + 6, radius, Theme.YolkDeep);
+        painter.Dot(x, middle, radius, Theme.Yolk);
+        Number(painter, (int)Value, x, Theme.H2, Theme.Ink);
+        var input = Platform.Current.Input;
+        if (input.Focused == this && input.ShowsFocus)
+            painter.Ring(x, middle, radius + 6, Theme.Ink, 5);
+    }
+
+    void Number(Painter painter, int number, float x, float size, SkiaSharp.SKColor colour) =>
+        painter.Text(number.ToString(CultureInfo.InvariantCulture), x, Size.Y / 2, size, colour, TextAlign.Centre, heavy: true);
+}

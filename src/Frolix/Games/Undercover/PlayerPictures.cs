@@ -1,0 +1,16 @@
+using Frolix.Framework;
+
+namespace Frolix.Games.Undercover;
+
+static class PlayerPictures
+{
+    extension(Avatar picture)
+    {
+        /// <summary>Shows a player's photo, or else the animal.</summary>
+        public void Wear(CoverGame.Player player)
+        {
+            picture.Photo = player.tex;
+            picture.Look = player.Look;
+        }
+    }
+}

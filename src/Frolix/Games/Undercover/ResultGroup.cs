@@ -1,0 +1,67 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>Everybody of one role, with the word that they had.</summary>
+sealed class ResultGroup : PaperPanel
+{
+    readonly Label word = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillTop, Y = -78 };
+    readonly PlayerBoard players = new() { Tile = new Vector2(220, 270), Gap = Theme.Gap3 };
+    bool won;
+
+    public ResultGroup(CoverGame.Role role, string key)
+    {
+        Role = role;
+        Anchor = Anchor.FillLeft;
+        Width = 300;
+        Bleed = new Edges(12);
+        Add(new Row { Anchor = Anchor.Top, Gap = Theme.Gap3, Children = [new RoleSign(role, 60), new Label(key) { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink }] });
+        Add(word);
+        Add(players);
+        players.Margin = new Edges(0, role == CoverGame.Role.White ? 84 : 174, 0, 0);
+    }
+
+    public CoverGame.Role Role { get; }
+
+    public void Fill(IReadOnlyList<CoverGame.Player> all, bool won)
+    {
+        Show(ref this.won, won);
+        word.Text = Role == CoverGame.Role.White ? "" : $"《{CoverGame.Instance!.GetWord(Role)}》";
+        players.Clear();
+        foreach (var player in all.Where(p => p.role == Role))
+            players.Add(new Portrait(player));
+        Grow = Math.Max(2, players.Children.Count);
+    }
+
+    protected override void Draw(Painter p)
+    {
+        if (won)
+            p.Box(-10, -10, Size.X + 20, Size.Y + 20, Theme.PanelRadius + 10, Theme.Yolk);
+        base.Draw(p);
+    }
+
+    sealed class Portrait : Widget
+    {
+        readonly Avatar picture = new();
+        readonly Label name;
+
+        public Portrait(CoverGame.Player player)
+        {
+            picture.Wear(player);
+            Add(picture);
+            Add(name = new Label { Text = player.s_name, Heavy = true, Colour = Theme.Ink });
+        }
+
+        protected override bool IsDrawn => false;
+
+        protected override void ArrangeChildren()
+        {
+            var plate = Size.Y - Size.X;
+            name.FontSize = Math.Max(Theme.Least, plate * .7f);
+            PlaceChild(picture, new Vector2(0, plate / 2), new Vector2(Size.X));
+            PlaceChild(name, new Vector2(0, -Size.X / 2), new Vector2(Size.X, plate));
+        }
+    }
+}

@@ -1,0 +1,22 @@
+using System.Globalization;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>One side of the game in its settings: sign, name, what it means, how many.</summary>
+sealed class RolePanel : PaperPanel
+{
+    /// <param name="control">Changes the number; stands at the lower right.</param>
+    public RolePanel(CoverGame.Role role, string key, Label count, params Widget[] control)
+    {
+        (Anchor, Width, Grow) = (Anchor.FillLeft, 400, 1);
+        count.FontSize = Theme.Mega;
+        (count.Heavy, count.Colour, count.Anchor) = (true, Theme.Ink, Anchor.BottomLeft);
+        Add(new RoleSign(role, 84) { Anchor = Anchor.TopLeft });
+        Add(new Label(key) { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(108, 0, 0, 0), Y = 6 });
+        Add(new Label(key + "_desc") { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(108, 0, 0, 0), Y = -50 });
+        Add(count);
+        Add(new Row { Anchor = Anchor.BottomRight, Gap = Theme.Gap4, Y = 30, Children = [.. control] });
+    }
+}

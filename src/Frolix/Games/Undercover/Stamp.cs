@@ -1,0 +1,42 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>A role, stamped across a player's picture.</summary>
+sealed class Stamp : Widget
+{
+    readonly CoverGame.Role role;
+    readonly Label name;
+
+    public Stamp(CoverGame.Role role)
+    {
+        this.role = role;
+        Rotation = 9;
+        FadesAsOne = true;
+        Add(name = new Label(role switch { CoverGame.Role.Normal => "Cover_Playing_normal", CoverGame.Role.Cover => "Cover_Playing_cover", _ => "Cover_Playing_white" }) { Heavy = true });
+    }
+
+    /// <summary>Comes down on the picture.</summary>
+    public void Slam()
+    {
+        Tween.Scale(this, new Vector2(2.6f), Vector2.One, Motion.Scene, ease: Ease.Pop).Play();
+        Tween.Fade(this, 0, 1, Motion.Quick).Play();
+    }
+
+    protected override void ArrangeChildren()
+    {
+        name.FontSize = Size.Y * .58f;
+        PlaceChild(name, new Vector2(Size.Y * .34f, 0), new Vector2(Size.X - Size.Y * .95f, Size.Y));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var colour = RoleSign.ColourOf(role);
+        float radius = Size.Y * .24f, line = Size.Y * .05f;
+        p.Box(0, 0, Size.X, Size.Y, radius, colour);
+        p.Frame(2 * line, 2 * line, Size.X - 4 * line, Size.Y - 4 * line, radius - line, Colours.Fade(Theme.White, .8f), line);
+        p.Icon(RoleSign.IconOf(role), Size.Y * .52f, Size.Y / 2, Size.Y * .54f, Theme.White);
+    }
+}

@@ -1,0 +1,19 @@
+using Frolix.Games.Undercover;
+
+namespace Frolix.Shell;
+
+static partial class Views
+{
+    static partial void AddUndercover()
+    {
+        Add(UIView.Cover_Settings, () => new Cover_SettingsComponent());
+        Add(UIView.Cover_First, () => new Cover_FirstComponent());
+        Add(UIView.Cover_ChooseCard, () => new Cover_ChooseCardComponent_v2());
+        Add(UIView.Cover_GetCard, () => new Cover_GetCardComponent());
+        Add(UIView.Cover_Next, () => new Cover_NextComponent());
+        Add(UIView.Cover_Tutorial, () => new Cover_TutorialComponent());
+        Add(UIView.Cover_Playing, () => new Cover_PlayingComponent());
+        Add(UIView.Cover_Result, () => new Cover_ResultComponent());
+        Add(UIView.Cover_Exit, () => new Cover_ExitComponent());
+    }
+}

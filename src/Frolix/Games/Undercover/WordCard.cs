@@ -1,0 +1,87 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>A secret on a card. It lies face down until its owner turns it over, and any tap turns it back.</summary>
+sealed class WordCard : Pressable, ISurface
+{
+    readonly Widget face, back;
+    float turned = 1;
+    bool open;
+
+    /// <param name="face">What only the owner may see. It is switched off whenever the card is face down.</param>
+    /// <param name="hint">Key of the invitation on its back.</param>
+    public WordCard(Widget face, string hint)
+    {
+        this.face = face;
+        Width = 980;
+        Height = 500;
+        Sfx = "card_flip";
+        Add(back = new Column { Anchor = Anchor.Centre, Gap = Theme.Gap3, Children = [new Icon("eye", 150), new Label(hint) { FontSize = Theme.H3, Heavy = true, MostWidth = 860 }] });
+        Add(face);
+        Tapped = () => Turn(!open);
+        Hide();
+    }
+
+    /// <summary>The owner has turned it: now it is open, or closed again.</summary>
+    public Action<bool>? Turned;
+
+    public bool IsPaper => open;
+
+    /// <summary>Puts it face down at once; not even the next frame shows the secret.</summary>
+    public void Hide()
+    {
+        Redraw();
+        open = face.Active = false;
+        back.Active = true;
+        turned = 1;
+        Scale = Vector2.One;
+    }
+
+    /// <summary>Turns it as its owner's tap does.</summary>
+    public void Turn(bool open)
+    {
+        if (turned < 1 || open == this.open)
+            return;
+        turned = 0;
+        // What must not be seen is gone before the motion begins.
+        face.Active = false;
+        back.Active = this.open;
+        StartAnimating();
+        Turned?.Invoke(open);
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        var moving = base.Animate(seconds);
+        if (turned >= 1)
+            return moving;
+        var before = turned;
+        turned = Math.Min(1, turned + seconds / Motion.Scene);
+        const float edge = .35f;
+        if (before < edge && turned >= edge)
+        {
+            open = !open;
+            (face.Active, back.Active) = (open, !open);
+        }
+        Scale = turned < edge
+            ? new Vector2(1 - Ease.In(turned / edge), 1)
+            : new Vector2(Ease.Pop((turned - edge) / (1 - edge)), 1);
+        return true;
+    }
+
+    protected override void FaceMoved() => face.Shift = back.Shift = new Vector2(0, -5 * Pressing);
+
+    protected override void Draw(Painter p)
+    {
+        var hue = Theme.HueOf(this);
+        float radius = Theme.DialogRadius, sunk = 5 * Pressing;
+        p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, radius, Theme.PanelLedge);
+        p.Box(0, sunk, Size.X, Size.Y, radius, Theme.Paper);
+        if (!open)
+            p.Box(20, 20 + sunk, Size.X - 40, Size.Y - 40, radius - 20, Colours.Mix(hue.Field, Theme.White, .1f * Pointing));
+        DrawFocus(p, radius, Theme.PanelLedgeHeight);
+    }
+}

@@ -38,6 +38,12 @@ public sealed class Platform : IDisposable
     public WebAccess Web { get; } = new();
     public InputState Input { get; }
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
+
+    /// <summary>Shows an address in the system's browser or in the app that it belongs to; does nothing without a window.</summary>
+    public Action<string> OpenAddress { get; set; } = _ => { };
+
+    public ICamera Camera { get; set; } = new NoCamera();
+    public IFileDialogs Dialogs { get; set; } = new NoFileDialogs();
     public Scene Scene { get; }
 
     /// <summary>Turns a text key into the text of the interface's language; null when there is none.</summary>
@@ -88,6 +94,7 @@ public sealed class Platform : IDisposable
         Scene.Root.Destroy();
         Mixer.Dispose();
         Web.Dispose();
+        Camera.Dispose();
         PreferenceStore.Flush();
     }
 

@@ -62,6 +62,9 @@ public sealed unsafe class AppWindow : IDisposable
         platform.Woken += Wake;
         platform.Input.TextWanted += WantText;
         platform.Clipboard = new SystemClipboard();
+        platform.Dialogs = new SdlFileDialogs(window);
+        platform.Camera = new SdlCamera();
+        platform.OpenAddress = static address => SDL_OpenURL(address);
         platform.Languages = ReadLanguages();
         Measure();
     }
@@ -290,7 +293,8 @@ public sealed unsafe class AppWindow : IDisposable
         platform.Input.TextWanted -= WantText;
         target.Dispose();
         SDL_DestroyWindow(window);
-        SDL_Quit();
+        // Sound and camera may outlive the window.
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
     }
 }
 

@@ -8,7 +8,7 @@ namespace Frolix.Services;
 public sealed class ProfileController : Component
 {
     /// <summary>A photo as players publish it stays far below these; anything larger is not looked into.</summary>
-    const int MaxBytes = 1 << 20, MaxSide = 2048;
+    const int MaxBytes = 1 << 20, MaxPixels = 2048 * 2048;
 
     const int Attempts = 3;
 
@@ -44,7 +44,7 @@ public sealed class ProfileController : Component
             Log.Info($"No photo of {uid}: {answer.Error}");
             return;
         }
-        var picture = await Task.Run(() => Decode(answer.Bytes));
+        var picture = await Task.Run(() => PictureFile.Decode(answer.Bytes, UserDataController.kProfilePicSize, MaxPixels));
         if (IsDestroyed)
             return;
         if (picture == null)
@@ -97,16 +97,5 @@ public sealed class ProfileController : Component
         using var small = JUtils.ResampleAndCrop(photo, UserDataController.kProfilePicSize_remote, UserDataController.kProfilePicSize_remote);
         using var webp = small.Encode(SKEncodedImageFormat.Webp, UserDataController.kProfilePicQuality_remote);
         return webp.ToArray();
-    }
-
-    /// <summary>Asks for the size before any pixel is decoded: a few bytes can stand for a picture that fills the memory.</summary>
-    internal static SKImage? Decode(byte[] bytes)
-    {
-        using var data = SKData.CreateCopy(bytes);
-        using var codec = SKCodec.Create(data);
-        if (codec == null || codec.Info.Width > MaxSide || codec.Info.Height > MaxSide)
-            return null;
-        using var bitmap = SKBitmap.Decode(codec);
-        return bitmap == null ? null : SKImage.FromBitmap(bitmap);
     }
 }

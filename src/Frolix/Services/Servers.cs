@@ -20,6 +20,15 @@ public static class Servers
     /// <summary>The service that names the country of the one who asks; empty for none.</summary>
     public static string Geolocation => Get("geolocation", "");
 
+    /// <summary>The app's web site, to which invitations lead; empty for none.</summary>
+    public static string Site => Get("site", "");
+
+    /// <summary>Domain of the service that leads a phone from an invitation to the app or its store; empty for none.</summary>
+    public static string Links => Get("links", "");
+
+    /// <summary>The app's number in the store that the link service names.</summary>
+    public static string AppStoreId => Get("appstore", "");
+
     /// <summary>Where newer word lists come from; empty for nowhere.</summary>
     public static string Spreadsheets => Get("spreadsheets", "");
 

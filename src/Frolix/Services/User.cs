@@ -11,13 +11,14 @@ namespace Frolix;
 public static class user
 {
     public static UserDataController data => UserDataController.Instance;
-    public static WolfRoom? room => WolfRoom.Instance;
-    public static MenuController? menu => MenuController.Instance;
+    public static WolfRoom room => WolfRoom.Instance;
+    public static MenuController menu => MenuController.Instance;
     public static LocalizationController localization => LocalizationController.Instance;
     public static LocaleController locale => LocaleController.Instance;
     public static EnvarsController envars => EnvarsController.Instance;
     public static AudioSourceController audio => AudioSourceController.Instance;
     public static NimboController nimbo => NimboController.Instance;
+    public static IconController icon => IconController.Instance;
     public static CoverController? cover => CoverController.Instance;
 
     /// <summary>The interface's text for a key; the key itself when there is none. "$1" and so on are left to the caller.</summary>

@@ -59,7 +59,7 @@ partial class UserDataController
     {
         try
         {
-            return Files.ReadBytes(ProfilePic) is { } bytes ? SKImage.FromEncodedData(bytes) : null;
+            return Files.ReadBytes(ProfilePic) is { } bytes ? PictureFile.Decode(bytes, kProfilePicSize) : null;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

@@ -38,7 +38,7 @@ public sealed class ProfileTests : ServiceStage
     [Theory]
     [InlineData(0, 0)]
     [InlineData(20, 20)]
-    [InlineData(4000, 10)]
+    [InlineData(4000, 2000)]
     public void What_is_no_sensible_picture_is_left_alone(int width, int height)
     {
         Server.File = _ => width == 0 ? null : width == 20 ? Picture(20, 20)[..30] : Picture(width, height);

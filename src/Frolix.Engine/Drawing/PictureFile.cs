@@ -1,0 +1,50 @@
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>Opens pictures that come from outside: photos, downloads.</summary>
+public static class PictureFile
+{
+    /// <summary>
+    /// The picture (PNG, JPEG, WebP …), upright, made smaller when a side is longer than asked for. Null when the bytes are no picture,
+    /// or one of more pixels than allowed: a few bytes can stand for a picture that fills the memory, so the size is asked for first.
+    /// The caller disposes it.
+    /// </summary>
+    public static SKImage? Decode(byte[] bytes, int mostSide, int mostPixels = 64_000_000)
+    {
+        using var data = SKData.CreateCopy(bytes);
+        using var codec = SKCodec.Create(data);
+        if (codec == null || (long)codec.Info.Width * codec.Info.Height > mostPixels)
+            return null;
+        var size = codec.GetScaledDimensions(Math.Min(1, (float)mostSide / Math.Max(codec.Info.Width, codec.Info.Height)));
+        using var pixels = new SKBitmap(new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        if (codec.GetPixels(pixels.Info, pixels.GetPixels()) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
+            return null;
+        pixels.SetImmutable();
+        var image = SKImage.FromBitmap(pixels);
+        var scale = Math.Min(1, (float)mostSide / Math.Max(size.Width, size.Height));
+        return codec.EncodedOrigin == SKEncodedOrigin.TopLeft && scale == 1 ? image : Turn(image, codec.EncodedOrigin, scale);
+    }
+
+    /// <summary>Cameras store how they were held instead of turning the picture.</summary>
+    static SKImage Turn(SKImage image, SKEncodedOrigin origin, float scale)
+    {
+        using var _ = image;
+        float w = image.Width * scale, h = image.Height * scale;
+        var isSideways = origin >= SKEncodedOrigin.LeftTop;
+        using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, (int)(isSideways ? h : w)), Math.Max(1, (int)(isSideways ? w : h))));
+        surface.Canvas.Concat(origin switch
+        {
+            SKEncodedOrigin.TopRight => new SKMatrix(-1, 0, w, 0, 1, 0, 0, 0, 1),
+            SKEncodedOrigin.BottomRight => new SKMatrix(-1, 0, w, 0, -1, h, 0, 0, 1),
+            SKEncodedOrigin.BottomLeft => new SKMatrix(1, 0, 0, 0, -1, h, 0, 0, 1),
+            SKEncodedOrigin.LeftTop => new SKMatrix(0, 1, 0, 1, 0, 0, 0, 0, 1),
+            SKEncodedOrigin.RightTop => new SKMatrix(0, -1, h, 1, 0, 0, 0, 0, 1),
+            SKEncodedOrigin.RightBottom => new SKMatrix(0, -1, h, -1, 0, w, 0, 0, 1),
+            SKEncodedOrigin.LeftBottom => new SKMatrix(0, 1, 0, -1, 0, w, 0, 0, 1),
+            _ => SKMatrix.Identity,
+        });
+        surface.Canvas.DrawImage(image, SKRect.Create(w, h), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        return surface.Snapshot();
+    }
+}

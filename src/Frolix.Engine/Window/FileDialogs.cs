@@ -1,0 +1,64 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using System.Text;
+using SDL;
+using static SDL.SDL3;
+
+namespace Frolix.Engine;
+
+/// <summary>The system's own windows for choosing files.</summary>
+public interface IFileDialogs
+{
+    /// <summary>Lets the user choose a file. Null when they choose none, or when the system has no such window.</summary>
+    /// <param name="kind">What the files are called there, such as "Pictures".</param>
+    /// <param name="endings">Without dots, such as "png", "jpg".</param>
+    Task<string?> Open(string kind, params string[] endings);
+}
+
+/// <summary>Where no window is open, nothing is chosen.</summary>
+public sealed class NoFileDialogs : IFileDialogs
+{
+    public Task<string?> Open(string kind, params string[] endings) => Task.FromResult<string?>(null);
+}
+
+sealed unsafe class SdlFileDialogs(SDL_Window* window) : IFileDialogs
+{
+    public Task<string?> Open(string kind, params string[] endings)
+    {
+        var asked = new Question(kind, string.Join(';', endings));
+        SDL_ShowOpenFileDialog(&Answer, GCHandle.ToIntPtr(GCHandle.Alloc(asked)), window, asked.Filter, 1, (byte*)null, false);
+        return asked.Chosen.Task;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Answer(nint state, byte** files, int _)
+    {
+        var handle = GCHandle.FromIntPtr(state);
+        var asked = (Question)handle.Target!;
+        handle.Free();
+        if (files == null)
+            Log.Warning($"No file can be chosen: {SDL_GetError()}");
+        asked.Chosen.TrySetResult(files == null ? null : Marshal.PtrToStringUTF8((nint)files[0]));
+        asked.Dispose();
+    }
+
+    /// <summary>The system reads the filter until it has answered.</summary>
+    sealed class Question : IDisposable
+    {
+        public readonly TaskCompletionSource<string?> Chosen = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        public readonly SDL_DialogFileFilter* Filter;
+
+        public Question(string kind, string pattern)
+        {
+            Filter = (SDL_DialogFileFilter*)NativeMemory.Alloc((nuint)sizeof(SDL_DialogFileFilter));
+            *Filter = new SDL_DialogFileFilter { name = (byte*)Marshal.StringToCoTaskMemUTF8(kind), pattern = (byte*)Marshal.StringToCoTaskMemUTF8(pattern) };
+        }
+
+        public void Dispose()
+        {
+            Marshal.FreeCoTaskMem((nint)Filter->name);
+            Marshal.FreeCoTaskMem((nint)Filter->pattern);
+            NativeMemory.Free(Filter);
+        }
+    }
+}

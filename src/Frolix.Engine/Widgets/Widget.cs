@@ -249,6 +249,9 @@ public partial class Widget : SceneObject
     /// <summary>How far the picture reaches beyond the widget's rectangle: ledges, shadows, rings.</summary>
     public Edges Bleed { get; set; }
 
+    /// <summary>Whether the widget's scale is there to stay, so that the pictures below it are kept in its size.</summary>
+    protected internal virtual bool SettlesScale => false;
+
     /// <summary>Draws the widget's own picture. (0, 0) is its top left corner, y points down, lengths are units.</summary>
     protected internal virtual void Draw(Painter painter) { }
 

@@ -39,11 +39,24 @@ public sealed class DialogPanel : Widget, ICaptioned
     /// <summary>The text below the title.</summary>
     public Label Message => card.Message;
 
+    /// <summary>Makes the card this large instead of as high as what it holds, and the message this large unless it needs to be smaller.</summary>
+    public void Resize(float width, float height, float fontSize) => card.Wants = (width, height, fontSize);
+
+    /// <summary>As high as what it holds.</summary>
+    public void Resize() => card.Wants = null;
+
     /// <summary>Something between text and buttons: a field, a checkbox, a picture.</summary>
     public Widget? Extra
     {
         get => card.Extra;
         init => card.Extra = value;
+    }
+
+    /// <summary>A small button in the upper right corner.</summary>
+    public Widget? Corner
+    {
+        get => card.Corner;
+        init => card.Corner = value;
     }
 
     /// <summary>One to three, from left to right.</summary>
@@ -55,6 +68,12 @@ public sealed class DialogPanel : Widget, ICaptioned
 
     /// <summary>Who looks over the edge; chosen each time among those who are not on the screen, unless set.</summary>
     public AvatarLook? Peeks { get; set; }
+
+    protected override void ArrangeChildren()
+    {
+        card.FitInto(Size);
+        base.ArrangeChildren();
+    }
 
     /// <summary>Moves out, switches itself off and then runs the action.</summary>
     public void Close(Action? then)
@@ -108,18 +127,38 @@ public sealed class DialogPanel : Widget, ICaptioned
 /// <summary>The paper of a dialog, as high as what it holds.</summary>
 sealed class DialogCard : Widget, ISurface
 {
-    const float Side = 56, ButtonHeight = 104, Above = 76, Below = 40, Ledge = 12, Blur = 70;
+    const float Side = 56, ButtonHeight = 104, Above = 76, Below = 40, Ledge = 12, Blur = 70, Usual = 1080;
+
+    /// <summary>Free space round the card; above it somebody looks over the edge.</summary>
+    const float Around = 48, Head = 250;
+
     IReadOnlyList<Button> buttons = [];
     float up;
 
     public DialogCard()
     {
-        Width = 1080;
-        Y = -32;
+        Width = Usual;
         FadesAsOne = true;
         Bleed = new Edges(2 * Blur, 300, 2 * Blur, 2 * Blur + 26);
         Add(Title = new Label { FontSize = Theme.H1 - 12, Heavy = true, Colour = Theme.Ink });
         Add(Message = new Label { FontSize = Theme.Lead, Colour = Theme.Ink2, Lines = 0, LineHeight = 1.42f, Anchor = Anchor.FillMiddle });
+    }
+
+    public (float Width, float Height, float FontSize)? Wants
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    /// <summary>Takes the size that is wanted, or what the window has room for.</summary>
+    public void FitInto(Vector2 window)
+    {
+        Width = Math.Min(Wants?.Width ?? Usual, window.X - 2 * Around);
+        Height = Wants is { } wants ? Math.Min(wants.Height, window.Y - Head - Around) : float.NaN;
+        Message.FontSize = Wants?.FontSize ?? Theme.Lead;
+        while (Message.FontSize > Theme.Least && (HasHeight ? Height : window.Y - Head - Around) < Needs)
+            Message.FontSize--;
+        Y = Math.Min(-32, (window.Y - Height) / 2 - Head);
     }
 
     public Label Title { get; }
@@ -127,6 +166,17 @@ sealed class DialogCard : Widget, ISurface
     public AvatarLook Peeks { get; set; }
 
     public Widget? Extra
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value != null)
+                Add(value);
+        }
+    }
+
+    public Widget? Corner
     {
         get;
         set
@@ -161,22 +211,26 @@ sealed class DialogCard : Widget, ISurface
 
     public bool IsPaper => true;
 
-    float Room => 1080 - 2 * Side;
+    float Room => Width - 2 * Side;
 
     float MessageHeight => Message.Text.Length == 0 ? 0 : MeasureChild(Message, Room).Y;
 
     float TitleHeight => Title.Text.Length == 0 ? 0 : 107;
 
-    protected override Vector2 MeasureContent() => new(1080, HeightFor(1080));
+    protected override Vector2 MeasureContent() => new(Width, Needs);
 
-    protected override float HeightFor(float width) =>
-        Above + TitleHeight + MessageHeight + (Extra is { Active: true } ? 27 + MeasureChild(Extra, Room).Y : 0) + (buttons.Count == 0 ? 30 : 52 + ButtonHeight) + Below;
+    protected override float HeightFor(float width) => Needs;
+
+    /// <summary>The height of all that it holds.</summary>
+    float Needs => Above + TitleHeight + MessageHeight + (Extra is { Active: true } ? 27 + MeasureChild(Extra, Room).Y : 0) + (buttons.Count == 0 ? 30 : 52 + ButtonHeight) + Below;
 
     protected override void ArrangeChildren()
     {
+        // What a larger card has left lies above and below the message.
+        var free = Math.Max(0, Size.Y - Needs) / 2;
         var y = Size.Y / 2 - Above;
         PlaceChild(Title, new Vector2(0, y - 36), new Vector2(Room, 104));
-        y -= TitleHeight;
+        y -= TitleHeight + free;
         Put(Message, MessageHeight);
         if (Extra is { Active: true } extra)
         {
@@ -184,6 +238,8 @@ sealed class DialogCard : Widget, ISurface
             var size = MeasureChild(extra, Room);
             PlaceChild(extra, new Vector2(0, y - size.Y / 2), size);
         }
+        if (Corner is { Active: true } corner)
+            PlaceChild(corner, (Size - corner.Measure()) / 2 - new Vector2(24), corner.Measure());
         ArrangeButtons(-Size.Y / 2 + Below + ButtonHeight / 2);
 
         void Put(Widget child, float height)

@@ -5,7 +5,7 @@ namespace Frolix.Framework;
 
 /// <summary>
 /// A whole screen: ground, header, content, counter. The content hangs inside the side margins, between header and counter, on a
-/// stage that stays 2276 wide in wider windows, gets narrower down to 2048, and is scaled down with everything else below that.
+/// stage that is 2276 wide; in narrower windows everything is scaled down, see <see cref="LeastWidth"/>.
 /// <code>
 /// new StagePanel(Theme.Game("draw"))
 /// {
@@ -81,11 +81,19 @@ public class StagePanel : Widget, IHued
         }
     }
 
+    /// <summary>
+    /// The narrowest stage that the content fits; in narrower windows everything gets smaller instead. A screen whose grids
+    /// really give way sets <see cref="Theme.LeastStageWidth"/> and stays at full size on 16:10 screens.
+    /// </summary>
+    public float LeastWidth { get; init; } = Theme.StageWidth;
+
     protected override bool IsDrawn => false;
+
+    protected override bool SettlesScale => true;
 
     protected override void ArrangeChildren()
     {
-        var zoom = Math.Min(1, Size.X / Theme.LeastStageWidth);
+        var zoom = Math.Min(1, Size.X / LeastWidth);
         Zoom = zoom;
         var area = Size / zoom;
         float above = top == null ? Theme.Side : Theme.ContentTop;

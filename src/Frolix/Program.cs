@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Globalization;
 using Frolix.Devtools;
 using Frolix.Engine;
+using Frolix.Room;
 using Frolix.Shell;
 
 CommandLine line;
@@ -37,6 +38,7 @@ if (line.Png != null)
 var folder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Frolix", line.Profile);
 using var platform = new Platform(TimeProvider.System, folder, new SdlSoundOutput());
 using var running = platform.Enter();
+platform.Web.Handler = new LocalServer.HttpHandler();
 AppWindow window;
 try
 {

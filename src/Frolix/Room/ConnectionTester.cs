@@ -12,7 +12,7 @@ public sealed class ConnectionTester(IRoomHome home) : Component
     float f_timeout;
     CancellationTokenSource? running;
 
-    public static ConnectionTester? Instance { get; private set; }
+    public static ConnectionTester Instance { get; private set; } = null!;
 
     public bool b_testingConnection { get; private set; }
 
@@ -41,7 +41,7 @@ public sealed class ConnectionTester(IRoomHome home) : Component
         running?.Cancel();
         Platform.Current.Suspended -= OnSuspended;
         if (Instance == this)
-            Instance = null;
+            Instance = null!;
     }
 
     /// <summary>Tests now; a test that still runs is given up.</summary>

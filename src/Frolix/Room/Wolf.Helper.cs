@@ -29,14 +29,14 @@ partial class Wolf
         /// <summary>The text for the player; empty when all went well.</summary>
         public static string ErrorString(ResponseCode code) => code switch
         {
-            ResponseCode.TIMEOUT => Text("error_timeout"),
-            ResponseCode.ROOM_NOT_FOUND => Text("error_not_found"),
-            ResponseCode.ROOM_ALREADY_STARTED => Text("error_already_started"),
-            ResponseCode.ROOM_NOT_SET_UP or ResponseCode.SERVER_ERROR or ResponseCode.ROOM_ALREADY_EXISTS => Text("error"),
-            ResponseCode.VERSION_MISMATCH => Text("error_version"),
-            ResponseCode.ROOM_TYPE_MISMATCH => Text("error_type"),
-            ResponseCode.DISCONNECTED => Text("error_disconnect"),
-            ResponseCode.ROOM_FULL => Text("error_full"),
+            ResponseCode.TIMEOUT => user.loc("error_timeout"),
+            ResponseCode.ROOM_NOT_FOUND => user.loc("error_not_found"),
+            ResponseCode.ROOM_ALREADY_STARTED => user.loc("error_already_started"),
+            ResponseCode.ROOM_NOT_SET_UP or ResponseCode.SERVER_ERROR or ResponseCode.ROOM_ALREADY_EXISTS => user.loc("error"),
+            ResponseCode.VERSION_MISMATCH => user.loc("error_version"),
+            ResponseCode.ROOM_TYPE_MISMATCH => user.loc("error_type"),
+            ResponseCode.DISCONNECTED => user.loc("error_disconnect"),
+            ResponseCode.ROOM_FULL => user.loc("error_full"),
             _ => "",
         };
 
@@ -54,13 +54,11 @@ partial class Wolf
             };
         }
 
-        static string Text(string key) => Platform.Current.Texts(key) ?? key;
-
         static string JobText(string prefix, JobID id) => id switch
         {
-            <= JobID.cupid => Text($"{prefix}{id}"),
-            JobID.good => Text("wolf_camp_peasant"),
-            JobID.bad => Text("wolf_camp_wolf"),
+            <= JobID.cupid => user.loc($"{prefix}{id}"),
+            JobID.good => user.loc("wolf_camp_peasant"),
+            JobID.bad => user.loc("wolf_camp_wolf"),
             _ => "",
         };
     }

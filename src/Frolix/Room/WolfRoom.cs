@@ -35,7 +35,7 @@ public sealed partial class WolfRoom : Component
         AddRules();
     }
 
-    public static WolfRoom? Instance { get; private set; }
+    public static WolfRoom Instance { get; private set; } = null!;
 
     public WolfSocket socket { get; }
 
@@ -113,7 +113,7 @@ public sealed partial class WolfRoom : Component
         Platform.Current.Suspended -= OnSuspended;
         home.UpdatedProfile -= UpdatedProfile;
         if (Instance == this)
-            Instance = null;
+            Instance = null!;
     }
 
     public void Log(string line)

@@ -12,6 +12,7 @@ public static class user
 {
     public static UserDataController data => UserDataController.Instance;
     public static WolfRoom room => WolfRoom.Instance;
+    public static DialogComponent dialog => DialogComponent.Instance!;
     public static MenuController menu => MenuController.Instance;
     public static LocalizationController localization => LocalizationController.Instance;
     public static LocaleController locale => LocaleController.Instance;

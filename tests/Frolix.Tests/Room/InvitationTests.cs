@@ -1,3 +1,4 @@
+using Frolix.Engine;
 using Frolix.Room;
 
 namespace Frolix.Tests.Room;
@@ -12,6 +13,32 @@ public class InvitationTests
     {
         var invitation = new Invitation(Wolf.GameID.draw_phone, "40309", name);
         Assert.All(new[] { "", "https://example.org" }, site => Assert.Equal(invitation, Invitation.Parse(invitation.ToLink(site))));
+    }
+
+    /// <summary>A text to paste, or an address of a messenger with the text within it.</summary>
+    [Fact]
+    public void Every_channel_carries_the_whole_link()
+    {
+        using var table = new Table();
+        var shared = new List<string>();
+        table.Sit("a").Do(_ =>
+        {
+            var platform = Platform.Current;
+            platform.OpenAddress = shared.Add;
+            var (game, room, name) = (Wolf.GameID.mastermind, "40309", "A & B=C");
+            WolfRoomDynamicLink.ShareTG(game, room, name, "title", "unknown", "text");
+            WolfRoomDynamicLink.ShareWtsapp(game, room, name, "title", "unknown", "text");
+            WolfRoomDynamicLink.ShareFB(game, room, name, "title", "unknown");
+            WolfRoomDynamicLink.ShareLine(game, room, name, "title", "unknown", "text");
+            WolfRoomDynamicLink.ShareSG(game, room, name, "title", "unknown", "text");
+            shared.Add(platform.Clipboard.Text);
+        });
+        Assert.Equal(5, shared.Count);
+        Assert.All(shared, address =>
+        {
+            var value = address.StartsWith("text") ? address : Uri.UnescapeDataString(address.Split(["url=", "link=", "?text=", "text/?"], 2, StringSplitOptions.None)[1].Split('&')[0]);
+            Assert.Equal(new(Wolf.GameID.mastermind, "40309", "A & B=C"), Invitation.Parse(value.Split('\n')[^1]));
+        });
     }
 
     [Theory]

@@ -1,0 +1,68 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+using SkiaSharp;
+
+namespace Frolix.Room;
+
+/// <summary>
+/// Asks friends into a room: by messenger, by a text to paste anywhere, or by a QR code. The titles and texts are keys, in which $1
+/// is the host's name in a title and the room's code in a message.
+/// </summary>
+public static class WolfRoomDynamicLink
+{
+    /// <summary>
+    /// A link that opens the app in the room. Where a link service is set, its page shows the title, the description and, with
+    /// <paramref name="preview"/>, a picture first.
+    /// </summary>
+    /// <param name="src">The channel that it is sent through.</param>
+    public static string GetSharableLink(Wolf.GameID game, string id, string name, bool preview, string st, string sd, string src)
+    {
+        var link = new Invitation(game, id, name).ToLink(Servers.Site);
+        return Servers.Links.Length == 0 ? link : Web.WithQuery($"https://{Servers.Links}/",
+            ("link", link),
+            ("apn", "com.quorvat.google.frolix"),
+            ("isi", Servers.AppStoreId),
+            ("ibi", "com.quorvat.itunes.frolix"),
+            ("ofl", Servers.Site),
+            ("efl", "1"),
+            ("efr", preview ? "0" : "1"),
+            ("si", $"{Servers.Site}/frolix_app/preview.jpg"),
+            ("st", st),
+            ("sd", sd),
+            ("utm_source", src));
+    }
+
+    public static void ShareTG(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
+        Open(Web.WithQuery("https://t.me/share/url", ("url", Link(game, room, name, title, title_unknown, "tg")), ("text", Text(text, room))));
+
+    public static void ShareWtsapp(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
+        Open(Web.WithQuery("https://api.whatsapp.com/send", ("text", Message(game, room, name, title, title_unknown, text, "wtsapp"))));
+
+    public static void ShareFB(Wolf.GameID game, string room, string name, string title, string title_unknown) =>
+        Open(Web.WithQuery("fb-messenger://share/", ("link", Link(game, room, name, title, title_unknown, "fb"))));
+
+    public static void ShareLine(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
+        Open("https://line.me/R/msg/text/?" + Web.Escape(Message(game, room, name, title, title_unknown, text, "line")));
+
+    /// <summary>Puts the message on the clipboard, to be pasted wherever friends are.</summary>
+    public static void ShareSG(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
+        Platform.Current.Clipboard.Text = Message(game, room, name, title, title_unknown, text, "sg");
+
+    /// <summary>A QR code of the link. Dispose it after use.</summary>
+    public static SKImage ShareQR(Wolf.GameID game, string room, string name, string title, string title_unknown) =>
+        JUtils.GenerateBarcode(Link(game, room, name, title, title_unknown, "qr"));
+
+    static string Message(Wolf.GameID game, string room, string name, string title, string title_unknown, string text, string src) =>
+        Text(text, room) + "\n" + Link(game, room, name, title, title_unknown, src);
+
+    static string Link(Wolf.GameID game, string room, string name, string title, string title_unknown, string src)
+    {
+        var unknown = name.Length == 0 || name == user.loc("default_player");
+        return GetSharableLink(game, room, name, src == "line", unknown ? user.loc(title_unknown) : Text(title, name), Text("wolf_setting_room_num", room), src);
+    }
+
+    static string Text(string key, string value) => user.loc(key).Replace("$1", value);
+
+    static void Open(string address) => Platform.Current.OpenAddress(address);
+}

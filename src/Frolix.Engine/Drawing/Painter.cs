@@ -126,13 +126,10 @@ public sealed class Painter
     /// <summary>An icon by name, its middle at (x, y).</summary>
     public void Icon(string name, float x, float y, float size, SKColor colour)
     {
-        if (Pictures.Icon(name) is not { } path)
-            return;
-        var count = Canvas.Save();
-        Canvas.Translate(x - size / 2, y - size / 2);
-        Canvas.Scale(size / 256);
-        Canvas.DrawPath(path, Fill(colour));
-        Canvas.RestoreToCount(count);
+        var (pixels, _) = PixelSize(size, size);
+        // Drawn as a path, it would be worked out anew in every frame that moves it.
+        if (Pictures.Stencil(name, pixels) is { } stencil)
+            Place(stencil, SKRect.Create(x - size / 2, y - size / 2, size, size), Fill(colour));
     }
 
     /// <summary>Vector art by name, as large as fits into the rectangle. <paramref name="part"/> picks a piece, in the art's own coordinates.</summary>
@@ -172,16 +169,17 @@ public sealed class Painter
     }
 
     /// <summary>Draws a kept image into its area. On whole pixels it is copied rather than sampled: sharp, and several times as fast.</summary>
-    void Place(SKImage picture, SKRect area)
+    void Place(SKImage picture, SKRect area, SKPaint? paint = null)
     {
+        paint ??= image;
         var matrix = Canvas.TotalMatrix;
         if (matrix is not { SkewX: 0, SkewY: 0, ScaleX: > 0, ScaleY: > 0 } || MathF.Abs(matrix.ScaleX * area.Width - picture.Width) > 1 || MathF.Abs(matrix.ScaleY * area.Height - picture.Height) > 1)
         {
-            Canvas.DrawImage(picture, area, Smooth, image);
+            Canvas.DrawImage(picture, area, Smooth, paint);
             return;
         }
         Canvas.SetMatrix(SKMatrix.CreateTranslation(MathF.Round(matrix.ScaleX * area.Left + matrix.TransX), MathF.Round(matrix.ScaleY * area.Top + matrix.TransY)));
-        Canvas.DrawImage(picture, 0, 0, Copied, image);
+        Canvas.DrawImage(picture, 0, 0, Copied, paint);
         Canvas.SetMatrix(matrix);
     }
 

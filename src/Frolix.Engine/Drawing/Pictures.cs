@@ -34,14 +34,22 @@ static class Pictures
         });
     }
 
+    /// <summary>An icon of this many pixels that takes on the colour of the paint it is drawn with.</summary>
+    public static SKImage? Stencil(string icon, int size) => Icon(icon) is not { } path ? null : Cached("stencil " + icon, size, size, SKRect.Empty, canvas =>
+    {
+        using var paint = new SKPaint { IsAntialias = true };
+        canvas.Scale(size / 256f);
+        canvas.DrawPath(path, paint);
+    }, SKColorType.Alpha8);
+
     /// <summary>An image that is painted once for this name and size.</summary>
-    public static SKImage Cached(string name, int width, int height, SKRect part, Action<SKCanvas> paint)
+    public static SKImage Cached(string name, int width, int height, SKRect part, Action<SKCanvas> paint, SKColorType? colours = null)
     {
         lock (Gate)
         {
             if (!Made.TryGetValue((name, width, height, part), out var entry))
             {
-                using var surface = SKSurface.Create(new SKImageInfo(width, height, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
+                using var surface = SKSurface.Create(new SKImageInfo(width, height, colours ?? SKImageInfo.PlatformColorType, SKAlphaType.Premul));
                 paint(surface.Canvas);
                 entry = new Entry(surface.Snapshot());
                 bytes += (long)width * height * 4;

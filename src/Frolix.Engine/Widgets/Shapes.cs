@@ -48,7 +48,11 @@ public class Box : Widget, ITinted
     {
         var round = Math.Min(radius, Math.Min(Size.X, Size.Y) / 2);
         if (ledge > 0)
-            painter.Box(0, ledge, Size.X, Size.Y, round, ledgeColour);
+        {
+            // An opaque face hides all but the lower end; painting the rest would take as long as the face.
+            var top = colour.Alpha == 255 && painter.Alpha >= 1 ? Math.Max(ledge, Size.Y - 2 * round) : ledge;
+            painter.Box(0, top, Size.X, Size.Y + ledge - top, round, ledgeColour);
+        }
         painter.Box(0, 0, Size.X, Size.Y, round, colour);
     }
 }

@@ -1,5 +1,6 @@
 using Frolix.Devtools;
 using Frolix.Engine;
+using Frolix.Services;
 
 namespace Frolix.Shell;
 
@@ -8,7 +9,11 @@ public sealed class App : IApp
 {
     public void Start(StartOptions options)
     {
+        ServiceObjects.Create(options);
+        var hub = MenuController.Create(Platform.Current.Scene);
         if (options.Sample is { } name)
             (Sample.Find(name) ?? throw new ArgumentException($"No sample is called {name}.")).Open();
+        else
+            hub.AddViewOnTop(UIView.Title, true, false);
     }
 }

@@ -9,7 +9,11 @@ public sealed partial class MenuController
 
     public void Settings_SetLocale() => AddViewOnTop(UIView.Locale, false, false);
 
-    public void ChooseGame_Cover() => AddViewOnTop(UIView.Cover_Settings, true, false);
+    void Enter(UIView view, string key)
+    {
+        AddViewOnTop(view, true, false);
+        s_iapGameKey = key;
+    }
 
     public void ChooseGame_Cover_Online() => AddViewOnTop(UIView.Cover_Online_Main, true, false);
 

@@ -23,6 +23,20 @@ public sealed partial class MenuController
 
     static CoverGame Cover => CoverGame.Instance!;
 
+    Cover_PlayingComponent comp_cover_playing => Screen<Cover_PlayingComponent>(UIView.Cover_Playing);
+
+    Cover_ChooseCardComponent_v2 comp_cover_choose_card => Screen<Cover_ChooseCardComponent_v2>(UIView.Cover_ChooseCard);
+
+    public void ChooseGame_Cover()
+    {
+        var settings = Screen<Cover_SettingsComponent>(UIView.Cover_Settings);
+        if (b_cover_history)
+            settings.Init(true, i_cover_total, i_cover_cover, i_cover_white, b_cover_white_first);
+        else
+            settings.Init(false, 4, 1, 1, false);
+        Enter(UIView.Cover_Settings, "誰是臥底");
+    }
+
     public void Cover_Settings_Next(int total, int cover, int white, bool white_first)
     {
         (i_cover_total, i_cover_cover, i_cover_white, b_cover_white_first) = (total, cover, white, white_first);
@@ -30,18 +44,19 @@ public sealed partial class MenuController
         StartSoon(() =>
         {
             b_cover_restart = false;
-            Cover.StartGame(total, cover, white, white_first, DealWords());
+            Cover.StartGame(total, cover, white, white_first, TakeWords());
+            comp_cover_playing.InitItems(total);
             AddViewOnTop(UIView.Cover_Playing, true, false);
             AddViewOnTop(UIView.Cover_First, true, false);
         });
     }
 
-    /// <summary>A pair of words that has not been played, for the first player to look at.</summary>
-    int DealWords()
+    /// <summary>Words that have not been played, for the first player to look at.</summary>
+    int TakeWords()
     {
         i_cover_choosing = 0;
-        var index = CoverController.Instance!.GetNewIndex();
-        CoverController.Instance.CompleteIndex(index);
+        var index = user.cover!.GetNewIndex();
+        user.cover.CompleteIndex(index);
         return index;
     }
 
@@ -56,37 +71,63 @@ public sealed partial class MenuController
         });
     }
 
-    public void Cover_First_Next() => SwitchView(UIView.Cover_ChooseCard);
+    public void Cover_First_Next() => ChooseCard();
 
-    public void Cover_ChooseCard_Next() => SwitchView(UIView.Cover_GetCard);
+    public void Cover_Next_Next() => ChooseCard();
+
+    void ChooseCard()
+    {
+        if (b_cover_restart)
+            comp_cover_choose_card.InitSaved(i_cover_choosing);
+        else
+            comp_cover_choose_card.InitNew(i_cover_choosing);
+        SwitchView(UIView.Cover_ChooseCard);
+    }
+
+    public void Cover_ChooseCard_Next()
+    {
+        var role = Cover.GetPlayer(i_cover_choosing).role;
+        Screen<Cover_GetCardComponent>(UIView.Cover_GetCard).Init(Cover.GetWord(role), i_cover_choosing, role);
+        SwitchView(UIView.Cover_GetCard);
+    }
 
     public void Cover_GetCard_Next()
     {
-        if (++i_cover_choosing < Cover.l_players.Count)
+        comp_cover_playing.SetItem(i_cover_choosing);
+        i_cover_choosing++;
+        if (i_cover_choosing == Cover.l_players.Count)
         {
-            SwitchView(b_cover_restart ? UIView.Cover_ChooseCard : UIView.Cover_Next);
-            return;
+            SwitchView(UIView.Cover_Tutorial);
+            Cover.SetPlaying();
+            comp_cover_playing.UpdateCondition();
         }
-        SwitchView(UIView.Cover_Tutorial);
-        Cover.SetPlaying();
+        else if (b_cover_restart)
+            ChooseCard();
+        else
+            SwitchView(UIView.Cover_Next);
     }
-
-    public void Cover_Next_Next() => SwitchView(UIView.Cover_ChooseCard);
 
     public void Cover_Tutorial_Next() => RemoveViewOnTop();
 
     public void Cover_Playing_Reveal(int index)
     {
         Cover.VotePlayer(index);
-        if (Cover.state == CoverGame.State.RESULT)
-            AddViewOnTop(UIView.Cover_Result, false, false);
+        comp_cover_playing.Reveal(index, Cover.GetPlayer(index).role);
+        if (Cover.state != CoverGame.State.RESULT)
+            return;
+        Screen<Cover_ResultComponent>(UIView.Cover_Result).Init(Cover.winner, Cover.l_players, i_cover_white > 0);
+        AddViewOnTop(UIView.Cover_Result, false, false);
+        CountPlay("誰是臥底", "play_cover_details", ("人數", i_cover_total), ("臥底", i_cover_cover), ("白版", i_cover_white > 0 ? "on" : "off"),
+            ("白版nofirst", b_cover_white_first ? "on" : "off"));
     }
 
     public void Cover_Result_Restart() => StartSoon(() =>
     {
         RemoveViewOnTop();
         b_cover_restart = true;
-        Cover.Restart(i_cover_total, i_cover_cover, i_cover_white, b_cover_white_first, DealWords());
+        Cover.Restart(i_cover_total, i_cover_cover, i_cover_white, b_cover_white_first, TakeWords());
+        comp_cover_playing.InitItems(i_cover_total);
+        comp_cover_choose_card.InitSaved(0);
         AddViewOnTop(UIView.Cover_ChooseCard, true, false);
     });
 

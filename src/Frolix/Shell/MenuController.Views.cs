@@ -17,7 +17,13 @@ public sealed partial class MenuController
     void Open(UIView view) => AddViewOnTop(view, false, false);
 
     /// <summary>Pops the current view, but never the last one.</summary>
-    public new void RemoveViewOnTop() => base.RemoveViewOnTop();
+    public new void RemoveViewOnTop()
+    {
+        base.RemoveViewOnTop();
+        // The room may have moved on while its screen lay covered.
+        if (currentViewEnum is UIView.Wolf_Lobby or UIView.Wolf_Setting or UIView.Wolf_MC)
+            Wolf_Refresh();
+    }
 
     /// <summary>Puts a view in the place of the current one.</summary>
     public void SwitchView(UIView view)

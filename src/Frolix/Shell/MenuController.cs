@@ -14,7 +14,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <summary>Seconds without music and sound after the start.</summary>
     const double Silence = 2;
 
-    public static MenuController? Instance { get; private set; }
+    public static MenuController Instance { get; private set; } = null!;
 
     /// <summary>A game is about to start; <see cref="Back"/> does nothing until it has.</summary>
     public bool _blocking;
@@ -74,7 +74,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     {
         base.OnDestroy();
         if (Instance == this)
-            Instance = null;
+            Instance = null!;
     }
 
     static void _onBeginShowView(UIView view)
@@ -87,5 +87,6 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     public static void StopAllGames()
     {
         CoverGame.Instance?.InitGame();
+        user.room.Leave();
     }
 }

@@ -1,0 +1,33 @@
+using Frolix.Room;
+
+namespace Frolix.Shell;
+
+/// <summary>A screen of an online room, which the hub prepares afresh whenever it sends the players there.</summary>
+public interface IRoomScreen
+{
+    void Init();
+}
+
+/// <summary>The screen on which a game is played.</summary>
+public interface IPlayingScreen
+{
+    /// <param name="showcard">Opens the player's own card first; not when it has just been seen.</param>
+    void Init(bool showcard);
+}
+
+/// <summary>The screen on which the host chooses how to play.</summary>
+public interface ISettingScreen : IRoomScreen
+{
+    /// <summary>Starts the game; does nothing on the others' devices.</summary>
+    void StartGame_Real();
+}
+
+/// <summary>The screen from which rooms of a game are hosted and joined.</summary>
+public interface IEntryScreen
+{
+    /// <param name="remote">The players are not in one place and hear each other through the app.</param>
+    void Init(Wolf.GameID game, bool remote);
+
+    /// <summary>Offers nothing but to join this room.</summary>
+    void InitDlink(string room, Wolf.GameID game);
+}

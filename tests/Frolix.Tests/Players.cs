@@ -1,0 +1,82 @@
+using System.Reflection;
+using System.Runtime.Loader;
+using Frolix.Engine;
+using Frolix.Server;
+using Frolix.Server.Rooms;
+
+namespace Frolix.Tests;
+
+/// <summary>
+/// Several whole players in one test, each with the app loaded anew and so with statics of its own. They share a clock that moves only
+/// when told, and the room server's store in memory.
+/// </summary>
+sealed class Players : IDisposable
+{
+    const double Frame = 1 / 60.0;
+
+    readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
+    readonly Stage[] stages;
+
+    /// <param name="options">How each of them starts; by default with the title, in English.</param>
+    public Players(int count, Func<int, StartOptions>? options = null)
+    {
+        Network = new(new RoomStore(Time, new Random(1)), folder);
+        stages = [.. Enumerable.Range(0, count).Select(i =>
+            new Stage(new Copy().App(), (options?.Invoke(i) ?? new StartOptions { Language = "english" }) with { Network = Network }, time: Time))];
+    }
+
+    public SteppedTime Time { get; } = new();
+
+    public MemoryNetwork Network { get; }
+
+    public int Count => stages.Length;
+
+    public Stage this[int player] => stages[player];
+
+    /// <summary>Runs all of them side by side; what one sends arrives before the next frame.</summary>
+    public void Run(double seconds = .1)
+    {
+        for (var left = Math.Max(1, Math.Round(seconds / Frame)); left > 0; left--)
+        {
+            Time.Advance(Frame);
+            Network.DeliverAll();
+            foreach (var stage in stages)
+                stage.Frame();
+        }
+    }
+
+    /// <summary>Runs until something is true; fails with what everybody sees when that takes longer than this many seconds.</summary>
+    public void Until(Func<bool> condition, double most = 10)
+    {
+        for (var passed = 0.0; !condition(); passed += Frame)
+        {
+            if (passed > most)
+                Assert.Fail(string.Join("\n", stages.Select((s, i) => $"{i}: {string.Join(" | ", s.Texts())}")));
+            Run(Frame);
+            Thread.Sleep(1); // Web requests are answered by workers.
+        }
+    }
+
+    /// <summary>Waits until a player can see and touch what shows this text or carries this name, and taps it.</summary>
+    public void Tap(int player, string text)
+    {
+        Until(() => stages[player].Find(text) != null);
+        stages[player].Tap(text);
+        Run();
+    }
+
+    public void Dispose()
+    {
+        foreach (var stage in stages)
+            stage.Dispose();
+        Directory.Delete(folder, recursive: true);
+    }
+
+    /// <summary>The app alone is loaded again; the engine and the server are everybody's.</summary>
+    sealed class Copy() : AssemblyLoadContext("player", isCollectible: true)
+    {
+        protected override Assembly? Load(AssemblyName name) => null;
+
+        public IApp App() => (IApp)Activator.CreateInstance(LoadFromAssemblyPath(typeof(Frolix.Shell.App).Assembly.Location).GetType(typeof(Frolix.Shell.App).FullName!)!)!;
+    }
+}

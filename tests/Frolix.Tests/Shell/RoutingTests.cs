@@ -1,0 +1,162 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Server;
+using Frolix.Server.Rooms;
+using Frolix.Services;
+using Frolix.Shell;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Tests.Shell;
+
+/// <summary>The room says what happens, the hub shows the screen for it.</summary>
+[Collection("app")]
+public sealed class RoutingTests : IApp, IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
+    readonly List<string> prepared = [];
+    readonly MemoryNetwork network;
+    readonly Stage stage;
+
+    public RoutingTests()
+    {
+        var time = new SteppedTime();
+        network = new(new RoomStore(time, new Random(1)), folder);
+        stage = new Stage(this, new StartOptions { Network = network }, time: time);
+    }
+
+    /// <summary>The real hub, with plain screens for every view that there will ever be.</summary>
+    void IApp.Start(StartOptions options)
+    {
+        ServiceObjects.Create(options);
+        var stack = new GenericMenuViewController
+        {
+            l_menuViewClasses = [.. Enum.GetNames<UIView>().Select(name => new GenericMenuViewClass(name))],
+            ComponentFactory = name => name.EndsWith("_Playing", StringComparison.Ordinal) ? new PlainTable { Log = prepared } : new PlainRoomScreen { Log = prepared },
+            b_alwaysSimultaneousTween = true,
+        };
+        Platform.Current.Scene.Root.Add(new Panel { Tag = GenericMenuViewController.Tag, Components = [stack, new MenuController { viewController = stack }] });
+    }
+
+    static MenuController Hub => MenuController.Instance;
+
+    void Do(Action action)
+    {
+        using (stage.Platform.Enter())
+            action();
+        stage.Run(1);
+        network.DeliverAll();
+        stage.Run(.1);
+    }
+
+    void Host(GameID game)
+    {
+        Task? hosting = null;
+        Do(() => hosting = user.room.HostGame(game));
+        for (var i = 0; i < 100 && !hosting!.IsCompleted; i++)
+        {
+            network.DeliverAll();
+            stage.Run(.05);
+        }
+        Assert.True(user.room.connected);
+    }
+
+    public static TheoryData<GameID, StatusID, StateID, UIView> Phases => new()
+    {
+        { GameID.wolf, StatusID.waiting, StateID.none, UIView.Wolf_Lobby },
+        { GameID.wolf, StatusID.setting, StateID.setting, UIView.Wolf_Setting },
+        { GameID.wolf, StatusID.setting, StateID.setting3, UIView.Wolf_Setting3 },
+        { GameID.wolf, StatusID.setting, StateID.setting2, UIView.Wolf_Setting2 },
+        { GameID.wolf, StatusID.playing, StateID.choose_card, UIView.Wolf_Choose_Card },
+        { GameID.wolf, StatusID.playing, StateID.night_wolf, UIView.Wolf_Playing },
+        { GameID.wolf, StatusID.wolf_end, StateID.wolf_win, UIView.Wolf_Lobby },
+        { GameID.wolf_simple, StatusID.simple_end, StateID.simple_end, UIView.Wolf_MC },
+        { GameID.spy, StatusID.setting, StateID.setting, UIView.Cover_Online_Setting },
+        { GameID.spy, StatusID.playing, StateID.spy_choose_card, UIView.Cover_Online_ChooseCard },
+        { GameID.spy, StatusID.playing, StateID.spy_vote, UIView.Cover_Online_Playing },
+        { GameID.draw, StatusID.playing, StateID.drawing, UIView.Draw_Playing },
+        { GameID.draw_phone, StatusID.draw_phone_end, StateID.draw_phone_result, UIView.Draw_Phone_Result },
+        { GameID.mastermind, StatusID.mastermind_end, StateID.mastermind_end, UIView.MM_Lobby },
+        { GameID.rummi, StatusID.playing, StateID.rummi_play_card, UIView.RM_Playing },
+    };
+
+    [Theory]
+    [MemberData(nameof(Phases))]
+    public void Every_phase_has_its_screen_which_is_prepared_once(GameID game, StatusID status, StateID state, UIView expected)
+    {
+        Host(game);
+        void Refresh()
+        {
+            (user.room.roomStatus.status, user.room.roomStatus.state) = (status, state);
+            Hub.Refresh(game);
+        }
+        Do(Refresh);
+        Assert.Equal(expected, Hub.currentViewEnum);
+        Assert.Equal([$"{expected}"], prepared);
+        Assert.Equal(4, Hub.viewController.l_menuStack.Count);
+        Do(() => Assert.Equal((user.room.ID, game), (user.data.lastJoinedRoom, user.data.lastJoinedRoomGame)));
+
+        Do(() => Hub.AddViewOnTop(UIView.Settings, false, false));
+        Do(Refresh);
+        Assert.Equal(UIView.Settings, Hub.currentViewEnum);
+        Assert.Single(prepared);
+    }
+
+    [Fact]
+    public void A_screen_that_changes_the_room_while_it_is_prepared_is_followed()
+    {
+        Host(GameID.mastermind);
+        PlainRoomScreen.Preparing = view =>
+        {
+            if (view != nameof(UIView.MM_Lobby))
+                return;
+            user.room.roomStatus.status = StatusID.setting;
+            Hub.MM_Refresh();
+        };
+        try
+        {
+            Do(Hub.MM_Refresh);
+        }
+        finally
+        {
+            PlainRoomScreen.Preparing = null;
+        }
+        Assert.Equal([nameof(UIView.MM_Lobby), nameof(UIView.MM_Setting)], prepared);
+        Assert.Equal(UIView.MM_Setting, Hub.currentViewEnum);
+    }
+
+    [Fact]
+    public void The_chooser_leaves_the_room_when_it_shows_and_not_when_it_lies_below()
+    {
+        Host(GameID.mastermind);
+        Do(Hub.MM_Refresh);
+        Assert.False(user.room.HasLeft());
+        Do(() => Hub.AddViewOnTop(UIView.ChooseGame, true, false));
+        Assert.True(user.room.HasLeft());
+    }
+
+    public void Dispose()
+    {
+        stage.Dispose();
+        Directory.Delete(folder, recursive: true);
+    }
+}
+
+sealed class PlainRoomScreen : GenericMenuViewComponent, IRoomScreen
+{
+    public static Action<string>? Preparing;
+
+    public required List<string> Log;
+
+    public void Init()
+    {
+        Log.Add(menuViewComponentType);
+        Preparing?.Invoke(menuViewComponentType);
+    }
+}
+
+sealed class PlainTable : GenericMenuViewComponent, IPlayingScreen
+{
+    public required List<string> Log;
+
+    public void Init(bool showcard) => Log.Add(menuViewComponentType);
+}

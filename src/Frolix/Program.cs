@@ -38,7 +38,7 @@ if (line.Png != null)
 var folder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Frolix", line.Profile);
 using var platform = new Platform(TimeProvider.System, folder, new SdlSoundOutput());
 using var running = platform.Enter();
-platform.Web.Handler = new LocalServer.HttpHandler();
+LocalServer.Offer(platform);
 AppWindow window;
 try
 {

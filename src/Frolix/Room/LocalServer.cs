@@ -16,15 +16,25 @@ public static class LocalServer
 
     static readonly TimeSpan StartLimit = TimeSpan.FromSeconds(15);
     static readonly SemaphoreSlim Starting = new(1);
+    static bool allowed;
 
     /// <summary>Host and port, as rooms take them.</summary>
     public static string Address => $"127.0.0.1:{Port}";
+
+    /// <summary>From now on this app starts the server whenever something asks for it. Only a window does that: tests and pictures leave no program behind.</summary>
+    public static void Offer(Platform platform)
+    {
+        allowed = true;
+        platform.Web.Handler = new HttpHandler();
+    }
 
     /// <summary>Starts the server unless somebody listens at its port already. False when there is none after all. Never blocks.</summary>
     public static Task<bool> Start() => Task.Run(async () =>
     {
         if (await IsThere())
             return true;
+        if (!allowed)
+            return false;
         await Starting.WaitAsync();
         try
         {
@@ -83,7 +93,7 @@ public static class LocalServer
     }
 
     /// <summary>Web requests of the app: one to the server on this machine starts it when it isn't there.</summary>
-    public sealed class HttpHandler() : DelegatingHandler(new SocketsHttpHandler { AutomaticDecompression = DecompressionMethods.All, ConnectTimeout = TimeSpan.FromSeconds(10) })
+    sealed class HttpHandler() : DelegatingHandler(new SocketsHttpHandler { AutomaticDecompression = DecompressionMethods.All, ConnectTimeout = TimeSpan.FromSeconds(10) })
     {
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {

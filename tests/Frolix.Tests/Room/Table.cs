@@ -13,7 +13,7 @@ sealed class Table : IDisposable
     const double Frame = 1 / 60.0;
 
     readonly string folder = Path.Combine(Path.GetTempPath(), "frolix-" + Guid.NewGuid().ToString("n"));
-    readonly List<Seat> seats = [];
+    readonly List<Platform> apps = [];
 
     public Table()
     {
@@ -31,8 +31,16 @@ sealed class Table : IDisposable
     public Seat Sit(string uid)
     {
         var seat = new Seat(this, uid, Path.Combine(folder, uid));
-        seats.Add(seat);
+        apps.Add(seat.Platform);
         return seat;
+    }
+
+    /// <summary>A whole app at the table. Its own services are the ones that the test sees.</summary>
+    public Stage SitWithApp()
+    {
+        var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Network = Network }, time: Time);
+        apps.Add(stage.Platform);
+        return stage;
     }
 
     /// <summary>Host "a" and the others in a waiting room.</summary>
@@ -57,8 +65,8 @@ sealed class Table : IDisposable
             Time.Advance(Frame);
             if (!IsSilent)
                 Network.DeliverAll();
-            foreach (var seat in seats)
-                seat.Platform.Frame();
+            foreach (var app in apps)
+                app.Frame();
         }
     }
 
@@ -74,8 +82,8 @@ sealed class Table : IDisposable
 
     public void Dispose()
     {
-        foreach (var seat in seats)
-            seat.Platform.Dispose();
+        foreach (var app in apps)
+            app.Dispose();
         Directory.Delete(folder, recursive: true);
     }
 }

@@ -222,7 +222,7 @@ sealed class DialogCard : Widget, ISurface
     protected override float HeightFor(float width) => Needs;
 
     /// <summary>The height of all that it holds.</summary>
-    float Needs => Above + TitleHeight + MessageHeight + (Extra is { Active: true } ? 27 + MeasureChild(Extra, Room).Y : 0) + (buttons.Count == 0 ? 30 : 52 + ButtonHeight) + Below;
+    float Needs => Above + TitleHeight + MessageHeight + (Extra is { Active: true } ? 27 + MeasureChild(Extra, Room).Y : 0) + (!buttons.Any(b => b.Active) ? 30 : 52 + ButtonHeight) + Below;
 
     protected override void ArrangeChildren()
     {

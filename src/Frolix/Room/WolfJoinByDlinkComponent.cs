@@ -1,0 +1,203 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+
+namespace Frolix.Room;
+
+/// <summary>
+/// Stands between hearing of a room and being in it: after an invitation, after a lost connection, or when the app comes back. It asks
+/// first, or takes the player straight back into the room.
+/// </summary>
+public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
+{
+    const double CheckDelay = 0.5, AutoDelay = 1;
+
+    DialogPanel dialog = null!;
+    Widget go_room = null!;
+    Label lbl_room = null!;
+    CrewWaiting go_loading = null!;
+    CodeTiles lbl_join = null!;
+    SoftButton btn_no = null!;
+    PrimaryButton btn_yes = null!, btn_error = null!;
+    Action? onCancel;
+
+    /// <summary>Counts what the dialog was used for, so that an answer that comes too late does nothing.</summary>
+    int use;
+
+    bool joining;
+
+    /// <summary>Made when it is first needed.</summary>
+    public static WolfJoinByDlinkComponent Instance => user.menu.Screen<WolfJoinByDlinkComponent>(UIView.Wolf_Join_Dlink);
+
+    protected override bool HasDefaultMotion => false;
+
+    protected override Widget Layout()
+    {
+        dialog = new DialogPanel
+        {
+            Extra = go_room = new Column
+            {
+                Gap = 12,
+                Children =
+                [
+                    new Panel
+                    {
+                        Width = 600,
+                        Height = 72,
+                        Children =
+                        [
+                            lbl_room = new Label { Key = "Wolf_Join_Dlink_room", FontSize = Theme.Body, Colour = Theme.Ink2, Anchor = Anchor.Bottom },
+                            go_loading = new CrewWaiting(3, 64) { Anchor = Anchor.Centre },
+                        ],
+                    },
+                    lbl_join = new CodeTiles(),
+                ],
+            },
+            Buttons =
+            [
+                btn_no = new SoftButton("Wolf_Join_Dlink_btn_no") { Tapped = Back },
+                btn_yes = new PrimaryButton("Wolf_Join_Dlink_btn_yes"),
+                btn_error = new PrimaryButton("common_btn_close") { Tapped = Back },
+            ],
+        };
+        dialog.Message.Colour = Theme.Ink;
+        dialog.Tweens["close"] = [Tween.Fade(dialog, 1, 0, Motion.SceneOut)];
+        return dialog;
+    }
+
+    /// <summary>Asks whether to join. Push the view after this.</summary>
+    /// <param name="check">Asks the server first whether the room is still there.</param>
+    /// <param name="handOver">Takes the player to the game's own screen, which joins; null joins from here.</param>
+    /// <param name="cancel">Runs after the player has refused.</param>
+    public void Init(string msg, string room, Wolf.GameID game, bool check, Action? handOver = null, Action? cancel = null)
+    {
+        var here = Begin();
+        onCancel = cancel;
+        btn_yes.Tapped = handOver ?? (() => _ = Join(room, game));
+        Show(msg, room, asks: true, busy: check);
+        if (check)
+            _ = Check(room, here);
+    }
+
+    /// <summary>Joins without asking. Push the view after this.</summary>
+    /// <param name="fail">One of the two is always called; after a failure the dialog is still there.</param>
+    public async Task InitAuto(string room, Wolf.GameID game, Action fail, Action<Wolf.Response> success)
+    {
+        var here = Begin();
+        Show(user.loc("Wolf_Join_Dlink_auto"), room, asks: false, busy: true);
+        await Clocks.Delay(AutoDelay);
+        if (here == use && await Enter(room, game) is { failed: false } response)
+        {
+            user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
+            success(response);
+        }
+        else
+        {
+            fail();
+        }
+    }
+
+    /// <summary>Refuses, also while a join is under way.</summary>
+    public void Back()
+    {
+        Begin();
+        user.menu.Back();
+        onCancel?.Invoke();
+    }
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (isShowing && user.menu.currentViewEnum == UIView.Wolf_Join_Dlink && Platform.Current.Input.BackPressed && (btn_no.Active || btn_error.Active))
+            (btn_no.Active ? btn_no.Btn : btn_error.Btn).clicked();
+    }
+
+    async Task Check(string room, int here)
+    {
+        await Clocks.Delay(CheckDelay);
+        var code = await user.room.Query(room, true);
+        if (here != use)
+            return;
+        if (code == Wolf.ResponseCode.OK)
+            SetBusy(false);
+        else
+            ShowError(Wolf.Helper.ErrorString(code));
+    }
+
+    async Task Join(string room, Wolf.GameID game)
+    {
+        SetBusy(true);
+        var here = use;
+        var response = await Enter(room, game);
+        if (here != use)
+            return;
+        if (response.failed)
+        {
+            Back();
+            user.dialog.Show(Wolf.Helper.ErrorString(response.code), null);
+            return;
+        }
+        user.menu.RemoveAllViews();
+        if (LastRoomKey(game) is { } key)
+            Preferences.SetString(key, user.room.ID);
+        user.menu.Refresh(game);
+    }
+
+    /// <summary>Joins, and leaves again what can't be entered.</summary>
+    async Task<Wolf.Response> Enter(string room, Wolf.GameID game)
+    {
+        joining = true;
+        var here = use;
+        var response = await user.room.JoinGame(game, room);
+        if (here != use)
+            return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
+        joining = false;
+        if (response.failed)
+            user.room.Leave();
+        return response;
+    }
+
+    /// <summary>Ends whatever is still under way.</summary>
+    int Begin()
+    {
+        if (joining)
+            user.room.Leave();
+        joining = false;
+        return ++use;
+    }
+
+    void Show(string msg, string room, bool asks, bool busy)
+    {
+        dialog.Message.Text = msg;
+        lbl_join.Code = room;
+        go_room.Active = true;
+        btn_no.Active = btn_yes.Active = asks;
+        btn_error.Active = false;
+        SetBusy(busy);
+    }
+
+    internal void ShowError(string text)
+    {
+        dialog.Message.Text = text;
+        go_room.Active = btn_no.Active = btn_yes.Active = false;
+        btn_error.Active = true;
+    }
+
+    void SetBusy(bool busy)
+    {
+        (go_loading.Active, lbl_room.Active) = (busy, !busy);
+        btn_yes.Enabled = !busy;
+    }
+
+    /// <summary>Where an entry screen finds the room that was last joined.</summary>
+    static string? LastRoomKey(Wolf.GameID game) => game switch
+    {
+        Wolf.GameID.wolf or Wolf.GameID.wolf_simple => "last_wolf_room",
+        Wolf.GameID.spy => "last_spy_room",
+        Wolf.GameID.draw => "last_draw_room",
+        Wolf.GameID.draw_phone => "last_drawp_room",
+        Wolf.GameID.mastermind => "last_mm_room",
+        Wolf.GameID.rummi => "last_rm_room",
+        _ => null,
+    };
+}

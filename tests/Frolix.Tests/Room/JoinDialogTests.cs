@@ -1,0 +1,84 @@
+using Frolix.Engine;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Tests.Room;
+
+public class JoinDialogTests
+{
+    [Fact]
+    public void An_invitation_is_checked_then_joined_or_refused()
+    {
+        using var table = new Table();
+        var host = table.Open(Wolf.GameID.mastermind)[0];
+        var id = host.Room.ID;
+        var stage = table.SitWithApp();
+        var refused = 0;
+
+        Open("99999");
+        Until(() => stage.Texts().Contains(user.loc("error_not_found")));
+        Tap("common_btn_close");
+        Assert.Equal(1, refused);
+
+        // Not now, while the join is under way.
+        Open(id);
+        Until(() => stage.Find(user.loc("Wolf_Join_Dlink_btn_yes")) is { } yes && IsEnabled(yes));
+        Tap("Wolf_Join_Dlink_btn_yes");
+        stage.Tap(user.loc("Wolf_Join_Dlink_btn_no"));
+        table.Run(3);
+        Assert.Equal((2, true, 1), (refused, user.room.HasLeft(), host.Room.d_players.Count));
+
+        Open(id);
+        Until(() => stage.Find(user.loc("Wolf_Join_Dlink_btn_yes")) is { } yes && IsEnabled(yes));
+        Tap("Wolf_Join_Dlink_btn_yes");
+        Until(() => !user.room.HasLeft() && Preferences.GetString("last_mm_room") == id);
+        Assert.Equal((id, 2), (user.room.ID, refused));
+
+        void Open(string room)
+        {
+            using var _ = stage.Platform.Enter();
+            WolfJoinByDlinkComponent.Instance.Init("Come!", room, Wolf.GameID.mastermind, check: true, cancel: () => refused++);
+            user.menu.AddViewOnTop(UIView.Wolf_Join_Dlink, false, false);
+        }
+
+        void Until(Func<bool> condition)
+        {
+            for (var i = 0; ; i++)
+            {
+                using (stage.Platform.Enter())
+                    if (condition())
+                        return;
+                Assert.True(i < 600, string.Join(" | ", stage.Texts()));
+                table.Run(0.02);
+                Thread.Sleep(1); // for the room query, which a worker answers
+            }
+        }
+
+        void Tap(string key)
+        {
+            table.Run(0.5);
+            stage.Tap(user.loc(key));
+        }
+
+        static bool IsEnabled(Widget button) => button is Frolix.Framework.Button { Enabled: true };
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Coming_back_always_says_how_it_went(bool isThere)
+    {
+        using var table = new Table();
+        var host = table.Open(Wolf.GameID.mastermind)[0];
+        var stage = table.SitWithApp();
+        var news = new List<string>();
+        using (stage.Platform.Enter())
+        {
+            _ = WolfJoinByDlinkComponent.Instance.InitAuto(isThere ? host.Room.ID : "99999", Wolf.GameID.mastermind, () => news.Add("fail"), r => news.Add($"{r.code}"));
+            user.menu.AddViewOnTop(UIView.Wolf_Join_Dlink, false, false);
+        }
+        table.Run(3);
+        Assert.Equal([isThere ? "OK" : "fail"], news);
+        Assert.Equal(!isThere, user.menu.HasView(UIView.Wolf_Join_Dlink));
+    }
+}

@@ -1,0 +1,135 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Tests.Framework;
+
+public class LookTests
+{
+    [Fact]
+    public void Switches_answer_taps_on_themselves_and_on_their_rows()
+    {
+        using var stage = new EmptyStage();
+        var heard = new List<string>();
+        Toggle own = new() { Changed = on => heard.Add($"own {on}") }, disabled = new() { Enabled = false, Changed = _ => heard.Add("disabled") };
+        Radio first = new() { On = true, Changed = on => heard.Add($"first {on}") }, second = new() { Changed = on => heard.Add($"second {on}") };
+        var row = new SettingRow { Text = "Sound", Width = 600, Control = own };
+        stage.Show(new Column { Gap = 20, Children = [row, disabled, first, second] });
+
+        stage.Stage.Tap(own);
+        stage.Stage.Tap(row.ToWorld(new Vector2(-200, 0)));
+        stage.Stage.Tap(disabled);
+        Assert.Equal(["own True", "own False"], heard);
+
+        stage.Stage.Tap(second);
+        stage.Stage.Tap(second);
+        Assert.Equal((false, true), (first.On, second.On));
+        Assert.Equal("second True", heard[^1]);
+        Assert.Equal(3, heard.Count);
+    }
+
+    [Fact]
+    public void A_stepper_runs_on_while_held_and_stops_at_its_ends()
+    {
+        using var stage = new EmptyStage();
+        var heard = new List<int>();
+        var stepper = stage.Show(new Stepper { Value = 3, Least = 2, Most = 6, Changed = heard.Add });
+        Vector2 minus = new(-82, 0), plus = new(82, 0);
+        stage.Stage.Tap(minus);
+        stage.Stage.Tap(minus);
+        Assert.Equal([2], heard);
+
+        stage.Stage.Platform.Input.PointerDown(plus);
+        stage.Stage.Run(3);
+        stage.Stage.Platform.Input.PointerUp(plus);
+        stage.Stage.Run(.1);
+        Assert.Equal([2, 3, 4, 5, 6], heard);
+        Assert.Equal(6, stepper.Value);
+    }
+
+    [Fact]
+    public void Segments_choose_the_one_under_the_finger()
+    {
+        using var stage = new EmptyStage();
+        var heard = new List<int>();
+        var segments = stage.Show(new Segments { Texts = ["a", "b", "c"], Width = 600, Changed = heard.Add });
+        foreach (var x in new[] { 200, 0, 0, -250 })
+            stage.Stage.Tap(new Vector2(x, 0));
+        Assert.Equal([2, 1, 0], heard);
+        Assert.Equal(0, segments.Selected);
+    }
+
+    [Theory]
+    [InlineData(1920, 1080, 1)]
+    [InlineData(2560, 1080, 1)]
+    [InlineData(1440, 1080, .75)]
+    public void A_screen_fits_every_window(int width, int height, double zoom)
+    {
+        using var stage = new EmptyStage();
+        stage.Stage.Resize(width, height);
+        Widget left, right, go;
+        stage.Show(new StagePanel
+        {
+            Top = new TopBar(),
+            Counter = new Counter { Children = [go = new PrimaryButton { Text = "Go", Width = 430, Height = 112, Anchor = Anchor.Right }] },
+            Content = [left = new PaperPanel { Anchor = Anchor.FillLeft, Width = 584 }, right = new PaperPanel { Anchor = Anchor.TopRight, Width = 1500, Height = 300 }],
+        });
+        float half = stage.Scene.Width / 2, side = (float)(Math.Min(half, Theme.StageWidth / 2) - Theme.Side * zoom);
+        Assert.Equal(-side, left.ToWorld(-left.Size / 2).X, 1f);
+        Assert.Equal(side, right.ToWorld(right.Size / 2).X, 1f);
+        Assert.Equal(side, go.ToWorld(go.Size / 2).X, 1f);
+        Assert.Equal(640 - Theme.ContentTop * zoom, left.ToWorld(left.Size / 2).Y, 1.0);
+        // The content ends above the counter, and the button stands on it.
+        var counter = -640 + (1280 - Theme.CounterTop) * zoom;
+        Assert.True(left.ToWorld(-left.Size / 2).Y > counter + 20 && go.ToWorld(go.Size / 2).Y < counter - 20);
+    }
+
+    [Fact]
+    public void A_dialog_covers_the_screen_until_it_has_left()
+    {
+        using var stage = new EmptyStage();
+        var taps = 0;
+        var below = stage.Show(new PrimaryButton { Text = "Below", Y = 500, Tapped = () => taps++ });
+        var left = 0;
+        DialogPanel dialog = null!;
+        dialog = stage.Show(new DialogPanel { Text = "Leave?", Buttons = [new SoftButton { Text = "Yes" }, new PrimaryButton { Text = "No", Tapped = () => dialog.Close(() => left++) }] });
+        stage.Stage.Run(1);
+        stage.Stage.Tap(below.WorldPosition);
+        Assert.Equal(0, taps);
+
+        stage.Stage.Tap("No");
+        Assert.Equal((0, true), (left, dialog.Active));
+        stage.Stage.Run(.5);
+        Assert.Equal((1, false), (left, dialog.Active));
+        stage.Stage.Tap(below);
+        Assert.Equal(1, taps);
+
+        // It comes in again as if new.
+        dialog.Active = true;
+        stage.Stage.Run(1);
+        Assert.Equal((1, true), (left, dialog.Active));
+        stage.Stage.Tap("No");
+    }
+
+    [Fact]
+    public void A_sentence_names_players_wraps_and_follows_the_language()
+    {
+        using var stage = new EmptyStage();
+        var texts = new Dictionary<string, string> { ["lost"] = "Last night we lost $1, in spite of $2." };
+        stage.Stage.Platform.Texts = key => texts.GetValueOrDefault(key);
+        PlayerFace marco = new("Marco", default, 5), karen = new("Karen", default, 2);
+        var sentence = stage.Show(new PlayerText("lost") { Width = 4000, Arguments = [new[] { marco, karen }, 3] });
+        var line = sentence.Size.Y;
+        Assert.Equal(["Last night we lost ", "5", "Marco", "2", "Karen", ", in spite of 3."], stage.Stage.Texts());
+
+        sentence.Width = 500;
+        stage.Scene.Layout();
+        Assert.True(sentence.Size.Y >= 2 * line);
+        Assert.All(sentence.Children.OfType<Widget>(), part => Assert.InRange(MathF.Abs(part.Position.X) + part.Size.X / 2, 0, 252));
+
+        texts["lost"] = "$1死亡";
+        stage.Scene.RefreshTexts();
+        stage.Scene.Layout();
+        Assert.Equal(["5", "Marco", "2", "Karen", "死亡"], stage.Stage.Texts());
+    }
+}

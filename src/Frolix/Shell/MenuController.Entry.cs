@@ -1,3 +1,5 @@
+using static Frolix.Room.Wolf;
+
 namespace Frolix.Shell;
 
 /// <summary>From the title to a game.</summary>
@@ -15,19 +17,27 @@ public sealed partial class MenuController
         s_iapGameKey = key;
     }
 
-    public void ChooseGame_Cover_Online() => AddViewOnTop(UIView.Cover_Online_Main, true, false);
+    public void ChooseGame_Cover_Online() => EnterRoomGame(GameID.spy, "cover");
 
-    public void ChooseGame_Draw() => AddViewOnTop(UIView.Draw_Main, true, false);
+    public void ChooseGame_Draw() => EnterRoomGame(GameID.draw, "draw");
 
-    public void ChooseGame_DrawPhone() => AddViewOnTop(UIView.Draw_Main, true, false);
+    public void ChooseGame_DrawPhone() => EnterRoomGame(GameID.draw_phone, "draww");
 
-    public void ChooseGame_Wolf_Simple() => AddViewOnTop(UIView.Wolf_Main, true, false);
+    public void ChooseGame_Wolf_Simple() => EnterRoomGame(GameID.wolf_simple, "wolf");
 
-    public void ChooseGame_Wolf(bool remote) => AddViewOnTop(UIView.Wolf_Main, true, false);
+    /// <param name="remote">The players are not in one place and hear each other through the app.</param>
+    public void ChooseGame_Wolf(bool remote) => EnterRoomGame(GameID.wolf, "wolfr", remote);
 
-    public void ChooseGame_MM() => AddViewOnTop(UIView.MM_Main, true, false);
+    public void ChooseGame_MM() => EnterRoomGame(GameID.mastermind, "mm");
 
-    public void ChooseGame_RM() => AddViewOnTop(UIView.RM_Main, true, false);
+    public void ChooseGame_RM() => EnterRoomGame(GameID.rummi, "rm");
 
-    public void ShowHistory(string id, Room.Wolf.GameID game) => AddViewOnTop(UIView.RM_History, false, false);
+    void EnterRoomGame(GameID id, string greeting, bool remote = false) => Greet(greeting, () =>
+    {
+        var game = OnlineGame.Of(id);
+        (getComp(game.Main) as IEntryScreen)?.Init(id, remote);
+        Enter(game.Main, game.Key);
+    });
+
+    public void ShowHistory(string id, GameID game) => AddViewOnTop(UIView.RM_History, false, false);
 }

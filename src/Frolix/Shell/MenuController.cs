@@ -25,6 +25,9 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <summary>The name under which the game last entered is counted.</summary>
     public string s_iapGameKey = "title";
 
+    /// <summary>The title has been there, and everything that could wait for it is done.</summary>
+    bool b_init;
+
     /// <summary>Puts the hub, its view stack and the place for the screens into the scene.</summary>
     internal static MenuController Create(Scene scene)
     {
@@ -54,20 +57,38 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         });
     }
 
+    /// <summary>What would only have held up the first picture.</summary>
+    void Settle()
+    {
+        b_init = true;
+        getComp(UIView.ChooseGame);
+        if (user.nimbo.pendingDynamicLink is { Length: > 0 } link)
+            _onDynamicLink(link);
+        else
+            _ = CheckRejoin();
+        user.envars.Init();
+    }
+
     protected override void addListeners()
     {
         base.addListeners();
+        EnvarsController.OnUpdatedEnvars += _updatedEnvars;
+        NimboController.OnDynamicLink += _onDynamicLink;
         OnUpdatedView += React;
         OnClick += Press;
         OnBeginShowView += _onBeginShowView;
+        OnFinishedShowView += _onFinishedShowView;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
+        EnvarsController.OnUpdatedEnvars -= _updatedEnvars;
+        NimboController.OnDynamicLink -= _onDynamicLink;
         OnUpdatedView -= React;
         OnClick -= Press;
         OnBeginShowView -= _onBeginShowView;
+        OnFinishedShowView -= _onFinishedShowView;
     }
 
     protected override void OnDestroy()

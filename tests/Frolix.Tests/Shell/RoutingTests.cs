@@ -1,65 +1,11 @@
-using Frolix.Engine;
-using Frolix.Framework;
-using Frolix.Server;
-using Frolix.Server.Rooms;
-using Frolix.Services;
 using Frolix.Shell;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Shell;
 
 /// <summary>The room says what happens, the hub shows the screen for it.</summary>
-[Collection("app")]
-public sealed class RoutingTests : IApp, IDisposable
+public sealed class RoutingTests : HubWorld
 {
-    readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
-    readonly List<string> prepared = [];
-    readonly MemoryNetwork network;
-    readonly Stage stage;
-
-    public RoutingTests()
-    {
-        var time = new SteppedTime();
-        network = new(new RoomStore(time, new Random(1)), folder);
-        stage = new Stage(this, new StartOptions { Network = network }, time: time);
-    }
-
-    /// <summary>The real hub, with plain screens for every view that there will ever be.</summary>
-    void IApp.Start(StartOptions options)
-    {
-        ServiceObjects.Create(options);
-        var stack = new GenericMenuViewController
-        {
-            l_menuViewClasses = [.. Enum.GetNames<UIView>().Select(name => new GenericMenuViewClass(name))],
-            ComponentFactory = name => name.EndsWith("_Playing", StringComparison.Ordinal) ? new PlainTable { Log = prepared } : new PlainRoomScreen { Log = prepared },
-            b_alwaysSimultaneousTween = true,
-        };
-        Platform.Current.Scene.Root.Add(new Panel { Tag = GenericMenuViewController.Tag, Components = [stack, new MenuController { viewController = stack }] });
-    }
-
-    static MenuController Hub => MenuController.Instance;
-
-    void Do(Action action)
-    {
-        using (stage.Platform.Enter())
-            action();
-        stage.Run(1);
-        network.DeliverAll();
-        stage.Run(.1);
-    }
-
-    void Host(GameID game)
-    {
-        Task? hosting = null;
-        Do(() => hosting = user.room.HostGame(game));
-        for (var i = 0; i < 100 && !hosting!.IsCompleted; i++)
-        {
-            network.DeliverAll();
-            stage.Run(.05);
-        }
-        Assert.True(user.room.connected);
-    }
-
     public static TheoryData<GameID, StatusID, StateID, UIView> Phases => new()
     {
         { GameID.wolf, StatusID.waiting, StateID.none, UIView.Wolf_Lobby },
@@ -91,36 +37,29 @@ public sealed class RoutingTests : IApp, IDisposable
         }
         Do(Refresh);
         Assert.Equal(expected, Hub.currentViewEnum);
-        Assert.Equal([$"{expected}"], prepared);
+        Assert.Equal([$"{expected}"], Prepared);
         Assert.Equal(4, Hub.viewController.l_menuStack.Count);
         Do(() => Assert.Equal((user.room.ID, game), (user.data.lastJoinedRoom, user.data.lastJoinedRoomGame)));
 
         Do(() => Hub.AddViewOnTop(UIView.Settings, false, false));
         Do(Refresh);
         Assert.Equal(UIView.Settings, Hub.currentViewEnum);
-        Assert.Single(prepared);
+        Assert.Single(Prepared);
     }
 
     [Fact]
     public void A_screen_that_changes_the_room_while_it_is_prepared_is_followed()
     {
         Host(GameID.mastermind);
-        PlainRoomScreen.Preparing = view =>
+        Preparing = view =>
         {
             if (view != nameof(UIView.MM_Lobby))
                 return;
             user.room.roomStatus.status = StatusID.setting;
             Hub.MM_Refresh();
         };
-        try
-        {
-            Do(Hub.MM_Refresh);
-        }
-        finally
-        {
-            PlainRoomScreen.Preparing = null;
-        }
-        Assert.Equal([nameof(UIView.MM_Lobby), nameof(UIView.MM_Setting)], prepared);
+        Do(Hub.MM_Refresh);
+        Assert.Equal([nameof(UIView.MM_Lobby), nameof(UIView.MM_Setting)], Prepared);
         Assert.Equal(UIView.MM_Setting, Hub.currentViewEnum);
     }
 
@@ -133,30 +72,4 @@ public sealed class RoutingTests : IApp, IDisposable
         Do(() => Hub.AddViewOnTop(UIView.ChooseGame, true, false));
         Assert.True(user.room.HasLeft());
     }
-
-    public void Dispose()
-    {
-        stage.Dispose();
-        Directory.Delete(folder, recursive: true);
-    }
-}
-
-sealed class PlainRoomScreen : GenericMenuViewComponent, IRoomScreen
-{
-    public static Action<string>? Preparing;
-
-    public required List<string> Log;
-
-    public void Init()
-    {
-        Log.Add(menuViewComponentType);
-        Preparing?.Invoke(menuViewComponentType);
-    }
-}
-
-sealed class PlainTable : GenericMenuViewComponent, IPlayingScreen
-{
-    public required List<string> Log;
-
-    public void Init(bool showcard) => Log.Add(menuViewComponentType);
 }

@@ -1,0 +1,54 @@
+using Frolix.Engine;
+using Frolix.Room;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Shell;
+
+/// <summary>Invitations to a room of any game, and codes of rooms that belong to another game than the one they were typed for.</summary>
+public sealed partial class MenuController
+{
+    void _onDynamicLink(string link)
+    {
+        if (b_require_update || Invitation.Parse(link) is not { } invitation || Playable(invitation.Game) is not { } game)
+            return;
+        var text = invitation.Name.Length == 0 || invitation.Name == user.loc("default_player")
+            ? user.loc($"{game.InvitedTexts}_dlink_join_unknown")
+            : user.loc($"{game.InvitedTexts}_dlink_join").Replace("$1", invitation.Name);
+        user.data.ForgetRoom();
+        JoinDialog.Init(text, invitation.Room, invitation.Game, check: true, () => JoinByLink(invitation.Room, invitation.Game));
+        Open(UIView.Wolf_Join_Dlink);
+        user.nimbo.ConsumeDLink();
+    }
+
+    /// <summary>Offers to join a room in the game that it belongs to.</summary>
+    public void RoomRedirect(string room, GameID gameID)
+    {
+        if (Playable(gameID) is not { } game)
+            return;
+        JoinDialog.Init(user.loc($"{game.Texts}_redirect_join_unknown"), room, gameID, check: false);
+        Open(UIView.Wolf_Join_Dlink);
+    }
+
+    /// <summary>The game of a room that somebody wants to join; null when it can't be played here. Werewolf says so: it speaks no English yet.</summary>
+    OnlineGame? Playable(GameID game)
+    {
+        if (OnlineGame.Find(game) is not { } known || getComp(known.Main) == null)
+        {
+            Log.Error($"There is no way into a room of {game}.");
+            return null;
+        }
+        if (game is not (GameID.wolf or GameID.wolf_simple) || user.locale.currentLocale != "intl")
+            return known;
+        user.dialog.Show("This language version does not support \"Game of Werewolves\" yet", null);
+        return null;
+    }
+
+    /// <summary>Goes to the game's own screen, where one may still change name and picture before joining.</summary>
+    void JoinByLink(string room, GameID game)
+    {
+        var main = OnlineGame.Of(game).Main;
+        StopAllGames();
+        (getComp(main) as IEntryScreen)?.InitDlink(room, game);
+        Rebuild(UIView.Title, UIView.ChooseGame, main);
+    }
+}

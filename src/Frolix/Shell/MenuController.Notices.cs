@@ -1,0 +1,104 @@
+using System.Globalization;
+using System.Text.Json;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Shell;
+
+/// <summary>What the servers have to say on the way into the games: greetings, requests, and that this version is too old.</summary>
+public sealed partial class MenuController
+{
+    /// <summary>The servers ask for a newer version; no room may be entered any more.</summary>
+    public bool b_require_update;
+
+    /// <summary>Shows what there is to say about a game, unless the player has put that very message away for good, and then enters it.</summary>
+    static void Greet(string game, Action enter)
+    {
+        if (Published($"{game}_greetings_msg") is not var (message, layout))
+        {
+            enter();
+            return;
+        }
+        var key = $"{game}_greetings_msg_shown";
+        var hash = Hash(message);
+        if (Preferences.GetInt(key) == hash || !TryShow(layout, message, enter, null, away => Preferences.SetInt(key, away ? hash : 0)))
+            enter();
+    }
+
+    /// <summary>A message and the layout of its dialog, in the interface's language where both are there in it.</summary>
+    static (string Message, string Layout)? Published(string key)
+    {
+        if (Read("") is not { } plain)
+            return null;
+        return Read($"_{user.localization.CurrentLanguage}") ?? plain;
+
+        (string, string)? Read(string language) => user.envars.Contains(key + language) && user.envars.Contains($"{key}_vars{language}")
+            ? (user.envars.Get(key + language), user.envars.Get($"{key}_vars{language}"))
+            : null;
+    }
+
+    /// <summary>A layout comes from outside: one that can't be read is not shown.</summary>
+    static bool TryShow(string layout, string message, Action confirm, Action? cancel, Action<bool>? dismiss)
+    {
+        try
+        {
+            user.dialog.ShowJson(layout, message, confirm, cancel, dismiss);
+            return true;
+        }
+        catch (JsonException e)
+        {
+            Log.Error($"A message's layout can't be read: {e.Message}");
+            return false;
+        }
+    }
+
+    /// <summary>The same in every run, and never 0 (FNV-1a).</summary>
+    static int Hash(string text)
+    {
+        var hash = 2166136261;
+        foreach (var c in text)
+            hash = (hash ^ c) * 16777619;
+        return hash == 0 ? 1 : (int)hash;
+    }
+
+    void _updatedEnvars(JsonElement _)
+    {
+        if (!user.envars.Contains("required_version_fire")
+            || JUtils.GetVersionVal(UserDataController.AppVersion) >= JUtils.GetVersionVal(user.envars.Get("required_version_fire")))
+            return;
+        b_require_update = true;
+        var translated = $"update_message_fire_{user.localization.CurrentLanguage}";
+        UpdateComponent.Instance!.Init(user.envars.Get(user.envars.Contains(translated) ? translated : "update_message_fire"));
+        Open(UIView.Update);
+    }
+
+    void _onFinishedShowView(UIView view)
+    {
+        if (view == UIView.ChooseGame)
+            Ask();
+        else if (view == UIView.Title && !b_init)
+            Settle();
+    }
+
+    /// <summary>Asks players who keep coming back for one thing at a time: to be told of news, or for their opinion.</summary>
+    void Ask()
+    {
+        int plays = user.data.playTimes, now = plays - i_playTimes_thisSession;
+        if (!user.locale.AskedForFCM() && now > 0 && Number("notif_play_times") is > 0 and var enough && plays >= enough)
+        {
+            user.locale.AskForFCM();
+            return;
+        }
+        if (user.data.reviewed || Number("review_play_times_session") is not { } leastNow || Number("review_play_times") is not { } least
+            || now < leastNow || plays < least || Published("review_msg") is not var (message, layout))
+            return;
+        TryShow(layout, message, () =>
+        {
+            user.data.reviewed = true;
+            Platform.Current.OpenAddress(Servers.Store);
+        }, () => user.data.reviewed = true, null);
+    }
+
+    static int? Number(string key) => int.TryParse(user.envars.Get(key), CultureInfo.InvariantCulture, out var value) ? value : null;
+}

@@ -1,0 +1,176 @@
+using Frolix.Engine;
+using Frolix.Room;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Shell;
+
+/// <summary>The ways out of an online room, and back into it after a pause, a lost connection or a restart of the app.</summary>
+public sealed partial class MenuController
+{
+    /// <summary>The room was left for a pause, or is being joined again.</summary>
+    bool b_suspending;
+
+    bool b_autoRejoining;
+
+    static WolfJoinByDlinkComponent JoinDialog => WolfJoinByDlinkComponent.Instance;
+
+    // ---- leaving
+
+    public void Wolf_Quit(UIView view) => QuitRoom();
+
+    public void CoverOnline_Quit(UIView view) => QuitRoom();
+
+    public void Draw_Quit(UIView view) => QuitRoom();
+
+    public void WolfLobby_Quit() => QuitRoom();
+
+    public void WolfSetting_Quit() => QuitRoom();
+
+    public void WolfChooseCard_Quit() => QuitRoom();
+
+    public void DrawLobby_Quit() => QuitRoom();
+
+    public void DrawSetting_Quit() => QuitRoom();
+
+    /// <summary>Leaves the room for good.</summary>
+    void QuitRoom()
+    {
+        user.data.ForgetRoom();
+        LeaveRoom();
+    }
+
+    void LeaveRoom()
+    {
+        user.room.Leave();
+        BackToChooser();
+    }
+
+    // ---- coming back
+
+    /// <summary>Called by the screens of a room when the machine goes to sleep, and with false when it has woken up.</summary>
+    public void Wolf_Suspend(bool b, Action fail, Action<Response> success)
+    {
+        if (!b)
+        {
+            RejoinSaved(fail, success);
+            return;
+        }
+        if (b_suspending)
+            return;
+        b_suspending = true;
+        user.room.Leave();
+    }
+
+    /// <summary>Leaves the room, whose line is dead, and joins it again.</summary>
+    public void Wolf_Rejoin(Action fail, Action<Response> success)
+    {
+        if (b_suspending)
+            return;
+        user.room.Leave();
+        RejoinSaved(fail, success);
+    }
+
+    void RejoinSaved(Action fail, Action<Response> success)
+    {
+        b_suspending = true;
+        _ = AutoRejoin(user.data.lastJoinedRoom, () =>
+        {
+            b_suspending = false;
+            fail();
+        }, response =>
+        {
+            b_suspending = false;
+            success(response);
+        });
+    }
+
+    /// <summary>Joins a room without asking. Does nothing while that is under way already.</summary>
+    public async Task AutoRejoin(string room, Action fail, Action<Response> success)
+    {
+        if (b_autoRejoining)
+            return;
+        b_autoRejoining = true;
+        // A failure after the answer is the caller's, and no second answer.
+        var answered = false;
+        try
+        {
+            Open(UIView.Wolf_Join_Dlink);
+            await JoinDialog.InitAuto(room, user.data.lastJoinedRoomGame, () => Answer(fail), response => Answer(() => success(response)));
+        }
+        catch (Exception e)
+        {
+            Log.Error($"Coming back to the room failed: {e}");
+            if (!answered)
+                Answer(fail);
+        }
+        finally
+        {
+            b_autoRejoining = false;
+        }
+
+        void Answer(Action action)
+        {
+            answered = true;
+            b_autoRejoining = false;
+            action();
+        }
+    }
+
+    /// <summary>At the start of the app: offers the way back into the room in which it was left.</summary>
+    public async Task CheckRejoin()
+    {
+        if (!user.data.SavedRoom())
+            return;
+        var room = user.data.lastJoinedRoom;
+        switch (await Helper.CheckIfExists(room))
+        {
+            case true:
+                _onRejoinRoom(room);
+                break;
+            case false:
+                user.data.ForgetRoom();
+                break;
+        }
+    }
+
+    void _onRejoinRoom(string room)
+    {
+        var game = user.data.lastJoinedRoomGame;
+        var text = game == GameID.wolf_simple ? "wolf_rejoin" : OnlineGame.Find(game) is { } known ? $"{known.Texts}_rejoin" : "";
+        OfferReturn(text, room, null);
+    }
+
+    void _onDisconnectRoom(string room) => OfferReturn("error_disconnect_reconnect", room, LeaveRoom);
+
+    /// <summary>Forgets the room first: an offer that was declined does not come back.</summary>
+    void OfferReturn(string text, string room, Action? cancel)
+    {
+        if (!user.data.SavedRoom() || b_require_update)
+            return;
+        user.data.ForgetRoom();
+        JoinDialog.Init(user.loc(text), room, user.data.lastJoinedRoomGame, check: false, cancel: cancel);
+        Open(UIView.Wolf_Join_Dlink);
+    }
+
+    // ---- lost connections, after coming back at once has failed
+
+    /// <param name="stealth">From a lobby: no offer to come back, and no message.</param>
+    public void Wolf_Disconnected(bool stealth) => Disconnected(stealth, says: !stealth);
+
+    public void Draw_Disconnected(bool phone, bool stealth) => Disconnected(stealth, says: !stealth);
+
+    /// <param name="stealth">From the lobby: a message, but no offer to come back.</param>
+    public void CoverOnline_Disconnected(bool stealth) => Disconnected(stealth, says: stealth);
+
+    void Disconnected(bool stealth, bool says)
+    {
+        if (!stealth && user.data.SavedRoom())
+        {
+            _onDisconnectRoom(user.data.lastJoinedRoom);
+            return;
+        }
+        LeaveRoom();
+        if (says)
+            user.dialog.Show(Helper.ErrorString(ResponseCode.DISCONNECTED), null);
+    }
+}

@@ -1,0 +1,129 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Server;
+using Frolix.Server.Rooms;
+using Frolix.Services;
+using Frolix.Shell;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Tests.Shell;
+
+/// <summary>The real hub and services, with plain screens for the views of all games, and a room server in memory.</summary>
+[Collection("app")]
+public abstract class HubWorld : IApp, IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
+    readonly SteppedTime time = new();
+
+    protected HubWorld()
+    {
+        Network = new(new RoomStore(time, new Random(1)), folder);
+        Stage = Open();
+    }
+
+    protected MemoryNetwork Network { get; }
+
+    protected Stage Stage { get; private set; }
+
+    protected static MenuController Hub => MenuController.Instance;
+
+    /// <summary>The rooms' screens that the hub has prepared.</summary>
+    protected List<string> Prepared { get; } = [];
+
+    /// <summary>Runs while a screen is prepared.</summary>
+    protected Action<string>? Preparing { get; set; }
+
+    Stage Open() => new(this, new StartOptions { Network = Network, Language = "english" }, time: time, folder: Path.Combine(folder, "player"));
+
+    void IApp.Start(StartOptions options)
+    {
+        ServiceObjects.Create(options);
+        var stack = new GenericMenuViewController
+        {
+            l_menuViewClasses = [.. Enum.GetNames<UIView>().Select(name => new GenericMenuViewClass(name))],
+            ComponentFactory = Make,
+            b_alwaysSimultaneousTween = true,
+        };
+        Platform.Current.Scene.Root.Add(new Panel { Tag = GenericMenuViewController.Tag, Components = [stack, new MenuController { viewController = stack }] });
+    }
+
+    GenericMenuViewComponent Make(string name)
+    {
+        void Note()
+        {
+            Prepared.Add(name);
+            Preparing?.Invoke(name);
+        }
+        return name switch
+        {
+            nameof(UIView.Dialog) or nameof(UIView.Update) or nameof(UIView.Wolf_Join_Dlink) => Views.Make(name)!,
+            _ when name.EndsWith("_Playing", StringComparison.Ordinal) => new PlainTable { Prepare = Note },
+            _ when name.EndsWith("_Main", StringComparison.Ordinal) => new PlainEntry { Prepare = Note },
+            _ => new PlainRoomScreen { Prepare = Note },
+        };
+    }
+
+    protected void Do(Action action)
+    {
+        using (Stage.Platform.Enter())
+            action();
+        Run(1);
+    }
+
+    protected void Run(double seconds)
+    {
+        for (var passed = 0.0; passed < seconds; passed += .05)
+        {
+            Stage.Run(.05);
+            Network.DeliverAll();
+            Thread.Sleep(1); // Web requests are answered by workers.
+        }
+    }
+
+    protected void Host(GameID game)
+    {
+        Do(() => _ = user.room.HostGame(game));
+        Assert.True(user.room.connected);
+    }
+
+    /// <summary>Ends the app without a goodbye to anybody, and starts it again.</summary>
+    protected void Restart()
+    {
+        Stage.Dispose();
+        Stage = Open();
+        Run(.1);
+    }
+
+    public virtual void Dispose()
+    {
+        Stage.Dispose();
+        Directory.Delete(folder, recursive: true);
+        GC.SuppressFinalize(this);
+    }
+}
+
+sealed class PlainRoomScreen : GenericMenuViewComponent, IRoomScreen
+{
+    public required Action Prepare;
+
+    public void Init() => Prepare();
+}
+
+sealed class PlainTable : GenericMenuViewComponent, IPlayingScreen
+{
+    public required Action Prepare;
+
+    public void Init(bool showcard) => Prepare();
+}
+
+sealed class PlainEntry : GenericMenuViewComponent, IEntryScreen
+{
+    public required Action Prepare;
+
+    /// <summary>The room that it was sent to.</summary>
+    public string Room = "";
+
+    public void Init(GameID game, bool remote) => Prepare();
+
+    public void InitDlink(string room, GameID game) => Room = room;
+}

@@ -1,0 +1,93 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+using Frolix.Tests.Services;
+
+namespace Frolix.Tests.Shell;
+
+/// <summary>What the servers have to say on the way into the games.</summary>
+public sealed class NoticeTests : HubWorld
+{
+    const string Layout = """{"type":2}""";
+
+    void Publish(params (string Key, string Value)[] variables)
+    {
+        var set = new Dictionary<string, string> { ["result"] = "Success" };
+        foreach (var (key, value) in variables)
+            set[key] = value;
+        Stage.Platform.Web.Handler = new TestServer { Answer = (_, _) => (200, Json.Write(set)) };
+        Do(() => _ = user.envars.CheckEnvars());
+    }
+
+    void Enter()
+    {
+        Do(() => Hub.AddViewOnTop(UIView.ChooseGame, true, false));
+        Do(Hub.ChooseGame_MM);
+    }
+
+    [Fact]
+    public void A_greeting_comes_until_it_is_put_away_and_again_when_it_changes()
+    {
+        Publish(("mm_greetings_msg", "plain"), ("mm_greetings_msg_vars", Layout), ("mm_greetings_msg_english", "Hello"), ("mm_greetings_msg_vars_english", Layout));
+        Enter();
+        Assert.Contains("Hello", Stage.Texts());
+        Stage.Tap("OK");
+        Run(1);
+        Assert.Equal((UIView.MM_Main, "mastermind"), (Hub.currentViewEnum, Hub.s_iapGameKey));
+
+        Enter();
+        using (Stage.Platform.Enter())
+            Stage.Scene.Root.Tree().OfType<Checkbox>().Single(box => box.IsActive).Tapped!();
+        Stage.Tap("OK");
+        Run(1);
+        Enter();
+        Assert.Equal(UIView.MM_Main, Hub.currentViewEnum);
+
+        Publish(("mm_greetings_msg", "News"), ("mm_greetings_msg_vars", Layout));
+        Enter();
+        Assert.Contains("News", Stage.Texts());
+    }
+
+    [Theory]
+    [InlineData("no JSON")]
+    [InlineData("[]")]
+    public void A_greeting_that_cannot_be_read_holds_nobody_up(string layout)
+    {
+        Publish(("mm_greetings_msg", "Hello"), ("mm_greetings_msg_vars", layout));
+        Enter();
+        Assert.Equal(UIView.MM_Main, Hub.currentViewEnum);
+    }
+
+    [Fact]
+    public void A_version_that_is_too_old_ends_here()
+    {
+        Do(() => Hub.AddViewOnTop(UIView.Title, true, false));
+        Publish(("required_version_fire", "0.0.1"), ("update_message_fire", "Old"));
+        Assert.Equal(UIView.Title, Hub.currentViewEnum);
+        Publish(("required_version_fire", "999.0"), ("update_message_fire", "Too old"));
+        Assert.Equal(UIView.Update, Hub.currentViewEnum);
+        Assert.Contains("Too old", Stage.Texts());
+        Do(() => user.nimbo.ReceiveLink("frolix://frolix?room=abc&game=mastermind"));
+        Assert.Equal(UIView.Update, Hub.currentViewEnum);
+    }
+
+    [Fact]
+    public void Players_are_asked_for_their_opinion_once_they_have_played()
+    {
+        Publish(("review_play_times_session", "1"), ("review_play_times", "2"), ("review_msg", "How is it?"), ("review_msg_vars", Layout));
+        void Show(int plays)
+        {
+            Do(() => user.data.playTimes = plays);
+            Do(() => Hub.AddViewOnTop(UIView.Title, true, false));
+            Do(() => Hub.AddViewOnTop(UIView.ChooseGame, true, false));
+        }
+        Show(1);
+        Assert.Equal(UIView.ChooseGame, Hub.currentViewEnum);
+        Show(2);
+        Assert.Contains("How is it?", Stage.Texts());
+        Stage.Tap("OK");
+        Run(1);
+        Show(3);
+        Assert.Equal(UIView.ChooseGame, Hub.currentViewEnum);
+    }
+}

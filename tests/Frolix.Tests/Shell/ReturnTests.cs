@@ -1,0 +1,102 @@
+using Frolix.Room;
+using Frolix.Shell;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Tests.Shell;
+
+/// <summary>Ways into a room that do not begin at its game: back after the line or the app has gone, by invitation, by another game's code.</summary>
+public sealed class ReturnTests : HubWorld
+{
+    string PlayMastermind()
+    {
+        Host(GameID.mastermind);
+        Do(Hub.MM_Refresh);
+        return user.room.ID;
+    }
+
+    void Title() => Do(() => Hub.AddViewOnTop(UIView.Title, true, false));
+
+    bool Saved()
+    {
+        using var _ = Stage.Platform.Enter();
+        return user.data.SavedRoom();
+    }
+
+    [Fact]
+    public void After_a_restart_the_open_room_is_offered_once()
+    {
+        var room = PlayMastermind();
+        Restart();
+        Title();
+        Run(1);
+        Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
+        Assert.False(Saved());
+        Stage.Tap("Join");
+        Run(2);
+        Assert.Equal((room, UIView.MM_Lobby), (user.room.ID, Hub.currentViewEnum));
+    }
+
+    [Fact]
+    public void A_room_that_is_gone_is_forgotten_without_a_word()
+    {
+        PlayMastermind();
+        Do(() => user.data.SaveRoom("nowhere", GameID.mastermind));
+        Restart();
+        Title();
+        Run(1);
+        Assert.Equal(UIView.Title, Hub.currentViewEnum);
+        Assert.False(Saved());
+    }
+
+    [Fact]
+    public void A_machine_that_slept_comes_back_into_its_room()
+    {
+        var room = PlayMastermind();
+        var answers = new List<string>();
+        void Suspend(bool asleep) => Do(() => Hub.Wolf_Suspend(asleep, () => answers.Add("fail"), _ => answers.Add("back")));
+        Suspend(true);
+        Suspend(true);
+        Assert.True(user.room.HasLeft());
+        Suspend(false);
+        Run(3);
+        Assert.Equal(["back"], answers);
+        Assert.Equal((room, UIView.MM_Lobby), (user.room.ID, Hub.currentViewEnum));
+    }
+
+    [Theory]
+    [InlineData(true, UIView.ChooseGame)]
+    [InlineData(false, UIView.Wolf_Join_Dlink)]
+    public void A_lost_connection_leads_back_to_the_room_or_to_the_chooser(bool fromLobby, UIView expected)
+    {
+        PlayMastermind();
+        Do(() => Hub.Wolf_Disconnected(fromLobby));
+        Assert.Equal(expected, Hub.currentViewEnum);
+    }
+
+    [Fact]
+    public void An_invitation_leads_to_the_games_own_entry()
+    {
+        var room = PlayMastermind();
+        Restart();
+        Title();
+        Do(() => user.nimbo.ReceiveLink(new Invitation(GameID.mastermind, room, "Karen & 阿樂").ToLink("")));
+        Run(1);
+        Assert.Contains(Stage.Texts(), text => text.Contains("Karen & 阿樂"));
+        Stage.Tap("Join");
+        Run(1);
+        Assert.Equal(UIView.MM_Main, Hub.currentViewEnum);
+        Assert.Equal(room, Hub.Screen<PlainEntry>(UIView.MM_Main).Room);
+        Assert.Equal("", user.nimbo.pendingDynamicLink);
+    }
+
+    [Theory]
+    [InlineData("frolix://frolix?room=abc")]
+    [InlineData("frolix://frolix?room=abc&game=charades")]
+    [InlineData("%%%")]
+    public void Links_that_lead_nowhere_change_nothing(string link)
+    {
+        Title();
+        Do(() => user.nimbo.ReceiveLink(link));
+        Assert.Equal(UIView.Title, Hub.currentViewEnum);
+    }
+}

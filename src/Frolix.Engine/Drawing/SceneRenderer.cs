@@ -10,6 +10,7 @@ public sealed class SceneRenderer
     readonly SKPaint layer = new();
     readonly List<SKRect> areas = [];
     readonly List<SKRectI> changed = [];
+    Widget? cover;
 
     /// <summary>The areas that the last <see cref="Draw(Scene, SKCanvas, int, int)"/> drew on, in whole pixels of the canvas.</summary>
     public IReadOnlyList<SKRectI> Changed => changed;
@@ -36,6 +37,7 @@ public sealed class SceneRenderer
             var count = canvas.Save();
             canvas.ClipRect(clip);
             canvas.Clear(SKColors.Black);
+            cover = FindCover(scene.Root, toPixels, 1, clip);
             Draw(scene.Root, canvas, toPixels, 1, clip);
             canvas.RestoreToCount(count);
         }
@@ -70,8 +72,45 @@ public sealed class SceneRenderer
         widget.Remains = remains;
     }
 
+    /// <summary>The topmost widget that hides everything drawn before it in the area, such as the ground of a screen over another; null when there is none.</summary>
+    static Widget? FindCover(SceneObject o, in Matrix3x2 parent, float alpha, in SKRect clip)
+    {
+        alpha *= o.Alpha * o.Remains;
+        if (!o.Active || !o.Visible || alpha < 1)
+            return null;
+        var matrix = o.LocalMatrix * parent;
+        if (!Covers(o.Bounds(), matrix, clip))
+            return null;
+        var widget = o as Widget;
+        var half = widget == null ? Vector2.Zero : widget.Size / 2;
+        if (widget?.Clip is not { } area || widget.ClipRadius == 0 && Covers(area, Matrix3x2.CreateTranslation(-half) * matrix, clip))
+            for (var i = o.Children.Count - 1; i >= 0; i--)
+                if (FindCover(o.Children[i], matrix, alpha, clip) is { } found)
+                    return found;
+        return widget is { IsOpaque: true, IsDrawn: true } && Covers(new SKRect(-half.X, -half.Y, half.X, half.Y), matrix, clip) ? widget : null;
+    }
+
+    static bool Covers(in SKRect area, in Matrix3x2 matrix, in SKRect clip)
+    {
+        if (matrix.M12 != 0 || matrix.M21 != 0)
+            return false;
+        var pixels = Geometry.Transform(area, matrix);
+        pixels.Inflate(.1f, .1f);
+        return pixels.Contains(clip);
+    }
+
+    bool IsCovered(SceneObject o)
+    {
+        for (SceneObject? up = cover; up != null; up = up.Parent)
+            if (up == o)
+                return false;
+        return cover != null;
+    }
+
     void Draw(SceneObject o, SKCanvas canvas, in Matrix3x2 parent, float alpha, in SKRect clip)
     {
+        if (IsCovered(o))
+            return;
         alpha *= o.Alpha * o.Remains;
         if (!o.Active || !o.Visible || alpha < .004f)
             return;
@@ -98,7 +137,9 @@ public sealed class SceneRenderer
             alpha = 1;
         }
         var drawing = Matrix3x2.CreateTranslation(-widget.Size.X / 2, -widget.Size.Y / 2) * matrix;
-        if (widget.IsDrawn && Geometry.Overlaps(Geometry.Transform(o.OwnBounds, matrix), clip))
+        if (widget == cover)
+            cover = null;
+        if (cover == null && widget.IsDrawn && Geometry.Overlaps(Geometry.Transform(o.OwnBounds, matrix), clip))
         {
             canvas.SetMatrix(ToSkia(drawing));
             painter.Begin(canvas, Geometry.Scale(matrix), alpha, widget);

@@ -258,6 +258,9 @@ public partial class Widget : SceneObject
     /// <summary>Whether <see cref="Draw"/> shows anything; plain containers skip it.</summary>
     protected internal virtual bool IsDrawn => true;
 
+    /// <summary>Whether <see cref="Draw"/> fills the whole rectangle without a gap, so that what lies under it need not be drawn.</summary>
+    protected internal virtual bool IsOpaque => false;
+
     internal override SKRect DrawnArea => !IsDrawn || size.X <= 0 && size.Y <= 0
         ? SKRect.Empty
         : new SKRect(-size.X / 2 - Bleed.Left - 1, -size.Y / 2 - Bleed.Top - 1, size.X / 2 + Bleed.Right + 1, size.Y / 2 + Bleed.Bottom + 1);

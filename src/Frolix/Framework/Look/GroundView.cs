@@ -23,6 +23,8 @@ public sealed class GroundView : Widget
         set => Show(ref glow, value);
     }
 
+    protected override bool IsOpaque => true;
+
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);

@@ -4,5 +4,9 @@ namespace Frolix.Shell;
 
 static partial class Views
 {
-    static partial void AddWheelAndDice() => Add(UIView.Dice, () => new DiceComponent());
+    static partial void AddWheelAndDice()
+    {
+        Add(UIView.Wheel, () => new WheelComponent());
+        Add(UIView.Dice, () => new DiceComponent());
+    }
 }

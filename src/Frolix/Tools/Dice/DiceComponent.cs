@@ -1,6 +1,7 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Shell;
 
 namespace Frolix.Tools;
 
@@ -33,7 +34,7 @@ sealed class DiceComponent : GenericMenuViewComponent
 
     protected override Widget Layout() => new StagePanel(Theme.Game("dice"))
     {
-        Top = new TopBar("common_btn_dice") { Subtitle = { Key = "Dice_hint" }, BackButton = { Type = "Back", Active = true } },
+        Top = new TopBar("common_btn_dice") { Subtitle = { Key = "Dice_hint" }, BackButton = { Type = nameof(UIBtn.Back), Active = true } },
         Counter = new Counter
         {
             Children =

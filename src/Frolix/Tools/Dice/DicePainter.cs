@@ -25,12 +25,12 @@ sealed class DicePainter
     static readonly ushort[] ShadowTriangles = ConnectRings();
 
     readonly Vector2[] points = new Vector2[DieShape.Surface.Points.Length];
-    readonly SKPoint[] shadow = new SKPoint[Ways.Length * Rings.Length];
+    readonly Vector2[] shadow = new Vector2[Ways.Length * Rings.Length];
     readonly SKColor[] shades = new SKColor[Ways.Length * Rings.Length];
-    readonly SKPoint[] places = new SKPoint[DieShape.Surface.Points.Length];
+    readonly Vector2[] places = new Vector2[DieShape.Surface.Points.Length];
     readonly SKColor[] colours = new SKColor[DieShape.Surface.Points.Length];
     readonly ushort[] triangles = new ushort[DieShape.Surface.Triangles.Length];
-    readonly SKPaint plain = new() { Color = SKColors.White };
+    readonly ShadedMesh mesh = new();
 
     /// <summary>The outline of a die.</summary>
     public Vector2[] Outline(in DiceCamera camera, DiceComponent_Dice die)
@@ -62,20 +62,11 @@ sealed class DicePainter
             for (var ring = 0; ring < Rings.Length; ring++)
             {
                 var n = ring * Ways.Length + i;
-                var at = camera.Project(new(edge + way * (DieShape.Round + soft * Rings[ring].Out), 0));
-                shadow[n] = new SKPoint(at.X, at.Y);
+                shadow[n] = camera.Project(new(edge + way * (DieShape.Round + soft * Rings[ring].Out), 0));
                 shades[n] = p.Shown(Colours.Fade(Theme.Shade, strength * Rings[ring].Strength));
             }
         }
-        using var core = new SKPathBuilder();
-        core.AddPoly(shadow.AsSpan(0, Ways.Length), close: true);
-        using var path = core.Detach();
-        // Hard-edged like the triangles that go on from it, so that no seam shows.
-        plain.Color = shades[0];
-        p.Canvas.DrawPath(path, plain);
-        plain.Color = SKColors.White;
-        using var mesh = SKVertices.CreateCopy(SKVertexMode.Triangles, shadow, null, shades, ShadowTriangles);
-        p.Canvas.DrawVertices(mesh, SKBlendMode.Modulate, plain);
+        mesh.Draw(p, shadow, shades, ShadowTriangles, null);
     }
 
     static ushort[] ConnectRings()
@@ -84,6 +75,7 @@ sealed class DicePainter
         for (var i = 0; i < Ways.Length; i++)
         {
             int a = i, b = (i + 1) % Ways.Length;
+            Add(0, a, b);
             for (var ring = 1; ring < Rings.Length; ring++, a += Ways.Length, b += Ways.Length)
             {
                 Add(a, a + Ways.Length, b);
@@ -105,8 +97,7 @@ sealed class DicePainter
         for (var i = 0; i < surface.Length; i++)
         {
             // A little larger than the outline, which cuts it.
-            var place = middle + (points[i] - middle) * 1.015f;
-            places[i] = new SKPoint(place.X, place.Y);
+            places[i] = middle + (points[i] - middle) * 1.015f;
             var light = Vector3.Dot(Vector3.Transform(normals[i], die.Orientation), Light);
             colours[i] = p.Shown(Colours.Mix(Dim, Lit, (light + .45f) / 1.3f));
         }
@@ -120,14 +111,7 @@ sealed class DicePainter
             triangles[used++] = corners[i + 1];
             triangles[used++] = corners[i + 2];
         }
-        Array.Clear(triangles, used, triangles.Length - used);
-
-        // The triangles themselves have hard edges; the outline cuts them softly.
-        var count = p.Canvas.Save();
-        p.Canvas.ClipPath(outline, SKClipOperation.Intersect, antialias: true);
-        using (var body = SKVertices.CreateCopy(SKVertexMode.Triangles, places, null, colours, triangles))
-            p.Canvas.DrawVertices(body, SKBlendMode.Modulate, plain);
-        p.Canvas.RestoreToCount(count);
+        mesh.Draw(p, places, colours, triangles.AsSpan(0, used), outline);
         foreach (var face in DieShape.Faces)
             Pips(p, camera, die, face);
     }

@@ -12,7 +12,10 @@ readonly record struct WheelMarker(int Number, string Name, float Middle, float 
 /// <summary>The turning part of the wheel: the pie with its numbers and names.</summary>
 sealed class WheelFace : UIPizza
 {
-    const float NumberRadius = 30, NumberFromEdge = 60, Hub = 96;
+    /// <summary>Radius of the cap that hides the slices' tips.</summary>
+    public const float Hub = 60;
+
+    const float NumberRadius = 27, NumberFromEdge = 50;
 
     string picture = "";
     bool turning;
@@ -53,30 +56,25 @@ sealed class WheelFace : UIPizza
         var number = Math.Min(NumberRadius, MathF.Sin(half) * (radius - NumberFromEdge) - 4);
         if (number < 8)
             return;
-        var count = p.Canvas.Save();
-        p.Canvas.Translate(radius, radius);
-        p.Canvas.RotateDegrees(marker.Middle * 360);
-        p.Dot(0, NumberFromEdge - radius, number, marker.Sub);
-        p.Canvas.Translate(0, NumberFromEdge - radius);
-        p.Canvas.RotateDegrees(-marker.Middle * 360);
-        p.Text($"{marker.Number}", 0, 0, number * 1.3f, marker.Main, TextAlign.Centre, heavy: true);
-        p.Canvas.RotateDegrees(marker.Middle * 360);
-        p.Canvas.Translate(0, radius - NumberFromEdge);
+        var (sin, cos) = MathF.SinCos(marker.Middle * MathF.Tau);
+        float x = radius + sin * (radius - NumberFromEdge), y = radius - cos * (radius - NumberFromEdge);
+        p.Dot(x, y, number, marker.Sub);
+        p.Text($"{marker.Number}", x, y, number * 1.3f, marker.Main, TextAlign.Centre, heavy: true);
 
         // Names run along the radius, on both sides so that they can be read while the wheel rests.
-        float outer = radius - NumberFromEdge - NumberRadius - 14, inner = Hub + 12, room = outer - inner;
-        var height = 2 * MathF.Tan(Math.Min(half, 1.2f)) * (inner + room * .35f) * .9f;
-        var size = Math.Min(42, height / 1.1f);
-        if (size >= 18)
-        {
-            var leftHalf = marker.Middle > .5f;
-            p.Canvas.RotateDegrees(leftHalf ? 90 : -90);
-            var fit = TextLayout.Fit(marker.Name, size, heavy: true, room, 1, least: .7f);
-            if (fit.IsCut)
-                fit = TextLayout.Fit(marker.Name, Math.Min(34, height / 2.3f), heavy: true, room, 2, least: .7f);
-            for (var i = 0; i < fit.Lines.Count; i++)
-                p.Text(fit.Lines[i], leftHalf ? -outer : outer, (i - (fit.Lines.Count - 1) / 2f) * fit.Size * 1.15f, fit.Size, marker.Sub, leftHalf ? TextAlign.Left : TextAlign.Right);
-        }
+        float outer = radius - NumberFromEdge - NumberRadius - 10, inner = Hub + 12, room = outer - inner;
+        var height = 2 * MathF.Tan(Math.Min(half, 1.2f)) * (inner + room * .3f) * .9f;
+        if (height < 20)
+            return;
+        var fit = TextLayout.Fit(marker.Name, Math.Min(44, height / 1.1f), heavy: true, room, 1, least: .7f);
+        if (fit.IsCut && height > 50)
+            fit = TextLayout.Fit(marker.Name, Math.Min(36, height / 2.3f), heavy: true, room, height > 90 ? 3 : 2, least: .75f);
+        var leftHalf = marker.Middle > .5f;
+        var count = p.Canvas.Save();
+        p.Canvas.Translate(radius, radius);
+        p.Canvas.RotateDegrees(marker.Middle * 360 + (leftHalf ? 90 : -90));
+        for (var i = 0; i < fit.Lines.Count; i++)
+            p.Text(fit.Lines[i], leftHalf ? -outer : outer, (i - (fit.Lines.Count - 1) / 2f) * fit.Size * 1.15f, fit.Size, marker.Sub, leftHalf ? TextAlign.Left : TextAlign.Right);
         p.Canvas.RestoreToCount(count);
     }
 }

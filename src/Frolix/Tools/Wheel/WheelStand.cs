@@ -96,9 +96,9 @@ sealed class WheelStand : Widget
         protected override void Draw(Painter p)
         {
             var middle = Size.X / 2;
-            p.Dot(middle, middle + 8, 74, Colours.Fade(Theme.Shade, .25f));
-            p.Dot(middle, middle, 74, Theme.Paper);
-            p.Icon("star", middle, middle, 92, Theme.Yolk);
+            p.Dot(middle, middle + 8, WheelFace.Hub, Colours.Fade(Theme.Shade, .25f));
+            p.Dot(middle, middle, WheelFace.Hub, Theme.Paper);
+            p.Icon("star", middle, middle, 76, Theme.Yolk);
 
             var count = p.Canvas.Save();
             p.Canvas.Translate(middle, 14);

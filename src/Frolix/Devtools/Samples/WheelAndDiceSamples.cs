@@ -1,0 +1,40 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+using Frolix.Tools;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>The decision wheel and the dice.</summary>
+static class WheelAndDiceSamples
+{
+    public static IEnumerable<Sample> All =>
+    [
+        new("Dice/five", () => Open<DiceComponent>(UIView.Dice)),
+        new("Dice/two-locked", () => Later(1.2, Open<DiceComponent>(UIView.Dice), dice =>
+        {
+            dice.l_dices[1].Lock(true);
+            dice.l_dices[3].Lock(true);
+            dice.AddForce();
+        })),
+        new("Wheel/first-time", () => Open<WheelComponent>(UIView.Wheel)),
+        new("Wheel/forfeits", () => Later(.5, Open<WheelComponent>(UIView.Wheel), wheel => wheel.SetIndex(1))),
+        new("Wheel/chances", () => Later(.5, Open<WheelComponent>(UIView.Wheel), wheel => wheel.ShowPortion(true))),
+        new("Wheel/many", () =>
+        {
+            user.data.wheel = Json.Write(new List<WheelData> { new() { name = "今晚邊個洗碗", l_entries = [.. Enumerable.Range(1, 17).Select(i => new WheelDataEntry { name = $"阿樂 {i}", weight = i % 4 + .2f })] } });
+            Open<WheelComponent>(UIView.Wheel);
+        }),
+        new("Wheel/result", () => Later(.5, Open<WheelComponent>(UIView.Wheel), wheel => wheel.Spin())),
+    ];
+
+    static T Open<T>(UIView view) where T : GenericMenuViewComponent
+    {
+        JUtils.Random.Seed(4);
+        MenuController.Instance!.AddViewOnTop(UIView.ChooseGame, true, false);
+        MenuController.Instance!.AddViewOnTop(view, false, false);
+        return MenuController.Instance!.Screen<T>(view);
+    }
+
+    static void Later<T>(double seconds, T screen, Action<T> action) => new Sequence(unscaled: true).Wait(seconds).Call(() => action(screen));
+}

@@ -1,0 +1,130 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Tools;
+
+/// <summary>
+/// Fills triangles whose colours run from corner to corner, into an image that is then drawn. The canvas can do it too, but takes
+/// about ten times as long without a graphics card.
+/// </summary>
+sealed class ShadedMesh
+{
+    readonly SKPaint paint = new() { IsAntialias = true };
+    Vector2[] places = [];
+    Vector4[] colours = [];
+    uint[] pixels = [];
+    int width, height;
+
+    /// <param name="corners">In the painter's units.</param>
+    /// <param name="triangles">Places in the list of corners, by threes. Later triangles replace earlier ones.</param>
+    /// <param name="outline">Cuts the picture softly; null leaves the triangles' own hard edges.</param>
+    public void Draw(Painter p, ReadOnlySpan<Vector2> corners, ReadOnlySpan<SKColor> shades, ReadOnlySpan<ushort> triangles, SKPath? outline)
+    {
+        var matrix = p.Canvas.TotalMatrix;
+        if (places.Length < corners.Length)
+            (places, colours) = (new Vector2[corners.Length], new Vector4[corners.Length]);
+        Vector2 least = new(float.MaxValue), most = new(float.MinValue);
+        for (var i = 0; i < corners.Length; i++)
+        {
+            var at = matrix.MapPoint(corners[i].X, corners[i].Y);
+            places[i] = new Vector2(at.X, at.Y);
+            (least, most) = (Vector2.Min(least, places[i]), Vector2.Max(most, places[i]));
+            var shade = shades[i];
+            float alpha = shade.Alpha / 255f;
+            colours[i] = new Vector4(shade.Blue * alpha, shade.Green * alpha, shade.Red * alpha, shade.Alpha) + new Vector4(.5f);
+        }
+        // Only what can be seen is worth filling.
+        var seen = p.Canvas.DeviceClipBounds;
+        int left = Math.Max(seen.Left, (int)MathF.Floor(least.X)), top = Math.Max(seen.Top, (int)MathF.Floor(least.Y));
+        width = Math.Min(seen.Right, (int)MathF.Ceiling(most.X)) - left;
+        height = Math.Min(seen.Bottom, (int)MathF.Ceiling(most.Y)) - top;
+        if (width <= 0 || height <= 0)
+            return;
+        if (pixels.Length < width * height)
+            pixels = new uint[width * height];
+        Array.Clear(pixels, 0, width * height);
+        for (var i = 0; i < corners.Length; i++)
+            places[i] -= new Vector2(left, top);
+        for (var i = 0; i < triangles.Length; i += 3)
+            Fill(triangles[i], triangles[i + 1], triangles[i + 2]);
+        Show(p.Canvas, left, top, matrix, outline);
+    }
+
+    unsafe void Show(SKCanvas canvas, int left, int top, in SKMatrix matrix, SKPath? outline)
+    {
+        SKImage image;
+        fixed (uint* start = pixels)
+            image = SKImage.FromPixelCopy(new SKImageInfo(width, height, SKColorType.Bgra8888, SKAlphaType.Premul), (nint)start, width * 4);
+        using var _ = image;
+        if (outline == null)
+        {
+            canvas.SetMatrix(SKMatrix.Identity);
+            canvas.DrawImage(image, left, top, new SKSamplingOptions(SKFilterMode.Nearest), paint);
+            canvas.SetMatrix(matrix);
+            return;
+        }
+        using var shader = image.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, new SKSamplingOptions(SKFilterMode.Nearest),
+            matrix.Invert().PreConcat(SKMatrix.CreateTranslation(left, top)));
+        paint.Shader = shader;
+        canvas.DrawPath(outline, paint);
+        paint.Shader = null;
+    }
+
+    /// <summary>Fills the pixels whose middles lie in the triangle; neighbours that share an edge share no pixel and leave none out.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    void Fill(int ia, int ib, int ic)
+    {
+        Vector2 a = places[ia], b = places[ib], c = places[ic];
+        var area = (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X);
+        if (MathF.Abs(area) < 1e-6f)
+            return;
+        // How the colour changes from pixel to pixel, along each axis.
+        Vector4 ab = colours[ib] - colours[ia], ac = colours[ic] - colours[ia];
+        Vector4 across = (ab * (c.Y - a.Y) - ac * (b.Y - a.Y)) / area, down = (ac * (b.X - a.X) - ab * (c.X - a.X)) / area;
+        var isPlain = across == Vector4.Zero && down == Vector4.Zero;
+        var plain = Pack(colours[ia]);
+
+        float top = MathF.Min(a.Y, MathF.Min(b.Y, c.Y)), bottom = MathF.Max(a.Y, MathF.Max(b.Y, c.Y));
+        var last = Math.Min(height, (int)MathF.Ceiling(bottom - .5f));
+        for (var y = Math.Max(0, (int)MathF.Ceiling(top - .5f)); y < last; y++)
+        {
+            float middle = y + .5f, from = float.MaxValue, to = float.MinValue;
+            Cross(a, b);
+            Cross(b, c);
+            Cross(c, a);
+            int x = Math.Max(0, (int)MathF.Ceiling(from - .5f)), end = Math.Min(width, (int)MathF.Ceiling(to - .5f));
+            if (x >= end)
+                continue;
+            var row = pixels.AsSpan(y * width + x, end - x);
+            if (isPlain)
+            {
+                row.Fill(plain);
+                continue;
+            }
+            var colour = colours[ia] + across * (x + .5f - a.X) + down * (middle - a.Y);
+            foreach (ref var pixel in row)
+            {
+                pixel = Pack(colour);
+                colour += across;
+            }
+
+            void Cross(Vector2 p, Vector2 q)
+            {
+                if (p.Y > q.Y)
+                    (p, q) = (q, p);
+                if (middle < p.Y || middle >= q.Y)
+                    return;
+                var at = p.X + (q.X - p.X) * ((middle - p.Y) / (q.Y - p.Y));
+                (from, to) = (MathF.Min(from, at), MathF.Max(to, at));
+            }
+        }
+    }
+
+    static uint Pack(Vector4 colour)
+    {
+        colour = Vector4.Clamp(colour, Vector4.Zero, new Vector4(255));
+        return (uint)colour.X | (uint)colour.Y << 8 | (uint)colour.Z << 16 | (uint)colour.W << 24;
+    }
+}

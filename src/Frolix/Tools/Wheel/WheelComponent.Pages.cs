@@ -1,0 +1,208 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Tools;
+
+sealed partial class WheelComponent
+{
+    /// <summary>Heights of a row without and with its slider.</summary>
+    const float RowHeight = 151, PortionRowHeight = 192;
+
+    readonly List<WheelComponent_Entry> l_entries = [];
+
+    /// <summary>The two pages that everybody starts with, and what a new page holds.</summary>
+    readonly List<WheelData> json_default = [];
+    WheelData json_default_new = new();
+
+    /// <summary>The pages as they were when the screen showed, and as they are stored.</summary>
+    List<WheelData> json_cache = [], stored = [];
+
+    bool b_changed, b_showPortion;
+
+    /// <summary>All pages.</summary>
+    public List<WheelData> data { get; private set; } = [];
+
+    /// <summary>The page that is shown.</summary>
+    public int index { get; private set; }
+
+    public WheelData wheel => data[index];
+
+    void LoadPages()
+    {
+        json_default.Clear();
+        json_default.AddRange([Json.Read<WheelData>(user.loc("Wheel_default_1"))!, Json.Read<WheelData>(user.loc("Wheel_default_2"))!]);
+        json_default_new = Json.Read<WheelData>(user.loc("Wheel_default_new"))!;
+        if (Json.TryRead(user.data.wheel, out List<WheelData>? pages) && pages.Count > 0 && pages.TrueForAll(p => p is { IsUsable: true }))
+            data = pages;
+        else
+        {
+            user.data.wheel = "";
+            data = ObjectCopier.Clone(json_default)!;
+        }
+        json_cache = ObjectCopier.Clone(data)!;
+        stored = ObjectCopier.Clone(data)!;
+    }
+
+    /// <summary>Shows a page.</summary>
+    public void SetIndex(int i)
+    {
+        index = i;
+        grid_entries.Clear();
+        l_entries.Clear();
+        input_name.Text = wheel.name ?? "";
+        foreach (var entry in wheel.l_entries)
+            AddRow(entry);
+        UpdateSlices(rebind: true);
+        ShowPageButtons();
+    }
+
+    WheelComponent_Entry AddRow(WheelDataEntry entry)
+    {
+        var row = new WheelComponent_Entry();
+        row.Init(entry.name, slideValue(entry.weight), b_showPortion);
+        l_entries.Add(row);
+        grid_entries.Add(row);
+        return row;
+    }
+
+    /// <summary>Works out the slices from the weights. After entries came or went, each row is bound to its new place.</summary>
+    void UpdateSlices(bool rebind)
+    {
+        var entries = wheel.l_entries;
+        var pizza = stand.Face;
+        pizza.Redraw();
+        pizza.l_slices.Clear();
+        pizza.l_index_entries.Clear();
+        float sum = entries.Sum(e => e.weight), from = 0;
+        for (var j = 0; j < entries.Count; j++)
+        {
+            // The last slice lies beside the first one.
+            var c = j == entries.Count - 1 && j % colors_main.Length == 0 ? 1 : j % colors_main.Length;
+            var share = entries[j].weight / sum;
+            pizza.l_slices.Add(new UIPizza.Slice { from = from, to = from + share, color = colors_main[c] });
+            pizza.l_index_entries.Add(new WheelMarker(j + 1, entries[j].name, from + share / 2, share, colors_main[c], colors_sub[c]));
+            l_entries[j].Colour(j + 1, colors_main[c], colors_sub[c], share);
+            from += share;
+            if (rebind)
+                Bind(j);
+        }
+    }
+
+    void Bind(int j) => l_entries[j].InitCallbacks(
+        text => UpdateSliceName(j, text), () => RemoveSlice(j), value => UpdateSliceWeight(j, value), () => scroll.ScrollTo(l_entries[j]));
+
+    /// <summary>The slider's square runs from the rarest to the most likely entry.</summary>
+    public static float weightValue(float slider) => MathF.Pow(.125f + 3.875f * slider, 2);
+
+    public static float slideValue(float weight) => (MathF.Sqrt(weight) - .125f) / 3.875f;
+
+    void ChangePageName(string text)
+    {
+        wheel.name = text;
+        b_changed = true;
+        ShowPageButtons();
+    }
+
+    void UpdateSliceName(int i, string text)
+    {
+        if (wheel.l_entries[i].name == text)
+            return;
+        wheel.l_entries[i].name = text;
+        UpdateSlices(rebind: false);
+        b_changed = true;
+        ShowPageButtons();
+    }
+
+    void UpdateSliceWeight(int i, float value)
+    {
+        wheel.l_entries[i].weight = weightValue(value);
+        UpdateSlices(rebind: false);
+    }
+
+    void RemoveSlice(int i)
+    {
+        if (wheel.l_entries.Count < 2)
+            return;
+        wheel.l_entries.RemoveAt(i);
+        l_entries[i].Destroy();
+        l_entries.RemoveAt(i);
+        UpdateSlices(rebind: true);
+        b_changed = true;
+        ShowPageButtons();
+    }
+
+    void AddSlice()
+    {
+        var entry = new WheelDataEntry { name = user.loc("Wheel_item_new") };
+        wheel.l_entries.Add(entry);
+        var row = AddRow(entry);
+        UpdateSlices(rebind: true);
+        b_changed = true;
+        ShowPageButtons();
+        new Sequence(this, unscaled: true).Wait(.1).Call(row.Select);
+    }
+
+    public void ShowPortion(bool b)
+    {
+        b_showPortion = b;
+        grid_entries.Cell = new Vector2(0, b ? PortionRowHeight : RowHeight);
+        lbl_portion.Active = b;
+        btn_show_portion.Icon = b ? "check" : "settings";
+        foreach (var row in l_entries)
+            row.ShowPortion(b);
+    }
+
+    // ---- pages
+
+    void NextPage()
+    {
+        SaveWheel();
+        if (index == data.Count - 1)
+            data.Add(ObjectCopier.Clone(json_default_new)!);
+        SetIndex(index + 1);
+        b_changed = !wheel.HasTextsOf(index < json_default.Count ? json_default[index] : json_default_new);
+        ShowPageButtons();
+        scroll.ScrollTo(Vector2.Zero, animated: false);
+    }
+
+    void LastPage()
+    {
+        if (index == 0)
+            return;
+        SaveWheel();
+        SetIndex(index - 1);
+        b_changed = false;
+        ShowPageButtons();
+        scroll.ScrollTo(Vector2.Zero, animated: false);
+    }
+
+    void ShowPageButtons()
+    {
+        var isLast = index == data.Count - 1;
+        btn_next_page.Visible = !isLast;
+        btn_last_page.Visible = index > 0;
+        btn_add_page.Active = isLast && (b_changed || index == 1);
+    }
+
+    // ---- storage
+
+    void SaveWheel()
+    {
+        if (!data.Where((page, k) => Json.Write(page) != Json.Write(stored.ElementAtOrDefault(k) ?? json_default_new)).Any())
+            return;
+        user.data.wheel = Json.Write(data);
+        stored = ObjectCopier.Clone(data)!;
+    }
+
+    /// <summary>Sends the pages whose texts have changed since the screen showed. Nothing depends on the answer.</summary>
+    async void PostWheel()
+    {
+        var changed = data.Where((page, k) => !page.HasTextsOf(json_cache.ElementAtOrDefault(k) ?? json_default_new)).ToList();
+        if (changed.Count == 0)
+            return;
+        var answer = await Web.Post($"{Servers.App}/frolix_app.php", [new("command", "custom_wheel"), new("uid", user.data.UID), new("details", Json.Write(changed))]);
+        Log.Info($"wheels: {answer.Error ?? answer.Text}");
+    }
+}

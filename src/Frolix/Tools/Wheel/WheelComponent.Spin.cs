@@ -1,0 +1,130 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Tools;
+
+sealed partial class WheelComponent
+{
+    readonly Animation wheelAnimation = new();
+
+    /// <summary>A spin is under way; a result is shown.</summary>
+    bool b_started, b_ended;
+
+    /// <summary>How far the light has run round at a time of the spin: quickly at first.</summary>
+    static readonly Curve curve_light = time => 70 * (1 - MathF.Exp(-time / 3));
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        Platform.Current.Scene.Sequences.Kill(this);
+        // Read before they are needed: that takes longer than a frame.
+        Platform.Current.Mixer.Preload(new[] { "wheel", "prize" }.Select(AudioSet.getSFX).OfType<SoundClip>());
+        LoadPages();
+        ShowPortion(b_showPortion);
+        SetIndex(0);
+        foreach (var group in (ReadOnlySpan<string>)["StartWheel", "StartResult", "StartOptions"])
+            anim!.Reset(group);
+        confetti.Stop();
+        wheelAnimation.Stop();
+        stand.Rest();
+        b_started = b_ended = false;
+        LockName(false);
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        user.audio.StopSFX();
+        Platform.Current.Scene.Sequences.Kill(this);
+        SaveWheel();
+        PostWheel();
+    }
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (!isShowing || !wheelAnimation.b_running)
+            return;
+        wheelAnimation.Advance(Clocks.UnscaledDelta);
+        stand.Angle = wheelAnimation.angle_current;
+        stand.Lit = wheelAnimation.b_running ? (int)curve_light(wheelAnimation.time) % WheelStand.Lamps : -1;
+    }
+
+    /// <summary>The entry under the pointer.</summary>
+    public int GetIndex()
+    {
+        var f = wheelAnimation.angle_current / 360;
+        return Math.Max(0, stand.Face.l_slices.FindIndex(slice => slice.to >= f));
+    }
+
+    void LockName(bool locked) => input_name.Touchable = !locked;
+
+    public void Spin()
+    {
+        if (b_started || b_ended)
+            return;
+        AudioSet.playGenericSFX();
+        LockName(true);
+        b_started = true;
+        twn_alpha.delay = twn_alpha2.delay = twn_alpha3.delay = 0;
+        twn_wheel.to = new(stand.Parent is Widget area ? (area.Size.X - stand.Size.X) / 2 : 0, 0);
+        wheelAnimation.OnFinish = Finish;
+        anim!.Play("StartWheel");
+        Turn(.65);
+    }
+
+    /// <summary>Sets the wheel going after some seconds, and then its sound.</summary>
+    void Turn(double after) => new Sequence(this, unscaled: true)
+        .Wait(after).Call(() =>
+        {
+            wheelAnimation.Start();
+            stand.Face.Turning = true;
+        })
+        .Wait(.1).Call(() =>
+        {
+            if (AudioSet.getSFX("wheel") is { } clip)
+                user.audio.PlayStoppableSFX(clip);
+        });
+
+    void Finish()
+    {
+        var winner = GetIndex();
+        stand.Face.Turning = false;
+        twn_result.delay = 0;
+        result.Colour = stand.Face.l_slices[winner].color;
+        result.LedgeColour = Colours.Mix(result.Colour, Theme.Shade, .35f);
+        lbl_result.Colour = stand.Face.l_index_entries[winner].Sub;
+        lbl_result.Text = wheel.l_entries[winner].name;
+        anim!.Play("StartResult");
+        confetti.Burst();
+        AudioSet.playSFX("prize");
+        new Sequence(this, unscaled: true).Wait(1).Call(() => anim!.Play("StartOptions")).Wait(.5).Call(() => (b_started, b_ended) = (false, true));
+    }
+
+    void Restart()
+    {
+        if (!b_ended)
+            return;
+        AudioSet.playGenericSFX();
+        (b_started, b_ended) = (true, false);
+        anim!.Play("StartOptions", forward: false, reset: false);
+        anim!.Play("StartResult", forward: false, reset: false);
+        Turn(.05);
+    }
+
+    /// <summary>Back to the list.</summary>
+    void Back()
+    {
+        if (!b_ended)
+            return;
+        AudioSet.playGenericSFX();
+        LockName(false);
+        b_ended = false;
+        twn_alpha.delay = twn_alpha2.delay = twn_alpha3.delay = .5f;
+        foreach (var group in (ReadOnlySpan<string>)["StartOptions", "StartResult", "StartWheel"])
+            anim!.Play(group, forward: false, reset: false);
+        var angle = stand.Angle;
+        new Sequence(this, unscaled: true).Run(.5, t => stand.Angle = angle * (1 - Ease.Out(t)));
+    }
+}

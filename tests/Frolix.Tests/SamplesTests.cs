@@ -66,6 +66,9 @@ public sealed class SamplesTests
             if (button.Parent?.FindUp<ScrollView>() != null)
                 continue;
             SceneObject? found = InputState.Find(scene, button.WorldPosition);
+            // A dialog covers what it asks about.
+            if (found?.FindUp<DialogPanel>() is { } dialog && button.FindUp<DialogPanel>() != dialog)
+                continue;
             while (found != null && found != button)
                 found = found.Parent;
             if (found == null)

@@ -11,7 +11,7 @@ public enum PlayerState { None, Waiting, Ready, Offline }
 /// A player in a lobby: picture with the lamp of readiness behind the head, name, state and office. Any shape from 180 × 230 up; the
 /// picture takes what the texts leave.
 /// </summary>
-public sealed class PlayerTile : Pressable
+public class PlayerTile : Pressable
 {
     const float Inset = 12, TextHeight = 127;
     readonly Label name;
@@ -25,7 +25,7 @@ public sealed class PlayerTile : Pressable
         Width = 282;
         Height = 397;
         Add(Avatar = new Avatar { Radius = Theme.FieldRadius + 2 });
-        Add(name = new Label { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink });
+        Add(name = new Label { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MayBeCut = true });
         Add(state = new Chip { Active = false });
         Add(office = new Chip(ChipKind.Ink, icon: "host", size: Theme.Least) { Active = false });
         Add(mic = new Badge(54) { Active = false });

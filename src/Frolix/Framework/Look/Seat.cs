@@ -24,7 +24,7 @@ public sealed class Seat : Pressable
         Height = picture + Above + Below;
         Bleed = new Edges(40, 70, 40, 10);
         Add(Avatar = new Avatar { Radius = Theme.PanelRadius - 4 });
-        Add(name = new Label { FontSize = Theme.Body, Heavy = true });
+        Add(name = new Label { FontSize = Theme.Body, Heavy = true, MayBeCut = true });
         Add(skull = new Badge(54) { Icon = "dead", Active = false });
         Add(number = new Badge(56) { Fill = Theme.Paper, Children = [new Label { Text = seat.ToString(CultureInfo.InvariantCulture), FontSize = 34, Heavy = true, Colour = Theme.Ink }] });
         Add(office = new Badge(56) { Colour = Theme.Yolk, Active = false });

@@ -120,7 +120,17 @@ public sealed class Painter
     public void Text(TextRun run, float x, float middle, float size, SKColor colour, TextAlign align = TextAlign.Left)
     {
         x -= align switch { TextAlign.Centre => run.Width / 2, TextAlign.Right => run.Width, _ => 0 };
-        run.Draw(Canvas, x, middle + size * .365f, Fill(colour));
+        var baseline = middle + size * .365f;
+        var matrix = Canvas.TotalMatrix;
+        if (matrix is not { SkewX: 0, SkewY: 0 })
+        {
+            run.Draw(Canvas, x, baseline, Fill(colour));
+            return;
+        }
+        // Letters always stand on whole pixels. Saying so spares them being laid out anew in every frame of a motion.
+        Canvas.SetMatrix(new SKMatrix(matrix.ScaleX, 0, matrix.ScaleX * x + matrix.TransX, 0, matrix.ScaleY, MathF.Round(matrix.ScaleY * baseline + matrix.TransY), 0, 0, 1));
+        run.Draw(Canvas, 0, 0, Fill(colour));
+        Canvas.SetMatrix(matrix);
     }
 
     /// <summary>An icon by name, its middle at (x, y).</summary>

@@ -120,7 +120,7 @@ public sealed class Avatar : Widget
 
     /// <summary>Draws an animal at the painter's origin, as one kept image.</summary>
     internal static void Paint(Painter p, AvatarLook look, Vector2 size, float radius, bool grey = false, LampState lamp = LampState.None) =>
-        p.Still($"avatar {look} {radius} {grey} {lamp}", size.X, size.Y, inner =>
+        p.Still($"avatar {look.Head}.{look.Body}.{look.Back} {radius} {grey} {(int)lamp}", size.X, size.Y, inner =>
         {
             inner.ClipRound(SKRect.Create(size.X, size.Y), radius);
             // The figure stands on the lower edge; the background fills what is left beside it.

@@ -35,6 +35,9 @@ public static class Servers
     /// <summary>The document and the sheet of a word list such as "undercover_hk"; empty when it has none.</summary>
     public static (string Document, string Sheet) Sheet(string list) => Get(list, "").Split(' ', 2) is [var document, var sheet] ? (document, sheet) : ("", "");
 
+    /// <summary>The page from which people get the app; empty for none.</summary>
+    public static string Store => Get("store", "");
+
     static string Get(string name, string fallback) => Addresses.GetValueOrDefault(name) is { Length: > 0 } address ? address : fallback;
 
     static Dictionary<string, string> Read()

@@ -9,15 +9,37 @@ static class ShellSamples
 {
     public static IEnumerable<Sample> All =>
     [
+        new("Title/start", () => MenuController.Instance.AddViewOnTop(UIView.Title, true, false)),
         new("ChooseGame/all", () => OpenChooser(_ => true)),
         new("ChooseGame/built", () => OpenChooser(Views.Exist)),
         new("ChooseGame/open", () => OpenChooser(_ => true, "1")),
         new("ChooseGame/tools-open", () => OpenChooser(_ => true, "6")),
+        new("Dialog/plain", () => OverTitle(() => user.dialog.Show(user.loc("error_version"), null))),
+        new("Dialog/sized", () => OverTitle(() => user.dialog.ShowJson("""{"type":2,"fontsize":54}""", user.loc("Calc_Big2_Setting_info_place"), null, () => { }, _ => { }))),
+        new("Dialog/titled", () => OverTitle(() => user.dialog.ShowJson("""{"type":3,"width":1200,"height":700,"fontsize":44}""",
+            $"{user.loc("common_new")}\\{user.loc("Draw_Setting_mode_b_info")}", null, null, _ => { }))),
+        new("Settings/start", () => OverTitle(() => MenuController.Instance.AddViewOnTop(UIView.Settings, false, false))),
+        new("Settings/feedback", () => OverTitle(() =>
+        {
+            MenuController.Instance.AddViewOnTop(UIView.Settings, false, false);
+            MenuController.Instance.AfterTweening(() => MenuController.Instance.Screen<SettingsComponent>(UIView.Settings).Write());
+        })),
+        new("Update/needed", () => OverTitle(() =>
+        {
+            UpdateComponent.Instance!.Init("Frolix 2 is here, with more stalls than ever. This version can't join the others any more.");
+            MenuController.Instance.AddViewOnTop(UIView.Update, false, false);
+        })),
     ];
+
+    static void OverTitle(Action open)
+    {
+        MenuController.Instance.AddViewOnTop(UIView.Title, true, false);
+        open();
+    }
 
     static void OpenChooser(Func<UIView, bool> offers, string stall = "")
     {
-        var hub = MenuController.Instance!;
+        var hub = MenuController.Instance;
         hub.viewController.ComponentFactory = name => name == "ChooseGame" ? new ChooseGameComponent { Offers = offers } : Views.Make(name);
         hub.AddViewOnTop(UIView.ChooseGame, true, false);
         hub.AfterTweening(() => hub.Screen<ChooseGameComponent>(UIView.ChooseGame).PlayAnim(stall));

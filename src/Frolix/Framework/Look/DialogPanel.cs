@@ -130,7 +130,7 @@ sealed class DialogCard : Widget, ISurface
     const float Side = 56, ButtonHeight = 104, Above = 76, Below = 40, Ledge = 12, Blur = 70, Usual = 1080;
 
     /// <summary>Free space round the card; above it somebody looks over the edge.</summary>
-    const float Around = 48, Head = 250;
+    const float Around = 48, Head = 276;
 
     IReadOnlyList<Button> buttons = [];
     float up;
@@ -239,7 +239,7 @@ sealed class DialogCard : Widget, ISurface
             PlaceChild(extra, new Vector2(0, y - size.Y / 2), size);
         }
         if (Corner is { Active: true } corner)
-            PlaceChild(corner, (Size - corner.Measure()) / 2 - new Vector2(24), corner.Measure());
+            PlaceChild(corner, (Size - MeasureChild(corner, Room)) / 2 - new Vector2(24), MeasureChild(corner, Room));
         ArrangeButtons(-Size.Y / 2 + Below + ButtonHeight / 2);
 
         void Put(Widget child, float height)

@@ -1,0 +1,129 @@
+using System.Text.Json;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Shell;
+
+/// <summary>
+/// The app's one message box, over whatever is shown. It is plain, or has a size and perhaps a way to refuse and a box to tick, or has a
+/// title besides. While it is open, another message takes the place of the first.
+/// </summary>
+public sealed class DialogComponent : GenericMenuViewComponent
+{
+    const int Width = 1858, Height = 889, FontSize = 71;
+
+    DialogPanel dialog = null!;
+    SoftButton btn_close = null!;
+    PrimaryButton btn = null!;
+    IconButton btn_corner = null!;
+    Checkbox btn_toggle = null!;
+
+    /// <summary>Made when it is first needed.</summary>
+    public static DialogComponent? Instance => MenuController.Instance?.getComp(UIView.Dialog) as DialogComponent;
+
+    protected override bool HasDefaultMotion => false;
+
+    protected override Widget Layout()
+    {
+        dialog = new DialogPanel
+        {
+            Corner = btn_corner = new IconButton("close", ButtonKind.Soft, 64),
+            Extra = btn_toggle = new Checkbox("Dialog_dont_show"),
+            Buttons = [btn_close = new SoftButton("common_btn_cancel"), btn = new PrimaryButton("ok")],
+        };
+        dialog.Tweens["close"] = [Tween.Fade(dialog, 1, 0, Motion.SceneOut)];
+        return dialog;
+    }
+
+    /// <summary>A plain message; both ways to close it run the action.</summary>
+    public void Show(string msg, Action? action)
+    {
+        Init(msg, action);
+        Open();
+    }
+
+    /// <summary>A message of this size, in units.</summary>
+    /// <param name="cancel">When given, the message can be refused.</param>
+    /// <param name="dismiss">When given, there is a box to tick. It is told so at once, unticked, and at every change.</param>
+    public void Show2(int width, int height, int fontsize, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)
+    {
+        Init2(width, height, fontsize, msg, confirm, cancel, dismiss);
+        Open();
+    }
+
+    /// <summary>A message whose looks come from a JSON object with "type" (1 plain, 2 sized, else titled), "width", "height", "fontsize".</summary>
+    /// <exception cref="JsonException">That is no JSON object; nothing is shown.</exception>
+    public void ShowJson(string json, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)
+    {
+        using var document = JsonDocument.Parse(json);
+        var layout = document.RootElement;
+        if (layout.ValueKind != JsonValueKind.Object)
+            throw new JsonException("The layout of a dialog must be an object.");
+        int width = Value("width", Width), height = Value("height", Height), fontsize = Value("fontsize", FontSize);
+        switch (Value("type", 1))
+        {
+            case 1: Init(msg, confirm); break;
+            case 2: Init2(width, height, fontsize, msg, confirm, cancel, dismiss); break;
+            default: Init3(width, height, fontsize, msg, confirm, cancel, dismiss); break;
+        }
+        Open();
+
+        int Value(string key, int usual) => layout.TryGetProperty(key, out var value) && value.ValueKind == JsonValueKind.Number && value.TryGetInt32(out var number) ? number : usual;
+    }
+
+    void Open()
+    {
+        if (user.menu.currentViewEnum != UIView.Dialog)
+            user.menu.AddViewOnTop(UIView.Dialog, false, false);
+    }
+
+    void Init(string msg, Action? action)
+    {
+        dialog.Text = "";
+        dialog.Message.Text = msg;
+        dialog.Resize();
+        btn.Tapped = btn_corner.Tapped = Answer(action);
+        btn_corner.Active = true;
+        btn_close.Active = btn_toggle.Active = false;
+    }
+
+    void Init2(int width, int height, int fontsize, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)
+    {
+        dialog.Text = "";
+        dialog.Message.Text = msg;
+        dialog.Resize(width, height, fontsize);
+        btn.Tapped = Answer(confirm);
+        btn_corner.Active = false;
+        btn_close.Active = cancel != null;
+        btn_close.Tapped = Answer(cancel);
+        btn_toggle.Active = dismiss != null;
+        btn_toggle.On = false;
+        btn_toggle.Changed = dismiss;
+        dismiss?.Invoke(false);
+    }
+
+    /// <summary>Title and message stand in one text, with a backslash between them.</summary>
+    void Init3(int width, int height, int fontsize, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)
+    {
+        var parts = msg.Split('\\');
+        Init2(width, height, fontsize, parts.Length > 1 ? parts[1] : msg, confirm, cancel, dismiss);
+        if (parts.Length > 1)
+            dialog.Text = parts[0];
+        else
+            Log.Error($"A dialog with a title has none: {msg}");
+    }
+
+    static Action Answer(Action? action) => () =>
+    {
+        user.menu.RemoveViewOnTop();
+        action?.Invoke();
+    };
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        // The back key takes the way out that there is.
+        if (isShowing && Platform.Current.Input.BackPressed)
+            (btn_close.Active ? btn_close.Btn : btn.Btn).clicked();
+    }
+}

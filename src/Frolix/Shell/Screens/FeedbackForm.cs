@@ -1,0 +1,97 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Shell;
+
+/// <summary>A letter to the makers. From within a room, a report of the room server on that room goes with it.</summary>
+sealed class FeedbackForm : Panel
+{
+    const int MostLetters = 4000;
+
+    readonly InputField lbl_content, lbl_mail, lbl_tel;
+    readonly PrimaryButton btn_send;
+    readonly Chip go_sent;
+    readonly Label state;
+    bool busy;
+
+    public FeedbackForm()
+    {
+        Margin = new Edges(0, 104, 0, 0);
+        Add(lbl_content = new InputField("Settings_mail_content")
+        {
+            Name = "lbl_content", Anchor = Anchor.FillTop, Height = 292, Lines = 5, FontSize = Theme.Body, MostLength = MostLetters, Inset = new Edges(28, 20), Changed = _ => Refresh(),
+        });
+        Add(lbl_mail = Line("lbl_mail", "Settings_mail_address", Anchor.TopLeft, 656));
+        Add(lbl_tel = Line("lbl_tel", "Settings_mail_tel", Anchor.TopRight, 448));
+        Add(state = new Label { Anchor = Anchor.BottomLeft, Y = 18, Width = 700, FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2 });
+        Add(go_sent = new Chip(ChipKind.Good, "Settings_sent", "check", Theme.Body) { Name = "go_sent", Anchor = Anchor.BottomLeft, Y = 24 });
+        Add(btn_send = new PrimaryButton("Settings_btn_send") { Name = "btn_send", Anchor = Anchor.BottomRight, Y = 8, Width = 340, Height = 104, Tapped = () => _ = Send() });
+    }
+
+    static InputField Line(string name, string key, Anchor anchor, float width) =>
+        new(key) { Name = name, Anchor = anchor, Y = -320, Width = width, FontSize = Theme.Body, MostLength = 200 };
+
+    /// <summary>An empty sheet.</summary>
+    public void Begin()
+    {
+        lbl_content.Text = lbl_mail.Text = lbl_tel.Text = "";
+        go_sent.Active = false;
+        state.Active = true;
+        state.Key = "Settings_mail_room";
+        state.Colour = Theme.Ink2;
+        Refresh();
+    }
+
+    void Refresh() => btn_send.Enabled = !busy && !go_sent.Active && !string.IsNullOrWhiteSpace(lbl_content.Text);
+
+    public async Task Send()
+    {
+        if (busy || go_sent.Active || string.IsNullOrWhiteSpace(lbl_content.Text))
+            return;
+        busy = true;
+        Refresh();
+        try
+        {
+            var (content, mail, tel) = (lbl_content.Text, lbl_mail.Text, lbl_tel.Text);
+            var report = user.room.connected ? await InspectRoom(user.room.ID) + "\n" : "";
+            var answer = await Web.Post($"{Servers.App}/frolix_app.php",
+            [
+                new("command", "mail"),
+                new("uid", $"{user.data.UID} [v{UserDataController.AppVersion}][{user.locale.currentLocale}]"),
+                new("tel", tel),
+                new("mail", mail),
+                new("content", $"{report}[Content]\n{content}"),
+            ]);
+            if (answer.IsOk)
+                Log.Info($"Feedback sent: {answer.Text}");
+            else
+                Log.Warning($"Feedback not sent: {answer.Error}");
+            Show(answer.IsOk);
+        }
+        finally
+        {
+            busy = false;
+            Refresh();
+        }
+    }
+
+    void Show(bool sent)
+    {
+        go_sent.Active = sent;
+        state.Active = !sent;
+        if (sent)
+            return;
+        state.Key = "wolf_no_internet";
+        state.Colour = Theme.Red;
+        Motion.Shake(btn_send);
+    }
+
+    /// <summary>What the room server knows about a room, or why it didn't say.</summary>
+    static async Task<string> InspectRoom(string id)
+    {
+        var answer = await Web.Get($"http://{user.envars.ServerIPForJoining(id)}/inspect/{Web.Escape(id)}");
+        Log.Info($"Room report: {answer.Error ?? answer.Text}");
+        return answer.IsOk ? $"[Room]\nroom request successful: {id} \n{answer.Text}" : $"[Room]\nroom request error: {id} \n{answer.Error}";
+    }
+}

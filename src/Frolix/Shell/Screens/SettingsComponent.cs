@@ -1,0 +1,96 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Shell;
+
+/// <summary>Volume, region and a letter to the makers; lies over any screen.</summary>
+public sealed class SettingsComponent : GenericMenuViewComponent
+{
+    const float Wide = 1240, Tall = 800;
+
+    SheetPanel sheet = null!;
+    SliderBar sld_bgm = null!, sld_sfx = null!;
+    Column go_setting = null!;
+    FeedbackForm go_mail = null!;
+    SettingRow btn_locale = null!;
+    Label lbl_version = null!, go_locale = null!;
+
+    protected override Widget Layout()
+    {
+        sheet = new SheetPanel("Settings_title", Wide, Tall)
+        {
+            Content =
+            [
+                go_setting = new Column
+                {
+                    Anchor = Anchor.FillTop, Y = -104,
+                    Children =
+                    [
+                        new SettingRow("Settings_music", "sound") { Control = sld_bgm = Volume("sld_bgm") },
+                        new SettingRow("Settings_sounds", "speak") { Control = sld_sfx = Volume("sld_sfx") },
+                        btn_locale = new SettingRow("Settings_region", "language") { Name = "btn_locale", HasLine = false, Tapped = () => user.menu.Settings_SetLocale() },
+                        go_locale = new Label("Settings_region_desc") { Anchor = Anchor.FillMiddle, Margin = new(74, 0, 0, 28), FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2 },
+                        new SettingRow("Settings_btn_mail", "pencil") { Name = "btn_mail", HasLine = false, Tapped = Write },
+                    ],
+                },
+                go_mail = new FeedbackForm { Active = false },
+                lbl_version = new Label { Anchor = Anchor.Bottom, FontSize = Theme.Small, Colour = Theme.Ink2 },
+            ],
+        };
+        return sheet;
+
+        static SliderBar Volume(string name) => new() { Name = name, Width = 620 };
+    }
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        LocaleController.OnUpdatedLocale += ShowRegion;
+    }
+
+    protected override void removeListeners()
+    {
+        base.removeListeners();
+        LocaleController.OnUpdatedLocale -= ShowRegion;
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        lbl_version.Text = "v" + UserDataController.AppVersion;
+        sld_bgm.Value = user.data.bgm;
+        sld_sfx.Value = user.data.se;
+        sld_bgm.Changed = volume => user.audio.vol_bgm = user.data.bgm = volume;
+        sld_sfx.Changed = volume => user.audio.vol_sfx = user.data.se = volume;
+        // One has to hear what one chose.
+        sld_sfx.Settled = _ => GenericMenuViewBtn.PlayGenericSFX?.Invoke();
+        ShowSettings();
+        ShowRegion();
+    }
+
+    void ShowSettings()
+    {
+        go_setting.Active = lbl_version.Active = true;
+        go_mail.Active = false;
+        sheet.Key = "Settings_title";
+        sheet.Close.Icon = "close";
+        sheet.Close.Tapped = () => user.menu.Back();
+    }
+
+    internal void Write()
+    {
+        go_setting.Active = lbl_version.Active = false;
+        go_mail.Active = true;
+        go_mail.Begin();
+        sheet.Key = "Settings_mail_title";
+        sheet.Close.Icon = "back";
+        sheet.Close.Tapped = ShowSettings;
+    }
+
+    void ShowRegion()
+    {
+        btn_locale.Value.Key = "Setting_locale_" + user.locale.currentLocale;
+        btn_locale.Active = go_locale.Active = user.locale.l_entries.Count > 1;
+    }
+}

@@ -1,0 +1,40 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Shell;
+
+/// <summary>A sheet of paper with a title over a dimmed screen; the cross and the back key close it.</summary>
+sealed class SheetPanel : Panel, ICaptioned
+{
+    readonly PaperPanel sheet;
+
+    public SheetPanel(string key, float width, float height)
+    {
+        Touchable = true;
+        Add(new Box { Anchor = Anchor.Fill, Colour = Theme.Dimmer });
+        Add(sheet = new PaperPanel
+        {
+            Width = width, Height = height, Radius = Theme.DialogRadius, Ledge = 12, LedgeColour = Theme.PaperLedge, Padding = new(56, 44),
+            Children =
+            [
+                Label = new Label(key) { Anchor = Anchor.TopLeft, FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left },
+                Close = new IconButton("close", ButtonKind.Soft, back: true) { Anchor = Anchor.TopRight, Y = -4, X = 12 },
+            ],
+        });
+    }
+
+    public Label Label { get; }
+
+    public IconButton Close { get; }
+
+    /// <summary>Hangs inside the sheet, below the title.</summary>
+    public IReadOnlyList<SceneObject> Content
+    {
+        get => sheet.Children;
+        init
+        {
+            foreach (var widget in value)
+                sheet.Add(widget);
+        }
+    }
+}

@@ -1,0 +1,59 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Shell;
+
+/// <summary>The name over the title's stall, with the lamps beside it and the slogan below. In tall windows it gets larger.</summary>
+sealed class TitleSign : Widget
+{
+    public const float AwningHeight = 196;
+
+    const float Top = 110, LampTop = 160, LogoWidth = 1000, LogoHeight = 384, Below = 44, Needs = 900;
+    static readonly float[] LampsAt = [-888, -578, 578, 888];
+
+    readonly Lamp[] lamps = [.. LampsAt.Select(_ => new Lamp(190))];
+    readonly Label slogan;
+
+    public TitleSign()
+    {
+        Anchor = Anchor.Fill;
+        foreach (var lamp in lamps)
+            Add(lamp);
+        Add(Awning = new Awning { Stripes = 21 });
+        Add(Logo = new Sprite("ui/logo"));
+        Add(slogan = new Label("Title_slogan") { FontSize = Theme.Lead, Heavy = true });
+    }
+
+    public Awning Awning { get; }
+
+    public Sprite Logo { get; }
+
+    protected override bool IsDrawn => false;
+
+    /// <summary>The lamps go on one after another.</summary>
+    public void Light()
+    {
+        for (var i = 0; i < lamps.Length; i++)
+        {
+            var lamp = lamps[i];
+            lamp.On = false;
+            new Sequence(this, unscaled: true).Wait(.2 + .09 * i).Call(() => lamp.On = true);
+        }
+    }
+
+    protected override void ArrangeChildren()
+    {
+        float top = Size.Y / 2, scale = Math.Clamp((Size.Y - 380) / Needs, 1, 1.35f);
+        PlaceChild(Awning, new Vector2(0, top - AwningHeight / 2), new Vector2(Size.X, AwningHeight));
+        var size = new Vector2(LogoWidth, LogoHeight) * scale;
+        for (var i = 0; i < lamps.Length; i++)
+        {
+            var x = LampsAt[i] * Math.Min(1, Size.X / Theme.StageWidth);
+            lamps[i].Visible = MathF.Abs(x) - lamps[i].Width / 2 > size.X / 2 - 40;
+            PlaceChild(lamps[i], new Vector2(x, top - LampTop - lamps[i].Height / 2), new Vector2(lamps[i].Width, lamps[i].Height));
+        }
+        PlaceChild(Logo, new Vector2(0, top - Top - size.Y / 2), size);
+        PlaceChild(slogan, new Vector2(0, top - Top - size.Y - Below * scale + 18), new Vector2(Size.X, slogan.FontSize * 1.45f));
+    }
+}

@@ -1,0 +1,28 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Shell;
+
+/// <summary>Says that the app is too old to go on. There is no way back from here.</summary>
+public sealed class UpdateComponent : GenericMenuViewComponent
+{
+    DialogPanel dialog = null!;
+    PrimaryButton btn_update = null!;
+
+    public static UpdateComponent? Instance => MenuController.Instance?.getComp(UIView.Update) as UpdateComponent;
+
+    protected override bool HasDefaultMotion => false;
+
+    protected override Widget Layout() =>
+        dialog = new DialogPanel("Update_title") { Buttons = [btn_update = new PrimaryButton("Update_btn_store", "next") { Name = "btn_update" }] };
+
+    public void Init(string text) => dialog.Message.Text = text;
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        btn_update.Tapped = () => Platform.Current.OpenAddress(Servers.Store);
+        btn_update.Active = Servers.Store.Length > 0;
+    }
+}

@@ -36,6 +36,11 @@ static class UndercoverSamples
         new("Cover_Playing/4", () => Deal(4, 4, () => Play(4))),
         new("Cover_Playing/8-two-out", () => Deal(8, 8, () => Play(8, 1, 6))),
         new("Cover_Playing/15", () => Deal(15, 15, () => Play(15, 3))),
+        new("Cover_Playing/vote", () => Deal(6, 6, () =>
+        {
+            Play(6);
+            new Sequence(null).Wait(.6).Call(() => Platform.Current.Scene.Root.Tree().OfType<Item_Cover_Playing>().Last().Tapped!());
+        })),
         new("Cover_Result/civilians", () => Deal(8, 8, () => Result(CoverGame.Role.Normal, false))),
         new("Cover_Result/undercover-15", () => Deal(15, 15, () => Result(CoverGame.Role.Cover, true))),
         new("Cover_Exit/playing", () => Deal(8, 8, () =>

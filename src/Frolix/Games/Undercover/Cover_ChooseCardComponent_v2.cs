@@ -1,31 +1,51 @@
 using System.Globalization;
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Services;
 using Frolix.Shell;
+using SkiaSharp;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>The player who has just got the machine says who they are.</summary>
+/// <summary>
+/// The player who has just got the machine says who they are. A name and an animal are there already, so that nobody has to choose anything.
+/// </summary>
 public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
 {
-    readonly Avatar picture = new(420) { Radius = Theme.PanelRadius };
-    readonly InputField name = new("Profile_name_hint") { Width = 600 };
+    readonly ProfilePicSelector profile_selector = new(480) { Anchor = Anchor.FillLeft, Width = 584 };
+    readonly CrewWall crew = new() { Margin = new Edges(584 + Theme.PanelGap, 176, 0, 0) };
     HandOverStage stage = null!;
     Button btn_next = null!;
+    InputField name = null!;
     int i_player;
 
     CoverGame.Player Player => CoverGame.Instance!.GetPlayer(i_player);
 
     protected override Widget Layout()
     {
-        name.Changed = text => Player.s_name = text;
-        return stage = new HandOverStage(btn_next = new PrimaryButton("Cover_ChooseCard_btn_next", "eye"))
+        profile_selector.InitCallbacks(name => Player.s_name = name, UsePhoto, UsePhoto, (head, body, bg) => UseIcon(new AvatarLook(head, body, bg)));
+        crew.Chosen = look =>
         {
-            Glow = new(0, 640),
+            UseIcon(look);
+            profile_selector.Reinit();
+        };
+        crew.AnyChosen = () =>
+        {
+            RandomIcon();
+            crew.Chosen(Player.Look);
+        };
+        name = profile_selector.Tree().OfType<InputField>().First();
+        name.Submitted = _ => btn_next.Btn.OnClick();
+        return stage = new HandOverStage(btn_next = new PrimaryButton("Cover_ChooseCard_btn_next", "eye") { Tapped = Next })
+        {
+            Glow = new(300, 640),
             Content =
             [
-                new HandOverText("Cover_ChooseCard_title", "Cover_ChooseCard_desc"),
-                new Column { Anchor = Anchor.Bottom, Gap = Theme.Gap4, Children = [picture, name] },
+                profile_selector,
+                new Label("Cover_ChooseCard_title") { FontSize = Theme.H1, Heavy = true, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0), Y = 18 },
+                new Label("Cover_ChooseCard_desc") { FontSize = Theme.Lead, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0), Y = -94 },
+                crew,
             ],
         };
     }
@@ -33,13 +53,25 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        btn_next.Tapped = Next;
         stage.Light(i_player);
     }
 
-    void Next() => MenuController.Instance!.Cover_ChooseCard_Next();
+    /// <summary>The name is ready to be typed over.</summary>
+    protected override void OnFinishShow()
+    {
+        base.OnFinishShow();
+        name.Focus();
+        name.SelectAll();
+    }
 
-    /// <summary>A new player sits down here: with a name and an animal, so that nobody has to choose anything.</summary>
+    void Next()
+    {
+        if (string.IsNullOrWhiteSpace(Player.s_name))
+            Player.s_name = DefaultName(i_player);
+        MenuController.Instance!.Cover_ChooseCard_Next();
+    }
+
+    /// <summary>Seats somebody new.</summary>
     public void InitNew(int i)
     {
         i_player = i;
@@ -49,7 +81,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
         Bind();
     }
 
-    /// <summary>The same player as in the last game.</summary>
+    /// <summary>Greets the same player as in the last game.</summary>
     public void InitSaved(int i)
     {
         i_player = i;
@@ -60,23 +92,40 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
 
     void Bind()
     {
-        picture.Wear(Player);
-        name.Text = Player.s_name;
+        profile_selector.Init(() => Player.s_name, () => Player.tex == null ? 0 : 1, () => new Vector3(Player.i_spr_head, Player.i_spr_body, Player.i_spr_bg), () => Player.tex, () => false);
+        crew.Dress();
+        MarkCrew();
     }
 
     static string DefaultName(int seat)
     {
-        var numbers = new Label("numbers").Text.Split('/');
-        return new Label("Cover_Player_n") { Arguments = [seat < numbers.Length ? numbers[seat] : (seat + 1).ToString(CultureInfo.InvariantCulture)] }.Text;
+        var numbers = user.loc("numbers").Split('/');
+        return user.loc("Cover_Player_n").Replace("$1", seat < numbers.Length ? numbers[seat] : (seat + 1).ToString(CultureInfo.InvariantCulture));
     }
 
-    /// <summary>An animal that nobody else at the table is.</summary>
+    IEnumerable<CoverGame.Player> Others => CoverGame.Instance!.l_players.Where(p => p != Player);
+
+    /// <summary>An animal that nobody else at the table is: they are told apart by it.</summary>
     void RandomIcon()
     {
-        var taken = CoverGame.Instance!.l_players.Where(p => p != Player).Select(p => p.i_spr_head);
-        var free = Enumerable.Range(0, AvatarLook.Heads.Count).Except(taken).ToArray();
+        var free = Enumerable.Range(0, AvatarLook.Heads.Count).Except(Others.Select(p => p.i_spr_head)).ToArray();
         Player.i_spr_head = free[JUtils.Random.Next(0, free.Length)];
         Player.i_spr_body = JUtils.Random.Next(0, AvatarLook.Bodies.Count);
         Player.i_spr_bg = JUtils.Random.Next(0, AvatarLook.Backs.Count);
     }
+
+    void UsePhoto(SKImage photo)
+    {
+        Player.tex = photo;
+        MarkCrew();
+    }
+
+    void UseIcon(AvatarLook look)
+    {
+        Player.tex = null;
+        (Player.i_spr_head, Player.i_spr_body, Player.i_spr_bg) = (look.Head, look.Body, look.Back);
+        MarkCrew();
+    }
+
+    void MarkCrew() => crew.Mark(Player.tex == null ? Player.Look : null, Others.Select(p => p.Look));
 }

@@ -11,7 +11,7 @@ public sealed class Cover_PlayingComponent : GenericMenuViewComponent
     const float Gasp = 1;
 
     readonly PlayerBoard grid = new() { Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0) };
-    readonly Label lbl_desc = new();
+    readonly Label lbl_desc = new() { FontSize = Theme.Body, Colour = Theme.WhiteText2, Lines = 0, Align = TextAlign.Right, Anchor = Anchor.Right };
     readonly Avatar tex_confirm = new(240);
     readonly Label lbl_confirm = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink };
     readonly Button btn_cancel = new SoftButton("common_btn_cancel"), btn_confirm = new DangerButton("Cover_Playing_btn_confirm", "vote");
@@ -34,8 +34,11 @@ public sealed class Cover_PlayingComponent : GenericMenuViewComponent
             {
                 BackButton = { Icon = "close", Type = nameof(UIBtn.Cover_Exit), Active = true }, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
             },
-            Counter = new Counter { Children = [new Row { Gap = Theme.Gap4, Children = [new Icon("vote", 72), new Label("Cover_Playing_hint") { FontSize = Theme.H3, Heavy = true }] }] },
-            Content = [speaker = new SpeakerPanel(lbl_desc) { Anchor = Anchor.FillLeft, Width = 584 }, grid],
+            Counter = new Counter
+            {
+                Children = [new Row { Anchor = Anchor.Left, Gap = Theme.Gap4, Children = [new Icon("vote", 72), new Label("Cover_Playing_hint") { FontSize = Theme.H3, Heavy = true }] }, lbl_desc],
+            },
+            Content = [speaker = new SpeakerPanel { Anchor = Anchor.FillLeft, Width = 584 }, grid],
             Children =
             [
                 go_confirm = new DialogPanel("Cover_Playing_confirm")

@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Shell;
+using Frolix.Tools;
 
 namespace Frolix.Games.Undercover;
 
@@ -12,7 +13,8 @@ public sealed class Cover_ResultComponent : GenericMenuViewComponent
 
     readonly Label title = new() { FontSize = Theme.Mega, Heavy = true, Anchor = Anchor.Top, Y = 10 };
     readonly ResultGroup normal = new(CoverGame.Role.Normal, "Cover_Result_normal"), cover = new(CoverGame.Role.Cover, "Cover_Result_cover"), white = new(CoverGame.Role.White, "Cover_Result_white");
-    readonly Button btn_quit = new GhostButton("common_btn_leave", "leave") { Anchor = Anchor.Left, Height = 112 };
+    readonly Confetti confetti = new() { Anchor = Anchor.Bottom, Y = 320, Palette = [Theme.Yolk, Theme.White, Theme.Jade, Theme.Red, Theme.Game("undercover").Bright] };
+    readonly Button btn_quit = new(ButtonKind.Ghost, "common_btn_leave", "leave", back: true) { Anchor = Anchor.Left, Height = 112 };
     readonly Button btn_restart = new PrimaryButton("Cover_Result_btn_restart", "random") { Anchor = Anchor.Right, Width = 480, Height = 112 };
 
     protected override Widget Layout() => new StagePanel(Theme.Game("undercover"))
@@ -21,6 +23,7 @@ public sealed class Cover_ResultComponent : GenericMenuViewComponent
         Top = new TopBar("ChooseGame_cover"),
         Counter = new Counter { Children = [btn_quit, btn_restart] },
         Content = [title, new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 200, 0, 0), Gap = Theme.PanelGap, Children = [normal, cover, white] }],
+        Children = [confetti],
         Tweens = { ["open"] = [Tween.Pop(title, .3f, Motion.Show, Gasp)] },
     };
 
@@ -29,6 +32,19 @@ public sealed class Cover_ResultComponent : GenericMenuViewComponent
         base.OnCreate();
         foreach (var twn in twn_open)
             twn.delay = Math.Max(twn.delay, Gasp);
+    }
+
+    protected override void OnBeginShowStartTweens()
+    {
+        base.OnBeginShowStartTweens();
+        _ = new Sequence(this, unscaled: true).Wait(Gasp + Motion.Quick).Call(confetti.Burst);
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        Platform.Current.Scene.Sequences.Kill(this);
+        confetti.Stop();
     }
 
     public void Init(CoverGame.Role winner, IReadOnlyList<CoverGame.Player> players, bool hasWhite)

@@ -183,10 +183,10 @@ sealed class CrewRow : Widget
         {
             float x = area.MidX + side * (74 - 46 * up) * unit, y = area.Top + (250 - (250 - eyes) * up) * unit;
             p.Canvas.DrawLine(area.MidX + side * 82 * unit, area.Top + 252 * unit, x, y, p.Line(shade, 30 * unit));
-            p.Dot(x, y + 3 * unit, 27 * unit, shade);
-            p.Dot(x, y, 27 * unit, colour);
+            p.Dot(x, y + 1.5f * unit, 28 * unit, shade);
+            p.Dot(x, y, 25 * unit, Colours.Mix(colour, Theme.White, .12f));
             for (var toe = -1; toe <= 1; toe += 2)
-                p.Box(x + toe * 8 * unit - 1.5f * unit, y - 24 * unit, 3 * unit, 15 * unit, 1.5f * unit, Colours.Fade(Theme.Ink, .35f));
+                p.Box(x + toe * 8 * unit - 1.5f * unit, y - 22 * unit, 3 * unit, 14 * unit, 1.5f * unit, Colours.Fade(Theme.Ink, .35f));
         }
     }
 }

@@ -4,13 +4,16 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>Tiles of one shape in as many columns as make them largest.</summary>
+/// <summary>Tiles in as many columns as make them largest.</summary>
 sealed class PlayerBoard : Widget
 {
     public PlayerBoard() => Anchor = Anchor.Fill;
 
-    /// <summary>The largest tile; smaller ones keep its shape.</summary>
-    public Vector2 Tile { get; init; } = new(340, 400);
+    /// <summary>The largest tile. Smaller ones are no taller than its shape allows.</summary>
+    public Vector2 Tile { get; init; } = new(430, 500);
+
+    /// <summary>The most that a tile's width may be of its height.</summary>
+    public float Widest { get; init; } = 1.12f;
 
     public float Gap { get; init; } = Theme.TileGap;
 
@@ -19,16 +22,16 @@ sealed class PlayerBoard : Widget
     protected override void ArrangeChildren()
     {
         var tiles = Children.OfType<Widget>().ToArray();
-        var (columns, zoom) = (1, 0f);
+        var (columns, size) = (1, Vector2.Zero);
         for (var across = 1; across <= tiles.Length; across++)
         {
             var down = (tiles.Length + across - 1) / across;
-            var room = (Size + new Vector2(Gap)) / new Vector2(across, down) - new Vector2(Gap);
-            var fits = Math.Min(1, Math.Min(room.X / Tile.X, room.Y / Tile.Y));
-            if (fits > zoom)
-                (columns, zoom) = (across, fits);
+            var room = Vector2.Min(Tile, (Size + new Vector2(Gap)) / new Vector2(across, down) - new Vector2(Gap));
+            var width = Math.Min(room.X, room.Y * Widest);
+            var fits = new Vector2(width, Math.Min(room.Y, width * Tile.Y / Tile.X));
+            if (fits.X * fits.Y > size.X * size.Y)
+                (columns, size) = (across, fits);
         }
-        var size = Tile * zoom;
         var lines = (tiles.Length + columns - 1) / columns;
         for (var i = 0; i < tiles.Length; i++)
         {

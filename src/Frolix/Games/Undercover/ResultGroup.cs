@@ -7,8 +7,8 @@ namespace Frolix.Games.Undercover;
 /// <summary>Everybody of one role, with the word that they had.</summary>
 sealed class ResultGroup : PaperPanel
 {
-    readonly Label word = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillTop, Y = -78 };
-    readonly PlayerBoard players = new() { Tile = new Vector2(220, 270), Gap = Theme.Gap3 };
+    readonly Label word = new() { FontSize = Theme.H2 + 8, Heavy = true, Colour = Theme.Game("undercover").Field, Anchor = Anchor.FillTop, Y = -64 };
+    readonly PlayerBoard players = new() { Tile = new Vector2(260, 320), Widest = 260 / 320f, Gap = Theme.Gap3 };
     bool won;
 
     public ResultGroup(CoverGame.Role role, string key)

@@ -6,16 +6,11 @@ namespace Frolix.Games.Undercover;
 /// <summary>Who begins this round. The draw runs over the faces of everybody who is still in.</summary>
 sealed class SpeakerPanel : PaperPanel
 {
-    readonly Avatar picture = new(400) { Radius = Theme.PanelRadius };
-    readonly Label name = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillMiddle };
-    readonly Chip first = new(ChipKind.Now, "Cover_Playing_first", "speak", Theme.Lead);
+    readonly Avatar picture = new(512) { Radius = Theme.PanelRadius };
+    readonly Label name = new() { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillMiddle };
+    readonly Chip first = new(ChipKind.Now, "Cover_Playing_first", "speak", Theme.H3);
 
-    public SpeakerPanel(Label condition)
-    {
-        (condition.FontSize, condition.Colour, condition.Lines, condition.Anchor) = (Theme.Small, Theme.Ink2, 0, Anchor.FillBottom);
-        Add(new Column { Anchor = Anchor.FillTop, Gap = Theme.Gap3, Children = [picture, name, first] });
-        Add(condition);
-    }
+    public SpeakerPanel() => Add(new Column { Anchor = Anchor.Fill, Gap = Theme.Gap2, Children = [picture, name, first] });
 
     /// <param name="delay">Seconds until the draw begins.</param>
     public void Draw(CoverGame.Player chosen, IReadOnlyList<CoverGame.Player> among, float delay)

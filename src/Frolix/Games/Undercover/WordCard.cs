@@ -80,7 +80,9 @@ sealed class WordCard : Pressable, ISurface
         float radius = Theme.DialogRadius, sunk = 5 * Pressing;
         p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, radius, Theme.PanelLedge);
         p.Box(0, sunk, Size.X, Size.Y, radius, Theme.Paper);
-        if (!open)
+        if (open)
+            p.Frame(24, 24 + sunk, Size.X - 48, Size.Y - 48, radius - 20, hue.Tint, 8);
+        else
             p.Box(20, 20 + sunk, Size.X - 40, Size.Y - 40, radius - 20, Colours.Mix(hue.Field, Theme.White, .1f * Pointing));
         DrawFocus(p, radius, Theme.PanelLedgeHeight);
     }

@@ -1,0 +1,103 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>The whole crew, dressed and ready: one tap, and a player is one of them. Who is taken stands aside.</summary>
+sealed class CrewWall : Widget
+{
+    const int Columns = 7;
+
+    public CrewWall()
+    {
+        Anchor = Anchor.Fill;
+        for (var head = 0; head < AvatarLook.Heads.Count; head++)
+        {
+            var tile = new CrewTile();
+            tile.Tapped = () => Chosen?.Invoke(tile.Look);
+            Add(tile);
+        }
+        Add(new Button(ButtonKind.Ghost, icon: "random") { FontSize = Theme.H1, Tapped = () => AnyChosen?.Invoke() });
+    }
+
+    public Action<AvatarLook>? Chosen { get; set; }
+
+    /// <summary>Let chance decide.</summary>
+    public Action? AnyChosen { get; set; }
+
+    IReadOnlyList<CrewTile> Tiles => [.. Children.OfType<CrewTile>()];
+
+    /// <summary>Puts clothes on everybody whom nobody plays.</summary>
+    public void Dress()
+    {
+        for (var head = 0; head < AvatarLook.Heads.Count; head++)
+            Tiles[head].Look = new AvatarLook(head, JUtils.Random.Next(0, AvatarLook.Bodies.Count), JUtils.Random.Next(0, AvatarLook.Backs.Count));
+    }
+
+    /// <summary>Marks who somebody is already.</summary>
+    /// <param name="own">The look of the player who chooses; null while a photo stands for them.</param>
+    public void Mark(AvatarLook? own, IEnumerable<AvatarLook> taken)
+    {
+        var tiles = Tiles;
+        foreach (var tile in tiles)
+        {
+            tile.IsOwn = tile.Look.Head == own?.Head;
+            tile.Enabled = true;
+        }
+        foreach (var look in taken)
+            if (look.Head >= 0 && look.Head != own?.Head)
+                (tiles[look.Head].Look, tiles[look.Head].Enabled) = (look, false);
+        if (own is { } shown)
+            tiles[shown.Head].Look = shown;
+    }
+
+    protected override bool IsDrawn => false;
+
+    protected override void ArrangeChildren()
+    {
+        const float gap = Theme.Gap3;
+        var lines = (Children.Count + Columns - 1) / Columns;
+        float width = (Size.X + gap) / Columns - gap, height = (Size.Y + gap) / lines - gap;
+        for (var i = 0; i < Children.Count; i++)
+        {
+            var (line, at) = Math.DivRem(i, Columns);
+            PlaceChild((Widget)Children[i], new(at * (width + gap) + (width - Size.X) / 2, (Size.Y - height) / 2 - line * (height + gap)), new(width, height));
+        }
+    }
+}
+
+/// <summary>One member of the crew to choose.</summary>
+sealed class CrewTile : Pressable
+{
+    readonly Avatar picture = new() { Anchor = Anchor.Fill, Width = float.NaN, Height = float.NaN, Radius = Theme.ButtonRadius };
+    bool isOwn;
+
+    public CrewTile() => Add(picture);
+
+    public AvatarLook Look
+    {
+        get => picture.Look;
+        set => picture.Look = value;
+    }
+
+    /// <summary>A yolk ring: the player who chooses is this one.</summary>
+    public bool IsOwn
+    {
+        get => isOwn;
+        set => Show(ref isOwn, value);
+    }
+
+    protected override void FaceMoved()
+    {
+        picture.Alpha = Enabled ? 1 : .25f;
+        picture.Grey = !Enabled;
+        picture.Zoom = 1 + .04f * Pointing - .06f * Pressing;
+    }
+
+    protected override void Draw(Painter p)
+    {
+        if (isOwn)
+            p.Box(-7, -7, Size.X + 14, Size.Y + 14, Theme.ButtonRadius + 7, Theme.Yolk);
+        DrawFocus(p, Theme.ButtonRadius);
+    }
+}

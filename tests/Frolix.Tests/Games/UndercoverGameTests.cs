@@ -1,0 +1,106 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Undercover;
+using Frolix.Shell;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>Undercover at one machine as the people round the table play it: by tapping what they see.</summary>
+public sealed class UndercoverGameTests : IDisposable
+{
+    readonly Stage stage = new(new App(), new StartOptions { Sample = "Cover_Settings/first-time", Language = "english" });
+    readonly Platform.Scope scope;
+
+    public UndercoverGameTests()
+    {
+        scope = stage.Platform.Enter();
+        Settle();
+    }
+
+    static CoverGame Game => CoverGame.Instance!;
+
+    [Fact]
+    public void A_game_goes_round_the_table_and_once_more()
+    {
+        stage.Tap(stage.Scene.Root.Tree().OfType<Toggle>().Single());
+        Tap("Deal words");
+        Assert.Equal((4, 0, 1), (Game.i_total, Game.i_cover, Game.i_white));
+        Tap("I have it");
+        stage.Type("Karen");
+        for (var seat = 0; seat < 4; seat++)
+        {
+            LookAtWord(seat);
+            if (seat < 3)
+                Tap("I have it");
+        }
+        Assert.Equal(["Karen", "Player two", "Player three", "Player four"], Game.l_players.Select(p => p.s_name));
+        Tap("Let's go");
+
+        var (blank, words) = (Game.l_players.Find(p => p.role == CoverGame.Role.White)!, Game.s_word_normal);
+        var look = Game.l_players.Select(p => p.Look).ToArray();
+        VoteOut(blank);
+        Assert.Contains("The civilians win", stage.Texts());
+        Assert.Contains($"《{words}》", stage.Texts());
+
+        Tap("New words");
+        for (var seat = 0; seat < 4; seat++)
+            LookAtWord(seat);
+        Tap("Let's go");
+        Assert.Equal(look, Game.l_players.Select(p => p.Look));
+        foreach (var civilian in Game.l_players.FindAll(p => p.role == CoverGame.Role.Normal).Take(2))
+        {
+            Assert.Equal(CoverGame.State.PLAYING, Game.state);
+            VoteOut(civilian);
+        }
+        Assert.Contains("The undercover side wins", stage.Texts());
+    }
+
+    /// <summary>The word shows only between the owner's tap on the card and the tap on the button.</summary>
+    void LookAtWord(int seat)
+    {
+        var player = Game.GetPlayer(seat);
+        Tap("My word");
+        Tap("Got it");
+        Assert.Equal(UIView.Cover_GetCard, MenuController.Instance!.currentViewEnum);
+        Tap("Alone? Tap to look");
+        stage.Run(.5);
+        if (player.role == CoverGame.Role.White)
+            Assert.Contains(stage.Texts(), t => t.StartsWith("You are the blank"));
+        else
+            Assert.Contains(Game.GetWord(player.role), stage.Texts());
+        stage.Tap("Got it");
+        for (var frame = 0; frame < 60; frame++)
+        {
+            Assert.DoesNotContain(stage.Texts(), t => t.StartsWith("You are the blank") || t == Game.s_word_normal || t == Game.s_word_cover);
+            stage.Run(1 / 60.0);
+        }
+    }
+
+    void VoteOut(CoverGame.Player player)
+    {
+        stage.Tap(stage.Scene.Root.Tree().OfType<Item_Cover_Playing>().ElementAt(Game.l_players.IndexOf(player)));
+        stage.Run(.8);
+        Tap("Vote out");
+        stage.Run(3);
+        Settle();
+    }
+
+    void Tap(string text)
+    {
+        Settle();
+        stage.Tap(text);
+        Settle();
+    }
+
+    void Settle()
+    {
+        stage.Run(.1);
+        Assert.True(stage.RunUntil(() => MenuController.Instance!.viewController is { b_updatedViews: false, IsTweening: false }));
+    }
+
+    public void Dispose()
+    {
+        scope.Dispose();
+        stage.Dispose();
+    }
+}

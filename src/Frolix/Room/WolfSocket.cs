@@ -58,7 +58,7 @@ public sealed partial class WolfSocket(IRoomHome home)
     {
         var start = Clocks.RealTime;
         return await Ask("time", [], syncTimeout) is [{ } time]
-            ? new() { RTT = Since(start), serverTime = Json.FromWire<double>(time) }
+            ? new() { RTT = Since(start), serverTime = Number(time) }
             : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
     }
 
@@ -113,7 +113,7 @@ public sealed partial class WolfSocket(IRoomHome home)
             _ => Wolf.ResponseCode.OK,
         };
         if (code == Wolf.ResponseCode.OK)
-            return (new() { RTT = Since(start), serverTime = Json.FromWire<double>(answer!.GetValueOrDefault("time")) }, message!);
+            return (new() { RTT = Since(start), serverTime = Number(answer!.GetValueOrDefault("time")) }, message!);
         Close();
         return (Wolf.Response.Failed(code), "");
     }
@@ -172,6 +172,8 @@ public sealed partial class WolfSocket(IRoomHome home)
     }
 
     bool IsDownloading(string name) => downloads.Exists(download => download.Name == name);
+
+    static double Number(object? value) => value switch { long whole => whole, double number => number, _ => 0 };
 
     static double Since(double start) => Math.Truncate((Clocks.RealTime - start) * 1000);
 }

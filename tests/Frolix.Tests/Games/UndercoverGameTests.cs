@@ -55,6 +55,29 @@ public sealed class UndercoverGameTests : IDisposable
         Assert.Contains("The undercover side wins", stage.Texts());
     }
 
+    [Fact]
+    public void A_spared_blank_never_speaks_first_in_the_first_round()
+    {
+        Game.StartGame(4, 0, 1, whiteFirst: true, 0);
+        var table = MenuController.Instance!.Screen<Cover_PlayingComponent>(UIView.Cover_Playing);
+        table.InitItems(4);
+        for (var i = 0; i < 4; i++)
+            Game.GetPlayer(i).s_name = Game.GetPlayer(i).role.ToString();
+        MenuController.Instance.AddViewOnTop(UIView.Cover_Playing, true, false);
+        Settle();
+        Game.SetPlaying();
+        Assert.DoesNotContain("White", Draws());
+        Game.GetPlayer(Game.l_players.FindIndex(p => p.role == CoverGame.Role.Normal)).isVoted = true;
+        Assert.Contains("White", Draws());
+
+        string[] Draws() => [.. Enumerable.Range(0, 25).Select(_ =>
+        {
+            table.UpdateCondition();
+            stage.Run(2.5);
+            return stage.Texts().Single(t => t is "White" or "Normal");
+        })];
+    }
+
     /// <summary>The word shows only between the owner's tap on the card and the tap on the button.</summary>
     void LookAtWord(int seat)
     {

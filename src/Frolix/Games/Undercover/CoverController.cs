@@ -45,7 +45,8 @@ public sealed class CoverController : WordListController
         return true;
     }
 
-    static string Clean(string cell) => cell.Replace("\r\n", "").Replace(" ", "");
+    /// <summary>A space in a cell is a slip of the pen. Where a word has one, the list has a no-break space.</summary>
+    static string Clean(string cell) => cell.Replace("\r\n", "").Replace(" ", "").Replace('\u00A0', ' ');
 
     static bool IsUsable(List<string> row) => row.Count >= 2;
 

@@ -7,7 +7,7 @@ namespace Frolix.Games.Undercover;
 /// <summary>Calls everybody together and hands the machine to the first player.</summary>
 public sealed class Cover_FirstComponent : GenericMenuViewComponent
 {
-    readonly CrewRow crew = new(420) { Anchor = Anchor.FillBottom, Y = -56, Apart = 300, Gap = 200, Bobs = true };
+    readonly CrewRow crew = new(420) { Anchor = Anchor.FillBottom, Y = -56, Apart = 290, Gap = 260, Bobs = true };
     readonly Machine machine = new(340) { Anchor = Anchor.Bottom, Y = -56 };
     HandOverStage stage = null!;
     Button btn_next = null!;

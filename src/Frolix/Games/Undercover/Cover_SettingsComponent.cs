@@ -10,6 +10,9 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
 {
     const int Least = 4, Most = 15;
 
+    /// <summary>Heights of the panels.</summary>
+    const float Roles = 342, Count = 164;
+
     readonly PlayerCountSlider sld_total = new(Least, Most) { Anchor = Anchor.FillMiddle, Margin = new Edges(260, 0, 0, 0) };
     readonly Label lbl_normal = new(), lbl_under = new(), lbl_white = new();
     readonly IconButton btn_under_minus = new("minus", ButtonKind.Soft, 100), btn_under_add = new("plus", ButtonKind.Soft, 100);
@@ -18,7 +21,7 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
     readonly Checkbox btn_white_first = new("Cover_Settings_white_first") { Anchor = Anchor.Left, Y = 22, Label = { FontSize = Theme.Lead, Colour = Theme.White } };
     readonly Label white_first_desc = new("Cover_Settings_white_first_desc") { FontSize = Theme.Small, Colour = Theme.WhiteText2, Anchor = Anchor.Left, X = 70, Y = -34 };
     readonly DialogPanel go_white = new("Cover_Settings_white") { Message = { Key = "Cover_Settings_white_info" }, Buttons = [new PrimaryButton("common_btn_close")], Active = false };
-    readonly CrewRow crew = new(300) { Anchor = Anchor.FillTop, Apart = 230 };
+    readonly CrewRow crew = new(440) { Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, Roles + Count + Theme.PanelGap), Apart = 300 };
     readonly Button btn_next = new PrimaryButton("Cover_Settings_btn_start", "play") { Anchor = Anchor.Right, Width = 480, Height = 112 };
 
     int i_total, i_under, i_white;
@@ -52,12 +55,12 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
                 crew,
                 new PaperPanel
                 {
-                    Anchor = Anchor.FillTop, Height = 164, Y = -284,
+                    Anchor = Anchor.FillBottom, Height = Count, Y = Roles + Theme.PanelGap,
                     Children = [new Label("Cover_Settings_total") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.Left }, sld_total],
                 },
                 new Row
                 {
-                    Anchor = Anchor.Fill, Margin = new Edges(0, 480, 0, 0), Gap = Theme.PanelGap,
+                    Anchor = Anchor.FillBottom, Height = Roles, Gap = Theme.PanelGap,
                     Children =
                     [
                         new RolePanel(CoverGame.Role.Normal, "Cover_Settings_normal", lbl_normal),

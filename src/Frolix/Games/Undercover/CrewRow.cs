@@ -25,16 +25,16 @@ sealed class CrewRow : Widget
     }
 
     readonly List<Place> places = [];
-    readonly float largest;
+    readonly float most;
     float figure;
     Glide covering;
     float bobbing;
     bool bobs;
 
-    /// <param name="figure">How large everybody is.</param>
+    /// <param name="figure">How large everybody is at most.</param>
     public CrewRow(float figure = 330)
     {
-        this.figure = largest = figure;
+        this.figure = most = figure;
         Height = figure * .96f;
         Bleed = new Edges(figure / 2, figure * .1f, figure / 2, figure * .12f);
     }
@@ -101,6 +101,7 @@ sealed class CrewRow : Widget
     void Arrange()
     {
         var count = places.Count(p => p.Up.To > 0);
+        var largest = Math.Min(most, Size.Y / .96f);
         var step = Math.Min(Apart, count < 2 ? Apart : (Size.X - .8f * largest - Gap) / (count - 1));
         // In a crowd everybody is smaller, so that no sign is hidden.
         figure = Math.Min(largest, Math.Max(step * 1.7f, .6f * largest));

@@ -4,13 +4,11 @@ using Frolix.Framework;
 namespace Frolix.Games.Undercover;
 
 /// <summary>The whole crew, dressed and ready: one tap, and a player is one of them. Who is taken stands aside.</summary>
-sealed class CrewWall : Widget
+sealed class CrewWall : PlayerBoard
 {
-    const int Columns = 7;
-
     public CrewWall()
     {
-        Anchor = Anchor.Fill;
+        (Tile, Gap) = (new(300, 300), Theme.Gap3);
         for (var head = 0; head < AvatarLook.Heads.Count; head++)
         {
             var tile = new CrewTile();
@@ -49,20 +47,6 @@ sealed class CrewWall : Widget
                 (tiles[look.Head].Look, tiles[look.Head].Enabled) = (look, false);
         if (own is { } shown)
             tiles[shown.Head].Look = shown;
-    }
-
-    protected override bool IsDrawn => false;
-
-    protected override void ArrangeChildren()
-    {
-        const float gap = Theme.Gap3;
-        var lines = (Children.Count + Columns - 1) / Columns;
-        float width = (Size.X + gap) / Columns - gap, height = (Size.Y + gap) / lines - gap;
-        for (var i = 0; i < Children.Count; i++)
-        {
-            var (line, at) = Math.DivRem(i, Columns);
-            PlaceChild((Widget)Children[i], new(at * (width + gap) + (width - Size.X) / 2, (Size.Y - height) / 2 - line * (height + gap)), new(width, height));
-        }
     }
 }
 

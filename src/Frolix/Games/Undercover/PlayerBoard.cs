@@ -5,7 +5,7 @@ using Frolix.Framework;
 namespace Frolix.Games.Undercover;
 
 /// <summary>Tiles in as many columns as make them largest.</summary>
-sealed class PlayerBoard : Widget
+class PlayerBoard : Widget
 {
     public PlayerBoard() => Anchor = Anchor.Fill;
 

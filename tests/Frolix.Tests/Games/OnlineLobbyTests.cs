@@ -1,0 +1,108 @@
+using System.Net.Http;
+using Frolix.Engine;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>Whole players find each other, get ready and agree on how to play, by what they see and touch.</summary>
+public sealed class OnlineLobbyTests : IDisposable
+{
+    const string Next = "Next", Ready = "Ready", NotReady = "Not ready", HostChooses = "The host is choosing the settings";
+
+    readonly Players players = new(3, _ => new StartOptions { Language = "english", Sample = "MM_Main/start" });
+
+    [Fact]
+    public void Friends_gather_by_code_and_by_invitation_and_choose_together()
+    {
+        var code = Host(0);
+        Assert.Equal(5, code.Length);
+        Tap(0, "QR code");
+        Tap(0, "Copy invitation");
+        var invitation = players[0].Platform.Clipboard.Text;
+        players[0].Press(Key.Escape);
+
+        Join(1, code);
+        Tap(2, "Join a room");
+        players[2].Platform.Clipboard.Text = invitation;
+        players[2].Press(Key.V, control: true);
+        players[2].Press(Key.Enter);
+        players.Until(() => Sees(0, "Players: 3") && Sees(1, "Players: 3") && Sees(2, "Players: 3"));
+
+        foreach (var player in (int[])[1, 2])
+            Tap(player, Ready);
+        Tap(0, Next);
+        Assert.True(Sees(0, Next));
+        Tap(0, Ready);
+        players.Until(() => Sees(1, "Everyone is ready. Over to the host"));
+        Tap(0, Next);
+        players.Until(() => Sees(1, HostChooses) && Sees(2, HostChooses));
+
+        Tap(0, "10 colours");
+        Tap(1, "6 colours");
+        players.Run(.5);
+        foreach (var player in (int[])[0, 1, 2])
+            Assert.True(IsChosen(player, "10 colours") && !IsChosen(player, "6 colours"));
+
+        players[0].Press(Key.Escape);
+        Tap(0, "Leave");
+        players.Until(() => Sees(0, Next) && Sees(1, Ready) && Sees(2, Ready));
+    }
+
+    [Fact]
+    public void When_the_host_leaves_somebody_else_goes_on_and_a_lost_player_comes_back()
+    {
+        var code = Host(0);
+        Join(1, code);
+        Join(2, code);
+        players.Until(() => Sees(2, "Players: 3"));
+        players[0].Press(Key.Escape);
+        Tap(0, "Leave");
+        players.Until(() => Sees(1, "Players: 2") && Sees(1, Next) && Sees(1, "Host"));
+        Assert.False(Sees(2, Next));
+
+        // The first player is asked for the last room, and finds the way back with one key.
+        players.Until(() => Sees(0, "Mastermind"));
+    }
+
+    [Fact]
+    public void What_goes_wrong_on_the_way_in_is_said_and_nothing_stays_busy()
+    {
+        Tap(0, "Join a room");
+        players[0].Type("99999");
+        players[0].Press(Key.Enter);
+        players.Until(() => Sees(0, "There is no room with that code. A typo, perhaps?"));
+        Tap(0, "OK");
+        players.Run(1);
+        Assert.Equal(5, Host(0).Length);
+    }
+
+    /// <summary>Hosts a room; returns its code.</summary>
+    string Host(int player)
+    {
+        Tap(player, "New room");
+        Tap(player, "Copy");
+        return players[player].Platform.Clipboard.Text;
+    }
+
+    void Join(int player, string code)
+    {
+        Tap(player, "Join a room");
+        players[player].Type(code);
+        players[player].Press(Key.Enter);
+        players.Until(() => Sees(player, Ready));
+    }
+
+    /// <summary>As a hand does: after the screen has come to rest.</summary>
+    void Tap(int player, string text)
+    {
+        players.Until(() => players[player].Find(text) != null);
+        players.Run(.6);
+        players.Tap(player, text);
+    }
+
+    bool Sees(int player, string text) => players[player].Texts().Contains(text);
+
+    /// <summary>Among choices side by side the chosen one is written heavier.</summary>
+    bool IsChosen(int player, string text) => players[player].Scene.Root.Tree().OfType<Label>().Any(l => l.IsActive && l.Text == text && l.Heavy);
+
+    public void Dispose() => players.Dispose();
+}

@@ -1,0 +1,108 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Undercover;
+using Frolix.Tests.Services;
+using static Frolix.Games.Undercover.CoverGame.Role;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>The word pairs and where they come from, the deal, and who wins.</summary>
+public sealed class UndercoverRulesTests : ServiceStage
+{
+    static CoverController Words => CoverController.Instance!;
+
+    static CoverGame Game => CoverGame.Instance!;
+
+    [Fact]
+    public void Lists_are_read_as_spreadsheets_write_them()
+    {
+        const string text = "\n a,b,\r\n\n\t\"one, two\",\"say \"\"hi\"\"\",,x\\ny\n\"first\r\nthird\",\"\"\n,,\nlast,\"open";
+        Assert.Equal(["a|b", "one, two|say \"hi\"||x\ny", "first\n\nthird|", "|", "last|open"], CsvReader.Rows(text).Select(row => string.Join('|', row).TrimStart(' ')));
+    }
+
+    [Fact]
+    public void Every_row_is_played_before_one_comes_back()
+    {
+        Words.ProcessCSV("header,header\n,\" \",al pha,\"beta, b\"\nalone\nsoy\u00A0sauce,delta,epsilon\n");
+        Assert.Equal(["alpha|beta,b", "alone", "soy sauce|delta|epsilon"], Words.map.Select(row => string.Join('|', row)));
+        for (var round = 0; round < 3; round++)
+        {
+            var rows = new HashSet<int>();
+            for (var i = 0; i < 3; i++)
+            {
+                var row = Words.GetNewIndex();
+                Words.CompleteIndex(row);
+                rows.Add(row);
+                // A row with a single word gives way to another.
+                Words.GetPhrases(row, out var civilian, out var undercover);
+                Assert.True(civilian.Length > 0 && undercover.Length > 0 && civilian != undercover);
+            }
+            Assert.Equal(3, rows.Count);
+        }
+    }
+
+    [Fact]
+    public void Only_a_list_with_words_for_the_same_region_replaces_the_old_one()
+    {
+        var updates = 0;
+        void Count() => updates++;
+        CoverController.OnUpdated += Count;
+        WordListController.Server = "http://lists";
+        try
+        {
+            Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
+            var before = Words.map;
+            Download("<html>Please sign in</html>");
+            Download("header,header\nalone\n");
+            Assert.Same(before, Words.map);
+
+            Server.Answer = (request, _) => request.RequestUri!.AbsolutePath.Contains("document") ? (200, "header\nold,region\n") : (404, "");
+            Finish(() =>
+            {
+                var download = Words.UpdateCSV();
+                Words.InitCSV("test_tw", "other", "0", "lists/tw/undercover.csv");
+                return download;
+            });
+            Assert.DoesNotContain(Words.map, row => row.Contains("region"));
+            Assert.Equal(0, updates);
+
+            Download("header\nnew,words\n");
+            Download("header\nnew,words\n");
+            Assert.Equal(1, updates);
+            Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
+            Assert.Equal(before.Count, Words.map.Count);
+            Words.InitCSV("test_tw", "other", "0", "lists/tw/undercover.csv");
+            Assert.Equal(["new", "words"], Words.map.Single());
+        }
+        finally
+        {
+            CoverController.OnUpdated -= Count;
+            WordListController.Server = "";
+        }
+
+        void Download(string text)
+        {
+            Server.Answer = (_, _) => (200, text);
+            Finish(Words.UpdateCSV);
+        }
+    }
+
+    [Theory]
+    [InlineData(4, 1, 0, new[] { Cover }, Normal)]
+    [InlineData(4, 1, 0, new[] { Normal, Normal }, Cover)]
+    [InlineData(4, 0, 1, new[] { Normal, White }, Normal)]
+    [InlineData(8, 1, 1, new[] { White, Normal, Normal, Normal, Normal }, Cover)]
+    [InlineData(8, 1, 1, new[] { Normal, Normal, Normal, White, Cover }, Normal)]
+    public void The_last_of_these_votes_decides(int total, int cover, int white, CoverGame.Role[] votes, CoverGame.Role winner)
+    {
+        Game.StartGame(total, cover, white, false, 0);
+        Assert.Equal((cover, white), (Game.l_players.Count(p => p.role == Cover), Game.l_players.Count(p => p.role == White)));
+        Game.SetPlaying();
+        foreach (var role in votes)
+        {
+            Assert.Equal(CoverGame.State.PLAYING, Game.state);
+            Game.VotePlayer(Game.l_players.FindIndex(p => p.role == role && !p.isVoted));
+        }
+        Assert.Equal((CoverGame.State.RESULT, winner), (Game.state, Game.winner));
+    }
+}

@@ -2,7 +2,7 @@ using System.Globalization;
 using Frolix.Benchmarks;
 
 // Every benchmark yields its results as it has them; each prints as "name value unit".
-Func<IAsyncEnumerable<Result>>[] benchmarks = [RoomBenchmarks.RunAsync];
+Func<IAsyncEnumerable<Result>>[] benchmarks = [WindowBenchmarks.RunAsync, RoomBenchmarks.RunAsync];
 
 foreach (var benchmark in benchmarks)
     await foreach (var result in benchmark())

@@ -21,7 +21,30 @@ static class EngineSamples
                     Components = [new Swaying { Phase = i }],
                 });
         }),
+        new("Engine/2000-tiles", () =>
+        {
+            var root = Platform.Current.Scene.Root;
+            root.Add(new Box { Anchor = Anchor.Fill, Colour = Colours.Rgb(0x0E5C66) });
+            root.Add(new ScrollView
+            {
+                Components = [new Scrolling()],
+                Children = [new UIGrid
+                {
+                    Columns = 10, Cell = new(200, 160), Anchor = Anchor.Top,
+                    Children = [.. Enumerable.Range(1, 2000).Select(i => new Box
+                    {
+                        Width = 180, Height = 140, Radius = 24, Ledge = 8, LedgeColour = SKColors.Black, Colour = SKColors.White,
+                        Children = [new Label { Text = $"狼人 {i}", FontSize = 38, Heavy = true, Colour = SKColors.Black }],
+                    })],
+                }],
+            });
+        }),
     ];
+
+    sealed class Scrolling : Component
+    {
+        protected override void OnStep() => ((ScrollView)Object).ScrollTo(new System.Numerics.Vector2(0, -(float)Clocks.Time * 400 % 20000), animated: false);
+    }
 
     sealed class Swaying : Component
     {

@@ -1,0 +1,61 @@
+using System.Diagnostics;
+using System.Globalization;
+
+namespace Frolix.Benchmarks;
+
+/// <summary>Runs the app itself in a window and reads what it measures: start-up, frames in motion, processor time at rest.</summary>
+static class WindowBenchmarks
+{
+    static readonly (string Name, string[] Arguments)[] Runs =
+    [
+        ("title", ["--measure", "5"]),
+        ("gallery_in_motion", ["--screen", "Gallery/motion", "--measure", "5"]),
+        ("2000_tiles_scrolling", ["--screen", "Engine/2000-tiles", "--measure", "5"]),
+        ("at_rest", ["--screen", "Gallery/buttons", "--measure", "5"]),
+    ];
+
+    public static async IAsyncEnumerable<Result> RunAsync()
+    {
+        using var display = OwnDisplay();
+        if (display == null && OperatingSystem.IsLinux() && Environment.GetEnvironmentVariable("DISPLAY") == null)
+        {
+            Console.Error.WriteLine("No display, and no Xvfb to make one: the window is not measured.");
+            yield break;
+        }
+        foreach (var (name, arguments) in Runs)
+        {
+            var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Frolix.dll"), "--profile", "benchmark", "--size", "1920x1080", .. arguments])
+            {
+                RedirectStandardOutput = true,
+            };
+            if (display != null)
+                start.Environment["DISPLAY"] = DisplayName;
+            using var app = Process.Start(start)!;
+            while (await app.StandardOutput.ReadLineAsync() is { } line)
+                if (line.Split(' ') is [var figure, var value, var unit])
+                    yield return new Result($"{name}_{figure}", double.Parse(value, CultureInfo.InvariantCulture), unit);
+            await app.WaitForExitAsync();
+        }
+    }
+
+    const string DisplayName = ":93";
+
+    /// <summary>A screen in memory, where the machine has none.</summary>
+    static Display? OwnDisplay()
+    {
+        if (!OperatingSystem.IsLinux() || Environment.GetEnvironmentVariable("DISPLAY") != null || !File.Exists("/usr/bin/Xvfb"))
+            return null;
+        var display = new Display(Process.Start("Xvfb", [DisplayName, "-screen", "0", "1920x1080x24"]));
+        Thread.Sleep(1000);
+        return display;
+    }
+
+    sealed class Display(Process server) : IDisposable
+    {
+        public void Dispose()
+        {
+            server.Kill();
+            server.Dispose();
+        }
+    }
+}

@@ -69,12 +69,12 @@ static void Measure(AppWindow window, double seconds)
     window.FirstShown = () =>
     {
         Print("first_frame", (Clocks.UtcNow - begun).TotalMilliseconds, "ms");
-        // The first second belongs to start-up: pictures and code are made then.
+        // The first seconds belong to start-up: pictures are made then, and code is compiled.
         _ = End();
     };
     async Task End()
     {
-        await Clocks.Delay(1);
+        await Clocks.Delay(3);
         frames.Clear();
         self.Refresh();
         processor = self.TotalProcessorTime;

@@ -66,13 +66,15 @@ public sealed class SamplesTests
             if (button.Parent?.FindUp<ScrollView>() != null)
                 continue;
             SceneObject? found = InputState.Find(scene, button.WorldPosition);
-            // A dialog covers what it asks about.
-            if (found?.FindUp<DialogPanel>() is { } dialog && button.FindUp<DialogPanel>() != dialog)
+            // A dialog or a sheet covers what it is about.
+            if (Cover(found) is { } cover && Cover(button) != cover)
                 continue;
             while (found != null && found != button)
                 found = found.Parent;
             if (found == null)
                 yield return $"out of reach: {button} {string.Join(' ', button.Tree().OfType<Label>().Select(l => l.Text))} at {button.WorldPosition}";
         }
+
+        static Widget? Cover(SceneObject? o) => (Widget?)o?.FindUp<DialogPanel>() ?? o?.FindUp<SheetPanel>();
     }
 }

@@ -36,8 +36,8 @@ public sealed class OnlineLobbyTests : IDisposable
         Tap(0, Next);
         players.Until(() => Sees(1, HostChooses) && Sees(2, HostChooses));
 
-        Tap(0, "10 colours");
-        Tap(1, "6 colours");
+        Choose(0, "10 colours");
+        Choose(1, "6 colours");
         players.Run(.5);
         foreach (var player in (int[])[0, 1, 2])
             Assert.True(IsChosen(player, "10 colours") && !IsChosen(player, "6 colours"));
@@ -48,19 +48,39 @@ public sealed class OnlineLobbyTests : IDisposable
     }
 
     [Fact]
-    public void When_the_host_leaves_somebody_else_goes_on_and_a_lost_player_comes_back()
+    public void When_the_host_leaves_somebody_else_goes_on()
     {
         var code = Host(0);
         Join(1, code);
         Join(2, code);
         players.Until(() => Sees(2, "Players: 3"));
+        Assert.False(Sees(1, Next));
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
         players.Until(() => Sees(1, "Players: 2") && Sees(1, Next) && Sees(1, "Host"));
         Assert.False(Sees(2, Next));
+    }
 
-        // The first player is asked for the last room, and finds the way back with one key.
-        players.Until(() => Sees(0, "Mastermind"));
+    [Fact]
+    public void A_lost_line_and_a_sleep_of_the_machine_lead_back_into_the_room()
+    {
+        var code = Host(0);
+        Join(1, code);
+        Cut(1, code);
+        players.Until(() => Sees(1, "Taking you back to your room"));
+        players.Until(() => !Sees(1, "Taking you back to your room") && Sees(1, "Players: 2"));
+
+        Tap(0, Ready);
+        Tap(1, Ready);
+        Tap(0, Next);
+        players.Until(() => Sees(1, HostChooses));
+        players[1].Platform.Suspend(true);
+        players.Run(3);
+        Choose(0, "10 colours");
+        players[1].Platform.Suspend(false);
+        players.Until(() => !Sees(1, "Taking you back to your room") && IsChosen(1, "10 colours"));
+        players.Run(2);
+        Assert.True(Sees(1, HostChooses));
     }
 
     [Fact]
@@ -73,6 +93,25 @@ public sealed class OnlineLobbyTests : IDisposable
         Tap(0, "OK");
         players.Run(1);
         Assert.Equal(5, Host(0).Length);
+    }
+
+    [Fact]
+    public void The_host_names_another_one_by_a_tap()
+    {
+        using var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Sample = "MM_Lobby/naming-a-host" });
+        stage.Run(3);
+        const string hint = "Tap the player who takes over as host. Tap yourself to keep the job.";
+        Assert.Contains(hint, stage.Texts());
+        stage.Tap("阿樂");
+        Assert.DoesNotContain(hint, stage.Texts());
+        Assert.Contains(Next, stage.Texts());
+
+        stage.Tap("Change host");
+        stage.Tap("Karen");
+        stage.Run(1);
+        Assert.DoesNotContain(Next, stage.Texts());
+        Assert.DoesNotContain("Change host", stage.Texts());
+        Assert.Single(stage.Texts(), text => text == "Host");
     }
 
     /// <summary>Hosts a room; returns its code.</summary>
@@ -99,10 +138,33 @@ public sealed class OnlineLobbyTests : IDisposable
         players.Tap(player, text);
     }
 
+    /// <summary>The server believes that a player has come back on another line, and drops the first.</summary>
+    void Cut(int player, string code)
+    {
+        string uid;
+        using (players[player].Platform.Enter())
+            uid = Preferences.GetString("uid");
+        var line = players.Network.Connect(action => action());
+        _ = line.ConnectAsync();
+        players.Run(.1);
+        line.Request("join", [code, uid], _ => { });
+        players.Run(.1);
+    }
+
     bool Sees(int player, string text) => players[player].Texts().Contains(text);
 
+    /// <summary>Taps one of several choices that share a frame.</summary>
+    void Choose(int player, string text)
+    {
+        players.Until(() => Sees(player, text));
+        players.Run(.6);
+        players[player].Tap(Labels(player, text).First().WorldPosition);
+    }
+
     /// <summary>Among choices side by side the chosen one is written heavier.</summary>
-    bool IsChosen(int player, string text) => players[player].Scene.Root.Tree().OfType<Label>().Any(l => l.IsActive && l.Text == text && l.Heavy);
+    bool IsChosen(int player, string text) => Labels(player, text).Any(l => l.Heavy);
+
+    IEnumerable<Label> Labels(int player, string text) => players[player].Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive && l.Text == text);
 
     public void Dispose() => players.Dispose();
 }

@@ -115,7 +115,8 @@ public class PlayerTile : Pressable
         PlaceChild(Avatar, new Vector2(0, top - Inset - height / 2), new Vector2(width, height));
         PlaceChild(name, new Vector2(0, top - Inset - height - 38), new Vector2(width, name.FontSize * 1.45f));
         Put(state, 0, top - Inset - height - 88);
-        Put(office, -1, top - 46);
+        // Where the picture is low, the face matters more than the clothes.
+        Put(office, -1, height > 150 ? top - 46 : top - Inset - height + 24);
         // On the picture's lower right corner, where neither lamp nor office is.
         PlaceChild(mic, new Vector2(width / 2 - 35, top - Inset - height + 35), new Vector2(54));
 
@@ -129,7 +130,7 @@ public class PlayerTile : Pressable
     protected override void Draw(Painter p)
     {
         if (!isMe)
-            p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedge);
+            p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedge);
         if (talking > .01f)
             p.Box(-9, -9, Size.X + 18, Size.Y + 18, Theme.PanelRadius + 9, Colours.Fade(Theme.Light, talking));
         if (isMe)
@@ -144,23 +145,27 @@ public sealed class FreeSeat : Pressable, ICaptioned
 {
     static readonly float[] Dashes = [18, 16];
 
-    /// <param name="key">What a tap on it does.</param>
+    /// <param name="key">What a tap on it does; empty when another one says so already.</param>
     public FreeSeat(string key = "Lobby_invite")
     {
         Width = 282;
         Height = 397;
-        Add(Label = new Label(key) { FontSize = Theme.Small + 2, Heavy = true });
+        Add(Label = new Label { FontSize = Theme.Small + 2, Heavy = true });
+        if (key.Length > 0)
+            Label.Key = key;
     }
 
     public Label Label { get; }
 
     protected override void ArrangeChildren() => PlaceChild(Label, new Vector2(0, -42), new Vector2(Size.X - 40, 60));
 
+    float Up => Label.Text.Length > 0 ? 34 : 0;
+
     protected override void Draw(Painter p)
     {
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Colours.Fade(Theme.Shade, .16f), Theme.Veil, Math.Max(Pointing, Pressing)));
         p.Frame(3, 3, Size.X - 6, Size.Y - 6, Theme.PanelRadius - 2, Colours.Fade(Theme.White, .5f + .3f * Pointing), 4, Dashes);
-        p.Icon("plus", Size.X / 2, Size.Y / 2 - 34, 72 * (1 - .1f * Pressing), Colours.Fade(Theme.White, .85f));
+        p.Icon("plus", Size.X / 2, Size.Y / 2 - Up, 72 * (1 - .1f * Pressing), Colours.Fade(Theme.White, .85f));
         DrawFocus(p, Theme.PanelRadius);
     }
 }

@@ -1,0 +1,86 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Mastermind;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>Mastermind, and with it the screens that all online games share.</summary>
+static class MastermindSamples
+{
+    public static IEnumerable<Sample> All =>
+    [
+        new("MM_Main/start", () => user.menu.ChooseGame_MM()),
+        new("MM_Main/code", () =>
+        {
+            Preferences.SetString("last_mm_room", "40309");
+            user.menu.ChooseGame_MM();
+            user.menu.AfterTweening(() => Tap("Main_btn_join"));
+        }),
+        new("MM_Main/invited", () =>
+        {
+            ((IEntryScreen)user.menu.getComp(UIView.MM_Main)!).InitDlink("40309", Wolf.GameID.mastermind);
+            user.menu.AddViewOnTop(UIView.MM_Main, true, false);
+        }),
+        new("MM_Lobby/alone", () => Lobby(0)),
+        new("MM_Lobby/2-players", () => Lobby(1, 0)),
+        new("MM_Lobby/8-players", () => Lobby(7, 0, 1, 2, 4, 6)),
+        new("MM_Lobby/everyone-ready", () => Lobby(4, 0, 1, 2, 3)),
+        new("MM_Lobby/18-players", () => Lobby(17, 0, 1, 2, 3, 5, 7, 9, 11, 12, 16)),
+        new("MM_Lobby/40-players", () => Lobby(39, 0, 1, 5, 9)),
+        new("MM_Lobby/guest-offline", () => SampleRoom.Open(Wolf.GameID.mastermind, 4, room =>
+        {
+            user.room.TransferHost(SampleRoom.Uid(1));
+            room.Change(1, player => player.ready = true);
+            room.Break(2);
+            user.menu.MM_Refresh();
+        })),
+        new("MM_Lobby/inviting", () => Lobby(2, then: () => Tap("Lobby_btn_qr"))),
+        new("MM_Lobby/rules", () => Lobby(2, then: () => Tap("help"))),
+        new("MM_Lobby/leaving", () => Lobby(2, then: () => Tap("back"))),
+        new("MM_Lobby/naming-a-host", () =>
+        {
+            user.menu.viewController.ComponentFactory = name => name == "MM_Lobby" ? new FreeLobby() : Views.Make(name);
+            Lobby(3, then: () => Tap("Lobby_btn_change_host"));
+        }),
+        new("MM_Setting/host", () => Setting(true)),
+        new("MM_Setting/guest", () => Setting(false)),
+    ];
+
+    /// <param name="ready">The guests who are ready.</param>
+    static void Lobby(int others, params int[] ready) => Lobby(others, null, ready);
+
+    static void Lobby(int others, Action? then, params int[] ready) => SampleRoom.Open(Wolf.GameID.mastermind, others, room =>
+    {
+        foreach (var guest in ready)
+            room.Change(guest, player => player.ready = true);
+        if (ready.Length > 0 && ready.Length == others)
+        {
+            user.room.selfPlayer.ready = true;
+            user.room.UploadPlayer(user.room.selfPlayer);
+        }
+        user.menu.MM_Refresh();
+        if (then != null)
+            user.menu.AfterTweening(then);
+    });
+
+    static void Setting(bool isHost) => SampleRoom.Open(Wolf.GameID.mastermind, 3, _ =>
+    {
+        var room = user.room;
+        user.data.LoadSettings_MM();
+        room.UploadSettings(room.settings);
+        room.roomStatus.status = Wolf.StatusID.setting;
+        room.UploadRoomStatus(room.roomStatus);
+        if (!isHost)
+            room.TransferHost(SampleRoom.Uid(0));
+        user.menu.MM_Refresh();
+    });
+
+    /// <summary>As in the other games, the host may name another one.</summary>
+    sealed class FreeLobby() : OnlineLobbyComponent(MM.Online with { CanChangeHost = true });
+
+    /// <summary>Presses the button with this text key or icon.</summary>
+    static void Tap(string name) => Platform.Current.Scene.Root.Tree().OfType<ScreenButton>()
+        .First(b => b.IsActive && (b is IconButton icon ? icon.Icon == name : b is ICaptioned text && text.Key == name)).Btn.clicked();
+}

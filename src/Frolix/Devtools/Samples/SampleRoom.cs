@@ -1,0 +1,74 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using Frolix.Server;
+using Frolix.Server.Rooms;
+using Frolix.Server.Wire;
+using Frolix.Services;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>A room with made-up players on a server in memory, in which this player is the host: for the samples of online games.</summary>
+sealed class SampleRoom : Component
+{
+    static readonly (string Name, AvatarLook Look)[] Crew =
+    [
+        ("Karen", AvatarLook.Of("dog", "hoodie", "tiles")), ("肥仔", AvatarLook.Of("panda", "overalls", "waves")), ("Christopher", AvatarLook.Of("rabbit", "sailor", "dots")),
+        ("Marco", AvatarLook.Of("fox", "tang", "skyline")), ("嘉欣", AvatarLook.Of("koala", "apron", "awning")), ("大舊", AvatarLook.Of("bear", "tuxedo", "leaves")),
+        ("Yuki", AvatarLook.Of("penguin", "puffer", "confetti")), ("Maximiliana Rose", AvatarLook.Of("pig", "pinafore", "tiles")), ("阿奀", AvatarLook.Of("frog", "aloha")),
+        ("Tommy", AvatarLook.Of("tiger", "jersey", "waves")), ("嵐姐", AvatarLook.Of("owl", "scarf", "dots")), ("Ben", AvatarLook.Of("monkey", "space", "skyline")),
+        ("Mia", AvatarLook.Of("chick", "chef", "leaves")), ("老豆", AvatarLook.Of("dragon", "bathrobe", "awning")), ("Priya", AvatarLook.Of("cow", "sweater", "confetti")),
+        ("阿婆", AvatarLook.Of("sheep", "pyjamas", "dots")), ("Oleksandr", AvatarLook.Of("goat", "varsity", "tiles")), ("Zoe", AvatarLook.Of("raccoon", "hero", "sunburst")),
+        ("Theo", AvatarLook.Of("lion", "football", "waves")), ("小明", AvatarLook.Of("cat", "raincoat", "leaves")),
+    ];
+
+    readonly MemoryNetwork network = new(new RoomStore(Clocks.Source, new Random(1)), Path.Combine(Path.GetTempPath(), "frolix-samples"));
+    readonly List<RoomConnection> lines = [];
+
+    SampleRoom()
+    {
+    }
+
+    /// <summary>Hosts a room, seats the others and goes on when everybody is there.</summary>
+    public static void Open(Wolf.GameID game, int others, Action<SampleRoom> then)
+    {
+        (user.data.enteredProfile, user.data.profileName, user.data.profilePicIcon) = (true, "阿樂", default);
+        var sample = new SampleRoom();
+        Platform.Current.Web.Handler = sample.network.Http;
+        Platform.Current.Scene.Root.Add(new SceneObject { Components = [sample, new WolfRoom(new RoomHome(sample.network))] });
+        _ = sample.Fill(game, others, then);
+    }
+
+    public static string Uid(int guest) => $"guest-{guest}";
+
+    /// <summary>Changes a guest's record, as if the guest had.</summary>
+    public void Change(int guest, Action<Wolf.Player> change)
+    {
+        var player = user.room.d_players[Uid(guest)];
+        change(player);
+        Upload(guest, player);
+    }
+
+    /// <summary>A guest's cable is pulled.</summary>
+    public void Break(int guest) => MemoryNetwork.Break(lines[guest]);
+
+    async Task Fill(Wolf.GameID game, int others, Action<SampleRoom> then)
+    {
+        await user.room.HostGame(game);
+        for (var i = 0; i < others; i++)
+        {
+            var (guest, line) = (i, network.Connect(Platform.Current.Post));
+            lines.Add(line);
+            await line.ConnectAsync();
+            var (name, look) = Crew[i % Crew.Length];
+            line.Request("join", [user.room.ID, Uid(i)], _ => Upload(guest, new Wolf.Player { uid = Uid(guest), name = name, profile_icon = $"{look.Head},{look.Body},{look.Back}" }));
+        }
+        while (user.room.d_players.Count <= others)
+            await Clocks.Delay(.01);
+        then(this);
+    }
+
+    void Upload(int guest, Wolf.Player player) => lines[guest].Emit("upload_player", [user.room.ID, player.uid, Json.ToWire(player)]);
+
+    protected override void OnStep() => network.DeliverAll();
+}

@@ -1,0 +1,81 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Room;
+
+namespace Frolix.Framework;
+
+/// <summary>A card for each thing that the host decides, two in a line.</summary>
+public sealed class ChoiceCards : Widget
+{
+    const float Gap = Theme.PanelGap;
+
+    public ChoiceCards(IEnumerable<SettingChoice> choices)
+    {
+        Anchor = Anchor.Fill;
+        foreach (var choice in choices)
+            Add(new ChoiceCard(choice));
+    }
+
+    protected override bool IsDrawn => false;
+
+    /// <param name="mayChoose">Whether a tap changes anything.</param>
+    public void Show(Wolf.Settings settings, bool mayChoose)
+    {
+        foreach (var card in Children.OfType<ChoiceCard>())
+            card.Show(settings, mayChoose);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        var columns = Children.Count > 1 ? 2 : 1;
+        var lines = (Children.Count + columns - 1) / columns;
+        var size = new Vector2((Size.X - Gap * (columns - 1)) / columns, (Size.Y - Gap * (lines - 1)) / lines);
+        for (var i = 0; i < Children.Count; i++)
+        {
+            var corner = new Vector2(i % columns, -(i / columns)) * (size + new Vector2(Gap)) + new Vector2(-Size.X, Size.Y) / 2;
+            PlaceChild((Widget)Children[i], corner + new Vector2(size.X, -size.Y) / 2, size);
+        }
+    }
+}
+
+/// <summary>A question, a picture of the answer, and the answers to choose from.</summary>
+sealed class ChoiceCard : PaperPanel
+{
+    readonly SettingChoice choice;
+    readonly Segments segments;
+    readonly SettingPicture? picture;
+
+    public ChoiceCard(SettingChoice choice)
+    {
+        this.choice = choice;
+        Add(new Label(choice.Key) { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Y = 10 });
+        if (choice.Picture != null)
+        {
+            picture = choice.Picture();
+            Add(new Panel { Margin = new Edges(0, 70, 0, 110), Children = [picture] });
+        }
+        Add(segments = new Segments([.. choice.Values.Select(v => v.Key)]) { Anchor = Anchor.FillBottom, Height = 88, Changed = Choose });
+        for (var i = 0; i < choice.Values.Count; i++)
+            choice.Values[i].Show((Label)segments.Children[i]);
+    }
+
+    public void Show(Wolf.Settings settings, bool mayChoose)
+    {
+        segments.Selected = choice.Selected(settings);
+        segments.Touchable = mayChoose;
+        picture?.Show(settings);
+    }
+
+    /// <summary>The host may have changed since the screen was drawn.</summary>
+    void Choose(int index)
+    {
+        var room = user.room;
+        if (!room.isHost)
+        {
+            segments.Selected = choice.Selected(room.settings);
+            return;
+        }
+        choice.Set(room.settings, choice.Values[index].Value);
+        room.UploadSettings(room.settings);
+    }
+}

@@ -1,0 +1,37 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>A page of how to play: a picture on a tinted ground, and below it a title and a few sentences.</summary>
+public sealed class GuidePage : Widget
+{
+    const float TextRoom = 232;
+    readonly Box ground;
+    readonly Label title, text;
+
+    /// <param name="key">Key of the sentences; the title's has "_title" behind it.</param>
+    /// <param name="picture">About 1100 × 380; it is made smaller where there is less room.</param>
+    public GuidePage(string key, Widget picture)
+    {
+        Anchor = Anchor.Fill;
+        Add(ground = new Box { Radius = Theme.FieldRadius, Children = [Picture = picture] });
+        Add(title = new Label($"{key}_title") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink });
+        Add(text = new Label(key) { FontSize = Theme.Lead, Colour = Theme.Ink2, Lines = 2, LineHeight = 1.3f });
+    }
+
+    public Widget Picture { get; }
+
+    protected override bool IsDrawn => false;
+
+    protected override void ArrangeChildren()
+    {
+        var height = Math.Max(60, Size.Y - TextRoom);
+        ground.Colour = Theme.HueOf(this).Tint;
+        PlaceChild(ground, new Vector2(0, (Size.Y - height) / 2), new Vector2(Size.X, height));
+        var natural = Picture.Measure();
+        Picture.Zoom = Math.Min(1, Math.Min((Size.X - 60) / natural.X, (height - 40) / natural.Y));
+        PlaceChild(title, new Vector2(0, Size.Y / 2 - height - 60), new Vector2(Size.X, 88));
+        PlaceChild(text, new Vector2(0, Size.Y / 2 - height - 160), new Vector2(Math.Min(Size.X - 40, 1300), 110));
+    }
+}

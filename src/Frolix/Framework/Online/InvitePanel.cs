@@ -1,0 +1,76 @@
+using Frolix.Engine;
+using Frolix.Room;
+using Frolix.Shell;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>Asks friends into the room: a QR code to scan, messengers, and the invitation as a text to paste anywhere.</summary>
+sealed class InvitePanel : Panel
+{
+    readonly Texture tex_qr = new() { Width = 504, Height = 504 };
+    readonly Column grid_share;
+    readonly Button btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb;
+    OnlineTraits game = null!;
+
+    public InvitePanel(TopBar header)
+    {
+        Active = false;
+        btn_sg = new PrimaryButton("Lobby_btn_sg", "copy") { Anchor = Anchor.FillMiddle, Tapped = Copy };
+        btn_wtsapp = Messenger("WhatsApp", WolfRoomDynamicLink.ShareWtsapp);
+        btn_line = Messenger("LINE", WolfRoomDynamicLink.ShareLine);
+        btn_tg = Messenger("Telegram", WolfRoomDynamicLink.ShareTG);
+        btn_fb = Messenger("Messenger", (id, room, name, title, unknown, _) => WolfRoomDynamicLink.ShareFB(id, room, name, title, unknown));
+        var sheet = new SheetPanel("Lobby_invite", 1240, 790)
+        {
+            Content =
+            [
+                new Column
+                {
+                    Anchor = Anchor.BottomLeft, Width = 504, Gap = Theme.Gap3,
+                    Children =
+                    [
+                        new Box { Width = 504, Height = 504, Radius = Theme.FieldRadius, Colour = Theme.White, Children = [tex_qr] },
+                        new Label("Lobby_qr_desc") { FontSize = Theme.Body, Colour = Theme.Ink2 },
+                    ],
+                },
+                grid_share = new Column { Anchor = Anchor.BottomRight, Width = 560, Gap = Theme.Gap4, Y = 12 },
+            ],
+        };
+        sheet.Close.Tapped = Close;
+        Add(sheet);
+        Add(new OwnsBack(header));
+    }
+
+    static string HostName => user.room.Host()?.name ?? "";
+
+    public void Open(OnlineTraits traits)
+    {
+        game = traits;
+        tex_qr.Image = WolfRoomDynamicLink.ShareQR(game.Game, user.room.ID, HostName, game.ShareTitle, game.ShareTitleUnknown);
+        // What the region's friends use most comes first.
+        Button[] order = user.locale.currentLocale == "tw" ? [btn_sg, btn_line, btn_wtsapp, btn_tg, btn_fb] : [btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb];
+        foreach (var button in order)
+            grid_share.Add(button);
+        Active = true;
+    }
+
+    public void Close()
+    {
+        Active = false;
+        var old = tex_qr.Image;
+        tex_qr.Image = null;
+        old?.Dispose();
+    }
+
+    void Copy()
+    {
+        Send(WolfRoomDynamicLink.ShareSG);
+        SpeechNote.Say("common_copied");
+    }
+
+    Button Messenger(string name, Action<Wolf.GameID, string, string, string, string, string> share) => new SoftButton { Anchor = Anchor.FillMiddle, Text = name, Tapped = () => Send(share) };
+
+    void Send(Action<Wolf.GameID, string, string, string, string, string> share) =>
+        share(game.Game, user.room.ID, HostName, game.ShareTitle, game.ShareTitleUnknown, game.ShareText);
+}

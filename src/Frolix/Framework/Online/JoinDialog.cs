@@ -1,0 +1,68 @@
+using Frolix.Engine;
+using Frolix.Room;
+
+namespace Frolix.Framework;
+
+/// <summary>Asks for the code of a room. An invitation that is pasted whole will do as well.</summary>
+sealed class JoinDialog
+{
+    readonly InputField lbl_join = new("Main_join_hint") { Width = 640, Height = 124, FontSize = Theme.H2, Align = TextAlign.Centre, MostLength = 40, Filter = Code };
+    readonly Row go_loading = new() { Gap = Theme.Gap4, Height = 124, Active = false, Children = [new CrewWaiting(3, 84), new Label("Main_joining") { FontSize = Theme.Lead, Colour = Theme.Ink2 }] };
+    readonly PrimaryButton btn_dialog_join = new("Main_btn_dialog_join");
+    readonly Action<string> join;
+
+    /// <param name="join">Called with the code.</param>
+    /// <param name="cancel">Called when the player thinks better of it, perhaps while a room is being joined.</param>
+    public JoinDialog(TopBar header, Action<string> join, Action cancel)
+    {
+        this.join = join;
+        Panel = new DialogPanel("Main_join_title")
+        {
+            Active = false,
+            Message = { Key = "Main_join_desc" },
+            Extra = new Column { Width = 640, Children = [lbl_join, go_loading] },
+            Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => Panel!.Close(cancel) }, btn_dialog_join],
+            Components = [new OwnsBack(header)],
+        };
+        btn_dialog_join.Tapped = Send;
+        lbl_join.Submitted = _ => btn_dialog_join.Btn.clicked();
+    }
+
+    /// <summary>Belongs among the screen's children.</summary>
+    public DialogPanel Panel { get; }
+
+    /// <summary>A room is being joined; the way back stays.</summary>
+    public bool IsBusy
+    {
+        set
+        {
+            (lbl_join.Active, go_loading.Active) = (!value, value);
+            btn_dialog_join.Enabled = !value;
+        }
+    }
+
+    /// <param name="code">The room that was entered last.</param>
+    public void Open(string code)
+    {
+        lbl_join.Text = code;
+        Panel.Active = true;
+        lbl_join.Focus();
+        lbl_join.SelectAll();
+    }
+
+    void Send()
+    {
+        if (lbl_join.Text.Length > 0)
+            join(lbl_join.Text);
+        else
+            Motion.Shake(lbl_join);
+    }
+
+    static string Code(string typed)
+    {
+        var query = typed.LastIndexOf('?');
+        if (query >= 0 && typed.Contains("://") && Invitation.Parse(typed[query..]) is { } invitation)
+            return invitation.Room;
+        return string.Concat(typed.Where(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'));
+    }
+}

@@ -1,0 +1,42 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>A lamp for every player, hung from the counter's edge. Those who are ready shine.</summary>
+sealed class LampRow : Widget
+{
+    const float Usual = 88, Apart = 74, InTwoLines = .62f;
+
+    /// <summary>More hang in two lines.</summary>
+    const int MostInOne = 10;
+
+    protected override bool IsDrawn => false;
+
+    /// <param name="ready">Whether each player is ready.</param>
+    public void Show(IReadOnlyList<bool> ready)
+    {
+        while (Children.Count > ready.Count)
+            Children[^1].Destroy();
+        while (Children.Count < ready.Count)
+            Add(new Lamp(Usual));
+        for (var i = 0; i < ready.Count; i++)
+            ((Lamp)Children[i]).On = ready[i];
+    }
+
+    protected override Vector2 MeasureContent() => new(Width, Usual);
+
+    protected override void ArrangeChildren()
+    {
+        var lines = Children.Count > MostInOne ? 2 : 1;
+        var columns = Math.Max(1, (Children.Count + lines - 1) / lines);
+        var apart = Math.Min(Apart, Size.X / columns);
+        var zoom = Math.Min(apart / Apart, lines == 2 ? InTwoLines : 1);
+        for (var i = 0; i < Children.Count; i++)
+        {
+            var lamp = (Lamp)Children[i];
+            lamp.Zoom = zoom;
+            PlaceChild(lamp, new Vector2(apart * (i % columns + .5f) - Size.X / 2, Size.Y / 2 - lamp.Height * zoom * (i / columns + .5f)), new Vector2(lamp.Width, lamp.Height));
+        }
+    }
+}

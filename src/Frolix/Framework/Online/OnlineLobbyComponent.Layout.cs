@@ -1,0 +1,116 @@
+using Frolix.Engine;
+using Frolix.Shell;
+
+namespace Frolix.Framework;
+
+partial class OnlineLobbyComponent
+{
+    /// <summary>The room's code, and the settings below it.</summary>
+    const float SideWidth = 584, CodeHeight = 366;
+
+    StagePanel stage = null!;
+    Chip chip_connection = null!;
+    GhostButton btn_change_ch = null!;
+    CodeTiles lbl_room = null!;
+    PaperPanel go_settings = null!;
+    SeatGrid grid_player_waiting = null!;
+    Widget go_set_next = null!;
+    Label go_setting_h = null!, lbl_next = null!, lbl_players = null!;
+    LampRow lamps = null!;
+    Button btn_ready = null!;
+    PrimaryButton btn_next = null!;
+    InvitePanel go_invite = null!;
+    GuideSheet go_guide = null!;
+    DialogPanel go_quit = null!;
+
+    protected override Widget Layout()
+    {
+        var top = new TopBar(game.Title)
+        {
+            Back = () => go_quit.Active = true,
+            Right =
+            [
+                btn_change_ch = new GhostButton("Lobby_btn_change_host", "host") { Height = 72, Tapped = ToggleHostMode },
+                chip_connection = new Chip(ChipKind.Veil, "Lobby_connected", "online"),
+                new IconButton("help") { Tapped = () => go_guide.Open(game) },
+                new IconButton("settings") { Type = nameof(UIBtn.Settings) },
+            ],
+        };
+        return stage = new StagePanel(game.Hue)
+        {
+            Glow = new(262, 600),
+            Top = top,
+            Counter = new Counter
+            {
+                Children =
+                [
+                    lamps = new LampRow { Anchor = Anchor.TopLeft, Width = 592, X = -6, Y = 4 },
+                    go_setting_h = new Label("Lobby_change_host_desc") { Anchor = Anchor.FillMiddle, FontSize = Theme.H3, Heavy = true, Active = false },
+                    go_set_next = new Row
+                    {
+                        Anchor = Anchor.FillMiddle, Margin = new Edges(636, 0, 0, 0), Gap = Theme.Gap4,
+                        Children =
+                        [
+                            new Column
+                            {
+                                Grow = 1, Align = 0, Gap = 2,
+                                Children =
+                                [
+                                    lbl_next = new Label { FontSize = Theme.H3, Heavy = true, Align = TextAlign.Left, Anchor = Anchor.FillMiddle },
+                                    lbl_players = new Label { FontSize = Theme.Small, Colour = Theme.WhiteText2, Align = TextAlign.Left, Anchor = Anchor.FillMiddle },
+                                ],
+                            },
+                            btn_ready = new Button(ButtonKind.Good, "wolf_setting_ready", "check") { Width = 330, Height = 112, Tapped = ToggleReady },
+                            btn_next = new PrimaryButton("common_btn_next", "play") { Width = 330, Height = 112, Tapped = ToSettings },
+                        ],
+                    },
+                ],
+            },
+            Content =
+            [
+                new PaperPanel
+                {
+                    Anchor = Anchor.TopLeft, Width = SideWidth, Height = CodeHeight,
+                    Children =
+                    [
+                        new Label("Lobby_room") { Anchor = Anchor.TopLeft, FontSize = Theme.Body, Colour = Theme.Ink2, Y = 12 },
+                        lbl_room = new CodeTiles { Anchor = Anchor.FillTop, Y = -48 },
+                        new Row
+                        {
+                            Anchor = Anchor.FillBottom, Gap = Theme.Gap3,
+                            Children = [new SoftButton("Lobby_btn_copy", "copy") { Height = 72, Grow = 1, Tapped = CopyCode }, new SoftButton("Lobby_btn_qr", "qr") { Height = 72, Grow = 1, Tapped = Invite }],
+                        },
+                    ],
+                },
+                go_settings = new PaperPanel { Anchor = Anchor.TopLeft, Width = SideWidth, Y = -CodeHeight - Theme.Inside, Padding = new(32, 14) },
+                new ScrollView
+                {
+                    Margin = new Edges(SideWidth + Theme.Inside - SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around),
+                    Padding = new Edges(0, SeatGrid.Around),
+                    Children = [grid_player_waiting = new SeatGrid()],
+                },
+            ],
+            Children =
+            [
+                go_invite = new InvitePanel(top),
+                go_guide = new GuideSheet(top),
+                go_quit = LeaveDialog.Make(top, "Lobby_quit_ask", Quit),
+            ],
+        };
+    }
+
+    /// <summary>One game's lobby may serve another one's rooms next.</summary>
+    void Dress(OnlineTraits traits)
+    {
+        game = traits;
+        stage.Hue = traits.Hue;
+        stage.Top!.Key = traits.Title;
+        go_settings.Clear();
+        go_settings.Active = traits.Choices.Count > 0;
+        go_settings.Add(new Column
+        {
+            Anchor = Anchor.FillTop,
+            Children = [.. traits.Choices.Select((choice, i) => new SettingRow($"{choice.Key}_short", choice.Icon) { HasLine = i < traits.Choices.Count - 1 })],
+        });
+    }
+}

@@ -1,0 +1,272 @@
+using Frolix.Engine;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// The lobby of an online game: who is in the room, who is ready, how friends get in. The host goes on to the settings from here, and
+/// everybody comes back here after a game. A game derives its own with its traits; one that has several kinds of rooms gives several.
+/// </summary>
+public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
+{
+    /// <summary>Seconds of real time from one look after the connection to the next, and until the first one.</summary>
+    const double intv_dc_check = 5, FirstCheck = 2;
+
+    /// <summary>So many places are shown even when they are free.</summary>
+    const int UsualSeats = 10;
+
+    readonly OnlineTraits[] games;
+    readonly Dictionary<string, WolfPlayerIcon> d_player_waiting = [];
+    OnlineTraits game;
+
+    /// <summary>The next tap on a tile names the host.</summary>
+    bool b_setting_h;
+
+    double next_dc_check = intv_dc_check;
+    CancellationTokenSource? currentCancelTokenSource;
+
+    protected OnlineLobbyComponent(params OnlineTraits[] games) => (this.games, game) = (games, games[0]);
+
+    static bool IsEveryoneReady => room.d_players.Values.All(player => player.ready);
+
+    protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.waiting || status == game.Ended;
+
+    protected override void GiveUp(bool returned) => user.menu.Wolf_Disconnected(stealth: !returned);
+
+    /// <summary>Leaves the room for good.</summary>
+    protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));
+
+    /// <summary>Prepares the screen for the current room.</summary>
+    public virtual void Init()
+    {
+        CancelCheck();
+        Dress(games.FirstOrDefault(g => g.Game == room.settings.game) ?? game);
+        go_invite.Close();
+        go_guide.Active = go_quit.Active = b_setting_h = false;
+        lbl_room.Code = room.ID.ToUpperInvariant();
+        foreach (var tile in d_player_waiting.Values)
+            tile.Destroy();
+        d_player_waiting.Clear();
+        if (room.isHost)
+        {
+            room.RemoveDisconnected();
+            PrepareNextGame();
+        }
+        Redraw();
+    }
+
+    /// <summary>What a host does on coming here, or on becoming the host here: ends the last game, and shows what the next one starts from.</summary>
+    void PrepareNextGame()
+    {
+        if (game.EndState != Wolf.StateID.none && (room.roomStatus.state == game.EndState || room.roomStatus.status == game.Ended))
+            room.RestartGame();
+        if (game.Choices.Count == 0)
+            return;
+        game.LoadSettings();
+        room.UploadSettings(room.settings);
+    }
+
+    protected override void Redraw()
+    {
+        UpdatePlayers("");
+        UpdateBtns();
+    }
+
+    /// <param name="target_redownload">The player whose photo is fetched anew; empty for nobody.</param>
+    void UpdatePlayers(string target_redownload)
+    {
+        if (!room.d_players.ContainsKey(room.self_uid))
+            return;
+        foreach (var uid in d_player_waiting.Keys.Except(room.d_players.Keys).ToArray())
+        {
+            d_player_waiting.Remove(uid, out var gone);
+            gone!.Destroy();
+        }
+        foreach (var player in room.d_players.Values)
+        {
+            if (!d_player_waiting.TryGetValue(player.uid, out var tile))
+                d_player_waiting[player.uid] = tile = AddTile(player.uid);
+            tile.SetRemote(player.remote);
+            tile.SetReady(player.ready);
+            tile.SetProfile(player, cache: player.uid != target_redownload);
+            tile.SetHost(player.uid == room.roomStatus.host);
+            tile.SetCallback(b_setting_h ? () => ChooseHost(player.uid) : null);
+            Dress(tile, player);
+        }
+        ShowFreeSeats();
+    }
+
+    /// <summary>More marks that a game puts on its players.</summary>
+    protected virtual void Dress(WolfPlayerIcon tile, Wolf.Player player) { }
+
+    /// <summary>The own tile comes first, the free seats last.</summary>
+    WolfPlayerIcon AddTile(string uid)
+    {
+        var isMe = uid == room.self_uid;
+        var tile = new WolfPlayerIcon { IsMe = isMe };
+        grid_player_waiting.Insert(isMe ? 0 : d_player_waiting.Count, tile);
+        if (hasFinishedShowing)
+            Tween.Pop(tile).Play();
+        return tile;
+    }
+
+    void ShowFreeSeats()
+    {
+        var seats = room.settings.limit > 0 ? Math.Min(UsualSeats, room.settings.limit) : UsualSeats;
+        var free = Math.Max(0, seats - d_player_waiting.Count);
+        var shown = grid_player_waiting.Children.OfType<FreeSeat>().ToArray();
+        for (var i = free; i < shown.Length; i++)
+            shown[i].Destroy();
+        for (var i = shown.Length; i < free; i++)
+            // Said once is enough.
+            grid_player_waiting.Add(new FreeSeat(i == 0 ? "Lobby_invite" : "") { Tapped = Invite });
+    }
+
+    void UpdateBtns()
+    {
+        b_setting_h &= room.isHost;
+        btn_change_ch.Active = room.isHost && game.CanChangeHost && room.d_players.Count > 1;
+        (go_setting_h.Active, go_set_next.Active, lamps.Active) = (b_setting_h, !b_setting_h, !b_setting_h);
+        (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) = room.connected
+            ? (ChipKind.Veil, "online", "Lobby_connected")
+            : (ChipKind.Trouble, "offline", "Player_offline");
+        lamps.Show([.. room.d_players.Values.OrderBy(player => player.uid != room.self_uid).Select(player => player.ready)]);
+        lbl_next.Key = IsEveryoneReady ? "Draw_Lobby_wait_start" : "Draw_Lobby_wait_ready";
+        lbl_players.Key = room.playerCount == 1 ? "Lobby_alone" : "Draw_Lobby_players";
+        lbl_players.Arguments = [room.playerCount];
+        (btn_ready.Key, btn_ready.Kind, btn_ready.Icon) = room.selfPlayer.ready
+            ? ("wolf_setting_unready", ButtonKind.Ghost, "")
+            : ("wolf_setting_ready", ButtonKind.Good, "check");
+        btn_next.Active = room.isHost;
+        btn_next.Enabled = IsEveryoneReady && room.d_players.Count >= game.LeastPlayers;
+        foreach (var (row, choice) in go_settings.Children[0].Children.OfType<SettingRow>().Zip(game.Choices))
+            choice.Show(row.Value, room.settings);
+    }
+
+    void ToggleReady()
+    {
+        var player = room.selfPlayer;
+        player.ready = !player.ready;
+        room.UploadPlayer(player);
+    }
+
+    void ToggleHostMode()
+    {
+        b_setting_h = !b_setting_h;
+        Redraw();
+    }
+
+    /// <summary>The host has tapped a player while naming another host.</summary>
+    void ChooseHost(string uid)
+    {
+        if (!room.isHost || room.Player(uid).disconnected)
+            return;
+        b_setting_h = false;
+        if (uid != room.self_uid)
+        {
+            room.roomStatus.host = uid;
+            room.TransferHost(uid);
+            room.UploadRoomStatus(room.roomStatus);
+        }
+        Redraw();
+    }
+
+    /// <summary>Everybody goes on to the settings, which start from what the host chose last time.</summary>
+    protected virtual void ToSettings()
+    {
+        game.LoadSettings();
+        room.UploadSettings(room.settings);
+        (room.roomStatus.status, room.roomStatus.suspendable) = (Wolf.StatusID.setting, false);
+        room.UploadRoomStatus(room.roomStatus);
+    }
+
+    void Invite() => go_invite.Open(game);
+
+    void CopyCode()
+    {
+        Platform.Current.Clipboard.Text = lbl_room.Code;
+        SpeechNote.Say("common_copied");
+    }
+
+    // ---- the connection
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        room.OnProfilePicUpdated += uid => WhenOpen(() => UpdatePlayers(uid))();
+        room.OnConnected += WhenOpen(() => next_dc_check = Clocks.RealTime + intv_dc_check);
+        room.OnChangedToHost += WhenOpen(PrepareNextGame);
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        next_dc_check = Clocks.RealTime + FirstCheck;
+    }
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (isShowing && currentCancelTokenSource == null && room.connected && !room.HasLeft() && Clocks.RealTime > next_dc_check)
+            _ = CheckConnection();
+    }
+
+    async Task CheckConnection()
+    {
+        next_dc_check = Clocks.RealTime + intv_dc_check;
+        var check = currentCancelTokenSource = new();
+        var isIn = await room.DisconnectionCheck(check);
+        if (check != currentCancelTokenSource)
+            return;
+        currentCancelTokenSource = null;
+        if (!IsOpen)
+            return;
+        if (isIn == true)
+            StatusChanged();
+        else
+            OnDisconnected();
+    }
+
+    void CancelCheck()
+    {
+        room.CancelDisconnectionCheck(currentCancelTokenSource);
+        currentCancelTokenSource = null;
+    }
+
+    protected override void OnDisconnected()
+    {
+        CancelCheck();
+        base.OnDisconnected();
+        UpdateBtns();
+    }
+
+    /// <summary>A lobby keeps its place in the room while the machine sleeps.</summary>
+    protected override void Sleep(bool asleep)
+    {
+        if (asleep)
+        {
+            CancelCheck();
+            return;
+        }
+        next_dc_check = Clocks.RealTime + intv_dc_check;
+        _ = Refresh();
+    }
+
+    async Task Refresh()
+    {
+        if (!room.connected)
+            return;
+        await Clocks.Delay(WolfRoom.kDownloadDelay * .001);
+        if ((await room.DownloadPlayers()).failed || !IsOpen || !room.connected)
+            return;
+        if (!ClaimPlace())
+        {
+            GiveUp(returned: true);
+            return;
+        }
+        await room.DownloadRoomStatus(true);
+        if (IsOpen)
+            StatusChanged();
+    }
+}

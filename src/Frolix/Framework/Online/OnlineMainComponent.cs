@@ -1,0 +1,269 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Room;
+using Frolix.Services;
+using Frolix.Shell;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// The way into an online game: who one is, how it is played, and a room of one's own or somebody else's. Which screen follows is the
+/// hub's business. A game derives its own with its traits; one that has several kinds of rooms gives several.
+/// </summary>
+public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScreen
+{
+    /// <summary>Seconds for which a photo on its way keeps the player waiting. It goes on, and the room hears when it has arrived.</summary>
+    const double PhotoPatience = 3;
+
+    static readonly Vector2 Light = new(300, 560);
+
+    readonly OnlineTraits[] games;
+    readonly ProfilePicSelector profile_selector = new(450) { Anchor = Anchor.FillLeft, Width = 584 };
+
+    StagePanel stage = null!;
+    GroundReveal reveal = null!;
+    PaperPanel go_guide = null!;
+    AutoScrollGuide? guide;
+    Label lbl_status = null!, lbl_loading = null!;
+    Widget go_loading = null!;
+    Label go_hint = null!;
+    PrimaryButton btn_host = null!;
+    Button btn_join = null!;
+    JoinDialog go_join = null!;
+
+    OnlineTraits game;
+
+    /// <summary>Counts what the screen was set up and asked for, so that an answer that comes too late does nothing.</summary>
+    int visit;
+
+    /// <summary>The players are not in one place.</summary>
+    bool remote;
+
+    protected OnlineMainComponent(params OnlineTraits[] games) => (this.games, game) = (games, games[0]);
+
+    protected override Widget Layout()
+    {
+        var top = new TopBar(game.Title) { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        lbl_status = top.Subtitle;
+        lbl_status.MayBeCut = true;
+        stage = new StagePanel(game.Hue)
+        {
+            Glow = Light,
+            Top = top,
+            Content = [profile_selector, go_guide = new PaperPanel { Anchor = Anchor.Fill, Margin = new Edges(584 + Theme.Inside, 0, 0, 0), Padding = new(28) }],
+            Counter = new Counter
+            {
+                Children =
+                [
+                    go_hint = new Label("Main_host_desc") { Anchor = Anchor.Left, FontSize = Theme.Lead, Align = TextAlign.Left },
+                    go_loading = new Row { Anchor = Anchor.Left, Gap = Theme.PanelGap, Active = false, Children = [new CrewWaiting(), lbl_loading = new Label { FontSize = Theme.H3, Heavy = true }] },
+                    new Row
+                    {
+                        Anchor = Anchor.Right, Gap = Theme.Gap4,
+                        Children =
+                        [
+                            btn_join = new Button(ButtonKind.Paper, "Main_btn_join", "invite") { Height = 112, Width = 430 },
+                            btn_host = new PrimaryButton("Main_btn_host", "plus") { Height = 112, Width = 430, Tapped = () => _ = Host(remote) },
+                        ],
+                    },
+                ],
+            },
+            Children = [(go_join = new JoinDialog(top, room => _ = Join(room), GiveUp)).Panel],
+        };
+        stage.Insert(1, reveal = new GroundReveal(Light));
+        return stage;
+    }
+
+    /// <summary>Sets the screen up to host rooms of a game, and to join any by its code.</summary>
+    public void Init(Wolf.GameID id, bool remote)
+    {
+        this.remote = remote;
+        SetUp(id);
+        btn_host.Active = true;
+        go_hint.Key = "Main_host_desc";
+        btn_join.Kind = ButtonKind.Paper;
+        btn_join.Tapped = () => go_join.Open(Preferences.GetString(game.LastRoom));
+    }
+
+    /// <summary>Sets the screen up to join one room.</summary>
+    public void InitDlink(string room, Wolf.GameID id)
+    {
+        SetUp(id);
+        btn_host.Active = false;
+        (go_hint.Key, go_hint.Arguments) = ("wolf_setting_room_num", [room]);
+        btn_join.Kind = ButtonKind.Primary;
+        btn_join.Tapped = () => _ = JoinDlink(room);
+    }
+
+    void SetUp(Wolf.GameID id)
+    {
+        game = games.FirstOrDefault(g => g.Game == id) ?? games[0];
+        visit++;
+        ShowBusy("");
+        go_join.Panel.Active = false;
+        stage.Hue = game.Hue;
+        stage.Top!.Key = game.Title;
+        guide?.Destroy();
+        go_guide.Add(guide = new AutoScrollGuide { Anchor = Anchor.Fill, Radius = Theme.FieldRadius, Pages = game.Guide() });
+        profile_selector.BindUser();
+        UpdateStatus();
+    }
+
+    /// <summary>Shows a line that the servers have for this game.</summary>
+    void UpdateStatus()
+    {
+        var translated = $"{game.Status}_{user.localization.CurrentLanguage}";
+        lbl_status.Text = user.envars.Contains(game.Status) ? user.envars.Get(user.envars.Contains(translated) ? translated : game.Status) : "";
+    }
+
+    /// <summary>Makes a room.</summary>
+    async Task Host(bool remote)
+    {
+        if (await Enter("Main_hosting", () => user.room.HostGame(game.Game, wolf_remote: remote)) is not { } response)
+            return;
+        if (response.failed)
+            Refuse(response);
+        else
+            GoOn(user.room.ID);
+    }
+
+    /// <summary>Joins the room whose code was typed; one of another game is offered there.</summary>
+    async Task Join(string room)
+    {
+        if (await Enter("Main_joining", () => user.room.JoinGame(game.Game, room)) is not { } response)
+            return;
+        go_join.Panel.Active = false;
+        if (!response.failed)
+            GoOn(room);
+        else if (response.code == Wolf.ResponseCode.ROOM_TYPE_MISMATCH && response.game != Wolf.GameID.remote)
+        {
+            user.room.Leave();
+            user.menu.RoomRedirect(room, response.game);
+        }
+        else
+            Refuse(response);
+    }
+
+    /// <summary>Joins the room of an invitation. When that fails, this is an entry like any other.</summary>
+    async Task JoinDlink(string room)
+    {
+        if (await Enter("Main_joining", () => user.room.JoinGame(game.Game, room), needsTest: false) is not { } response)
+            return;
+        if (!response.failed)
+        {
+            GoOn(user.room.ID);
+            return;
+        }
+        Refuse(response);
+        Init(game.Game, remote: false);
+    }
+
+    /// <summary>Publishes the profile and enters a room, one at a time. Null when that was not possible or is no longer wanted.</summary>
+    async Task<Wolf.Response?> Enter(string key, Func<Task<Wolf.Response>> enter, bool needsTest = true)
+    {
+        if (go_loading.Active)
+            return null;
+        if (needsTest && ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false })
+        {
+            user.dialog.Show(user.loc("wolf_no_internet"), null);
+            return null;
+        }
+        var here = ++visit;
+        ShowBusy(key);
+        try
+        {
+            await Task.WhenAny(PostProfile(), Clocks.Delay(PhotoPatience));
+            if (here != visit)
+                return null;
+            var response = await enter();
+            return here == visit ? response : null;
+        }
+        finally
+        {
+            if (here == visit)
+                ShowBusy("");
+        }
+    }
+
+    /// <summary>Nobody waits for a room any more.</summary>
+    void GiveUp()
+    {
+        if (!go_loading.Active)
+            return;
+        visit++;
+        user.room.Leave();
+        ShowBusy("");
+    }
+
+    async Task PostProfile()
+    {
+        try
+        {
+            profile_selector.b_changedTex &= !await ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"The profile could not be published: {e}");
+        }
+    }
+
+    static void Refuse(Wolf.Response response)
+    {
+        user.room.Leave();
+        user.dialog.Show(Wolf.Helper.ErrorString(response.code), null);
+    }
+
+    void GoOn(string room)
+    {
+        Preferences.SetString(game.LastRoom, room);
+        user.menu.Refresh(game.Game);
+    }
+
+    /// <param name="key">Key of what is being done; empty when it is done.</param>
+    void ShowBusy(string key)
+    {
+        var busy = key.Length > 0;
+        go_loading.Active = busy;
+        go_hint.Active = !busy;
+        if (busy)
+            lbl_loading.Key = key;
+        btn_host.Enabled = btn_join.Enabled = !busy;
+        go_join.IsBusy = busy;
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        guide?.Reset();
+        reveal.Play();
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        GiveUp();
+        _ = ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex);
+    }
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        EnvarsController.OnUpdatedEnvars += ShowNews;
+        ProfileController.BeginUpdateSelfProfile += ShowProfile;
+    }
+
+    protected override void removeListeners()
+    {
+        base.removeListeners();
+        EnvarsController.OnUpdatedEnvars -= ShowNews;
+        ProfileController.BeginUpdateSelfProfile -= ShowProfile;
+    }
+
+    void ShowNews(System.Text.Json.JsonElement _) => UpdateStatus();
+
+    void ShowProfile()
+    {
+        if (menuViewController?.ContainsView(menuViewComponentType) == true)
+            profile_selector.Reinit();
+    }
+}

@@ -1,0 +1,112 @@
+using Frolix.Engine;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// Where the host decides how an online game is played, while the others watch. Every change is sent at once, and every device, the
+/// host's too, shows what the room's settings say. A game derives its own with its traits, and shows its <see cref="OnlineTraits.Choices"/>
+/// or a content of its own.
+/// </summary>
+public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, ISettingScreen
+{
+    PrimaryButton go_start = null!;
+    Label lbl_players = null!;
+    Widget go_wait_start = null!;
+    DialogPanel go_quit = null!, go_suspend = null!;
+
+    protected OnlineTraits Game => game;
+
+    protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.setting;
+
+    protected override void GiveUp(bool returned) => user.menu.Wolf_Disconnected(stealth: true);
+
+    /// <summary>Asks the hub to start the game.</summary>
+    protected abstract void StartGame();
+
+    /// <summary>Leaves the room for good.</summary>
+    protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));
+
+    /// <summary>What stands between header and counter; by default a card for each choice.</summary>
+    protected virtual IReadOnlyList<Widget> Content() => [new ChoiceCards(game.Choices)];
+
+    /// <summary>Shows the room's settings in a content of one's own.</summary>
+    protected virtual void ShowSettings() { }
+
+    protected override Widget Layout()
+    {
+        var top = new TopBar(game.Title)
+        {
+            Back = AskToLeave, Subtitle = { Key = "RoomSetting_title" },
+            Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+        };
+        return new StagePanel(game.Hue)
+        {
+            Glow = new(0, 600),
+            Top = top,
+            Content = Content(),
+            Counter = new Counter
+            {
+                Children =
+                [
+                    lbl_players = new Label("Draw_Lobby_players") { Anchor = Anchor.Left, FontSize = Theme.H3, Heavy = true },
+                    go_start = new PrimaryButton("RoomSetting_btn_start", "play") { Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = StartGame },
+                    go_wait_start = new Row
+                    {
+                        Gap = 36, Children = [new CrewWaiting(), new Label("RoomSetting_wait") { FontSize = Theme.H3, Heavy = true }],
+                    },
+                ],
+            },
+            Children =
+            [
+                go_suspend = new DialogPanel("Room_suspended") { Active = false, Buttons = [new SoftButton("common_btn_leave", "leave") { Tapped = AskToLeave }] },
+                go_quit = LeaveDialog.Make(top, "", Leave),
+            ],
+        };
+    }
+
+    public void Init()
+    {
+        go_quit.Active = false;
+        Redraw();
+    }
+
+    protected override void Redraw()
+    {
+        (go_start.Active, go_wait_start.Active, lbl_players.Active) = (room.isHost, !room.isHost, room.isHost);
+        lbl_players.Arguments = [room.playerCount];
+        go_suspend.Active = room.roomStatus.suspended && !room.isHost && hasFinishedShowing;
+        foreach (var cards in go_root!.Tree().OfType<ChoiceCards>())
+            cards.Show(room.settings, room.isHost);
+        ShowSettings();
+    }
+
+    protected override void OnFinishShow()
+    {
+        base.OnFinishShow();
+        Redraw();
+    }
+
+    public void StartGame_Real()
+    {
+        if (!room.isHost)
+            return;
+        room.StartGame();
+        user.menu.Refresh(room.settings.game);
+    }
+
+    void AskToLeave()
+    {
+        go_quit.Key = room.isHost ? "RoomSetting_quit_host" : "RoomSetting_quit_client";
+        go_quit.Active = true;
+    }
+
+    void Leave()
+    {
+        if (room.isHost)
+            room.BackFromSettings();
+        else
+            Quit();
+    }
+}

@@ -1,0 +1,108 @@
+using Frolix.Engine;
+using Frolix.Room;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// The base of the screens of an online room. It listens to the room while its view is on the stack, moves on when the room does, and
+/// comes back into the room after a lost connection or after the machine has slept. It keeps no copy of the room.
+/// </summary>
+public abstract class RoomScreen : GenericMenuViewComponent
+{
+    protected static WolfRoom room => user.room;
+
+    /// <summary>The view is on the stack, perhaps under others. Otherwise the room is not this screen's business.</summary>
+    protected bool IsOpen => menuViewController?.ContainsView(menuViewComponentType) == true;
+
+    /// <summary>Shows the room as it is now.</summary>
+    protected abstract void Redraw();
+
+    /// <summary>Whether a room in this status belongs on this screen.</summary>
+    protected abstract bool Suits(Wolf.StatusID status);
+
+    /// <summary>The room's status is another one, or may have changed while this device was away.</summary>
+    protected virtual void StatusChanged()
+    {
+        if (Suits(room.roomStatus.status))
+            Redraw();
+        else
+            user.menu.Refresh(room.settings.game);
+    }
+
+    /// <summary>The room can't be entered again, or this player is no longer in it.</summary>
+    /// <param name="returned">The room answered, but has no place for this player.</param>
+    protected virtual void GiveUp(bool returned) => user.menu.Wolf_Disconnected(stealth: false);
+
+    /// <summary>The machine goes to sleep, or has woken up.</summary>
+    protected virtual void Sleep(bool asleep) => user.menu.Wolf_Suspend(asleep, () => GiveUp(returned: false), Refresh);
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        room.OnPlayerChanged += WhenOpen(Redraw);
+        room.OnRoomSettingsChanged += WhenOpen(Redraw);
+        room.OnChangedToHost += WhenOpen(Redraw);
+        room.OnChangedToClient += WhenOpen(Redraw);
+        room.OnRoomStatusChanged += WhenOpen(StatusChanged);
+        room.OnDisconnected += WhenOpen(OnDisconnected);
+        room.OnSyncTimeout += WhenOpen(OnDisconnected);
+        Platform.Current.Suspended += OnSuspended;
+    }
+
+    protected override void removeListeners()
+    {
+        base.removeListeners();
+        Platform.Current.Suspended -= OnSuspended;
+    }
+
+    /// <summary>For the room's events: runs only while the view is on the stack.</summary>
+    protected Action WhenOpen(Action action) => () =>
+    {
+        if (IsOpen)
+            action();
+    };
+
+    /// <summary>Leaves the room, whose line is dead, and joins it again.</summary>
+    protected virtual void OnDisconnected()
+    {
+        room.LogError("dc4");
+        user.menu.Wolf_Rejoin(() => GiveUp(returned: false), Refresh);
+    }
+
+    void OnSuspended(bool asleep)
+    {
+        if (IsOpen)
+            Sleep(asleep);
+    }
+
+    /// <summary>The room was joined again.</summary>
+    protected void Refresh(Wolf.Response res)
+    {
+        if (!IsOpen)
+            return;
+        if (!res.settings || !res.status || !res.players)
+            room.LogError("dc6");
+        else if (ClaimPlace())
+        {
+            StatusChanged();
+            return;
+        }
+        GiveUp(returned: true);
+    }
+
+    /// <summary>Tells the others that this player is back; false when the room no longer has this player.</summary>
+    protected static bool ClaimPlace()
+    {
+        if (!room.d_players.TryGetValue(room.self_uid, out var player))
+        {
+            room.LogError("dc5");
+            return false;
+        }
+        if (player.disconnected)
+        {
+            player.disconnected = false;
+            room.UploadPlayer(player);
+        }
+        return true;
+    }
+}

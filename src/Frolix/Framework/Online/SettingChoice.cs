@@ -1,0 +1,49 @@
+using Frolix.Engine;
+using Frolix.Room;
+
+namespace Frolix.Framework;
+
+/// <summary>One thing that the host decides before a game, by choosing among a few values.</summary>
+/// <param name="Key">Key of the question. With "_short" behind it, the name under which the lobby shows the answer.</param>
+public sealed record SettingChoice(string Key, string Icon, Func<Wolf.Settings, int> Get, Action<Wolf.Settings, int> Set)
+{
+    public required IReadOnlyList<SettingValue> Values { get; init; }
+
+    /// <summary>Makes a picture of the answer, which is shown the settings whenever they change.</summary>
+    public Func<SettingPicture>? Picture { get; init; }
+
+    /// <summary>The place of the room's value among the choices; -1 when it is none of them.</summary>
+    public int Selected(Wolf.Settings settings)
+    {
+        var value = Get(settings);
+        for (var i = 0; i < Values.Count; i++)
+            if (Values[i].Value == value)
+                return i;
+        return -1;
+    }
+
+    /// <summary>Writes the answer on a label.</summary>
+    public void Show(Label label, Wolf.Settings settings)
+    {
+        if (Selected(settings) is >= 0 and var selected)
+            Values[selected].Show(label);
+        else
+            label.Text = "";
+    }
+}
+
+/// <param name="Key">Key of its name, in which "$1" stands for the argument.</param>
+public readonly record struct SettingValue(int Value, string Key, object? Argument = null)
+{
+    public void Show(Label label)
+    {
+        label.Key = Key;
+        label.Arguments = [Argument];
+    }
+}
+
+/// <summary>A picture that tells what a setting means.</summary>
+public abstract class SettingPicture : Widget
+{
+    public abstract void Show(Wolf.Settings settings);
+}

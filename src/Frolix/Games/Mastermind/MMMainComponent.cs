@@ -1,0 +1,5 @@
+using Frolix.Framework;
+
+namespace Frolix.Games.Mastermind;
+
+sealed class MMMainComponent() : OnlineMainComponent(MM.Online);

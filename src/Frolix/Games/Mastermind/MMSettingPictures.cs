@@ -1,0 +1,71 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Mastermind;
+
+/// <summary>The colours that may be in the code; the others fade.</summary>
+sealed class ColoursPicture : SettingPicture
+{
+    readonly Peg[] pegs = [.. Enumerable.Range(0, Peg.Count).Select(i => new Peg(i, 74))];
+
+    public ColoursPicture() => Add(new Row { Gap = Theme.Gap3, Children = pegs });
+
+    public override void Show(Wolf.Settings settings)
+    {
+        for (var i = 0; i < pegs.Length; i++)
+            pegs[i].Alpha = i < settings.mastermind_total_colors ? 1 : .12f;
+    }
+}
+
+/// <summary>A code as it may turn out.</summary>
+sealed class RepeatsPicture : SettingPicture
+{
+    readonly Peg[] pegs = [.. Enumerable.Range(0, 4).Select(_ => new Peg(0, 104))];
+
+    public RepeatsPicture() => Add(new Row { Gap = Theme.Gap4, Children = pegs });
+
+    public override void Show(Wolf.Settings settings)
+    {
+        int[] code = settings.mastermind_allow_repeat ? [3, 0, 3, 3] : [3, 0, 4, 2];
+        for (var i = 0; i < pegs.Length; i++)
+            pegs[i].Kind = code[i];
+    }
+}
+
+/// <summary>The clock at the start of the game.</summary>
+sealed class LimitPicture : SettingPicture
+{
+    readonly Label time = new() { FontSize = Theme.Mega, Heavy = true };
+    readonly Icon icon = new("timer", 104);
+
+    public LimitPicture() => Add(new Row { Gap = Theme.Gap4, Children = [icon, time] });
+
+    public override void Show(Wolf.Settings settings)
+    {
+        time.Colour = icon.Colour = Theme.HueOf(this).Field;
+        // The sign for endless is small and sits low.
+        (time.FontSize, time.Y) = settings.action_time < 0 ? (1.5f * Theme.Mega, 20) : (Theme.Mega, 0);
+        time.Text = settings.action_time < 0 ? "∞" : JUtils.TimeSpanToMinString(TimeSpan.FromMilliseconds(settings.action_time));
+    }
+}
+
+/// <summary>Who is first and who second, by what counts.</summary>
+sealed class RankingPicture : SettingPicture
+{
+    readonly Chip first = new(ChipKind.Now, size: Theme.Body), second = new(size: Theme.Body);
+
+    public RankingPicture() => Add(new Row
+    {
+        Gap = Theme.Gap4,
+        Children = [new Avatar(128) { Look = AvatarLook.Of("fox", "tang", "skyline") }, first, new Avatar(104) { Look = AvatarLook.Of("panda", "overalls", "waves"), Margin = new Edges(40, 0, 0, 0) }, second],
+    });
+
+    public override void Show(Wolf.Settings settings)
+    {
+        var bySteps = settings.mastermind_win_con_steps;
+        first.Key = second.Key = bySteps ? "MM_Leaderboard_steps" : "MM_Leaderboard_time";
+        first.Arguments = [bySteps ? 4 : "01:23"];
+        second.Arguments = [bySteps ? 6 : "02:05"];
+    }
+}

@@ -33,6 +33,8 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     {
         var stack = new GenericMenuViewController { l_menuViewClasses = Views.Classes, ComponentFactory = Views.Make, b_alwaysSimultaneousTween = true };
         var hub = new MenuController { viewController = stack };
+        // Until the first screen has been painted, and wherever there is none.
+        scene.Root.Add(new Box { Anchor = Anchor.Fill, Colour = Theme.Hub.Field });
         scene.Root.Add(new Panel { Name = "Screens", Tag = GenericMenuViewController.Tag, Components = [stack, hub] });
         return hub;
     }

@@ -20,6 +20,10 @@ abstract class ScreenMotion : UITweener
                 return true;
         return false;
     }
+
+    /// <summary>Whether no other screen is to be seen, as at the start of the app.</summary>
+    protected bool IsAlone => Object.Parent!.Parent is not { } layer
+        || !layer.Children.Any(o => o != Object.Parent && o.Get<GenericMenuViewComponent>()?.go_root?.Active == true);
 }
 
 sealed class ScreenEntrance : ScreenMotion
@@ -27,7 +31,7 @@ sealed class ScreenEntrance : ScreenMotion
     /// <summary>Too faint to be seen, but drawn: pictures and texts are made before anything moves.</summary>
     const float Faint = .005f;
 
-    bool revealed;
+    bool revealed, fades;
 
     protected override void _OnPlay(bool forward) => (Object as StagePanel)?.Top?.Drop();
 
@@ -36,9 +40,10 @@ sealed class ScreenEntrance : ScreenMotion
         if (tweenFactor == 0)
         {
             revealed = IsUnder(comingIn: false);
+            fades = !revealed && !IsAlone;
             duration = revealed ? Motion.SceneOut : Motion.Move;
         }
-        Object.Alpha = revealed ? 1 : Math.Clamp(factor * duration / Motion.Quick, Faint, 1);
+        Object.Alpha = !fades ? 1 : Math.Clamp(factor * duration / Motion.Quick, Faint, 1);
         var shift = revealed ? default : Object.Parent!.Get<GenericMenuViewComponent>()!.EntersFrom * (1 - Ease.Out(factor));
         if (Object is StagePanel screen)
             screen.Stage.Shift = shift;

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Room;
 using Frolix.Shell;
 
 namespace Frolix.Devtools.Samples;
@@ -24,6 +25,13 @@ static class ShellSamples
             MenuController.Instance.AddViewOnTop(UIView.Settings, false, false);
             MenuController.Instance.AfterTweening(() => MenuController.Instance.Screen<SettingsComponent>(UIView.Settings).Write());
         })),
+        new("History_List/none", () => MenuController.Instance.AddViewOnTop(UIView.History_List, true, false)),
+        new("History_List/some", () =>
+        {
+            for (var day = 1; day <= 9; day++)
+                user.data.CreateHistoryEntry($"sample-{day}", $"0{day} - 05 - 2026  21:3{day}", Wolf.GameID.rummi);
+            MenuController.Instance.AddViewOnTop(UIView.History_List, true, false);
+        }),
         new("Update/needed", () => OverTitle(() =>
         {
             UpdateComponent.Instance!.Init("Frolix 2 is here, with more stalls than ever. This version can't join the others any more.");

@@ -40,9 +40,19 @@ public sealed partial class ChooseGameComponent
                 new("btn_rummi_play", "ChooseGame_rm_btn_play", "play", UIView.RM_Main, () => Hub.ChooseGame_RM()),
                 new("btn_rummi_history", "ChooseGame_rm_btn_history", "rules", UIView.RM_History, Push(UIView.History_List)))),
             Direct("btn_fire", "cheers", "ChooseGame_fire", CardsPicture.Cheers(), UIView.Fire_Tutorial, Push(UIView.Fire_Tutorial)),
-            Stall("btn_tools", "wheel", "ChooseGame_tools", new ToolsPicture(), 6, [.. ToolPanels()]),
+            Stall("btn_tools", "wheel", "ChooseGame_tools", new ToolsPicture(Icons()), 6, [.. ToolPanels()]),
         ];
         return stalls.OfType<StallCard>();
+
+        IEnumerable<string> Icons()
+        {
+            if (Offers(UIView.Wheel))
+                yield return "game/wheel";
+            if (Offers(UIView.Dice))
+                yield return "game/dice";
+            if (Offers(UIView.Calc_History))
+                yield return "game/score";
+        }
     }
 
     IEnumerable<StallBack?> ToolPanels()

@@ -70,6 +70,10 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
+        if (go_wolf != null)
+            go_wolf.Active = !user.envars.Contains("wolf_disabled", "true");
+        if (go_rm != null)
+            go_rm.Active = !user.envars.Contains("rm_disabled", "true");
         ResetAnims();
         // They come in from the side.
         JUtils.ScrollTo(panel, new Vector2(-Math.Max(2260, Object.Scene!.Width), 0), immediate: true);

@@ -8,6 +8,7 @@ static partial class Views
         Add(UIView.ChooseGame, () => new ChooseGameComponent());
         Add(UIView.Dialog, () => new DialogComponent());
         Add(UIView.Settings, () => new SettingsComponent());
+        Add(UIView.History_List, () => new HistoryListComponent());
         Add(UIView.Update, () => new UpdateComponent());
     }
 }

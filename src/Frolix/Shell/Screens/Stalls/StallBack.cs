@@ -18,6 +18,8 @@ sealed class StallBack : Widget, IHued
         Name = group;
         Hue = hue;
         Bleed = new Edges(12);
+        // A tap that misses the buttons does not turn the stall back.
+        Touchable = true;
         Add(roof = new GameStall.Roof(hue));
         Add(title = new Label(key) { FontSize = Theme.H3, Heavy = true });
         Add(doors = new Column { Gap = 22 });

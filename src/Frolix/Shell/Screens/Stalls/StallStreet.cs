@@ -6,7 +6,7 @@ namespace Frolix.Shell;
 /// <summary>Lays the stalls out: a few in one line, more in two of the same length. One that may be wide takes the place that would stay empty.</summary>
 sealed class StallStreet : Widget
 {
-    const float Gap = 28, LineGap = 30, MostWidth = 516, MostHeight = 700;
+    const float Gap = 28, LineGap = 30, MostWidth = 516, MostHeight = 620;
     const int MostInLine = 5;
 
     protected override bool IsDrawn => false;

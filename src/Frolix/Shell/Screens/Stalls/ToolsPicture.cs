@@ -13,9 +13,10 @@ sealed class ToolsPicture : ArtPanel, ILivingPicture
     readonly Sprite[] l_tools_icons;
     readonly Widget turning;
 
-    public ToolsPicture()
+    /// <param name="icons">Pictures of the tools.</param>
+    public ToolsPicture(IEnumerable<string> icons)
     {
-        l_tools_icons = [.. new[] { "game/wheel", "game/dice", "game/score" }.Select(n => new Sprite(n) { Anchor = Anchor.Fill })];
+        l_tools_icons = [.. icons.Select(n => new Sprite(n) { Anchor = Anchor.Fill })];
         turning = Put(new Panel { Children = l_tools_icons });
         // The second half lasts longer, so that one has time to see what it is.
         turning.Tweens["spin"] =
@@ -37,8 +38,8 @@ sealed class ToolsPicture : ArtPanel, ILivingPicture
     void Spin()
     {
         var seconds = turning.Tweens.Play("spin");
-        new Sequence(Swap, unscaled: true).Wait(Half).Call(() =>
-            Show((Array.FindIndex(l_tools_icons, i => i.Active) + JUtils.Random.Next(1, l_tools_icons.Length)) % l_tools_icons.Length));
+        if (l_tools_icons.Length > 1)
+            new Sequence(Swap, unscaled: true).Wait(Half).Call(() => Show((Array.FindIndex(l_tools_icons, i => i.Active) + JUtils.Random.Next(1, l_tools_icons.Length)) % l_tools_icons.Length));
         new Sequence(Loop, unscaled: true).Wait(seconds + 1).Call(Spin);
     }
 

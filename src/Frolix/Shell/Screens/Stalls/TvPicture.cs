@@ -8,7 +8,7 @@ namespace Frolix.Shell;
 /// <summary>Charades: somebody mimes what a small television shows, and that changes every few seconds.</summary>
 sealed class TvPicture : ArtPanel, ILivingPicture
 {
-    const float Period = 3.6f;
+    const float Period = 3.6f, Largest = 34, Room = 138;
 
     static readonly SKColor[] Screens = [.. new[] { "draw", "relay", "song", "tiles", "dice" }.Select(g => Theme.Game(g).Field)];
 
@@ -23,7 +23,7 @@ sealed class TvPicture : ArtPanel, ILivingPicture
         Put(new Sprite("game/charades"), 30, 2, 300, 200);
         Put(new Sprite("stall/tv"), 84, 124, 192, 127);
         back = Put(new Box { Radius = 12, Colour = Screens[0] }, 97.5f, 153.8f, 146, 67.2f);
-        front = Put(new Label { FontSize = 32, Heavy = true, Lines = 2, LineHeight = 1 }, 101, 154, 139, 67);
+        front = Put(new Label { Heavy = true, Lines = 2, LineHeight = 1 }, 101, 154, 139, 67);
         Add(new WhenShown(StartAnimating));
     }
 
@@ -31,8 +31,16 @@ sealed class TvPicture : ArtPanel, ILivingPicture
     {
         l_words_tv = StallTexts.List("ChooseGame_tv_words");
         i_index = JUtils.Random.Next(0, Math.Max(1, l_words_tv.Length));
-        front.Text = l_words_tv.ElementAtOrDefault(i_index) ?? "";
+        ShowWord();
         StartAnimating();
+    }
+
+    /// <summary>Long words are set smaller rather than broken.</summary>
+    void ShowWord()
+    {
+        front.Text = l_words_tv.ElementAtOrDefault(i_index) ?? "";
+        var widest = front.Text.Split(' ').Max(w => Fonts.Width(w, Largest, heavy: true));
+        front.FontSize = widest == 0 ? Largest : MathF.Floor(Math.Min(Largest, Largest * Room / widest));
     }
 
     public void End() { }
@@ -45,7 +53,7 @@ sealed class TvPicture : ArtPanel, ILivingPicture
         if (a < .65f && b >= .65f && l_words_tv.Length > 1)
         {
             i_index = (i_index + JUtils.Random.Next(1, l_words_tv.Length)) % l_words_tv.Length;
-            front.Text = l_words_tv[i_index];
+            ShowWord();
         }
         if (a < .55f && b >= .55f)
             back.Visible = false;

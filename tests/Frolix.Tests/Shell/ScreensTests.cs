@@ -1,0 +1,202 @@
+using System.Net;
+using System.Text.Json;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using Frolix.Shell;
+using Frolix.Tests.Services;
+
+namespace Frolix.Tests.Shell;
+
+/// <summary>The screens of the shell as people use them.</summary>
+[Collection("app")]
+public sealed class ScreensTests : IDisposable
+{
+    readonly List<Stage> stages = [];
+
+    Stage Open(string sample, double seconds = 1.5)
+    {
+        var stage = new Stage(new App(), new StartOptions { Sample = sample, Language = "english" });
+        stages.Add(stage);
+        stage.Run(seconds);
+        return stage;
+    }
+
+    static void Do(Stage stage, Action action, double seconds = 1)
+    {
+        using (stage.Platform.Enter())
+            action();
+        stage.Run(seconds);
+    }
+
+    static void Tap(Stage stage, string name, double seconds = .6)
+    {
+        stage.Tap(name);
+        stage.Run(seconds);
+    }
+
+    static bool Shows(Stage stage, string name) => stage.Scene.Root.Tree().Any(o => o.IsActive && o.Name == name);
+
+    static string OpenStalls(Stage stage) => string.Join(" ", stage.Scene.Root.Tree().OfType<StallBack>().Where(b => b.IsActive).Select(b => b.Name));
+
+    public void Dispose()
+    {
+        foreach (var stage in stages)
+            stage.Dispose();
+    }
+
+    [Fact]
+    public void One_stall_is_open_at_a_time_and_closes_by_itself()
+    {
+        var stage = Open("ChooseGame/all");
+        Tap(stage, "btn_draw");
+        Tap(stage, "btn_wolf");
+        Assert.Equal("5", OpenStalls(stage));
+        stage.Run(4);
+        Assert.Equal("5", OpenStalls(stage));
+        stage.Run(1);
+        Assert.Equal("", OpenStalls(stage));
+
+        // The tools stay open, and lead on to the score sheets and back.
+        Tap(stage, "btn_tools", 7);
+        Assert.Equal("6", OpenStalls(stage));
+        foreach (var (button, panel) in new[] { ("btn_tools_calc", "6b"), ("btn_tools_calc_mj", "6bb"), ("btn_tools_calc_mj_back", "6b"), ("btn_tools_calc_back", "6") })
+        {
+            Tap(stage, button);
+            Assert.Equal(panel, OpenStalls(stage));
+        }
+        // Beside the stalls.
+        stage.Tap(new System.Numerics.Vector2(0, -56));
+        stage.Run(.6);
+        Assert.Equal("", OpenStalls(stage));
+    }
+
+    [Fact]
+    public void Games_can_be_taken_off_the_street_from_afar()
+    {
+        var stage = Open("ChooseGame/all");
+        Assert.True(Shows(stage, "btn_wolf") && Shows(stage, "btn_rummi"));
+        stage.Platform.Web.Handler = new TestServer { Answer = (_, _) => (200, """{"result":"Success","wolf_disabled":"true","rm_disabled":"no"}""") };
+        Task read = Task.CompletedTask;
+        Do(stage, () => read = user.envars.CheckEnvars());
+        Assert.True(stage.RunUntil(() => SpinWait.SpinUntil(() => read.IsCompleted, 5)));
+        Do(stage, () => user.menu.AddViewOnTop(UIView.Title, true, false));
+        Do(stage, () => user.menu.RemoveViewOnTop());
+        Assert.False(Shows(stage, "btn_wolf"));
+        Assert.True(Shows(stage, "btn_rummi"));
+    }
+
+    [Theory]
+    [InlineData("{}", "News\\Hello", "", "News\\Hello", false)]
+    [InlineData("""{"type":"2"}""", "Hello", "", "Hello", false)]
+    [InlineData("""{"type":2,"width":1e40}""", "Hello", "", "Hello", true)]
+    [InlineData("""{"type":3}""", "News\\Hello\\more", "News", "Hello", true)]
+    [InlineData("""{"type":7}""", "Hello", "", "Hello", true)]
+    public void A_message_is_laid_out_as_its_description_says(string json, string text, string title, string message, bool asks)
+    {
+        var stage = Open("Title/start");
+        var ticks = new List<bool>();
+        Do(stage, () => user.dialog.ShowJson(json, text, null, () => { }, ticks.Add));
+        var dialog = stage.Scene.Root.Tree().OfType<DialogPanel>().Single(d => d.IsActive);
+        Assert.Equal((title, message), (dialog.Label.Text, dialog.Message.Text));
+        Assert.Equal(asks, stage.Texts().Contains("Cancel"));
+        if (asks)
+            Tap(stage, "Don't show this again");
+        Assert.Equal(asks ? [false, true] : [], ticks);
+    }
+
+    [Fact]
+    public void A_new_message_takes_the_place_of_the_last_one()
+    {
+        var stage = Open("Title/start");
+        var answers = new List<string>();
+        Do(stage, () => Assert.ThrowsAny<JsonException>(() => user.dialog.ShowJson("5", "Hello", null, null, null)));
+        Assert.Equal(UIView.Title, Current(stage));
+        Do(stage, () => user.dialog.Show("One", () => answers.Add("one")));
+        Do(stage, () => user.dialog.Show("Two", () => answers.Add("two")));
+        Assert.DoesNotContain("One", stage.Texts());
+        stage.Press(Key.Escape);
+        stage.Run(.5);
+        Assert.Equal(["two"], answers);
+        Assert.Equal(UIView.Title, Current(stage));
+    }
+
+    static UIView Current(Stage stage)
+    {
+        using (stage.Platform.Enter())
+            return user.menu.currentViewEnum;
+    }
+
+    [Fact]
+    public void A_letter_to_the_makers_is_sent_once()
+    {
+        var stage = Open("Settings/feedback");
+        var forms = new List<string>();
+        using var answer = new ManualResetEventSlim();
+        var works = false;
+        stage.Platform.Web.Handler = new TestServer
+        {
+            Answer = (_, form) =>
+            {
+                lock (forms)
+                    forms.Add(WebUtility.UrlDecode(form));
+                answer.Wait(5000);
+                return (works ? 200 : 500, "");
+            },
+        };
+        Tap(stage, "btn_send");
+        stage.Tap("lbl_content");
+        stage.Type("More frogs & cats");
+        Send();
+        Assert.Contains("No connection. Get online and try again.", stage.Texts());
+        works = true;
+        Send();
+        Assert.True(Shows(stage, "go_sent"));
+        Tap(stage, "btn_send");
+        Assert.Equal(2, forms.Count);
+        Assert.StartsWith("command=mail&uid=", forms[0]);
+        Assert.EndsWith("][intl]&tel=&mail=&content=[Content]\nMore frogs & cats", forms[0]);
+
+        void Send()
+        {
+            answer.Reset();
+            var before = forms.Count;
+            // Twice in a hurry.
+            Tap(stage, "btn_send", .1);
+            Tap(stage, "btn_send", .1);
+            Assert.True(SpinWait.SpinUntil(() => forms.Count > before, 5000));
+            answer.Set();
+            Assert.True(stage.RunUntil(() => SpinWait.SpinUntil(() => Shows(stage, "go_sent") || stage.Texts().Any(t => t.StartsWith("No connection", StringComparison.Ordinal)) && !works, 5)));
+            stage.Run(.3);
+        }
+    }
+
+    [Fact]
+    public void Stored_games_come_newest_first_and_can_be_thrown_away()
+    {
+        var stage = Open("History_List/none");
+        string[] Names() => [.. stage.Texts().Where(t => t.StartsWith("Game", StringComparison.Ordinal))];
+        Assert.Contains("Nothing here yet. Finish a game of Tile Rummy first.", stage.Texts());
+        foreach (var name in new[] { "Game 1", "Game 2" })
+            Do(stage, () => user.data.CreateHistoryEntry(name, name, Wolf.GameID.rummi));
+        Do(stage, () => HistoryListComponent.Instance!.Init());
+        Assert.Equal(["Game 2", "Game 1"], Names());
+
+        Tap(stage, "btn_remove", 1);
+        Assert.Contains("Delete the game \"Game 1\"?", stage.Texts());
+        Tap(stage, "btn_remove_no");
+        Assert.Equal(2, Names().Length);
+        Tap(stage, "btn_remove", 1);
+        Tap(stage, "btn_remove_yes", 1);
+        Assert.Equal(["Game 2"], Names());
+    }
+
+    [Theory]
+    [InlineData("3,5", 3, 5, 0)]
+    [InlineData("3,5,2", 3, 5, 2)]
+    [InlineData("x,5,2", 0, 5, 2)]
+    [InlineData("4", 0, 0, 0)]
+    [InlineData("1,2,3,4", 0, 0, 0)]
+    [InlineData(null, 0, 0, 0)]
+    public void An_avatar_travels_as_text(string? text, int head, int body, int back) => Assert.Equal(new AvatarLook(head, body, back), IconController.Parse(text));
+}

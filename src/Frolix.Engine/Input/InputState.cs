@@ -29,6 +29,9 @@ public sealed class InputState
     /// <summary>Raised on the main thread when a widget begins to take typed text or its caret moves, and with null when none does any more.</summary>
     public event Action<Widget?>? TextWanted;
 
+    /// <summary>Raised for each key that goes down and that neither the widget with the keyboard nor the moving of the focus has used.</summary>
+    public event Action<KeyPress>? KeyLeftOver;
+
     /// <summary>The widget that has the keyboard.</summary>
     public Widget? Focused => focused is { IsActive: true } ? focused : null;
 
@@ -330,8 +333,13 @@ public sealed class InputState
             BackPressed = true;
         else if (key.Key == Key.Tab)
             MoveFocus(scene, key.Shift ? -1 : 1);
-        else if (key.Key is Key.Enter or Key.Space && !key.Repeat && ShowsFocus)
-            Focused?.OnTap();
+        else if (key.Key is Key.Enter or Key.Space && ShowsFocus && Focused is { } widget)
+        {
+            if (!key.Repeat)
+                widget.OnTap();
+        }
+        else
+            KeyLeftOver?.Invoke(key);
     }
 
     /// <summary>Goes to the next widget in reading order that a pointer could reach, if need be by scrolling.</summary>

@@ -82,6 +82,7 @@ public partial class Widget
 public enum Key
 {
     None, Escape, Enter, Space, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, PageUp, PageDown,
+    Digit0, Digit1, Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9,
     A, C, D, F, P, S, V, X, Y, Z, F1, F5, F11, Other,
 }
 

@@ -122,7 +122,13 @@ public sealed partial class WolfSocket(IRoomHome home)
     async Task<bool> Open(string ip)
     {
         var entry = entries;
-        var connection = await home.Connect(ip, arrived.Enqueue);
+        var app = Platform.Current;
+        var connection = await home.Connect(ip, report =>
+        {
+            arrived.Enqueue(report);
+            // A window in which nothing moves steps seldom; the other players shouldn't have to wait for that.
+            app.Post(static () => { });
+        });
         if (entry != entries)
             return false;
         Manager = connection;

@@ -1,0 +1,29 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Games.Mastermind;
+
+/// <summary>Four places below a head and above a foot: the shape that the guesses and the hidden code share.</summary>
+abstract class MMColumn : Widget
+{
+    /// <summary>Height of the head, and of the foot with the line above it.</summary>
+    protected const float Head = 72, Foot = 152;
+
+    const float Bead = 92;
+
+    protected override bool IsDrawn => false;
+
+    protected float Pitch => (Size.Y - Head - Foot) / MMCode.Length;
+
+    /// <summary>As large as width and height allow.</summary>
+    protected float BeadSize => Math.Min(Bead, Math.Min(Pitch * .84f, Size.X * .82f));
+
+    /// <summary>The middle of a place, from the column's.</summary>
+    protected Vector2 Place(int slot) => new(0, Size.Y / 2 - Head - Pitch * (slot + .5f) + 4);
+
+    protected void ArrangeEnds(Widget head, Widget foot)
+    {
+        PlaceChild(head, new Vector2(0, Size.Y / 2 - Head / 2 - 4), head is Label ? new Vector2(Size.X, 60) : new Vector2(head.Width, head.Height));
+        PlaceChild(foot, new Vector2(0, Foot / 2 - 8 - Size.Y / 2), foot is Label ? new Vector2(Size.X - 16, 60) : new Vector2(foot.Width, foot.Height));
+    }
+}

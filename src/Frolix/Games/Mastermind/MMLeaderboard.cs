@@ -1,0 +1,146 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using SkiaSharp;
+
+namespace Frolix.Games.Mastermind;
+
+/// <summary>The ranking of all who have finished: a podium for the first three, and a list of the others beside it.</summary>
+sealed class MMLeaderboard : Widget
+{
+    const float Inside = 28, Gap = 14, TitleRoom = 96, WidestStep = 300, ListWidth = 476;
+
+    readonly Label title = new("MM_Playing_ranking_title") { FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left };
+    readonly IconButton btn_close = new("close", size: 64);
+    readonly MMCrowd crowd = new();
+    readonly MMPodiumPlace[] podium = [new(), new(), new()];
+    readonly Column grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap2 };
+    readonly ScrollView list;
+
+    public MMLeaderboard()
+    {
+        Active = false;
+        // The guesses below can't be touched.
+        Touchable = true;
+        FadesAsOne = true;
+        btn_close.Tapped = () => Close(false);
+        list = new ScrollView { Children = [grid], CornerRadius = Theme.FieldRadius };
+        foreach (var widget in (Widget[])[.. podium, crowd, title, btn_close, list])
+            Add(widget);
+        this.Tweens["play"] = [Tween.Fade(this, 0, 1, Motion.Quick), Tween.Rise(this, 60, Motion.Scene)];
+    }
+
+    public bool active { get; private set; }
+
+    /// <summary>It was opened or closed.</summary>
+    public Action? Changed { get; init; }
+
+    static WolfRoom room => user.room;
+
+    public void Open()
+    {
+        UpdateElements();
+        active = Active = true;
+        this.Tweens.Play("play");
+        Changed?.Invoke();
+    }
+
+    public void Close(bool immediately)
+    {
+        if (!active)
+            return;
+        active = false;
+        if (immediately)
+            Active = false;
+        else
+            this.Tweens.Play("play", false, () => Active = active);
+        Changed?.Invoke();
+    }
+
+    static bool IsSolved => room.d_playerInfos.Values.Any(info => info.won);
+
+    /// <summary>Those who found the code jump for joy, and the crew with them. False when nobody has.</summary>
+    public bool Cheer()
+    {
+        if (!IsSolved)
+            return false;
+        foreach (var place in podium.Where(place => place.Active))
+            place.Cheer();
+        crowd.Cheer();
+        return true;
+    }
+
+    public void UpdateElements()
+    {
+        room.Mastermind_RankingList(out var uids, out var ranks);
+        title.Key = IsSolved ? "MM_Playing_ranking_title" : "MM_Playing_btn_ranking";
+        for (var i = 0; i < podium.Length; i++)
+        {
+            podium[i].Active = i < uids.Count;
+            if (i >= uids.Count)
+                continue;
+            podium[i].SetHeight(room.PlayerInfo(uids[i]).won ? ranks[i] : 0);
+            Fill(podium[i], uids[i]);
+        }
+        var rows = Math.Max(0, uids.Count - podium.Length);
+        list.Active = rows > 0;
+        while (grid.Children.Count > rows)
+            grid.Children[^1].Destroy();
+        while (grid.Children.Count < rows)
+            grid.Add(new MMRankingRow());
+        for (var i = 0; i < rows; i++)
+        {
+            var row = (MMRankingRow)grid.Children[i];
+            row.SetRank($"{ranks[i + podium.Length]}");
+            Fill(row, uids[i + podium.Length]);
+        }
+    }
+
+    static void Fill(MMplaying_LeaderboardItem item, string uid)
+    {
+        var info = room.PlayerInfo(uid);
+        item.SetProfile(room.Player(uid));
+        if (!info.won)
+        {
+            item.SetLabel(user.loc("MM_Leaderboard_lost"));
+            item.SetLabel2("-");
+            return;
+        }
+        var steps = user.loc("MM_Leaderboard_steps").Replace("$1", $"{info.steps}");
+        var time = user.loc("MM_Leaderboard_time").Replace("$1", JUtils.TimeSpanToMinString(TimeSpan.FromMilliseconds(info.finish_time)));
+        var bySteps = room.settings.mastermind_win_con_steps;
+        item.SetLabel(bySteps ? steps : time);
+        item.SetLabel2($"({(bySteps ? time : steps)})");
+    }
+
+    protected override void ArrangeChildren()
+    {
+        float top = Size.Y / 2, width = Size.X - 2 * Inside;
+        PlaceChild(title, new Vector2(-40, top - TitleRoom / 2 - 4), new Vector2(width - 80, 90));
+        PlaceChild(btn_close, new Vector2(width / 2 - 28, top - TitleRoom / 2 - 4), new Vector2(64));
+        var beside = list.Active ? ListWidth : 0;
+        PlaceChild(list, new Vector2((width - beside) / 2, (Inside - TitleRoom) / 2 - 6), new Vector2(beside, Size.Y - TitleRoom - Inside - 12));
+        var room = width - (list.Active ? beside + Theme.PanelGap : 0);
+        var step = Math.Min(WidestStep, (room - 2 * Gap) / 3);
+        PlaceChild(crowd, new Vector2((room - width) / 2, (MMCrowd.Tall - Size.Y) / 2), new Vector2(room + 2 * Inside - 4, MMCrowd.Tall));
+        for (var i = 0; i < podium.Length; i++)
+        {
+            // The second stands at the left of the first, the third at the right.
+            var column = i switch { 0 => podium[1].Active && !podium[2].Active ? .5f : 0, 1 => podium[2].Active ? -1 : -.5f, _ => 1 };
+            PlaceChild(podium[i], new Vector2((room - width) / 2 + column * (step + Gap), -TitleRoom / 2), new Vector2(step, Size.Y - TitleRoom));
+        }
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var hue = Theme.HueOf(this);
+        var light = podium[0].Position.X;
+        p.Still($"podium {hue.Id} {light}", Size.X, Size.Y, inner =>
+        {
+            inner.ClipRound(SKRect.Create(Size.X, Size.Y), Theme.ButtonRadius);
+            inner.Box(0, 0, Size.X, Size.Y, 0, hue.Deep);
+            inner.Glow(Size.X / 2 + light, Size.Y * .42f, Size.Y * .85f, hue.Bright, .55f);
+        });
+    }
+}

@@ -1,0 +1,148 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Mastermind;
+
+/// <summary>A player on the ranking.</summary>
+abstract class MMplaying_LeaderboardItem : Widget
+{
+    protected readonly Avatar tex_player = new();
+    protected readonly Label lbl_player = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MayBeCut = true };
+    protected readonly Label lbl_text = new() { FontSize = Theme.Body, Colour = Theme.Ink };
+    protected readonly Label lbl_text2 = new() { FontSize = Theme.Small, Colour = Theme.Ink2 };
+    readonly MMPlayerPicture picture = new();
+    bool isMe;
+
+    protected MMplaying_LeaderboardItem()
+    {
+        tex_player.Add(picture);
+        foreach (var widget in (Widget[])[tex_player, lbl_player, lbl_text, lbl_text2])
+            Add(widget);
+    }
+
+    /// <summary>This is the player at this machine.</summary>
+    protected bool IsMe => isMe;
+
+    public void SetProfile(Wolf.Player player)
+    {
+        picture.Show(player);
+        lbl_player.Text = player.name;
+        Show(ref isMe, player.uid == user.room.self_uid);
+    }
+
+    public void SetLabel(string text) => lbl_text.Text = text;
+
+    public void SetLabel2(string text) => lbl_text2.Text = text;
+}
+
+/// <summary>One of the first three, on a step as high as the rank deserves.</summary>
+sealed class MMPodiumPlace : MMplaying_LeaderboardItem
+{
+    const float Plank = 18, Lowest = 246, PerRank = 36, Largest = 240;
+
+    readonly Badge star = new(64) { Icon = "star", Fill = Theme.Ink, Colour = Theme.Yolk, Active = false };
+    float hop = Hops;
+    int height;
+
+    /// <summary>Seconds of joy.</summary>
+    const float Hops = 3.2f;
+
+    public MMPodiumPlace() => Add(star);
+
+    /// <param name="rank">From 1; 0 for who has not found the code.</param>
+    public void SetHeight(int rank)
+    {
+        Change(ref height, rank == 0 ? 0 : Math.Max(0, 4 - rank));
+        star.Active = rank == 1;
+    }
+
+    /// <summary>Jumps for joy, unless there is none.</summary>
+    public void Cheer()
+    {
+        if (height == 0)
+            return;
+        hop = 0;
+        StartAnimating();
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        hop = Math.Min(Hops, hop + seconds);
+        // Each at a pace of their own; the jumps get lower.
+        var up = MathF.Abs(MathF.Sin(hop * (5.2f + .5f * height))) * 44 * (1 - hop / Hops);
+        tex_player.Shift = star.Shift = new Vector2(0, up);
+        return hop < Hops;
+    }
+
+    protected override bool IsDrawn => true;
+
+    /// <summary>Half of what a high window has to spare lifts everybody.</summary>
+    float Floor => Math.Max(Lowest, (Size.Y + Lowest - 3 * PerRank - Largest) / 2);
+
+    float Step => Floor + PerRank * height;
+
+    protected override void ArrangeChildren()
+    {
+        var side = Math.Min(Size.X - 60, Math.Min(Largest, Size.Y - Floor - 3 * PerRank - 30));
+        var top = Step - Size.Y / 2;
+        PlaceChild(tex_player, new Vector2(0, top + side / 2 + 4), new Vector2(side));
+        PlaceChild(star, new Vector2(side / 2 - 6, top + side - 6), new Vector2(64));
+        PlaceChild(lbl_player, new Vector2(0, top - Plank - 40), new Vector2(Size.X - 28, 56));
+        PlaceChild(lbl_text, new Vector2(0, top - Plank - 86), new Vector2(Size.X - 24, 46));
+        PlaceChild(lbl_text2, new Vector2(0, top - Plank - 126), new Vector2(Size.X - 24, 42));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var top = Size.Y - Step;
+        p.Box(0, top + Plank / 2, Size.X, Step - Plank / 2, 0, Theme.HueOf(this).Tint);
+        p.Box(-8, top - 2, Size.X + 16, Plank, 9, Theme.Wood);
+        p.Box(-8, top - 2 + Plank / 2, Size.X + 16, Plank / 2, 9, Theme.WoodEdge);
+        if (IsMe)
+            p.Frame(3, top + Plank + 3, Size.X - 6, Step - Plank - 6, 4, Theme.Yolk, 6);
+    }
+}
+
+/// <summary>Everybody from the fourth on, in a row.</summary>
+sealed class MMRankingRow : MMplaying_LeaderboardItem
+{
+    public const float RowHeight = 92;
+
+    readonly Label lbl_rank = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink };
+
+    public MMRankingRow()
+    {
+        Anchor = Anchor.FillMiddle;
+        Height = RowHeight;
+        lbl_player.FontSize = Theme.Body;
+        lbl_player.Align = lbl_text.Align = TextAlign.Left;
+        lbl_text.FontSize = Theme.Least;
+        Add(lbl_rank);
+    }
+
+    public void SetRank(string text) => lbl_rank.Text = text;
+
+    protected override void ArrangeChildren()
+    {
+        const float face = 68, left = 62 + face + 16;
+        var width = Size.X - left - 16;
+        PlaceChild(lbl_rank, new Vector2(32 - Size.X / 2, 0), new Vector2(52, 56));
+        PlaceChild(tex_player, new Vector2(62 + face / 2 - Size.X / 2, 0), new Vector2(face));
+        PlaceChild(lbl_player, new Vector2(left + width / 2 - Size.X / 2, 18), new Vector2(width, 46));
+        var first = Math.Min(lbl_text.TextWidth + 1, width);
+        PlaceChild(lbl_text, new Vector2(left + first / 2 - Size.X / 2, -21), new Vector2(first, 40));
+        lbl_text2.FontSize = Theme.Least;
+        var rest = width - first - 12;
+        lbl_text2.Align = TextAlign.Left;
+        PlaceChild(lbl_text2, new Vector2(left + first + 12 + rest / 2 - Size.X / 2, -21), new Vector2(Math.Max(0, rest), 40));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.Paper);
+        if (IsMe)
+            p.Frame(3, 3, Size.X - 6, Size.Y - 6, Theme.FieldRadius - 3, Theme.Yolk, 6);
+    }
+}

@@ -1,0 +1,75 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Games.Mastermind;
+
+/// <summary>What a guess was worth: four pegs, which can show themselves one after another.</summary>
+sealed class MMPegs : Widget
+{
+    const double Apart = .15, Flash = .5;
+
+    readonly Marks[] l_ans;
+    readonly float radius;
+    IReadOnlyList<int> pegs = None;
+
+    /// <summary>Nothing has been judged yet.</summary>
+    public static readonly IReadOnlyList<int> None = [-2, -2, -2, -2];
+
+    public MMPegs(float radius = 18)
+    {
+        this.radius = radius;
+        Width = Height = radius * 4.7f;
+        l_ans = [.. None.Select(_ => new Marks(1, radius))];
+        foreach (var peg in l_ans)
+            Add(peg);
+    }
+
+    protected override bool IsDrawn => false;
+
+    /// <param name="value">For each peg 1: colour and place are right, 0: only the colour, less: neither.</param>
+    /// <param name="isNow">They lie in the column that is being filled.</param>
+    public void Show(IReadOnlyList<int> value, bool isNow = false)
+    {
+        pegs = value;
+        for (var i = 0; i < l_ans.Length; i++)
+            (l_ans[i].Right, l_ans[i].Elsewhere, l_ans[i].IsNow) = (value[i] == 1 ? 1 : 0, value[i] == 0 ? 1 : 0, isNow);
+    }
+
+    /// <summary>Reveals the pegs one after another.</summary>
+    /// <param name="sounds">Each that is in its place rings a little higher than the one before.</param>
+    public void Play(bool sounds)
+    {
+        Reset();
+        for (var i = 0; i < l_ans.Length; i++)
+        {
+            var (peg, note) = (l_ans[i], sounds && pegs[i] == 1 ? pegs.Take(i + 1).Count(p => p == 1) : 0);
+            peg.Alpha = 0;
+            new Sequence(this, unscaled: true).Wait(Apart * i).Run(Flash, t =>
+            {
+                peg.Alpha = 1;
+                peg.GammaCorrection = 1.25f - .25f * t;
+                peg.Zoom = 1 + .5f * (1 - Ease.Out(t));
+            }, () =>
+            {
+                if (note > 0)
+                    AudioSet.playSFX($"mm{note}");
+            });
+        }
+    }
+
+    /// <summary>Ends a reveal; all pegs are seen.</summary>
+    public void Reset()
+    {
+        Platform.Current.Scene.Sequences.Kill(this);
+        foreach (var peg in l_ans)
+            (peg.Alpha, peg.GammaCorrection, peg.Zoom) = (1, 1, 1);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        for (var i = 0; i < l_ans.Length; i++)
+            PlaceChild(l_ans[i], new Vector2(i % 2 - .5f, .5f - i / 2) * radius * 2.7f, new Vector2(2 * radius));
+    }
+}

@@ -1,0 +1,88 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using Frolix.Services;
+
+namespace Frolix.Games.Mastermind;
+
+/// <summary>Putting a guess together: by taps, by dragging, or with the keys.</summary>
+partial class MMPlayingComponent
+{
+    /// <summary>The own game goes on, and the room has a place for this player.</summary>
+    static bool MayGuess => !IsFinished && room.d_playerInfos.ContainsKey(room.self_uid) && Guesses.Count < MMCode.Guesses;
+
+    bool CanSubmit() => MayGuess && !l_current_beads.Contains(Peg.None);
+
+    /// <summary>The colour is there already, and the code has none twice.</summary>
+    bool IsTaken(int colour) => !room.settings.mastermind_allow_repeat && l_current_beads.Contains(colour);
+
+    void ClearBeads()
+    {
+        for (var i = 0; i < l_current_beads.Count; i++)
+            l_current_beads[i] = Peg.None;
+    }
+
+    /// <summary>A colour goes into the first free place.</summary>
+    void OnClickBtn(int colour)
+    {
+        var free = l_current_beads.IndexOf(Peg.None);
+        if (free >= 0)
+            Put(colour, free);
+    }
+
+    /// <summary>A colour was dropped. In a past guess it counts for the same place of the current one.</summary>
+    void OnDrop(int slot, MMPlaying_Bead bead) => Put(bead.Colour, slot);
+
+    void Put(int colour, int slot)
+    {
+        if (!MayGuess || IsTaken(colour))
+            return;
+        l_current_beads[slot] = colour;
+        AudioSet.playSFX("mm0");
+        UpdateElements(true);
+    }
+
+    void OnClickCol(int slot)
+    {
+        if (!MayGuess)
+            return;
+        l_current_beads[slot] = Peg.None;
+        UpdateElements(true);
+    }
+
+    void TakeBack()
+    {
+        var last = l_current_beads.FindLastIndex(colour => colour != Peg.None);
+        if (last >= 0)
+            OnClickCol(last);
+    }
+
+    void OnClickSubmit()
+    {
+        if (!CanSubmit())
+            return;
+        room.SetSelfPlayerAction(new Wolf.PlayerAction
+        {
+            id = Wolf.PlayerActionID.mastermind_submit,
+            target = WolfRoom.Mastermind_IntListToStr(l_current_beads),
+            param_int = Guesses.Count,
+        }, WhenOpen(Redraw));
+    }
+
+    /// <summary>Digits take colours, as the tray says.</summary>
+    void OnKey(KeyPress key)
+    {
+        if (key.Repeat || go_exit.Active || menuViewController!.currentGameView != menuViewComponentType)
+            return;
+        if (key.Key is >= Key.Digit0 and <= Key.Digit9)
+        {
+            var colour = (key.Key - Key.Digit0 + 9) % 10;
+            if (colour < tray.Count)
+                OnClickBtn(colour);
+        }
+        else if (key.Key == Key.Backspace)
+            TakeBack();
+        else if (key.Key == Key.Enter)
+            OnClickSubmit();
+    }
+}

@@ -1,0 +1,138 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using Frolix.Shell;
+using Frolix.Tools;
+
+namespace Frolix.Games.Mastermind;
+
+partial class MMPlayingComponent
+{
+    readonly MMPlaying_Answer col_result = new();
+    readonly MMPlaying_Players players = new();
+    readonly TimerChip timer = new() { Active = false };
+    readonly Confetti confetti = new() { Anchor = Anchor.Bottom, Y = 300, Palette = [.. Enumerable.Range(0, 7).Select(Peg.Fill)] };
+
+    MMPlaying_Item[] l_cols = [];
+    MMLeaderboard leaderboard = null!;
+    MMBoard board = null!;
+    MMTray tray = null!;
+    Label lbl_setting = null!, lbl_guess = null!, lbl_hint = null!, lbl_result = null!, lbl_waiting = null!;
+    Widget go_beads = null!, go_endcontrols = null!, go_waiting = null!;
+    IconButton btn_undo = null!;
+    Button btn_submit = null!, btn_openleaderboard = null!, btn_finish = null!;
+    DialogPanel go_exit = null!;
+
+    protected override Widget Layout()
+    {
+        l_cols = [.. Enumerable.Range(0, MMCode.Guesses).Select(_ => new MMPlaying_Item(OnDrop, Beckon))];
+        leaderboard = new MMLeaderboard { Changed = UpdateControls };
+        var top = new TopBar(MM.Online.Title)
+        {
+            Back = OnBack,
+            Right = [Legend(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+        };
+        lbl_setting = top.Subtitle;
+        return new StagePanel(MM.Online.Hue)
+        {
+            Glow = new(-340, 560),
+            LeastWidth = Theme.LeastStageWidth,
+            Top = top,
+            Content = [new MMTable(board = new MMBoard(l_cols, col_result, leaderboard), players)],
+            Counter = new Counter(Theme.TrayTop) { Children = [go_beads = Guessing(), go_endcontrols = Ending()] },
+            Children = [confetti, go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", () => user.menu.Wolf_Quit(UIView.MM_Playing))],
+        };
+    }
+
+    Row Guessing() => new()
+    {
+        Anchor = Anchor.FillMiddle, Gap = 34, Justify = 0,
+        Children =
+        [
+            tray = new MMTray(OnClickBtn),
+            btn_undo = new IconButton("backspace", ButtonKind.Paper, 100) { Tapped = TakeBack },
+            btn_submit = new PrimaryButton("MM_Playing_btn_submit", "check") { Width = 372, Height = 112, Tapped = OnClickSubmit },
+            new Column
+            {
+                Grow = 1, Align = 1, Gap = 6,
+                Children =
+                [
+                    lbl_guess = new Label("MM_Playing_guess") { Anchor = Anchor.FillMiddle, FontSize = Theme.H3, Heavy = true, Align = TextAlign.Right },
+                    lbl_hint = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.Small, Colour = Theme.WhiteText2, Align = TextAlign.Right },
+                ],
+            },
+        ],
+    };
+
+    Row Ending() => new()
+    {
+        Anchor = Anchor.FillMiddle, Gap = Theme.Gap4, Justify = 0, Active = false,
+        Children =
+        [
+            go_waiting = new CrewWaiting(3, 100) { Margin = new Edges(0, 0, 12, 0) },
+            new Column
+            {
+                Grow = 1, Align = 0, Gap = 4,
+                Children =
+                [
+                    lbl_result = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left },
+                    lbl_waiting = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.Body, Colour = Theme.WhiteText2, Align = TextAlign.Left },
+                ],
+            },
+            btn_openleaderboard = new PaperButton("MM_Playing_btn_ranking", "star") { Width = 330, Height = 112, Tapped = () => leaderboard.Open() },
+            btn_finish = new Button(ButtonKind.Ghost) { Width = 400, Height = 112, Tapped = OnBack },
+        ],
+    };
+
+    /// <summary>What the pegs mean.</summary>
+    static Widget Legend() => new Box
+    {
+        Colour = Theme.Paper, Radius = 32, Height = 64, Margin = new Edges(0, 0, 8, 0),
+        Children =
+        [
+            new Row
+            {
+                Margin = new Edges(26, 0), Gap = Theme.Gap2,
+                Children = [new Marks(1, 15) { Right = 1 }, Text("MM_Playing_place"), new Marks(1, 15) { Elsewhere = 1, Margin = new Edges(Theme.Gap3, 0, 0, 0) }, Text("MM_Playing_colour")],
+            },
+        ],
+    };
+
+    static Label Text(string key) => new(key) { FontSize = Theme.Small, Colour = Theme.Ink };
+
+    /// <summary>The place that a colour held over a column would fill.</summary>
+    void Beckon(int slot, bool on)
+    {
+        if (Guesses.Count < l_cols.Length)
+            l_cols[Guesses.Count].Beckon(slot, on);
+    }
+
+    /// <summary>The tray while the own game goes on, afterwards how it went and what comes next.</summary>
+    void ShowControls(bool ended)
+    {
+        (go_beads.Active, go_endcontrols.Active) = (!ended, ended);
+        UpdateControls();
+    }
+
+    void UpdateControls()
+    {
+        var canSubmit = CanSubmit();
+        btn_submit.Enabled = canSubmit;
+        btn_undo.Enabled = l_current_beads.Exists(colour => colour != Peg.None);
+        lbl_guess.Arguments = [Math.Min(Guesses.Count + 1, MMCode.Guesses), MMCode.Guesses];
+        lbl_hint.Key = canSubmit ? "MM_Playing_filled" : "MM_Playing_fill";
+        foreach (var bead in tray.Beads)
+        {
+            bead.IsDisabled = IsTaken(bead.Colour);
+            bead.draggable = MayGuess && !bead.IsDisabled;
+        }
+
+        var isOver = room.roomStatus.state != Wolf.StateID.mastermind_playing;
+        go_waiting.Active = !isOver;
+        lbl_result.Key = room.Mastermind_HasWon(room.self_uid) ? "MM_Playing_cracked" : room.Mastermind_HasLost(room.self_uid) ? "MM_Playing_out" : "MM_Playing_time_up";
+        lbl_waiting.Active = room.ActivePlayerCount() > 1;
+        lbl_waiting.Key = isOver ? "MM_Playing_over" : "MM_Playing_finished";
+        btn_openleaderboard.Active = !leaderboard.active;
+        (btn_finish.Kind, btn_finish.Icon, btn_finish.Key) = isOver ? (ButtonKind.Primary, "play", "common_btn_again") : (ButtonKind.Ghost, "leave", "MM_Playing_btn_finish");
+    }
+}

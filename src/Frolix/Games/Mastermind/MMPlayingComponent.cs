@@ -1,0 +1,203 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using Frolix.Services;
+using Frolix.Shell;
+
+namespace Frolix.Games.Mastermind;
+
+/// <summary>
+/// The race for the code. The player puts a guess together and sends it; everything else on the screen is what the room says. The host's
+/// rules judge the guesses and end the game.
+/// </summary>
+sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
+{
+    /// <summary>Seconds for which a finished player looks at the code before the ranking opens, while others still play.</summary>
+    const double Savour = 2;
+
+    /// <summary>Seconds until the pegs of a guess have shown themselves.</summary>
+    const double Judged = .6;
+
+    /// <summary>The guess that is being put together.</summary>
+    readonly List<int> l_current_beads = [.. MMCode.Nothing];
+
+    /// <summary>The game, and in it the number of own guesses, that the guess belongs to.</summary>
+    (string Room, int Round, int Guesses) current_beads_index;
+
+    /// <summary>The room's status was playing, and the own game was over, at the last look.</summary>
+    bool playing, finished;
+
+    /// <summary>The winners of this game have been cheered.</summary>
+    bool celebrated;
+
+    /// <summary>The game that is shown.</summary>
+    int round = -1;
+
+    static bool IsFinished => room.Mastermind_HasFinished(room.self_uid);
+
+    static List<string> Guesses => room.selfPlayerInfo.deck;
+
+    protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.mastermind_end;
+
+    protected override void Redraw() => UpdateElements(true);
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        room.OnPlayerInfosChanged += WhenOpen(Follow);
+        room.OnPlayerActionsChanged += WhenOpen(Redraw);
+    }
+
+    public void Init()
+    {
+        Platform.Current.Scene.Sequences.Kill(this);
+        go_exit.Active = false;
+        confetti.Stop();
+        foreach (var column in l_cols)
+            column.Reset();
+        tray.Count = room.settings.mastermind_total_colors;
+        players.Stop();
+        players.Init();
+        celebrated = false;
+        (playing, finished, round) = (room.roomStatus.status == Wolf.StatusID.playing, IsFinished, room.roomStatus.round);
+        col_result.InitAnswerOff();
+        UpdateElements(false);
+        if (finished)
+            leaderboard.Open();
+        else
+            leaderboard.Close(true);
+        ShowControls(finished);
+        lbl_setting.Text = $"{user.loc(room.settings.mastermind_allow_repeat ? "MM_Setting_dup" : "MM_Setting_unique")} · {user.loc(room.settings.mastermind_win_con_steps ? "MM_Setting_step" : "MM_Setting_time")}";
+    }
+
+    /// <summary>Shows everything as the room has it.</summary>
+    /// <param name="animate">Reveals what is new.</param>
+    void UpdateElements(bool animate)
+    {
+        var guesses = Guesses;
+        var index = (room.ID, room.roomStatus.round, guesses.Count);
+        var isNew = index != current_beads_index;
+        if (isNew)
+            ClearBeads();
+        current_beads_index = index;
+        var code = MMCode.Read(room.CurrentTopic());
+        var isOver = IsFinished;
+        for (var i = 0; i < l_cols.Length; i++)
+        {
+            if (i < guesses.Count)
+            {
+                var guess = MMCode.Read(guesses[i]);
+                l_cols[i].InitOn(false, i + 1, guess, null, WolfRoom.Mastermind_GetPegs(guess, code));
+                if (i == guesses.Count - 1 && isNew && animate)
+                    l_cols[i].Play();
+            }
+            else if (i == guesses.Count && !isOver)
+                l_cols[i].InitOn(true, i + 1, l_current_beads, OnClickCol, MMPegs.None);
+            else
+                l_cols[i].InitOff(i + 1);
+        }
+        board.Light(isOver || guesses.Count >= MMCode.Guesses ? -1 : guesses.Count, animate);
+        players.UpdateBotPlayers(animate);
+        if (isOver)
+            col_result.InitAnswerOn(code, animate, isNew ? Judged : 0);
+        else
+            col_result.InitAnswerOff();
+        UpdateControls();
+    }
+
+    // ---- what the room tells
+
+    /// <summary>Also after coming back into the room, which may be at another game by then.</summary>
+    protected override void StatusChanged()
+    {
+        var status = room.roomStatus.status;
+        if (playing && status != Wolf.StatusID.playing)
+        {
+            playing = false;
+            user.menu.MM_FinishLog();
+        }
+        if (!Suits(status))
+            base.StatusChanged();
+        else if (round != room.roomStatus.round)
+            Init();
+        else
+            Follow();
+    }
+
+    void Follow()
+    {
+        UpdateElements(true);
+        if (!finished && IsFinished)
+        {
+            finished = true;
+            OnFinish();
+        }
+        if (leaderboard.active)
+            leaderboard.UpdateElements();
+        Celebrate();
+    }
+
+    /// <summary>Once, when everybody is done and the ranking is open.</summary>
+    void Celebrate()
+    {
+        if (playing || celebrated || !leaderboard.active)
+            return;
+        celebrated = true;
+        if (!leaderboard.Cheer())
+            return;
+        AudioSet.playSFX("prize");
+        confetti.Burst();
+    }
+
+    /// <summary>The own game is over.</summary>
+    void OnFinish()
+    {
+        ShowControls(true);
+        var others = room.roomStatus.state == Wolf.StateID.mastermind_playing;
+        if (room.Mastermind_HasWon(room.self_uid))
+            new Sequence(this, unscaled: true).Wait(Judged).Call(() =>
+            {
+                AudioSet.playSFX("correct");
+                confetti.Burst();
+            });
+        new Sequence(this, unscaled: true).Wait(others ? Savour : 0).Call(() =>
+        {
+            leaderboard.Open();
+            Celebrate();
+        });
+    }
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (!isShowing || room.HasLeft())
+            return;
+        var isTimed = room.settings.action_time > 0 && room.roomStatus.state == Wolf.StateID.mastermind_playing;
+        timer.Active = isTimed;
+        if (isTimed)
+            timer.Seconds = (int)Math.Ceiling(room.TimeLeft / 1000.0);
+        players.Step();
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        Platform.Current.Input.KeyLeftOver += OnKey;
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        Platform.Current.Input.KeyLeftOver -= OnKey;
+        Platform.Current.Scene.Sequences.Kill(this);
+        confetti.Stop();
+    }
+
+    void OnBack()
+    {
+        if (room.roomStatus.status == Wolf.StatusID.mastermind_end)
+            user.menu.MM_Refresh();
+        else
+            go_exit.Active = true;
+    }
+}

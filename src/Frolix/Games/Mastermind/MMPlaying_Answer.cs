@@ -1,0 +1,89 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Games.Mastermind;
+
+/// <summary>The hidden code, which turns round when the own game is over.</summary>
+sealed class MMPlaying_Answer : MMColumn
+{
+    const double Apart = .15, Turn = .5;
+
+    readonly Icon spr_star = new("lock", 44);
+    readonly Label name = new("MM_Playing_answer") { FontSize = Theme.Small + 2, Heavy = true };
+    readonly Unknown[] covers = [.. MMCode.Nothing.Select(_ => new Unknown(92))];
+    readonly Peg[] l_slots = [.. MMCode.Nothing.Select(_ => new Peg(Peg.None) { Active = false })];
+    bool b_answeron;
+
+    public MMPlaying_Answer()
+    {
+        Add(spr_star);
+        Add(name);
+        foreach (var widget in covers.Concat<Widget>(l_slots))
+            Add(widget);
+    }
+
+    protected override bool IsDrawn => true;
+
+    /// <param name="animate">The colours turn round one after another.</param>
+    /// <param name="delay">Seconds before they begin.</param>
+    public void InitAnswerOn(IReadOnlyList<int> code, bool animate, double delay = 0)
+    {
+        for (var i = 0; i < l_slots.Length; i++)
+            l_slots[i].Kind = code[i];
+        if (b_answeron)
+            return;
+        b_answeron = true;
+        if (animate)
+            PlayResult(delay);
+        else
+            Open(true);
+    }
+
+    public void InitAnswerOff()
+    {
+        b_answeron = false;
+        Open(false);
+    }
+
+    void Open(bool open)
+    {
+        Platform.Current.Scene.Sequences.Kill(this);
+        spr_star.Image = open ? "star" : "lock";
+        for (var i = 0; i < l_slots.Length; i++)
+        {
+            (covers[i].Active, l_slots[i].Active) = (!open, open);
+            covers[i].Scale = l_slots[i].Scale = Vector2.One;
+        }
+    }
+
+    void PlayResult(double delay)
+    {
+        Open(false);
+        for (var i = 0; i < l_slots.Length; i++)
+        {
+            var (cover, slot) = (covers[i], l_slots[i]);
+            new Sequence(this, unscaled: true).Wait(delay + Apart * i).Run(Turn, t =>
+            {
+                var open = t > .4f;
+                (cover.Active, slot.Active) = (!open, open);
+                cover.Scale = new Vector2(Math.Max(.02f, 1 - t / .4f), 1);
+                slot.Scale = new Vector2(Math.Max(.02f, Ease.Pop((t - .4f) / .6f)), 1);
+            }, () => AudioSet.playSFX("card_flip"));
+        }
+        new Sequence(this, unscaled: true).Wait(delay).Run(Turn, t => spr_star.GammaCorrection = 1.25f - .25f * t, () => spr_star.Image = "star");
+    }
+
+    protected override void ArrangeChildren()
+    {
+        ArrangeEnds(spr_star, name);
+        for (var i = 0; i < l_slots.Length; i++)
+        {
+            PlaceChild(covers[i], Place(i), new Vector2(BeadSize));
+            PlaceChild(l_slots[i], Place(i), new Vector2(BeadSize));
+        }
+    }
+
+    protected override void Draw(Painter p) => p.Box(0, 0, Size.X, Size.Y, Theme.ButtonRadius, Theme.HueOf(this).Deep);
+}

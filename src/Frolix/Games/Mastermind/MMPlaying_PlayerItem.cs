@@ -1,0 +1,85 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Mastermind;
+
+/// <summary>How far another player is: so many guesses, and what the last one was worth. Never its colours.</summary>
+sealed class MMPlaying_PlayerItem : Widget
+{
+    const float Tall = 130;
+
+    readonly Avatar tex_player = new();
+    readonly MMPlayerPicture picture = new();
+    readonly Label lbl_player = new() { FontSize = Theme.Body + 2, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true };
+    readonly Label lbl_step = new() { FontSize = Theme.Small, Align = TextAlign.Left };
+    readonly Badge solved = new(44) { Icon = "check", Fill = Theme.Jade, Active = false };
+    readonly MMPegs l_ans = new(13);
+
+    int index_ = -1;
+    bool won;
+
+    public MMPlaying_PlayerItem()
+    {
+        tex_player.Add(picture);
+        foreach (var widget in (Widget[])[tex_player, lbl_player, lbl_step, l_ans, solved])
+            Add(widget);
+    }
+
+    /// <summary>Shows a player as the room knows them.</summary>
+    /// <param name="animate">A new guess reveals its pegs.</param>
+    public void Show(Wolf.Player player, Wolf.PlayerInfo info, IReadOnlyList<int> code, bool animate)
+    {
+        picture.Show(player);
+        lbl_player.Text = player.name;
+        UpdateStep(info.deck.Count, player);
+        l_ans.Show(info.deck is [.., var last] ? WolfRoom.Mastermind_GetPegs(MMCode.Read(last), [.. code]) : MMPegs.None);
+        var solvedNow = user.room.Mastermind_HasWon(info.uid);
+        if (solvedNow && !won && animate)
+            Tween.Pop(solved, .3f, delay: .6f).Play();
+        Show(ref won, solvedNow);
+        solved.Active = won;
+        if (info.deck.Count != index_ + 1 && animate)
+            l_ans.Play(sounds: false);
+        index_ = info.deck.Count - 1;
+    }
+
+    void UpdateStep(int guesses, Wolf.Player player)
+    {
+        var isAway = player.disconnected || player.left;
+        lbl_step.Active = isAway || guesses > 0;
+        lbl_step.Arguments = [guesses];
+        lbl_step.Key = isAway ? "Player_offline" : "MM_Leaderboard_steps";
+        lbl_step.Colour = isAway ? Theme.RedDeep : Theme.Ink2;
+    }
+
+    /// <summary>Ends what is being revealed.</summary>
+    public void Stop() => l_ans.Reset();
+
+    protected override void ArrangeChildren()
+    {
+        float side = Size.Y - (Size.Y > Tall ? 28 : 18), left = 14 + side + 20, pegs = Size.X - 18 - l_ans.Width;
+        var lines = Size.Y > Tall ? (.26f, .53f) : (.31f, .70f);
+        Put(tex_player, 14 + side / 2, .5f, new Vector2(side));
+        Put(lbl_player, (left + pegs - 12) / 2, lines.Item1, new Vector2(pegs - 12 - left, 50));
+        Put(lbl_step, (left + pegs - 12) / 2, lines.Item2, new Vector2(pegs - 12 - left, 42));
+        Put(l_ans, pegs + l_ans.Width / 2, .5f, new Vector2(l_ans.Width));
+        Put(solved, 14 + side - 8, .5f, new Vector2(44));
+        solved.Shift = new Vector2(0, 14 - side / 2);
+
+        void Put(Widget child, float x, float down, Vector2 size) => PlaceChild(child, new Vector2(x - Size.X / 2, Size.Y * (.5f - down)), size);
+    }
+
+    protected override void Draw(Painter p)
+    {
+        p.Box(0, 0, Size.X, Size.Y, Theme.ButtonRadius, won ? Theme.JadeTint : Theme.PaperStripe);
+        if (Size.Y <= Tall)
+            return;
+        // A notch for each guess.
+        var left = Size.Y + 6;
+        var apart = Math.Min(25, (Size.X - 30 - l_ans.Width - left) / MMCode.Guesses);
+        for (var i = 0; i < MMCode.Guesses; i++)
+            p.Box(left + i * apart, Size.Y - 40, apart - 5, 14, 7, i > index_ ? Colours.Rgb(0xDDD1BB) : won ? Theme.Jade : Theme.Ink);
+    }
+}

@@ -1,0 +1,14 @@
+using Frolix.Games.Mastermind;
+
+namespace Frolix.Shell;
+
+static partial class Views
+{
+    static partial void AddMastermind()
+    {
+        Add(UIView.MM_Main, () => new MMMainComponent());
+        Add(UIView.MM_Lobby, () => new MMLobbyComponent());
+        Add(UIView.MM_Setting, () => new MMSettingComponent());
+        Add(UIView.MM_Playing, () => new MMPlayingComponent());
+    }
+}

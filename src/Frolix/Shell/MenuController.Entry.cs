@@ -39,5 +39,12 @@ public sealed partial class MenuController
         Enter(game.Main, game.Key);
     });
 
-    public void ShowHistory(string id, GameID game) => AddViewOnTop(UIView.RM_History, false, false);
+    /// <summary>Shows a stored game. Only those of the tile game have a screen.</summary>
+    public void ShowHistory(string id, GameID game)
+    {
+        if (game != GameID.rummi || getComp(UIView.RM_History) is not IHistoryScreen screen)
+            return;
+        screen.Init(id);
+        Open(UIView.RM_History);
+    }
 }

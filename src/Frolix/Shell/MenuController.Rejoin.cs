@@ -14,27 +14,11 @@ public sealed partial class MenuController
 
     static WolfJoinByDlinkComponent JoinDialog => WolfJoinByDlinkComponent.Instance;
 
-    // ---- leaving
-
-    public void Wolf_Quit(UIView view) => QuitRoom();
-
-    public void CoverOnline_Quit(UIView view) => QuitRoom();
-
-    public void Draw_Quit(UIView view) => QuitRoom();
-
-    public void WolfLobby_Quit() => QuitRoom();
-
-    public void WolfSetting_Quit() => QuitRoom();
-
-    public void WolfChooseCard_Quit() => QuitRoom();
-
-    public void DrawLobby_Quit() => QuitRoom();
-
-    public void DrawSetting_Quit() => QuitRoom();
-
-    /// <summary>Leaves the room for good.</summary>
-    void QuitRoom()
+    /// <summary>Leaves the room of any game for good.</summary>
+    /// <param name="view">The screen that is left.</param>
+    public void Wolf_Quit(UIView view)
     {
+        Log.Info($"Left the room from {view}");
         user.data.ForgetRoom();
         LeaveRoom();
     }
@@ -44,8 +28,6 @@ public sealed partial class MenuController
         user.room.Leave();
         BackToChooser();
     }
-
-    // ---- coming back
 
     /// <summary>Called by the screens of a room when the machine goes to sleep, and with false when it has woken up.</summary>
     public void Wolf_Suspend(bool b, Action fail, Action<Response> success)
@@ -103,10 +85,6 @@ public sealed partial class MenuController
             if (!answered)
                 Answer(fail);
         }
-        finally
-        {
-            b_autoRejoining = false;
-        }
 
         void Answer(Action action)
         {
@@ -122,25 +100,21 @@ public sealed partial class MenuController
         if (!user.data.SavedRoom())
             return;
         var room = user.data.lastJoinedRoom;
-        switch (await Helper.CheckIfExists(room))
+        var exists = await Helper.CheckIfExists(room);
+        // Who is quick may be in another one by now.
+        if (user.data.lastJoinedRoom != room)
+            return;
+        switch (exists)
         {
             case true:
-                _onRejoinRoom(room);
+                var game = user.data.lastJoinedRoomGame;
+                OfferReturn(game == GameID.wolf_simple ? "wolf_rejoin" : $"{OnlineGame.Find(game)?.Texts}_rejoin", room, null);
                 break;
             case false:
                 user.data.ForgetRoom();
                 break;
         }
     }
-
-    void _onRejoinRoom(string room)
-    {
-        var game = user.data.lastJoinedRoomGame;
-        var text = game == GameID.wolf_simple ? "wolf_rejoin" : OnlineGame.Find(game) is { } known ? $"{known.Texts}_rejoin" : "";
-        OfferReturn(text, room, null);
-    }
-
-    void _onDisconnectRoom(string room) => OfferReturn("error_disconnect_reconnect", room, LeaveRoom);
 
     /// <summary>Forgets the room first: an offer that was declined does not come back.</summary>
     void OfferReturn(string text, string room, Action? cancel)
@@ -152,25 +126,17 @@ public sealed partial class MenuController
         Open(UIView.Wolf_Join_Dlink);
     }
 
-    // ---- lost connections, after coming back at once has failed
-
-    /// <param name="stealth">From a lobby: no offer to come back, and no message.</param>
-    public void Wolf_Disconnected(bool stealth) => Disconnected(stealth, says: !stealth);
-
-    public void Draw_Disconnected(bool phone, bool stealth) => Disconnected(stealth, says: !stealth);
-
-    /// <param name="stealth">From the lobby: a message, but no offer to come back.</param>
-    public void CoverOnline_Disconnected(bool stealth) => Disconnected(stealth, says: stealth);
-
-    void Disconnected(bool stealth, bool says)
+    /// <summary>The line of a room of any game is dead, and coming back at once has failed.</summary>
+    /// <param name="stealth">From a lobby: back to the chooser, without an offer to return and without a message.</param>
+    public void Wolf_Disconnected(bool stealth)
     {
         if (!stealth && user.data.SavedRoom())
         {
-            _onDisconnectRoom(user.data.lastJoinedRoom);
+            OfferReturn("error_disconnect_reconnect", user.data.lastJoinedRoom, LeaveRoom);
             return;
         }
         LeaveRoom();
-        if (says)
+        if (!stealth)
             user.dialog.Show(Helper.ErrorString(ResponseCode.DISCONNECTED), null);
     }
 }

@@ -137,15 +137,8 @@ public sealed partial class MenuController
         }
     }
 
-    public void SwitchToWolfView(UIView view) => SwitchTo(OnlineGame.Of(GameID.wolf), view);
-
-    public void SwitchToCoverOnlineView(UIView view) => SwitchTo(OnlineGame.Of(GameID.spy), view);
-
+    /// <summary>For screens between which the drawers go by themselves.</summary>
     public void SwitchToDrawView(UIView view) => SwitchTo(OnlineGame.Of(GameID.draw), view);
-
-    public void SwitchToMMView(UIView view) => SwitchTo(OnlineGame.Of(GameID.mastermind), view);
-
-    public void SwitchToRMView(UIView view) => SwitchTo(OnlineGame.Of(GameID.rummi), view);
 
     /// <summary>Puts a game's screen on top of the way that leads to it.</summary>
     /// <param name="prepare">Runs before the screen is seen.</param>

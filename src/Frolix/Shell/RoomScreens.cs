@@ -31,3 +31,9 @@ public interface IEntryScreen
     /// <summary>Offers nothing but to join this room.</summary>
     void InitDlink(string room, Wolf.GameID game);
 }
+
+/// <summary>The screen that shows a stored game.</summary>
+public interface IHistoryScreen
+{
+    void Init(string id);
+}

@@ -91,8 +91,38 @@ public sealed class OnlineLobbyTests : IDisposable
         players[0].Press(Key.Enter);
         players.Until(() => Sees(0, "There is no room with that code. A typo, perhaps?"));
         Tap(0, "OK");
-        players.Run(1);
         Assert.Equal(5, Host(0).Length);
+    }
+
+    [Fact]
+    public void A_player_who_changes_their_mind_while_knocking_hears_no_more_of_it()
+    {
+        var code = Host(0);
+        Tap(1, "Join a room");
+        players[1].Type(code);
+        players[1].Press(Key.Enter);
+        // Nothing is delivered meanwhile.
+        players[1].Run(.5);
+        Assert.Contains("Knocking on the door...", players[1].Texts());
+        players[1].Tap("Cancel");
+        players.Run(3);
+        Assert.False(Sees(1, "OK"));
+        Assert.Equal(5, Host(1).Length);
+        Assert.True(Sees(0, "Lonely here. Invite someone."));
+    }
+
+    [Fact]
+    public void A_photo_that_does_not_arrive_keeps_nobody_out()
+    {
+        var file = Path.Combine(Directory.CreateTempSubdirectory("frolix-").FullName, "me.png");
+        players.Run(1);
+        players[0].SavePicture(file);
+        players[0].Platform.Dialogs = new Chooses(file);
+        Tap(0, "Picture");
+        Tap(0, "Use this");
+        players[0].Platform.Web.Handler = new Silence();
+        Assert.Equal(5, Host(0).Length);
+        Directory.Delete(Path.GetDirectoryName(file)!, recursive: true);
     }
 
     [Fact]
@@ -167,4 +197,15 @@ public sealed class OnlineLobbyTests : IDisposable
     IEnumerable<Label> Labels(int player, string text) => players[player].Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive && l.Text == text);
 
     public void Dispose() => players.Dispose();
+
+    sealed class Chooses(string file) : IFileDialogs
+    {
+        public Task<string?> Open(string kind, params string[] endings) => Task.FromResult<string?>(file);
+    }
+
+    sealed class Silence : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+            new TaskCompletionSource<HttpResponseMessage>().Task.WaitAsync(cancel);
+    }
 }

@@ -35,6 +35,11 @@ public sealed class UndercoverGameTests : IDisposable
         }
         Assert.Equal(["Karen", "Player two", "Player three", "Player four"], Game.l_players.Select(p => p.s_name));
         Tap("Let's go");
+        stage.Tap(stage.Scene.Root.Tree().OfType<Item_Cover_Playing>().First());
+        stage.Run(.8);
+        stage.Press(Key.Escape);
+        stage.Run(.5);
+        Assert.Equal(UIView.Cover_Playing, MenuController.Instance!.currentViewEnum);
 
         var (blank, words) = (Game.l_players.Find(p => p.role == CoverGame.Role.White)!, Game.s_word_normal);
         var look = Game.l_players.Select(p => p.Look).ToArray();

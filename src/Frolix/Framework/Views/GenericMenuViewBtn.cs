@@ -101,7 +101,21 @@ public sealed class GenericMenuViewBackBtn : GenericMenuViewBtn
 {
     protected override void OnStep()
     {
-        if (Platform.Current.Input.BackPressed)
+        if (Platform.Current.Input.BackPressed && IsInReach)
             clicked();
+    }
+
+    /// <summary>What covers the button, such as a question over the screen, keeps the key from it as it does a finger.</summary>
+    bool IsInReach
+    {
+        get
+        {
+            if (Object is not Widget { Touchable: true } button)
+                return true;
+            SceneObject? top = InputState.Find(button.Scene!, button.WorldPosition);
+            while (top != null && top != button)
+                top = top.Parent;
+            return top != null;
+        }
     }
 }

@@ -14,7 +14,11 @@ public sealed class Cover_ExitComponent : GenericMenuViewComponent
             new DialogPanel("Cover_Exit_title")
             {
                 Message = { Key = "Cover_Exit_desc" },
-                Buttons = [new SoftButton("common_btn_leave", "leave") { Type = nameof(UIBtn.Cover_Exit_Confirm) }, new PrimaryButton("common_btn_stay") { Type = nameof(UIBtn.Cover_Exit_Cancel) }],
+                Buttons =
+                [
+                    new SoftButton("common_btn_leave", "leave") { Type = nameof(UIBtn.Cover_Exit_Confirm) },
+                    new Button(ButtonKind.Primary, "common_btn_stay", back: true) { Type = nameof(UIBtn.Cover_Exit_Cancel) },
+                ],
             },
         ],
     };

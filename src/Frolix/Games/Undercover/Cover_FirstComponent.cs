@@ -5,7 +5,7 @@ using Frolix.Shell;
 namespace Frolix.Games.Undercover;
 
 /// <summary>Calls everybody together and hands the machine to the first player.</summary>
-public sealed class Cover_FirstComponent : GenericMenuViewComponent
+public sealed class Cover_FirstComponent : CoverScreen
 {
     readonly CrewRow crew = new(420) { Anchor = Anchor.FillBottom, Y = -56, Apart = 290, Gap = 260, Bobs = true };
     readonly Machine machine = new(340) { Anchor = Anchor.Bottom, Y = -56 };
@@ -15,8 +15,8 @@ public sealed class Cover_FirstComponent : GenericMenuViewComponent
     protected override Widget Layout() => stage = new HandOverStage(btn_next = new PrimaryButton("Cover_First_btn_next", "check"))
     {
         Glow = new(0, 760),
-        Content = [new HandOverText("Cover_First_title", "Cover_First_desc"), crew, machine],
-        Tweens = { ["open"] = [Tween.Pop(machine, delay: .2f)] },
+        Content = [new HandOverText("Cover_First_title", "Cover_First_desc", 1060), crew, machine],
+        Tweens = { ["arrive"] = [Tween.Pop(machine, delay: .2f)] },
     };
 
     protected override void OnBeginShow()

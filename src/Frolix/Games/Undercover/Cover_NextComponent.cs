@@ -6,7 +6,7 @@ using Frolix.Shell;
 namespace Frolix.Games.Undercover;
 
 /// <summary>Nobody's screen: the machine is on its way to the next player, and nothing secret is on it.</summary>
-public sealed class Cover_NextComponent : GenericMenuViewComponent
+public sealed class Cover_NextComponent : CoverScreen
 {
     const float Side = 560, Reach = 250;
 
@@ -23,10 +23,10 @@ public sealed class Cover_NextComponent : GenericMenuViewComponent
         Content = [new HandOverText("Cover_Next_title", "Cover_Next_desc"), last, next, unknown, machine],
         Tweens =
         {
-            ["open"] =
+            ["arrive"] =
             [
-                Tween.Shift(machine, new Vector2(Reach - Side, 0), new Vector2(Side - Reach, 0), Motion.Show, .25f, Ease.Pop),
-                Tween.Pop(unknown, 0, delay: .25f + Motion.Show / 2),
+                Tween.Shift(machine, new Vector2(Reach - Side, 0), new Vector2(Side - Reach, 0), Motion.Show, .1f, Ease.Pop),
+                Tween.Pop(unknown, 0, delay: .1f + Motion.Show / 2),
             ],
         },
     };

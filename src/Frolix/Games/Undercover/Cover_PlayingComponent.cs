@@ -5,7 +5,7 @@ using Frolix.Shell;
 namespace Frolix.Games.Undercover;
 
 /// <summary>The machine lies on the table: who speaks first, and a tile for everybody, to vote them out.</summary>
-public sealed class Cover_PlayingComponent : GenericMenuViewComponent
+public sealed class Cover_PlayingComponent : CoverScreen
 {
     /// <summary>Time for a revealed role to sink in.</summary>
     const float Gasp = 1;
@@ -14,7 +14,7 @@ public sealed class Cover_PlayingComponent : GenericMenuViewComponent
     readonly Label lbl_desc = new() { FontSize = Theme.Body, Colour = Theme.WhiteText2, Lines = 0, Align = TextAlign.Right, Anchor = Anchor.Right };
     readonly Avatar tex_confirm = new(240);
     readonly Label lbl_confirm = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink };
-    readonly Button btn_cancel = new SoftButton("common_btn_cancel"), btn_confirm = new DangerButton("Cover_Playing_btn_confirm", "vote");
+    readonly Button btn_cancel = new(ButtonKind.Soft, "common_btn_cancel", back: true), btn_confirm = new DangerButton("Cover_Playing_btn_confirm", "vote");
     readonly List<Item_Cover_Playing> l_items = [];
     SpeakerPanel speaker = null!;
     DialogPanel go_confirm = null!;
@@ -46,7 +46,7 @@ public sealed class Cover_PlayingComponent : GenericMenuViewComponent
                     Active = false, Extra = new Column { Gap = Theme.Gap2, Children = [tex_confirm, lbl_confirm] }, Buttons = [btn_cancel, btn_confirm],
                 },
             ],
-            Tweens = { ["open"] = [Tween.Stagger(grid)] },
+            Tweens = { ["arrive"] = [Tween.Stagger(grid)] },
         };
     }
 
@@ -58,7 +58,7 @@ public sealed class Cover_PlayingComponent : GenericMenuViewComponent
         lbl_desc.Arguments = [side, game.i_total - 2 * side];
         lbl_desc.Key = "Cover_Playing_cond";
         if (i_first >= 0)
-            AnnounceSpeaker(Motion.Scene);
+            AnnounceSpeaker(0);
     }
 
     /// <summary>Clears the table for a new deal.</summary>

@@ -6,7 +6,7 @@ using Frolix.Tools;
 namespace Frolix.Games.Undercover;
 
 /// <summary>Who has won, both words, and who was who.</summary>
-public sealed class Cover_ResultComponent : GenericMenuViewComponent
+public sealed class Cover_ResultComponent : CoverScreen
 {
     /// <summary>The last role is revealed on the table first.</summary>
     const float Gasp = 1.4f;
@@ -24,14 +24,14 @@ public sealed class Cover_ResultComponent : GenericMenuViewComponent
         Counter = new Counter { Children = [btn_quit, btn_restart] },
         Content = [title, new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 200, 0, 0), Gap = Theme.PanelGap, Children = [normal, cover, white] }],
         Children = [confetti],
-        Tweens = { ["open"] = [Tween.Pop(title, .3f, Motion.Show, Gasp)] },
+        Tweens = { ["arrive"] = [Tween.Pop(title, .3f, Motion.Show, Gasp)] },
     };
 
     protected override void OnCreate()
     {
         base.OnCreate();
         foreach (var twn in twn_open)
-            twn.delay = Math.Max(twn.delay, Gasp);
+            twn.delay = Gasp;
     }
 
     protected override void OnBeginShowStartTweens()

@@ -20,7 +20,7 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
     readonly IconButton btn_white_info = new("help", ButtonKind.Soft);
     readonly Checkbox btn_white_first = new("Cover_Settings_white_first") { Anchor = Anchor.Left, Y = 22, Label = { FontSize = Theme.Lead, Colour = Theme.White } };
     readonly Label white_first_desc = new("Cover_Settings_white_first_desc") { FontSize = Theme.Small, Colour = Theme.WhiteText2, Anchor = Anchor.Left, X = 70, Y = -34 };
-    readonly DialogPanel go_white = new("Cover_Settings_white") { Message = { Key = "Cover_Settings_white_info" }, Buttons = [new PrimaryButton("common_btn_close")], Active = false };
+    readonly DialogPanel go_white = new("Cover_Settings_white") { Message = { Key = "Cover_Settings_white_info" }, Buttons = [new Button(ButtonKind.Primary, "common_btn_close", back: true)], Active = false };
     readonly CrewRow crew = new(440) { Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, Roles + Count + Theme.PanelGap), Apart = 300 };
     readonly Button btn_next = new PrimaryButton("Cover_Settings_btn_start", "play") { Anchor = Anchor.Right, Width = 480, Height = 112 };
 

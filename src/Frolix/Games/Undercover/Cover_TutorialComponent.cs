@@ -5,7 +5,7 @@ using Frolix.Shell;
 namespace Frolix.Games.Undercover;
 
 /// <summary>Everybody knows their word: the rules, in three pictures.</summary>
-public sealed class Cover_TutorialComponent : GenericMenuViewComponent
+public sealed class Cover_TutorialComponent : CoverScreen
 {
     static readonly string[] Icons = ["speak", "eye-off", "vote"];
     HandOverStage stage = null!;
@@ -17,7 +17,7 @@ public sealed class Cover_TutorialComponent : GenericMenuViewComponent
         return stage = new HandOverStage(btn_next = new PrimaryButton("Cover_Tutorial_btn_next", "play"))
         {
             Content = [new Label("Cover_Tutorial_title") { FontSize = Theme.H1, Heavy = true, Anchor = Anchor.Top }, cards],
-            Tweens = { ["open"] = [Tween.Stagger(cards, .12f)] },
+            Tweens = { ["arrive"] = [Tween.Stagger(cards, .12f)] },
         };
     }
 

@@ -46,7 +46,7 @@ public sealed class Item_Cover_Playing : Pressable
         PlaceChild(picture, new Vector2(0, (plate - Inset) / 2), room);
         PlaceChild(lbl_name, new Vector2(0, (plate - Size.Y) / 2), new Vector2(room.X, plate));
         if (stamp != null)
-            PlaceChild(stamp, new Vector2(0, plate / 2), new Vector2(Size.X * .94f, Size.X * .26f));
+            PlaceChild(stamp, new Vector2(0, plate / 2 - room.Y * .2f), new Vector2(Size.X * .94f, Size.X * .26f));
     }
 
     protected override void Draw(Painter p)

@@ -8,7 +8,7 @@ namespace Frolix.Games.Undercover;
 sealed class ResultGroup : PaperPanel
 {
     readonly Label word = new() { FontSize = Theme.H2 + 8, Heavy = true, Colour = Theme.Game("undercover").Field, Anchor = Anchor.FillTop, Y = -64 };
-    readonly PlayerBoard players = new() { Tile = new Vector2(260, 320), Widest = 260 / 320f, Gap = Theme.Gap3 };
+    readonly PlayerBoard players = new() { Tile = new Vector2(320, 394), Widest = 320 / 394f, Gap = Theme.Gap3 };
     bool won;
 
     public ResultGroup(CoverGame.Role role, string key)

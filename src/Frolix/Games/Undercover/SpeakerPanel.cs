@@ -16,14 +16,11 @@ sealed class SpeakerPanel : PaperPanel
     public void Draw(CoverGame.Player chosen, IReadOnlyList<CoverGame.Player> among, float delay)
     {
         Platform.Current.Scene.Sequences.Kill(this);
-        Show(chosen);
-        if (among.Count < 2)
-            return;
         first.Alpha = 0;
         var passed = -1;
         _ = new Sequence(this, unscaled: true).Wait(delay).Run(Motion.Show + Motion.Scene, t =>
         {
-            var at = (int)(Ease.Out((float)t) * 14);
+            var at = (int)(Ease.Out(t) * 14);
             if (at != passed)
                 Show(among[(passed = at) % among.Count]);
         }).Call(() =>

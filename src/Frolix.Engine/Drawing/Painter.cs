@@ -11,6 +11,7 @@ public sealed class Painter
     readonly SKPaint fill = new() { IsAntialias = true };
     readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
     readonly SKPaint image = new() { IsAntialias = true };
+    readonly SKPaint light = new() { BlendMode = SKBlendMode.Screen };
     SKColor blend;
     float gamma = 1;
 
@@ -88,6 +89,14 @@ public sealed class Painter
             Canvas.DrawRoundRect(x, y, width, height, radius, radius, Fill(colour));
     }
 
+    /// <summary>What shows of a ledge: the same box, <paramref name="depth"/> lower. Draw the box over it.</summary>
+    public void Ledge(float width, float height, float radius, float depth, SKColor colour)
+    {
+        // The rest would be covered, except by a box that lets it shine through.
+        var hidden = Alpha < 1 ? 0 : Math.Max(0, height - 2 * radius);
+        Box(0, depth + hidden, width, height - hidden, radius, colour);
+    }
+
     /// <summary>An outline whose middle lies on the rectangle; dashed when given lengths on and off.</summary>
     public void Frame(float x, float y, float width, float height, float radius, SKColor colour, float thickness, float[]? dash = null)
     {
@@ -107,10 +116,16 @@ public sealed class Painter
     /// <summary>A round light that fades to nothing at its edge.</summary>
     public void Glow(float x, float y, float radius, SKColor colour, float strength)
     {
-        using var shader = SKShader.CreateRadialGradient(new SKPoint(x, y), radius,
-            [Colours.Fade(colour, strength * Alpha), Colours.Fade(colour, strength * .35f * Alpha), colour.WithAlpha(0)], [0, .4f, 1], SKShaderTileMode.Clamp);
-        using var paint = new SKPaint { Shader = shader, BlendMode = SKBlendMode.Screen };
-        Canvas.DrawCircle(x, y, radius, paint);
+        var (pixels, _) = PixelSize(2 * radius, 2 * radius);
+        var picture = Pictures.Cached($"glow {colour}", pixels, pixels, SKRect.Empty, canvas =>
+        {
+            var middle = pixels / 2f;
+            using var shader = SKShader.CreateRadialGradient(new SKPoint(middle, middle), middle, [colour, Colours.Fade(colour, .35f), colour.WithAlpha(0)], [0, .4f, 1], SKShaderTileMode.Clamp);
+            using var paint = new SKPaint { Shader = shader };
+            canvas.DrawPaint(paint);
+        });
+        light.Color = SKColors.White.WithAlpha((byte)MathF.Round(255 * Math.Clamp(strength * Alpha, 0, 1)));
+        Place(picture, SKRect.Create(x - radius, y - radius, 2 * radius, 2 * radius), light);
     }
 
     /// <summary>A line of text around the height <paramref name="middle"/>, which centres Chinese and Latin alike.</summary>

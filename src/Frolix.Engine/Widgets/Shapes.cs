@@ -47,12 +47,10 @@ public class Box : Widget, ITinted
     protected internal override void Draw(Painter painter)
     {
         var round = Math.Min(radius, Math.Min(Size.X, Size.Y) / 2);
-        if (ledge > 0)
-        {
-            // An opaque face hides all but the lower end; painting the rest would take as long as the face.
-            var top = colour.Alpha == 255 && painter.Alpha >= 1 ? Math.Max(ledge, Size.Y - 2 * round) : ledge;
-            painter.Box(0, top, Size.X, Size.Y + ledge - top, round, ledgeColour);
-        }
+        if (ledge > 0 && colour.Alpha == 255)
+            painter.Ledge(Size.X, Size.Y, round, ledge, ledgeColour);
+        else if (ledge > 0)
+            painter.Box(0, ledge, Size.X, Size.Y, round, ledgeColour);
         painter.Box(0, 0, Size.X, Size.Y, round, colour);
     }
 }

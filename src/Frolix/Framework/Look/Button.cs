@@ -159,7 +159,7 @@ public class Button : Pressable, ICaptioned
         var radius = Math.Min(Theme.ButtonRadius, Size.Y / 2);
         var sunk = Sunk;
         if (colours.Ledge.Alpha > 0)
-            p.Box(0, Theme.Ledge, Size.X, Size.Y, radius, colours.Ledge);
+            p.Ledge(Size.X, Size.Y, radius, Theme.Ledge, colours.Ledge);
         p.Box(0, sunk, Size.X, Size.Y, radius, Enabled ? colours.Shown(kind, Pointing, Pressing) : colours.Face);
         if (icon.Length > 0)
             p.Icon(icon, TextLeft - IconRoom + IconSize / 2, Size.Y / 2 + sunk, IconSize, Label.Colour);

@@ -89,6 +89,10 @@ public sealed class GameStall : Pressable, ICaptioned, IHued
             Put(Sub, 28, Window + 112, width);
         else
         {
+            // A single character must not need a line of its own.
+            width = Size.X - 44;
+            var natural = Fonts.Width(Sub.Text, Theme.Small);
+            Sub.FontSize = natural > width && natural * Theme.Least / Theme.Small <= width ? Theme.Least : Theme.Small;
             var height = Math.Min(MeasureChild(Sub, width).Y, Size.Y - Window - 110);
             PlaceChild(Sub, new Vector2(left + 28 + width / 2, top - Window - 92 - height / 2), new Vector2(width, height));
         }
@@ -105,7 +109,7 @@ public sealed class GameStall : Pressable, ICaptioned, IHued
         if (isChosen)
             p.Box(-10, -10 + sunk, Size.X + 20, Size.Y + 20, radius + 10, Theme.Yolk);
         else
-            p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, radius, Theme.PanelLedge);
+            p.Ledge(Size.X, Size.Y, radius, Theme.PanelLedgeHeight, Theme.PanelLedge);
         p.Canvas.Translate(0, sunk);
         var (size, window) = (Size, Window);
         var isEmpty = this.window != null;

@@ -116,7 +116,7 @@ public sealed class RoleCard : Pressable, ICaptioned
         if (isChosen)
             p.Box(-9, -9 + sunk, Size.X + 18, Size.Y + 18, radius + 9, Theme.Yolk);
         else
-            p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, radius, Theme.PanelLedge);
+            p.Ledge(Size.X, Size.Y, radius, Theme.PanelLedgeHeight, Theme.PanelLedge);
         p.Canvas.Translate(0, sunk);
         var (size, plate, inset) = (Size, Plate, Inset);
         if (faceDown)

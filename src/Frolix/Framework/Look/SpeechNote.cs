@@ -68,7 +68,7 @@ public sealed class SpeechNote : Widget, ICaptioned
 
     protected override void Draw(Painter p)
     {
-        p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedge);
+        p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedge);
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Theme.Ink);
     }
 }

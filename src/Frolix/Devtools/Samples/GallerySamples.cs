@@ -146,7 +146,7 @@ static class GallerySamples
             new PaperPanel
             {
                 Anchor = Anchor.BottomRight, Width = 1066, Height = 400,
-                Children = [new PlayerText("wolf_txt_day_start_killed") { Anchor = Anchor.FillMiddle, Arguments = [new[] { new PlayerFace("Marco", Fox, 5), new PlayerFace("大舊", Bear, 7) }] }],
+                Children = [new Heading("game_wolf") { Anchor = Anchor.Top }, new BodyText("wolf_job_desc_witch") { Anchor = Anchor.FillBottom }, new PlayerText("wolf_txt_day_start_killed") { Anchor = Anchor.FillMiddle, Arguments = [new[] { new PlayerFace("Marco", Fox, 5), new PlayerFace("大舊", Bear, 7) }] }],
             },
         ],
     };

@@ -42,6 +42,9 @@ public sealed class Platform : IDisposable
     /// <summary>Shows an address in the system's browser or in the app that it belongs to; does nothing without a window.</summary>
     public Action<string> OpenAddress { get; set; } = _ => { };
 
+    /// <summary>Keeps the screen from going dark while people look at it without touching anything.</summary>
+    public bool KeepsAwake { get; set; }
+
     public ICamera Camera { get; set; } = new NoCamera();
     public IFileDialogs Dialogs { get; set; } = new NoFileDialogs();
     public Scene Scene { get; }

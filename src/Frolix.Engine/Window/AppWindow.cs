@@ -16,6 +16,7 @@ public sealed record WindowOptions(string Title, int Width = 1280, int Height = 
 public sealed unsafe class AppWindow : IDisposable
 {
     const double FrameLength = 1 / 60.0;
+    static readonly TimeSpan LongestRest = TimeSpan.FromSeconds(30);
 
     readonly Platform platform;
     readonly SDL_Window* window;
@@ -26,6 +27,7 @@ public sealed unsafe class AppWindow : IDisposable
     float pointsWidth, pointsHeight;
     bool closed, shown;
     double lastChange;
+    DateTimeOffset lastTurn = DateTimeOffset.MaxValue;
 
     /// <summary>Opens the window. Throws <see cref="InvalidOperationException"/> with a clear sentence when there is no display.</summary>
     public AppWindow(Platform platform, WindowOptions options)
@@ -101,6 +103,8 @@ public sealed unsafe class AppWindow : IDisposable
     {
         while (!closed)
         {
+            NoticeSleep();
+            KeepAwake();
             ReadEvents();
             var begin = platform.Clock.RealTime;
             platform.Frame();
@@ -118,6 +122,28 @@ public sealed unsafe class AppWindow : IDisposable
             }
             Pause(drew, FrameLength - took);
         }
+    }
+
+    /// <summary>The loop never rests for long, so a gap means that the machine has slept. Nobody says so before.</summary>
+    void NoticeSleep()
+    {
+        var now = platform.Clock.Source.GetUtcNow();
+        if (now - lastTurn > LongestRest)
+        {
+            platform.Suspend(true);
+            platform.Suspend(false);
+        }
+        lastTurn = now;
+    }
+
+    void KeepAwake()
+    {
+        if (SDL_ScreenSaverEnabled() != platform.KeepsAwake)
+            return;
+        if (platform.KeepsAwake)
+            SDL_DisableScreenSaver();
+        else
+            SDL_EnableScreenSaver();
     }
 
     bool DrawFrame()

@@ -4,11 +4,9 @@ using Frolix.Engine;
 namespace Frolix.Tests.Games;
 
 /// <summary>Whole players find each other, get ready and agree on how to play, by what they see and touch.</summary>
-public sealed class OnlineLobbyTests : IDisposable
+public sealed class OnlineLobbyTests : OnlinePlay
 {
-    const string Next = "Next", Ready = "Ready", NotReady = "Not ready", HostChooses = "The host is choosing the settings";
-
-    readonly Players players = new(3, _ => new StartOptions { Language = "english", Sample = "MM_Main/start" });
+    const string HostChooses = "The host is choosing the settings";
 
     [Fact]
     public void Friends_gather_by_code_and_by_invitation_and_choose_together()
@@ -144,45 +142,6 @@ public sealed class OnlineLobbyTests : IDisposable
         Assert.Single(stage.Texts(), text => text == "Host");
     }
 
-    /// <summary>Hosts a room; returns its code.</summary>
-    string Host(int player)
-    {
-        Tap(player, "New room");
-        Tap(player, "Copy");
-        return players[player].Platform.Clipboard.Text;
-    }
-
-    void Join(int player, string code)
-    {
-        Tap(player, "Join a room");
-        players[player].Type(code);
-        players[player].Press(Key.Enter);
-        players.Until(() => Sees(player, Ready));
-    }
-
-    /// <summary>As a hand does: after the screen has come to rest.</summary>
-    void Tap(int player, string text)
-    {
-        players.Until(() => players[player].Find(text) != null);
-        players.Run(.6);
-        players.Tap(player, text);
-    }
-
-    /// <summary>The server believes that a player has come back on another line, and drops the first.</summary>
-    void Cut(int player, string code)
-    {
-        string uid;
-        using (players[player].Platform.Enter())
-            uid = Preferences.GetString("uid");
-        var line = players.Network.Connect(action => action());
-        _ = line.ConnectAsync();
-        players.Run(.1);
-        line.Request("join", [code, uid], _ => { });
-        players.Run(.1);
-    }
-
-    bool Sees(int player, string text) => players[player].Texts().Contains(text);
-
     /// <summary>Taps one of several choices that share a frame.</summary>
     void Choose(int player, string text)
     {
@@ -195,8 +154,6 @@ public sealed class OnlineLobbyTests : IDisposable
     bool IsChosen(int player, string text) => Labels(player, text).Any(l => l.Heavy);
 
     IEnumerable<Label> Labels(int player, string text) => players[player].Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive && l.Text == text);
-
-    public void Dispose() => players.Dispose();
 
     sealed class Chooses(string file) : IFileDialogs
     {

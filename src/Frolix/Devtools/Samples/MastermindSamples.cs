@@ -46,6 +46,7 @@ static class MastermindSamples
         }),
         new("MM_Setting/host", () => Setting(true)),
         new("MM_Setting/guest", () => Setting(false)),
+        new("MM_Setting/host-away", () => Setting(false, isHostAway: true)),
     ];
 
     /// <param name="ready">The guests who are ready.</param>
@@ -65,7 +66,7 @@ static class MastermindSamples
             user.menu.AfterTweening(then);
     });
 
-    static void Setting(bool isHost) => SampleRoom.Open(Wolf.GameID.mastermind, 3, _ =>
+    static void Setting(bool isHost, bool isHostAway = false) => SampleRoom.Open(Wolf.GameID.mastermind, 3, guests =>
     {
         var room = user.room;
         user.data.LoadSettings_MM();
@@ -75,6 +76,12 @@ static class MastermindSamples
         if (!isHost)
             room.TransferHost(SampleRoom.Uid(0));
         user.menu.MM_Refresh();
+        if (isHostAway)
+            new Sequence(null).Wait(.8).Call(() =>
+            {
+                room.roomStatus.suspended = true;
+                guests.Change(1, player => player.ready = true);
+            });
     });
 
     /// <summary>As in the other games, the host may name another one.</summary>

@@ -21,7 +21,7 @@ sealed class JoinDialog
             Active = false,
             Message = { Key = "Main_join_desc" },
             Extra = new Column { Width = 640, Children = [lbl_join, go_loading] },
-            Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => Panel!.Close(cancel) }, btn_dialog_join],
+            Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => { cancel(); Panel!.Close(); } }, btn_dialog_join],
             Components = [new OwnsBack(header)],
         };
         btn_dialog_join.Tapped = Send;

@@ -60,7 +60,7 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
             },
             Children =
             [
-                go_suspend = new DialogPanel("Room_suspended") { Active = false, Buttons = [new SoftButton("common_btn_leave", "leave") { Tapped = AskToLeave }] },
+                go_suspend = new DialogPanel { Active = false, Message = { Key = "Room_suspended" }, Buttons = [new SoftButton("common_btn_leave", "leave") { Tapped = AskToLeave }] },
                 go_quit = LeaveDialog.Make(top, "", Leave),
             ],
         };

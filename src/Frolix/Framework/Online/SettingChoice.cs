@@ -9,6 +9,9 @@ public sealed record SettingChoice(string Key, string Icon, Func<Wolf.Settings, 
 {
     public required IReadOnlyList<SettingValue> Values { get; init; }
 
+    /// <summary>Key of a sentence about it; empty for none.</summary>
+    public string Says { get; init; } = "";
+
     /// <summary>Makes a picture of the answer, which is shown the settings whenever they change.</summary>
     public Func<SettingPicture>? Picture { get; init; }
 

@@ -19,11 +19,13 @@ static class MM
             new("MM_Setting_colors", "background", s => s.mastermind_total_colors, (s, v) => s.mastermind_total_colors = v)
             {
                 Values = [new(6, "MM_Setting_btn_c", 6), new(8, "MM_Setting_btn_c", 8), new(10, "MM_Setting_btn_c", 10)],
+                Says = "MM_Setting_colors_desc",
                 Picture = () => new ColoursPicture(),
             },
             new("MM_Setting_rep", "random", s => s.mastermind_allow_repeat ? 1 : 0, (s, v) => s.mastermind_allow_repeat = v == 1)
             {
                 Values = [new(0, "MM_Setting_btn_rep_0"), new(1, "MM_Setting_btn_rep_1")],
+                Says = "MM_Setting_rep_desc",
                 Picture = () => new RepeatsPicture(),
             },
             new("MM_Setting_limit", "timer", s => s.action_time, (s, v) => s.action_time = v)

@@ -21,7 +21,7 @@ sealed class ColoursPicture : SettingPicture
 /// <summary>A code as it may turn out.</summary>
 sealed class RepeatsPicture : SettingPicture
 {
-    readonly Peg[] pegs = [.. Enumerable.Range(0, 4).Select(_ => new Peg(0, 104))];
+    readonly Peg[] pegs = [.. Enumerable.Range(0, 4).Select(_ => new Peg(0, 92))];
 
     public RepeatsPicture() => Add(new Row { Gap = Theme.Gap4, Children = pegs });
 

@@ -37,7 +37,8 @@ public sealed class Counter : Widget
     protected override void Draw(Painter p)
     {
         p.Box(0, -2, Size.X, Size.Y + Below + 2, 0, Theme.HueOf(this).Deep);
-        p.Box(0, -wood - edge, Size.X, wood, 0, Theme.Wood);
+        // In one piece, so that nothing behind it shines through a joint.
+        p.Box(0, -wood - edge, Size.X, wood + edge, 0, Theme.Wood);
         p.Box(0, -edge, Size.X, edge, 0, Theme.WoodEdge);
     }
 }

@@ -43,6 +43,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
         var screen = new StagePanel
         {
             Glow = new(0, 700),
+            LeastWidth = Theme.LeastStageWidth,
             Top = new TopBar("ChooseGame_title")
             {
                 BackButton = { Type = nameof(UIBtn.Back), Active = true },

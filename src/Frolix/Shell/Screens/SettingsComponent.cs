@@ -7,7 +7,7 @@ namespace Frolix.Shell;
 /// <summary>Volume, region and a letter to the makers; lies over any screen.</summary>
 public sealed class SettingsComponent : GenericMenuViewComponent
 {
-    const float Wide = 1240, Tall = 800;
+    const float Wide = 1240, Tall = 780;
 
     SheetPanel sheet = null!;
     SliderBar sld_bgm = null!, sld_sfx = null!;

@@ -9,6 +9,7 @@ namespace Frolix.Shell;
 public sealed class TitleComponent : GenericMenuViewComponent
 {
     const float CounterTop = 880;
+    const string Arrival = "arrive";
 
     TitleSign sign = null!;
     ProfileButton? btn_profile;
@@ -39,7 +40,8 @@ public sealed class TitleComponent : GenericMenuViewComponent
             Children = [sign],
             Tweens =
             {
-                ["open"] =
+                // Not part of the transition: the button answers while they are still coming.
+                [Arrival] =
                 [
                     Tween.Shift(sign.Awning, new Vector2(0, 120), Vector2.Zero, Motion.Scene),
                     Tween.Pop(sign.Logo, .8f),
@@ -89,11 +91,13 @@ public sealed class TitleComponent : GenericMenuViewComponent
         btn_start.Tapped = () => user.menu.Title_Tap();
         ShowRegion();
         ShowProfile();
+        go_root!.Tweens.Reset(Arrival);
     }
 
     protected override void OnBeginShowStartTweens()
     {
         base.OnBeginShowStartTweens();
+        go_root!.Tweens.Play(Arrival);
         sign.Light();
     }
 }

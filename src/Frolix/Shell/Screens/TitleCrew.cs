@@ -9,7 +9,7 @@ namespace Frolix.Shell;
 sealed class TitleCrew : Widget
 {
     /// <summary>How much of them the counter hides.</summary>
-    public const float Hidden = 32;
+    public const float Hidden = 50;
 
     const float Tall = 330, Apart = 236, Rise = 44;
 

@@ -47,8 +47,8 @@ sealed class FlipCard : Widget
         if (back.Length == 0)
         {
             DrawPaper(p);
-            p.Text(Fonts.Run(faceUp && words.Length > 0 ? words[face % words.Length] : "?", faceUp ? 36 : 60, true), Size.X / 2, Size.Y / 2, faceUp ? 36 : 60,
-                faceUp ? Theme.Ink : Theme.Red, TextAlign.Centre);
+            var size = MathF.Round(Size.Y * (faceUp ? .4f : .66f));
+            p.Text(faceUp && words.Length > 0 ? words[face % words.Length] : "?", Size.X / 2, Size.Y / 2, size, faceUp ? Theme.Ink : Theme.Red, TextAlign.Centre, heavy: true);
         }
         else if (faceUp && faces[face % faces.Length] is var picture && picture.StartsWith("role/", StringComparison.Ordinal))
         {

@@ -17,7 +17,7 @@ sealed class StallStreet : Widget
         var lines = stalls.Count > MostInLine ? 2 : 1;
         var columns = Math.Max(1, (stalls.Count + lines - 1) / lines);
         var width = Math.Min(MostWidth, (Size.X + Gap) / columns - Gap);
-        var height = Math.Min(MostHeight, (Size.Y + LineGap) / lines - LineGap);
+        var height = lines == 1 ? Math.Min(MostHeight, Size.Y) : (Size.Y - LineGap) / 2;
         var wide = columns * lines == stalls.Count ? null : stalls.Find(s => s.IsWide) ?? stalls[^1];
         if (wide != null)
         {

@@ -58,7 +58,7 @@ public sealed class SamplesTests
     static IEnumerable<string> Unreachable(Scene scene)
     {
         var top = MenuController.Instance?.viewController.getExistingShowingComponentsOfCurrentView() ?? [];
-        foreach (var button in scene.Root.Tree().OfType<ScreenButton>().Where(b => b.IsActive && b.Touchable))
+        foreach (var button in scene.Root.Tree().OfType<ScreenButton>().Where(b => b.IsActive && b.Touchable && IsSeen(b)))
         {
             if (button.Btn.comp_belong is { } screen && !top.Contains(screen.menuViewComponentType))
                 continue;
@@ -74,6 +74,8 @@ public sealed class SamplesTests
             if (found == null)
                 yield return $"out of reach: {button} {string.Join(' ', button.Tree().OfType<Label>().Select(l => l.Text))} at {button.WorldPosition}";
         }
+
+        static bool IsSeen(SceneObject? o) => o == null || o.Visible && o.Alpha > 0 && IsSeen(o.Parent);
 
         static Widget? Cover(SceneObject? o) => (Widget?)o?.FindUp<DialogPanel>() ?? o?.FindUp<SheetPanel>();
     }

@@ -11,21 +11,27 @@ static class WheelAndDiceSamples
     public static IEnumerable<Sample> All =>
     [
         new("Dice/five", () => Open<DiceComponent>(UIView.Dice)),
-        new("Dice/two-locked", () => Later(1.2, Open<DiceComponent>(UIView.Dice), dice =>
+        new("Dice/two-locked", () => Later(1, Open<DiceComponent>(UIView.Dice), dice =>
         {
             dice.l_dices[1].Lock(true);
             dice.l_dices[3].Lock(true);
             dice.AddForce();
         })),
         new("Wheel/first-time", () => Open<WheelComponent>(UIView.Wheel)),
-        new("Wheel/forfeits", () => Later(.5, Open<WheelComponent>(UIView.Wheel), wheel => wheel.SetIndex(1))),
-        new("Wheel/chances", () => Later(.5, Open<WheelComponent>(UIView.Wheel), wheel => wheel.ShowPortion(true))),
+        new("Wheel/forfeits", () => Later(0, Open<WheelComponent>(UIView.Wheel), wheel => wheel.SetIndex(1))),
+        new("Wheel/chances", () => Later(0, Open<WheelComponent>(UIView.Wheel), wheel => wheel.ShowPortion(true))),
         new("Wheel/many", () =>
         {
             user.data.wheel = Json.Write(new List<WheelData> { new() { name = "今晚邊個洗碗", l_entries = [.. Enumerable.Range(1, 17).Select(i => new WheelDataEntry { name = $"阿樂 {i}", weight = i % 4 + .2f })] } });
             Open<WheelComponent>(UIView.Wheel);
         }),
-        new("Wheel/result", () => Later(.5, Open<WheelComponent>(UIView.Wheel), wheel => wheel.Spin())),
+        new("Wheel/long-result", () => Later(0, Open<WheelComponent>(UIView.Wheel), wheel =>
+        {
+            wheel.SetIndex(1);
+            wheel.wheel.l_entries.ForEach(e => e.name = "Introduce yourself for 30 seconds");
+            wheel.d_debug();
+        })),
+        new("Wheel/result", () => Later(0, Open<WheelComponent>(UIView.Wheel), wheel => wheel.d_debug())),
     ];
 
     static T Open<T>(UIView view) where T : GenericMenuViewComponent
@@ -36,5 +42,7 @@ static class WheelAndDiceSamples
         return MenuController.Instance!.Screen<T>(view);
     }
 
-    static void Later<T>(double seconds, T screen, Action<T> action) => new Sequence(unscaled: true).Wait(seconds).Call(() => action(screen));
+    /// <summary>Acts this long after the screen has come in.</summary>
+    static void Later<T>(double seconds, T screen, Action<T> action) where T : GenericMenuViewComponent =>
+        screen.OnFinishedShowing += _ => new Sequence(unscaled: true).Wait(seconds).Call(() => action(screen));
 }

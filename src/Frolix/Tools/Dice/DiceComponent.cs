@@ -1,6 +1,7 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Services;
 using Frolix.Shell;
 
 namespace Frolix.Tools;
@@ -42,7 +43,7 @@ sealed class DiceComponent : GenericMenuViewComponent
                 // Each keeps its place when the other is hidden, so that a quick hand does not hit the wrong one.
                 btn_remove = new PaperButton("Dice_btn_remove", "minus") { Anchor = Anchor.Left, Width = 330, Tapped = Remove },
                 btn_add = new PaperButton("Dice_btn_add", "plus") { Anchor = Anchor.Left, X = 330 + Theme.Gap4, Width = 330, Tapped = Add },
-                new PrimaryButton("Dice_btn_draw", "dice") { Anchor = Anchor.Right, Height = 112, Width = 430, Sfx = "dice", Tapped = AddForce },
+                new PrimaryButton("Dice_btn_draw", "dice") { Anchor = Anchor.Right, Height = 112, Width = 430, Silent = true, Tapped = AddForce },
             ],
         },
         Children = [view = new DiceView { Anchor = Anchor.Fill, Margin = new Edges(Theme.Side, 180, Theme.Side, 258), Dice = l_dices, DieTapped = ToggleLock }],
@@ -122,6 +123,7 @@ sealed class DiceComponent : GenericMenuViewComponent
     /// <summary>The throw.</summary>
     public void AddForce()
     {
+        AudioSet.playSFX("dice");
         foreach (var die in l_dices)
         {
             var force = new Vector3(force_x.Randomize(), force_y.Randomize(), force_z.Randomize());

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
@@ -44,12 +45,18 @@ sealed partial class WheelComponent
     protected override void OnStep()
     {
         base.OnStep();
+        // The window may change its shape while the wheel stands there.
+        if ((b_started || b_ended) && !twn_wheel.Enabled)
+            stand.Shift = twn_wheel.to = Middle;
         if (!isShowing || !wheelAnimation.b_running)
             return;
         wheelAnimation.Advance(Clocks.UnscaledDelta);
         stand.Angle = wheelAnimation.angle_current;
         stand.Lit = wheelAnimation.b_running ? (int)curve_light(wheelAnimation.time) % WheelStand.Lamps : -1;
     }
+
+    /// <summary>How far the wheel moves from its place beside the list to the middle.</summary>
+    Vector2 Middle => new((((Widget)stand.Parent!).Size.X - stand.Size.X) / 2, 0);
 
     /// <summary>The entry under the pointer.</summary>
     public int GetIndex()
@@ -60,7 +67,8 @@ sealed partial class WheelComponent
 
     void LockName(bool locked) => input_name.Touchable = !locked;
 
-    public void Spin()
+    /// <summary>The start button: spins.</summary>
+    public void d_debug()
     {
         if (b_started || b_ended)
             return;
@@ -68,7 +76,7 @@ sealed partial class WheelComponent
         LockName(true);
         b_started = true;
         twn_alpha.delay = twn_alpha2.delay = twn_alpha3.delay = 0;
-        twn_wheel.to = new(stand.Parent is Widget area ? (area.Size.X - stand.Size.X) / 2 : 0, 0);
+        twn_wheel.to = Middle;
         wheelAnimation.OnFinish = Finish;
         anim!.Play("StartWheel");
         Turn(.65);
@@ -91,18 +99,20 @@ sealed partial class WheelComponent
     {
         var winner = GetIndex();
         stand.Face.Turning = false;
-        twn_result.delay = 0;
         result.Colour = stand.Face.l_slices[winner].color;
         result.LedgeColour = Colours.Mix(result.Colour, Theme.Shade, .35f);
         lbl_result.Colour = stand.Face.l_index_entries[winner].Sub;
         lbl_result.Text = wheel.l_entries[winner].name;
+        // Two lines have to be smaller.
+        lbl_result.FontSize = Fonts.Width(lbl_result.Text, 116, heavy: true) > lbl_result.Width ? 84 : 116;
         anim!.Play("StartResult");
         confetti.Burst();
         AudioSet.playSFX("prize");
         new Sequence(this, unscaled: true).Wait(1).Call(() => anim!.Play("StartOptions")).Wait(.5).Call(() => (b_started, b_ended) = (false, true));
     }
 
-    void Restart()
+    /// <summary>Spins again.</summary>
+    void d_restart()
     {
         if (!b_ended)
             return;
@@ -114,7 +124,7 @@ sealed partial class WheelComponent
     }
 
     /// <summary>Back to the list.</summary>
-    void Back()
+    void d_back()
     {
         if (!b_ended)
             return;

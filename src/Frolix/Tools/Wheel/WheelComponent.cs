@@ -31,7 +31,7 @@ sealed partial class WheelComponent : GenericMenuViewComponent
     Confetti confetti = null!;
     Button btn_start = null!, btn_restart = null!, btn_back = null!, btn_add_page = null!, btn_add_entry = null!, btn_show_portion = null!;
     IconButton btn_last_page = null!, btn_next_page = null!;
-    UITweener twn_alpha = null!, twn_alpha2 = null!, twn_alpha3 = null!, twn_result = null!;
+    UITweener twn_alpha = null!, twn_alpha2 = null!, twn_alpha3 = null!;
     TweenShift twn_wheel = null!;
 
     protected override Widget Layout()
@@ -46,9 +46,9 @@ sealed partial class WheelComponent : GenericMenuViewComponent
                 Children =
                 [
                     btn_add_page = new PaperButton("Wheel_btn_add_page", "plus") { Anchor = Anchor.Left, Tapped = NextPage },
-                    btn_start = new PrimaryButton("Wheel_btn_start", "play") { Anchor = Anchor.Right, Height = 112, Width = 430, Silent = true, Tapped = Spin },
-                    btn_back = new PaperButton("common_btn_edit", "pencil") { Anchor = Anchor.Left, Height = 112, Width = 330, Silent = true, Tapped = Back },
-                    btn_restart = new PrimaryButton("Wheel_btn_restart", "undo") { Anchor = Anchor.Right, Height = 112, Width = 430, Silent = true, Tapped = Restart },
+                    btn_start = new PrimaryButton("Wheel_btn_start", "play") { Anchor = Anchor.Right, Height = 112, Width = 430, Silent = true, Tapped = d_debug },
+                    btn_back = new PaperButton("common_btn_edit", "pencil") { Anchor = Anchor.Left, Height = 112, Width = 330, Silent = true, Tapped = d_back },
+                    btn_restart = new PrimaryButton("Wheel_btn_restart", "undo") { Anchor = Anchor.Right, Height = 112, Width = 430, Silent = true, Tapped = d_restart },
                 ],
             },
             Content =
@@ -89,7 +89,7 @@ sealed partial class WheelComponent : GenericMenuViewComponent
             twn_alpha2 = Tween.Fade(btn_start, 1, 0, Motion.Quick), twn_alpha3 = Tween.Fade(btn_add_page, 1, 0, Motion.Quick),
             twn_wheel = Tween.Shift(stand, default, default, .6f),
         ];
-        stage.Tweens["StartResult"] = [twn_result = Tween.Pop(result, 0), Tween.Fade(result, 0, 1, Motion.Tap)];
+        stage.Tweens["StartResult"] = [Tween.Pop(result, 0), Tween.Fade(result, 0, 1, Motion.Tap)];
         stage.Tweens["StartOptions"] = [.. new[] { btn_restart, btn_back }.SelectMany(b => new UITweener[] { Tween.Fade(b, 0, 1, .5f), Tween.Rise(b, seconds: .5f) })];
         return stage;
     }

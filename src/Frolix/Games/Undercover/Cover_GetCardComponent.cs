@@ -11,7 +11,11 @@ namespace Frolix.Games.Undercover;
 public sealed class Cover_GetCardComponent : GenericMenuViewComponent
 {
     readonly Label lbl_word = new() { FontSize = 1.3f * Theme.Mega, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.1f, Anchor = Anchor.FillMiddle, Margin = new Edges(40, 0) };
-    readonly Label go_white = new("Cover_GetCard_white") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 3, Anchor = Anchor.FillMiddle, Margin = new Edges(80, 0) };
+    readonly Column go_white = new()
+    {
+        Anchor = Anchor.FillMiddle, Margin = new Edges(80, 0), Gap = Theme.Gap3,
+        Children = [new RoleSign(CoverGame.Role.White, 130), new Label("Cover_GetCard_white") { FontSize = Theme.H2, Colour = Theme.Ink, Lines = 3, Anchor = Anchor.FillMiddle }],
+    };
     readonly Label lbl_player = new() { FontSize = Theme.H2, Heavy = true };
     readonly Avatar picture = new(112);
     readonly CrewRow crew = new(330) { Anchor = Anchor.FillBottom, Y = -56, Apart = 250, Gap = 1060 };

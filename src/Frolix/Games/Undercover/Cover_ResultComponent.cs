@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Services;
 using Frolix.Shell;
 using Frolix.Tools;
 
@@ -37,7 +38,11 @@ public sealed class Cover_ResultComponent : CoverScreen
     protected override void OnBeginShowStartTweens()
     {
         base.OnBeginShowStartTweens();
-        _ = new Sequence(this, unscaled: true).Wait(Gasp + Motion.Quick).Call(confetti.Burst);
+        _ = new Sequence(this, unscaled: true).Wait(Gasp + Motion.Quick).Call(() =>
+        {
+            confetti.Burst();
+            AudioSet.playSFX("prize");
+        });
     }
 
     protected override void OnBeginHide()

@@ -7,13 +7,20 @@ namespace Frolix.Games.Undercover;
 /// <summary>Everybody knows their word: the rules, in three pictures.</summary>
 public sealed class Cover_TutorialComponent : CoverScreen
 {
-    static readonly string[] Icons = ["speak", "eye-off", "vote"];
+    /// <summary>Who acts the rules out, and the signs that they hold up.</summary>
+    static readonly (string Head, string Body, string Sign)[][] Scenes =
+    [
+        [("cat", "tee-stripes", "speak"), ("fox", "tang", "speak"), ("rabbit", "sailor", "speak")],
+        [("bear", "tuxedo", "help"), ("raccoon", "scarf", "eye-off"), ("frog", "aloha", "help")],
+        [("koala", "apron", "vote"), ("penguin", "puffer", "dead"), ("panda", "overalls", "vote")],
+    ];
+
     HandOverStage stage = null!;
     Button btn_next = null!;
 
     protected override Widget Layout()
     {
-        var cards = new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 150, 0, 0), Gap = Theme.PanelGap, Children = [.. Icons.Select(Step)] };
+        var cards = new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 150, 0, 0), Gap = Theme.PanelGap, Children = [.. Scenes.Select(Step)] };
         return stage = new HandOverStage(btn_next = new PrimaryButton("Cover_Tutorial_btn_next", "play"))
         {
             Content = [new Label("Cover_Tutorial_title") { FontSize = Theme.H1, Heavy = true, Anchor = Anchor.Top }, cards],
@@ -21,18 +28,21 @@ public sealed class Cover_TutorialComponent : CoverScreen
         };
     }
 
-    static Widget Step(string icon, int index) => new PaperPanel
+    static Widget Step((string Head, string Body, string Sign)[] scene, int index)
     {
-        Anchor = Anchor.FillLeft, Width = 400, Grow = 1,
-        Children =
-        [
-            new Column
-            {
-                Anchor = Anchor.FillMiddle, Gap = Theme.PanelGap,
-                Children = [new StepPicture(icon), new Label($"Cover_Tutorial_{index + 1}") { FontSize = Theme.H3, Colour = Theme.Ink, Lines = 0, Anchor = Anchor.FillMiddle }],
-            },
-        ],
-    };
+        var hue = Theme.Game("undercover");
+        var crew = new CrewRow(300) { Anchor = Anchor.FillBottom, Apart = 190 };
+        crew.Show([.. scene.Select(m => new CrewMember(AvatarLook.Of(m.Head, m.Body), Sign: m.Sign, SignColour: hue.Field))]);
+        return new PaperPanel
+        {
+            Anchor = Anchor.FillLeft, Width = 400, Grow = 1,
+            Children =
+            [
+                new Panel { Anchor = Anchor.FillTop, Height = 330, Clips = true, CornerRadius = Theme.FieldRadius, Children = [new Box { Anchor = Anchor.Fill, Colour = hue.Tint }, crew] },
+                new Label($"Cover_Tutorial_{index + 1}") { FontSize = Theme.Lead, Colour = Theme.Ink, Lines = 0, Anchor = Anchor.Fill, Margin = new Edges(0, 340, 0, 0) },
+            ],
+        };
+    }
 
     protected override void OnBeginShow()
     {
@@ -42,23 +52,4 @@ public sealed class Cover_TutorialComponent : CoverScreen
     }
 
     void Next() => MenuController.Instance!.Cover_Tutorial_Next();
-
-    /// <summary>An icon on a disc in the game's colours.</summary>
-    sealed class StepPicture : Widget
-    {
-        readonly string icon;
-
-        public StepPicture(string icon)
-        {
-            this.icon = icon;
-            Width = Height = 220;
-        }
-
-        protected override void Draw(Painter p)
-        {
-            var hue = Theme.HueOf(this);
-            p.Dot(Size.X / 2, Size.Y / 2, Size.X / 2, hue.Tint);
-            p.Icon(icon, Size.X / 2, Size.Y / 2, Size.X * .58f, hue.Field);
-        }
-    }
 }

@@ -28,8 +28,7 @@ sealed class CrewRow : Widget
     readonly float most;
     float figure;
     Glide covering;
-    float bobbing;
-    bool bobs;
+    float bobbing, waited;
 
     /// <param name="figure">How large everybody is at most.</param>
     public CrewRow(float figure = 330)
@@ -37,6 +36,7 @@ sealed class CrewRow : Widget
         this.figure = most = figure;
         Height = figure * .96f;
         Bleed = new Edges(figure / 2, figure * .1f, figure / 2, figure * .12f);
+        Add(new WhenShown(StartAnimating));
     }
 
     /// <summary>The space from one to the next, when there is enough.</summary>
@@ -46,15 +46,7 @@ sealed class CrewRow : Widget
     public float Gap { get; init; }
 
     /// <summary>Whether they bob a little, because they wait for somebody.</summary>
-    public bool Bobs
-    {
-        get => bobs;
-        set
-        {
-            bobs = value;
-            StartAnimating();
-        }
-    }
+    public bool Bobs { get; init; }
 
     /// <summary>Nobody looks.</summary>
     public bool CoversEyes
@@ -122,7 +114,6 @@ sealed class CrewRow : Widget
 
     protected override bool Animate(float seconds)
     {
-        Redraw();
         var moving = covering.Step(seconds, Motion.Move, Motion.Move);
         foreach (var place in places)
         {
@@ -133,9 +124,14 @@ sealed class CrewRow : Widget
             moving |= place.X != place.To;
         }
         places.RemoveAll(p => p.Up is { To: 0, At: 0 });
-        if (bobs)
-            bobbing = (bobbing + seconds / 1.6f) % 1;
-        return moving || bobs;
+        waited += seconds;
+        // So slow a motion needs no more than 30 pictures a second.
+        if (Bobs && !moving && waited < .03f)
+            return true;
+        Redraw();
+        bobbing = (bobbing + waited / 1.6f) % 1;
+        waited = 0;
+        return moving || Bobs;
     }
 
     protected override void Draw(Painter p)
@@ -150,16 +146,16 @@ sealed class CrewRow : Widget
     void DrawFigure(Painter p, Place place, int index)
     {
         var up = place.Up.To > 0 ? Ease.Pop(place.Up.At) : Ease.Out(place.Up.At);
-        var bob = bobs ? 6 * MathF.Sin((bobbing - index * .16f) * MathF.Tau) : 0;
+        var bob = Bobs ? 6 * MathF.Sin((bobbing - index * .16f) * MathF.Tau) : 0;
         var area = SKRect.Create(Size.X / 2 + place.X - figure / 2, Size.Y - figure * .94f * up - (index % 2 == 1 ? figure * .05f : 0) - bob, figure, figure);
         if (up <= 0)
             return;
         var member = place.Member;
-        p.Art(member.Look.BodyImage, area, gliding: bobs);
+        p.Art(member.Look.BodyImage, area, gliding: Bobs);
         if (member.Photo is { } photo)
             p.Image(photo, SKRect.Create(area.MidX - figure * .28f, area.Top + figure * .1f, figure * .56f, figure * .56f), figure * .14f);
         else
-            p.Art(member.Look.HeadImage, area, gliding: bobs);
+            p.Art(member.Look.HeadImage, area, gliding: Bobs);
         if (member.Sign.Length > 0)
             DrawSign(p, member, area);
         if (covering.At > 0)

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Services;
 
 namespace Frolix.Games.Undercover;
 
@@ -23,6 +24,7 @@ sealed class Stamp : Widget
     {
         Tween.Scale(this, new Vector2(2.6f), Vector2.One, Motion.Scene, ease: Ease.Pop).Play();
         Tween.Fade(this, 0, 1, Motion.Quick).Play();
+        AudioSet.playSFX("card_push");
     }
 
     protected override void ArrangeChildren()

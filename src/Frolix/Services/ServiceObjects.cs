@@ -27,6 +27,7 @@ public static class ServiceObjects
                 new EnvarsController(),
                 new AudioSourceController(),
                 new ProfileController(),
+                new AvatarController(),
                 new ConnectionTester(home),
                 new WolfRoom(home),
                 new CoverController(),

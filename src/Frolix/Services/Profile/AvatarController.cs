@@ -1,0 +1,81 @@
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Services;
+
+/// <summary>Shows the camera live in a widget, as a mirror would, and takes a picture of it.</summary>
+public sealed class AvatarController : Component
+{
+    Texture? tex_render;
+    SKImage? frame;
+
+    public static AvatarController Instance { get; private set; } = null!;
+
+    /// <summary>The camera has shown a picture since <see cref="Prepare"/>.</summary>
+    public bool HasPicture => frame != null;
+
+    protected override void OnCreate()
+    {
+        Instance = this;
+        Enabled = false;
+    }
+
+    protected override void OnDestroy()
+    {
+        Unprepare();
+        Instance = null!;
+    }
+
+    /// <summary>Switches the camera on and shows it here.</summary>
+    public void Prepare(Texture render)
+    {
+        Unprepare();
+        tex_render = render;
+        Enabled = true;
+        Platform.Current.Camera.Start();
+    }
+
+    /// <summary>Switches the camera off.</summary>
+    public void Unprepare()
+    {
+        if (tex_render == null)
+            return;
+        Enabled = false;
+        Platform.Current.Camera.Stop();
+        Show(null);
+        tex_render = null;
+    }
+
+    /// <summary>The picture as it is shown, square, for the caller to dispose; null when the camera has shown none.</summary>
+    public SKImage? TakeScreenShot()
+    {
+        if (frame == null)
+            return null;
+        var side = Math.Min(frame.Width, frame.Height);
+        using var surface = SKSurface.Create(new SKImageInfo(side, side));
+        surface.Canvas.DrawImage(frame, (side - frame.Width) / 2, (side - frame.Height) / 2, SKSamplingOptions.Default);
+        return surface.Snapshot();
+    }
+
+    protected override void OnStep()
+    {
+        if (Platform.Current.Camera.Take() is { } taken)
+            using (taken)
+                Show(Mirror(taken));
+    }
+
+    void Show(SKImage? next)
+    {
+        tex_render!.Image = next;
+        frame?.Dispose();
+        frame = next;
+    }
+
+    static SKImage Mirror(SKImage picture)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(picture.Width, picture.Height));
+        surface.Canvas.Scale(-1, 1, picture.Width / 2f, 0);
+        surface.Canvas.DrawImage(picture, 0, 0, SKSamplingOptions.Default);
+        return surface.Snapshot();
+    }
+}

@@ -1,0 +1,44 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Services;
+
+/// <summary>The camera as a mirror, and the button that takes the picture.</summary>
+sealed class CameraPage : ProfilePage
+{
+    readonly Texture tex_live = new() { Width = 780, Height = 780, Radius = Theme.PanelRadius };
+    readonly PrimaryButton btn_live_yes = new("Profile_btn_shoot", "check") { Anchor = Anchor.Right, Width = 414, Height = 112, Enabled = false };
+
+    /// <param name="taken">Called with a square picture, to be disposed by the one who is called.</param>
+    public CameraPage(Action<SKImage> taken)
+    {
+        btn_live_yes.Tapped = () =>
+        {
+            var shot = AvatarController.Instance.TakeScreenShot();
+            Close();
+            if (shot != null)
+                taken(shot);
+        };
+        Top = new TopBar("Profile_cam_title") { Back = Close };
+        Counter = new Counter { Children = [btn_live_yes] };
+        Glow = new(0, 590);
+        Content = [new Box { Width = 812, Height = 812, Radius = Theme.DialogRadius, Colour = Theme.Shade, Children = [tex_live] }];
+        Add(new Watch(this));
+    }
+
+    public override void Close()
+    {
+        AvatarController.Instance.Unprepare();
+        base.Close();
+    }
+
+    sealed class Watch(CameraPage page) : Component
+    {
+        protected override void OnStart() => AvatarController.Instance.Prepare(page.tex_live);
+
+        protected override void OnStep() => page.btn_live_yes.Enabled = AvatarController.Instance.HasPicture;
+
+        protected override void OnDisable() => AvatarController.Instance?.Unprepare();
+    }
+}

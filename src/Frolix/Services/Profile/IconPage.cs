@@ -1,0 +1,135 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Services;
+
+/// <summary>Puts an animal together: head, clothes, background.</summary>
+sealed class IconPage : ProfilePage
+{
+    readonly Avatar preview = new() { Radius = Theme.PanelRadius - 4, Anchor = Anchor.Fill, Width = float.NaN, Height = float.NaN };
+    readonly PartPanel heads, bodies, backs;
+
+    /// <param name="chosen">Called with the new look.</param>
+    public IconPage(AvatarLook look, Action<AvatarLook> chosen)
+    {
+        preview.Look = look;
+        heads = new PartPanel("Profile_icon_head", AvatarLook.Heads, 10, look.Head, (p, i, area) =>
+            p.Art(new AvatarLook(i, 0, 0).HeadImage, SKRect.Inflate(Square(area), -5, -5), AvatarLook.HeadPart)) { Height = 312 };
+        bodies = new PartPanel("Profile_icon_body", AvatarLook.Bodies, 8, look.Body, (p, i, area) =>
+            p.Art(new AvatarLook(0, i, 0).BodyImage, new SKRect(area.MidX - area.Height * .9f, 6, area.MidX + area.Height * .9f, area.Bottom), SKRect.Create(16, 132, 208, 106))) { Height = 328 };
+        backs = new PartPanel("Profile_icon_bg", AvatarLook.Backs, 8, look.Back, (p, i, area) =>
+            p.Art(new AvatarLook(0, 0, i).BackImage, SKRect.Create(0, 0, area.Width, area.Width))) { Height = 150 };
+        foreach (var panel in (PartPanel[])[heads, bodies, backs])
+            panel.Changed = Redress;
+        Top = new TopBar("Profile_icon_title") { Back = Close };
+        Counter = new Counter
+        {
+            Children = [new PrimaryButton("confirm", "check") { Anchor = Anchor.Right, Width = 414, Height = 112, Tapped = () => { Close(); chosen(preview.Look); } }],
+        };
+        Glow = new(-700, 560);
+        Content =
+        [
+            new PaperPanel { Anchor = Anchor.FillLeft, Width = 584, Children = [preview] },
+            new Column { Anchor = Anchor.Fill, Margin = new Edges(584 + Theme.Inside, 0, 0, 0), Gap = 16, Justify = 0, Children = [heads, bodies, backs] },
+        ];
+    }
+
+    void Redress() => preview.Look = new AvatarLook(heads.Selected, bodies.Selected, backs.Selected);
+
+    static SKRect Square(SKRect area) => SKRect.Create(area.MidX - Math.Min(area.Width, area.Height) / 2, area.MidY - Math.Min(area.Width, area.Height) / 2, Math.Min(area.Width, area.Height), Math.Min(area.Width, area.Height));
+}
+
+/// <summary>All choices for one part, and buttons that go through them.</summary>
+sealed class PartPanel : PaperPanel
+{
+    const float Caption = 164;
+    readonly PartTile[] tiles;
+
+    public PartPanel(string key, IReadOnlyList<string> names, int columns, int selected, Action<Painter, int, SKRect> paint)
+    {
+        Anchor = Anchor.FillMiddle;
+        Padding = new(24);
+        tiles = [.. names.Select((name, i) => new PartTile((p, area) => paint(p, i, area)) { Name = name, Tapped = () => Choose(i) })];
+        Add(new Column
+        {
+            Anchor = Anchor.Left, Width = Caption, Gap = Theme.Gap2,
+            Children =
+            [
+                new Label(key) { FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Width = Caption },
+                new Row
+                {
+                    Gap = Theme.Gap2,
+                    Children =
+                    [
+                        new IconButton("back", ButtonKind.Soft, 60) { Tapped = () => Choose(Selected - 1) },
+                        new IconButton("next", ButtonKind.Soft, 60) { Tapped = () => Choose(Selected + 1) },
+                    ],
+                },
+            ],
+        });
+        Add(new PartGrid(tiles, columns) { Anchor = Anchor.Fill, Margin = new Edges(Caption + 24, 0, 0, 0) });
+        Choose(selected);
+    }
+
+    public Action? Changed { get; set; }
+
+    public int Selected { get; private set; }
+
+    /// <summary>Goes on at the other end.</summary>
+    void Choose(int index)
+    {
+        tiles[Selected].IsSelected = false;
+        Selected = (index % tiles.Length + tiles.Length) % tiles.Length;
+        tiles[Selected].IsSelected = true;
+        Changed?.Invoke();
+    }
+}
+
+/// <summary>Tiles that fill the whole grid, whatever its size.</summary>
+sealed class PartGrid : Widget
+{
+    const float Gap = 12;
+    readonly int columns;
+
+    public PartGrid(IEnumerable<PartTile> tiles, int columns)
+    {
+        this.columns = columns;
+        foreach (var tile in tiles)
+            Add(tile);
+    }
+
+    protected override bool IsDrawn => false;
+
+    protected override void ArrangeChildren()
+    {
+        var lines = (Children.Count + columns - 1) / columns;
+        float width = (Size.X - Gap * (columns - 1)) / columns, height = (Size.Y - Gap * (lines - 1)) / lines;
+        for (var i = 0; i < Children.Count; i++)
+            PlaceChild((Widget)Children[i], new(i % columns * (width + Gap) + width / 2 - Size.X / 2, Size.Y / 2 - i / columns * (height + Gap) - height / 2), new(width, height));
+    }
+}
+
+/// <summary>One choice: a picture on a small ground, yolk when it is chosen.</summary>
+sealed class PartTile(Action<Painter, SKRect> paint) : Pressable
+{
+    bool isSelected;
+
+    public bool IsSelected
+    {
+        get => isSelected;
+        set => Show(ref isSelected, value);
+    }
+
+    protected override void Draw(Painter p)
+    {
+        if (isSelected)
+            p.Box(-7, -7, Size.X + 14, Size.Y + 14, Theme.FieldRadius + 7, Theme.Yolk);
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(isSelected ? Theme.Yolk : Theme.Paper2, Theme.Ink, .12f * Pressing + .05f * Pointing));
+        p.Canvas.Save();
+        p.ClipRound(SKRect.Create(Size.X, Size.Y), Theme.FieldRadius);
+        paint(p, SKRect.Create(Size.X, Size.Y));
+        p.Canvas.Restore();
+        DrawFocus(p, Theme.FieldRadius);
+    }
+}

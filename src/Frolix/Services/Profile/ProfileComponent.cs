@@ -1,0 +1,47 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+
+namespace Frolix.Services;
+
+/// <summary>The user's name and picture.</summary>
+public sealed class ProfileComponent : GenericMenuViewComponent
+{
+    readonly ProfilePicSelector profile_selector = new(700, wide: true);
+
+    public static ProfileComponent? Instance { get; private set; }
+
+    protected override Widget Layout()
+    {
+        Instance = this;
+        return new StagePanel
+        {
+            Glow = new(0, 640),
+            Top = new TopBar("Profile_title") { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
+            Content = [profile_selector],
+        };
+    }
+
+    public void Init() => profile_selector.BindUser();
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        Init();
+    }
+
+    /// <summary>A photo is sent each time: an earlier try may have failed.</summary>
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        _ = ProfileController.Instance.UpdateSelfProfile(true);
+    }
+
+    protected override void addListeners() => ProfileController.BeginUpdateSelfProfile += profile_selector.Reinit;
+
+    protected override void removeListeners()
+    {
+        ProfileController.BeginUpdateSelfProfile -= profile_selector.Reinit;
+        Instance = null;
+    }
+}

@@ -1,0 +1,27 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Services;
+
+/// <summary>A page that takes a screen's place for a moment. What it covers is switched off, so that the back key means this page alone.</summary>
+abstract class ProfilePage : StagePanel
+{
+    readonly List<SceneObject> covered = [];
+
+    /// <param name="from">Any widget of the screen.</param>
+    public void Open(Widget from)
+    {
+        var screen = from.FindUp<StagePanel>() ?? throw new InvalidOperationException("The page has no screen to cover.");
+        covered.AddRange(screen.Children.Where(c => c.Active));
+        foreach (var widget in covered)
+            widget.Active = false;
+        screen.Add(this);
+    }
+
+    public virtual void Close()
+    {
+        foreach (var widget in covered)
+            widget.Active = true;
+        Destroy();
+    }
+}

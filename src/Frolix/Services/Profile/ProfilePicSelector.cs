@@ -1,0 +1,219 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Services;
+
+/// <summary>
+/// The card on which somebody says who they are: a name, and an animal, a photo from the camera or a picture from a file. It keeps
+/// nothing itself; <see cref="BindUser"/> connects it to the user's own profile.
+/// </summary>
+public sealed class ProfilePicSelector : PaperPanel
+{
+    const string Files = "png jpg jpeg webp bmp gif";
+
+    readonly Avatar picture;
+    readonly InputField input_player = new("Profile_name_hint") { Anchor = Anchor.FillMiddle, MostLength = 16 };
+    readonly KindTile btn_icon = new("head", "Profile_btn_icon"), btn_cam = new("camera", "Profile_btn_cam") { Active = false }, btn_crop = new("image", "Profile_btn_crop");
+
+    Func<string> getName = () => "";
+    Func<int> getType = () => 0;
+    Func<Vector3> getIcon = () => Vector3.Zero;
+    Func<SKImage?> getTex = () => null;
+    Func<bool> getIsTexFromCrop = () => false;
+    Action<string>? onNameChange;
+    Action<SKImage>? onUseCam, onUseCrop;
+    Action<int, int, int>? onUseIcon;
+    bool b_inited;
+
+    /// <param name="size">The picture's side.</param>
+    /// <param name="wide">Puts the picture beside the rest instead of above it.</param>
+    public ProfilePicSelector(float size = 400, bool wide = false)
+    {
+        picture = new Avatar(size) { Radius = Theme.PanelRadius - 4, Touchable = true, Tapped = Edit };
+        picture.Add(new IconButton("pencil", ButtonKind.Paper, 84) { Anchor = Anchor.BottomRight, X = 12, Y = -12, Tapped = Edit });
+        var kinds = new Row { Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Children = [btn_icon, btn_cam, btn_crop] };
+        Add(wide
+            ? new Row { Gap = 56, Children = [picture, new Column { Width = 860, Gap = 48, Children = [Says("Profile_desc"), input_player, kinds] }] }
+            : new Column { Anchor = Anchor.FillMiddle, Gap = Theme.Gap4, Children = [picture, input_player, kinds] });
+        btn_icon.Tapped = IconOn;
+        btn_cam.Tapped = LiveOn;
+        btn_crop.Tapped = CropOn;
+        input_player.Changed = name => onNameChange?.Invoke(name);
+        Add(new CameraFinder(btn_cam));
+    }
+
+    /// <summary>The user took a new photo that is not published yet.</summary>
+    public bool b_changedTex { get; set; }
+
+    /// <summary>What to do with changes. The pictures are square and belong to whoever is called.</summary>
+    public void InitCallbacks(Action<string> onNameChange, Action<SKImage> onUseCam, Action<SKImage> onUseCrop, Action<int, int, int> onUseIcon) =>
+        (this.onNameChange, this.onUseCam, this.onUseCrop, this.onUseIcon) = (onNameChange, onUseCam, onUseCrop, onUseIcon);
+
+    /// <summary>Where the values come from; shows them.</summary>
+    /// <param name="getType">0 for an animal, 1 for a photo.</param>
+    /// <param name="getTex">The photo; it is only looked at.</param>
+    public void Init(Func<string> getName, Func<int> getType, Func<Vector3> getIcon, Func<SKImage?> getTex, Func<bool> getIsTexFromCrop)
+    {
+        (this.getName, this.getType, this.getIcon, this.getTex, this.getIsTexFromCrop) = (getName, getType, getIcon, getTex, getIsTexFromCrop);
+        (b_inited, b_changedTex) = (true, false);
+        Refresh();
+    }
+
+    /// <summary>Shows the values as they are now.</summary>
+    public void Reinit()
+    {
+        if (b_inited)
+            Refresh();
+    }
+
+    /// <summary>Shows and changes the user's own profile. On the very first visit it makes an animal up.</summary>
+    public void BindUser()
+    {
+        var data = user.data;
+        InitCallbacks(name => data.profileName = name, photo => Keep(photo, false), photo => Keep(photo, true), (head, body, ground) =>
+        {
+            data.profilePicIcon = new Vector3(head, body, ground);
+            data.profilePicType = 0;
+        });
+        if (!data.enteredProfile)
+        {
+            data.profilePicType = 0;
+            data.profilePicIcon = new Vector3(JUtils.Random.Next(0, AvatarLook.Heads.Count), JUtils.Random.Next(0, AvatarLook.Bodies.Count), 0);
+            data.enteredProfile = true;
+        }
+        SKImage? own = null;
+        Init(() => data.profileName, () => data.profilePicType, () => data.profilePicIcon, () =>
+        {
+            own?.Dispose();
+            return own = data.LoadProfilePic();
+        }, () => data.profilePicFromCrop);
+
+        void Keep(SKImage photo, bool fromFile)
+        {
+            using (photo)
+                data.SaveProfilePic(photo);
+            data.profilePicType = 1;
+            data.profilePicFromCrop = fromFile;
+        }
+    }
+
+    AvatarLook Look => getIcon() is var icon ? new AvatarLook((int)icon.X, (int)icon.Y, (int)icon.Z) : default;
+
+    void Refresh()
+    {
+        if (!input_player.IsFocused)
+            input_player.Text = getName();
+        var isPhoto = getType() != 0;
+        picture.Photo = null;
+        picture.Photo = isPhoto ? getTex() : null;
+        picture.Look = Look;
+        btn_icon.IsSelected = !isPhoto;
+        btn_cam.IsSelected = isPhoto && !getIsTexFromCrop();
+        btn_crop.IsSelected = isPhoto && getIsTexFromCrop();
+    }
+
+    void Edit()
+    {
+        if (getType() == 0)
+            IconOn();
+        else if (getIsTexFromCrop() || !btn_cam.Active)
+            CropOn();
+        else
+            LiveOn();
+    }
+
+    void IconOn() => new IconPage(Look, look =>
+    {
+        onUseIcon?.Invoke(look.Head, look.Body, look.Back);
+        Refresh();
+    }).Open(this);
+
+    void LiveOn() => new CameraPage(shot =>
+    {
+        using (shot)
+            Use(onUseCam, JUtils.ResampleAndCrop(shot, UserDataController.kProfilePicSize, UserDataController.kProfilePicSize));
+    }).Open(this);
+
+    async void CropOn()
+    {
+        if (await Platform.Current.Dialogs.Open(user.loc("Profile_btn_crop"), Files.Split(' ')) is not { Length: > 0 } path || IsDestroyed)
+            return;
+        if (await Task.Run(() => Load(path)) is not { } chosen)
+        {
+            SpeechNote.Say("Profile_no_picture");
+            return;
+        }
+        if (IsActive)
+            new CropPage(chosen, piece => Use(onUseCrop, piece)).Open(this);
+        else
+            chosen.Dispose();
+    }
+
+    static SKImage? Load(string path)
+    {
+        try
+        {
+            return PictureFile.Decode(File.ReadAllBytes(path), 2400);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"{path} can't be read: {e.Message}");
+            return null;
+        }
+    }
+
+    void Use(Action<SKImage>? callback, SKImage photo)
+    {
+        callback?.Invoke(photo);
+        b_changedTex = true;
+        Refresh();
+    }
+
+    static Label Says(string key) => new(key) { FontSize = Theme.Lead, Colour = Theme.Ink2, Lines = 2, Align = TextAlign.Left, Anchor = Anchor.FillMiddle };
+
+    /// <summary>Shows the button once a camera is found; looking for one may take a while.</summary>
+    sealed class CameraFinder(Widget button) : Component
+    {
+        protected override void OnStart() => _ = Find();
+
+        async Task Find() => button.Active = await Platform.Current.Camera.Find();
+    }
+}
+
+/// <summary>One of the ways to a picture.</summary>
+sealed class KindTile : Pressable
+{
+    readonly string icon;
+    readonly Label label;
+    bool isSelected;
+
+    public KindTile(string icon, string key)
+    {
+        this.icon = icon;
+        Height = 128;
+        Grow = 1;
+        Add(label = new Label(key) { FontSize = Theme.Small, Colour = Theme.Ink, Anchor = Anchor.FillBottom, Margin = new Edges(8, 0), Y = 14 });
+    }
+
+    public bool IsSelected
+    {
+        get => isSelected;
+        set
+        {
+            Show(ref isSelected, value);
+            label.Heavy = value;
+        }
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var hue = Theme.HueOf(this);
+        if (isSelected)
+            p.Box(-6, -6, Size.X + 12, Size.Y + 12, Theme.FieldRadius + 6, Theme.Yolk);
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(isSelected ? hue.Tint : Theme.Paper2, Theme.Ink, .12f * Pressing + .05f * Pointing));
+        p.Icon(icon, Size.X / 2, 46, 56, hue.Field);
+        DrawFocus(p, Theme.FieldRadius);
+    }
+}

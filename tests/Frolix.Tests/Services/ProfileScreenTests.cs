@@ -1,0 +1,125 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Services;
+using Frolix.Shell;
+using SkiaSharp;
+
+namespace Frolix.Tests.Services;
+
+public sealed class ProfileScreenTests : IDisposable
+{
+    readonly Stage stage = new(new App(), new StartOptions { Sample = "Profile/avatar", Language = "english" });
+    readonly SlowCamera camera = new();
+
+    public ProfileScreenTests()
+    {
+        stage.Platform.Camera = camera;
+        stage.Run(1);
+    }
+
+    public void Dispose() => stage.Dispose();
+
+    T Ask<T>(Func<T> question)
+    {
+        using var _ = stage.Platform.Enter();
+        return question();
+    }
+
+    Vector3 Icon => Ask(() => user.data.profilePicIcon);
+
+    int Kind => Ask(() => user.data.profilePicType);
+
+    [Fact]
+    public void An_animal_is_put_together_and_only_confirming_keeps_it()
+    {
+        var before = Icon;
+        stage.Tap("Avatar");
+        stage.Tap("dragon");
+        stage.Press(Key.Escape);
+        stage.Run(.5);
+        Assert.Equal(before, Icon);
+        Assert.NotNull(stage.Find("Camera"));
+
+        stage.Tap("Avatar");
+        stage.Tap("dragon");
+        stage.Tap("aloha");
+        stage.Tap("waves");
+        stage.Tap("Confirm");
+        Assert.Equal(new Vector3(19, 11, 4), Icon);
+    }
+
+    [Fact]
+    public void The_photo_can_be_taken_only_when_the_camera_shows_one()
+    {
+        stage.Tap("Camera");
+        stage.Run(1);
+        stage.Tap("Take it");
+        Assert.Equal(0, Kind);
+        Assert.True(camera.IsOn);
+        camera.Sees = true;
+        stage.Run(.1);
+        stage.Tap("Take it");
+        stage.Run(.1);
+        Assert.Equal(1, Kind);
+        Assert.False(camera.IsOn);
+        using var photo = Ask(() => user.data.LoadProfilePic())!;
+        using var pixels = SKBitmap.FromImage(photo);
+        // As in a mirror: what the camera saw at the left stands at the right.
+        Assert.Equal((600, 600), (photo.Width, photo.Height));
+        Assert.True(pixels.GetPixel(550, 300).Red > 200 && pixels.GetPixel(50, 300).Red < 50);
+    }
+
+    [Fact]
+    public void A_picture_from_a_file_is_cut_where_the_frame_was_put()
+    {
+        var file = Path.Combine(stage.Platform.Files.Folder, "wide.png");
+        using (var wide = SlowCamera.Picture(1200, 300))
+        using (var png = wide.Encode(SKEncodedImageFormat.Png, 100))
+            File.WriteAllBytes(file, png.ToArray());
+        stage.Platform.Dialogs = new Chooses(file);
+        stage.Tap("Picture");
+        Assert.True(stage.RunUntil(() =>
+        {
+            Thread.Sleep(1);
+            return stage.Find("Use this") != null;
+        }));
+        // To the right end of the picture, however far the mouse goes.
+        stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
+        stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
+        stage.Tap("Use this");
+        Assert.True(Ask(() => user.data.profilePicFromCrop));
+        using var photo = Ask(() => user.data.LoadProfilePic())!;
+        using var pixels = SKBitmap.FromImage(photo);
+        Assert.True(pixels.GetPixel(5, 5).Red < 50 && pixels.GetPixel(595, 595).Red < 50);
+    }
+
+    sealed class Chooses(string file) : IFileDialogs
+    {
+        public Task<string?> Open(string kind, params string[] endings) => Task.FromResult<string?>(file);
+    }
+
+    sealed class SlowCamera : ICamera
+    {
+        public bool Sees { get; set; }
+        public bool IsOn { get; private set; }
+
+        public Task<bool> Find() => Task.FromResult(true);
+
+        public void Start() => IsOn = true;
+
+        public SKImage? Take() => Sees ? Picture(640, 480) : null;
+
+        public void Stop() => IsOn = false;
+
+        public void Dispose() { }
+
+        /// <summary>White at the left, black at the right.</summary>
+        public static SKImage Picture(int width, int height)
+        {
+            using var surface = SKSurface.Create(new SKImageInfo(width, height));
+            surface.Canvas.Clear(SKColors.Black);
+            surface.Canvas.DrawRect(0, 0, width / 2f, height, new SKPaint { Color = SKColors.White });
+            return surface.Snapshot();
+        }
+    }
+}

@@ -114,6 +114,9 @@ partial class MMPlayingComponent
         UpdateControls();
     }
 
+    /// <summary>Whoever still has guesses left is offline; the game doesn't wait for them long.</summary>
+    static bool OnlyAbsentPlay => room.d_playerInfos.Keys.All(uid => room.Mastermind_HasFinished(uid) || room.Player(uid) is { disconnected: true } or { left: true });
+
     void UpdateControls()
     {
         var canSubmit = CanSubmit();
@@ -131,7 +134,7 @@ partial class MMPlayingComponent
         go_waiting.Active = !isOver;
         lbl_result.Key = room.Mastermind_HasWon(room.self_uid) ? "MM_Playing_cracked" : room.Mastermind_HasLost(room.self_uid) ? "MM_Playing_out" : "MM_Playing_time_up";
         lbl_waiting.Active = room.ActivePlayerCount() > 1;
-        lbl_waiting.Key = isOver ? "MM_Playing_over" : "MM_Playing_finished";
+        lbl_waiting.Key = isOver ? "MM_Playing_over" : OnlyAbsentPlay ? "MM_Playing_absent" : "MM_Playing_finished";
         btn_openleaderboard.Active = !leaderboard.active;
         (btn_finish.Kind, btn_finish.Icon, btn_finish.Key) = isOver ? (ButtonKind.Primary, "play", "common_btn_again") : (ButtonKind.Ghost, "leave", "MM_Playing_btn_finish");
     }

@@ -14,6 +14,7 @@ sealed class MMPlaying_Bead : DragItem
     public MMPlaying_Bead(int colour)
     {
         Colour = colour;
+        Name = $"mm_{colour}";
         LeftBehind = 1;
         MayLeave = () => draggable;
         Add(spr = new Peg(colour));

@@ -1,0 +1,79 @@
+using Frolix.Engine;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>Whole players race for the code, while hosts leave and machines sleep.</summary>
+public sealed class MastermindPlayRaceTests : OnlinePlay
+{
+    [Fact]
+    public void A_game_goes_on_without_its_host_and_nobody_stays_on_a_stale_screen()
+    {
+        var room = Host(0);
+        Join(1, room);
+        Join(2, room);
+        Start(0, 1, 2);
+
+        // The others see how far somebody is.
+        Guess(1, Wrong(1));
+        players.Until(() => Sees(0, "Guesses: 1") && Sees(2, "Guesses: 1") && Sees(1, "Guess 2 of 10"));
+        players[2].Platform.Suspend(true);
+        players.Run(1);
+        players[0].Press(Key.Escape);
+        Tap(0, "Leave");
+        players.Run(2);
+
+        // The next one judges the guesses now, also the own.
+        Guess(1, Code(1));
+        players.Until(() => Sees(1, "Cracked it!") && Sees(1, "Code breakers"));
+        players[2].Platform.Suspend(false);
+        players.Until(() => Sees(2, "Solved: 1") && Sees(2, "Guess 1 of 10"), 20);
+        Guess(2, Wrong(2));
+        players.Until(() => Sees(2, "Guess 2 of 10"));
+        Guess(2, Code(2));
+        // The one who left is given a moment to come back.
+        players.Until(() => Sees(2, "Somebody dropped out. Giving them a moment"));
+        players.Until(() => Sees(1, "Play again") && Sees(2, "Play again") && Sees(2, "Code breakers"), 40);
+
+        Tap(1, "Play again");
+        players.Until(() => Sees(2, Ready));
+        Start(1, 2);
+        Assert.False(Sees(2, "Code breakers"));
+
+        // Who sleeps through the end finds the ranking.
+        players[2].Platform.Suspend(true);
+        Guess(1, Code(1));
+        players.Run(35);
+        Assert.True(Sees(1, "Play again"));
+        players[2].Platform.Suspend(false);
+        players.Until(() => Sees(2, "Time is up") && Sees(2, "Code breakers"), 20);
+    }
+
+    /// <param name="host">Chooses to play without a time limit, as it is at first.</param>
+    void Start(int host, params int[] others)
+    {
+        foreach (var player in (int[])[host, .. others])
+            Tap(player, Ready);
+        Tap(host, Next);
+        Tap(host, "Start");
+        players.Until(() => ((int[])[host, .. others]).All(player => Sees(player, "Guess 1 of 10")));
+        players.Run(1);
+    }
+
+    void Guess(int player, string colours)
+    {
+        players.Run(1);
+        foreach (var colour in colours.Split(','))
+            players[player].Tap($"mm_{colour}");
+        Tap(player, "Guess");
+    }
+
+    /// <summary>What only the screen's maker may know; asked of the player's own copy of the app.</summary>
+    string Code(int player)
+    {
+        using var _ = players[player].Platform.Enter();
+        dynamic room = players[player].Scene.Root.Tree().SelectMany(o => o.Components).First(c => c.GetType().Name == "WolfRoom");
+        return room.CurrentTopic();
+    }
+
+    string Wrong(int player) => string.Join(',', Code(player).Split(',').Reverse());
+}

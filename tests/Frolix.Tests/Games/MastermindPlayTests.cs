@@ -1,0 +1,127 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Mastermind;
+using Frolix.Room;
+using Frolix.Shell;
+using Frolix.Tests.Room;
+using Seat = Frolix.Tests.Room.Seat;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>A guess is put together at one player's table, and eighteen players race to the end.</summary>
+[Collection("app")]
+public sealed class MastermindPlayTests
+{
+    static readonly int[] Empty = [-1, -1, -1, -1];
+
+    [Fact]
+    public void A_guess_is_put_together_by_taps_by_dragging_and_with_the_keys()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Playing/18-players" });
+        stage.Run(3);
+        Assert.Equal(Empty, Guess(stage));
+        var tray = stage.Scene.Root.Tree().OfType<MMPlaying_Bead>().ToArray();
+
+        // It is seen in the frame in which the finger is lifted.
+        stage.Tap(tray[3]);
+        Assert.Equal([3, -1, -1, -1], Guess(stage));
+        stage.Tap(tray[3]);
+        Assert.Equal([3, -1, -1, -1], Guess(stage));
+
+        stage.Drag(tray[5].WorldPosition, Place(stage, 2).WorldPosition);
+        Assert.Equal([3, -1, 5, -1], Guess(stage));
+        // A place of an earlier guess stands for the same one of this guess; outside of all places nothing happens.
+        stage.Drag(tray[6].WorldPosition, Place(stage, 3, column: 0).WorldPosition);
+        Assert.Equal([3, -1, 5, 6], Guess(stage));
+        stage.Drag(tray[0].WorldPosition, Place(stage, 1, column: 7).WorldPosition);
+        Assert.Equal([3, -1, 5, 6], Guess(stage));
+
+        stage.Tap(Place(stage, 0));
+        stage.Press(Key.Digit8);
+        Assert.Equal([7, -1, 5, 6], Guess(stage));
+        stage.Press(Key.Enter);
+        stage.Run(.5);
+        Assert.Contains("Guess 2 of 10", stage.Texts());
+        stage.Press(Key.Backspace);
+        stage.Press(Key.Digit1);
+        stage.Press(Key.Digit2);
+        Assert.Equal([7, 0, 5, 1], Guess(stage));
+        stage.Press(Key.Enter);
+        stage.Run(.5);
+        Assert.Contains("Guess 3 of 10", stage.Texts());
+        Assert.Equal(Empty, Guess(stage));
+    }
+
+    [Fact]
+    public void Eighteen_players_play_to_the_end()
+    {
+        using var table = new Table();
+        Seat[] others = table.Open(Wolf.GameID.mastermind, [.. Enumerable.Range(1, 16).Select(i => $"guest-{i}")]);
+        var host = others[0].Room;
+        var stage = table.SitWithApp();
+        Assert.False(table.Wait(Do(() => user.room.JoinGame(Wolf.GameID.mastermind, host.ID))).failed);
+        Do(() =>
+        {
+            user.menu.MM_Refresh();
+            user.room.selfPlayer.ready = true;
+            user.room.UploadPlayer(user.room.selfPlayer);
+            return true;
+        });
+        foreach (var seat in others)
+            seat.Do(room => { room.selfPlayer.ready = true; room.UploadPlayer(room.selfPlayer); });
+        table.Run();
+        others[0].Do(room => { room.settings.action_time = -1; room.UploadSettings(room.settings); room.StartGame(); });
+        table.Run(2);
+        Assert.Contains("Guess 1 of 10", stage.Texts());
+
+        // The first finds the code at once, the last not at all.
+        var code = host.CurrentTopic();
+        var wrong = string.Join(',', code.Split(',').Reverse());
+        for (var guess = 0; guess < 10; guess++)
+        {
+            for (var i = 0; i < others.Length; i++)
+                if (others[i] == others[^1] || guess <= i % 10)
+                    Send(others[i], others[i] != others[^1] && guess == i % 10 ? code : wrong, guess);
+            table.Run(.2);
+        }
+        Assert.Equal(Wolf.StatusID.playing, host.roomStatus.status);
+        Assert.Contains("Solved: 16", stage.Texts());
+
+        foreach (var colour in code.Split(','))
+            stage.Tap($"mm_{colour}");
+        stage.Tap("Guess");
+        table.Run(1);
+        Assert.Equal(Wolf.StatusID.mastermind_end, host.roomStatus.status);
+        Assert.Contains("Cracked it!", stage.Texts());
+        table.Run(3);
+        Assert.Contains("Code breakers", stage.Texts());
+        Assert.Contains("Not solved", stage.Texts());
+        Assert.Equal(18, stage.Scene.Root.Tree().OfType<MMplaying_LeaderboardItem>().Count(item => item.IsActive));
+
+        // The host goes on to the next game, and everybody follows.
+        others[0].Do(room => room.RestartGame());
+        table.Run(2);
+        Assert.Contains("Ready", stage.Texts());
+        Assert.DoesNotContain("Code breakers", stage.Texts());
+
+        T Do<T>(Func<T> action)
+        {
+            using (stage.Platform.Enter())
+                return action();
+        }
+    }
+
+    static void Send(Seat seat, string colours, int number) =>
+        seat.Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.mastermind_submit, target = colours, param_int = number }));
+
+    static MMPlaying_Item[] Columns(Stage stage) => [.. stage.Scene.Root.Tree().OfType<MMPlaying_Item>()];
+
+    /// <summary>The place of a column; of the guess that is being put together when none is named.</summary>
+    static Widget Place(Stage stage, int slot, int column = -1)
+    {
+        var columns = Columns(stage);
+        return columns[column < 0 ? Array.FindLastIndex(columns, c => c.active) : column].Children.OfType<MMPlaying_Item_Drop>().ElementAt(slot);
+    }
+
+    static int[] Guess(Stage stage) => [.. Enumerable.Range(0, 4).Select(slot => Place(stage, slot).Children.OfType<Peg>().Single().Kind)];
+}

@@ -1,0 +1,56 @@
+using Frolix.Engine;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>Three whole players at the door of Mastermind, and what they do to meet in a room.</summary>
+public abstract class OnlinePlay : IDisposable
+{
+    private protected const string Next = "Next", Ready = "Ready";
+
+    private protected readonly Players players = new(3, _ => new StartOptions { Language = "english", Sample = "MM_Main/start" });
+
+    /// <summary>Hosts a room; returns its code.</summary>
+    protected string Host(int player)
+    {
+        Tap(player, "New room");
+        Tap(player, "Copy");
+        return players[player].Platform.Clipboard.Text;
+    }
+
+    protected void Join(int player, string code)
+    {
+        Tap(player, "Join a room");
+        players[player].Type(code);
+        players[player].Press(Key.Enter);
+        players.Until(() => Sees(player, Ready));
+    }
+
+    /// <summary>As a hand does: after the screen has come to rest.</summary>
+    protected void Tap(int player, string text)
+    {
+        players.Until(() => players[player].Find(text) != null);
+        players.Run(.6);
+        players.Tap(player, text);
+    }
+
+    /// <summary>The server believes that a player has come back on another line, and drops the first.</summary>
+    protected void Cut(int player, string code)
+    {
+        string uid;
+        using (players[player].Platform.Enter())
+            uid = Preferences.GetString("uid");
+        var line = players.Network.Connect(action => action());
+        _ = line.ConnectAsync();
+        players.Run(.1);
+        line.Request("join", [code, uid], _ => { });
+        players.Run(.1);
+    }
+
+    protected bool Sees(int player, string text) => players[player].Texts().Contains(text);
+
+    public void Dispose()
+    {
+        players.Dispose();
+        GC.SuppressFinalize(this);
+    }
+}

@@ -43,18 +43,11 @@ sealed class TitleCrew : Widget
 }
 
 /// <summary>One of them. Now and then it nods.</summary>
-sealed class TitleCrewMember : Widget
+sealed class TitleCrewMember(AvatarLook look) : Widget
 {
-    const float Seconds = .62f;
+    const float Seconds = .8f, Deep = 15;
 
-    readonly AvatarLook look;
     float nod = 1;
-
-    public TitleCrewMember(AvatarLook look)
-    {
-        this.look = look;
-        Bleed = new Edges(0, 20, 0, 0);
-    }
 
     public void Nod()
     {
@@ -72,18 +65,10 @@ sealed class TitleCrewMember : Widget
     protected override void Draw(Painter p)
     {
         var place = SKRect.Create(Size.X, Size.Y);
-        if (nod >= 1)
-        {
-            p.Art(look.BodyImage, place);
-            p.Art(look.HeadImage, place);
-            return;
-        }
-        // Down a little first, then up and back.
-        var up = 15 * MathF.Sin(nod * MathF.Tau * 1.25f - .6f) * (1 - nod) * Ease.Swell(Math.Min(1, nod * 4) / 2);
-        place.Offset(0, -up * .3f);
-        p.Art(look.BodyImage, place, gliding: true);
-        place.Offset(0, -up * .7f);
-        p.Art(look.HeadImage, place, gliding: true);
+        p.Art(look.BodyImage, place);
+        // Twice, the second time a little less.
+        place.Offset(0, Deep * MathF.Abs(MathF.Sin(nod * MathF.Tau)) * (1 - .45f * nod));
+        p.Art(look.HeadImage, place, gliding: nod < 1);
     }
 }
 

@@ -4,5 +4,9 @@ namespace Frolix.Shell;
 
 static partial class Views
 {
-    static partial void AddServices() => Add(UIView.Profile, () => new ProfileComponent());
+    static partial void AddServices()
+    {
+        Add(UIView.Profile, () => new ProfileComponent());
+        Add(UIView.Locale, () => new LocaleComponent());
+    }
 }

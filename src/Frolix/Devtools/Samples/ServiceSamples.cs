@@ -28,7 +28,15 @@ static class ServiceSamples
             Platform.Current.Camera = new PaintedCamera();
             Later(screen => new CameraPage(photo => photo.Dispose()).Open(screen));
         }),
+        new("Locale/first-start", () => Pick(null)),
+        new("Locale/changing", () => Pick(() => { })),
     ];
+
+    static void Pick(Action? back)
+    {
+        MenuController.Instance!.Screen<LocaleComponent>(UIView.Locale).SetCallback(_ => { }, back);
+        MenuController.Instance.AddViewOnTop(UIView.Locale, true, false);
+    }
 
     static void Open(int kind)
     {

@@ -1,0 +1,129 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+
+namespace Frolix.Services;
+
+/// <summary>Where the players are. Tapping a region already shows the interface in its language; only confirming keeps it.</summary>
+public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
+{
+    readonly RegionCard[] cards =
+    [
+        new("hk", LocalizationController.CHINESE_TRAD, AvatarLook.Of("cat", "tang", "skyline")),
+        new("tw", LocalizationController.CHINESE_TRAD, AvatarLook.Of("bear", "apron", "awning")),
+        new("intl", LocalizationController.ENGLISH, AvatarLook.Of("penguin", "varsity", "waves")),
+    ];
+
+    UIGrid grid = null!;
+    TopBar top = null!;
+    Action<string>? OnAccept;
+    string lang = "";
+
+    protected override Widget Layout()
+    {
+        foreach (var card in cards)
+            card.Tapped = () => SetEntry(card.Name);
+        return new StagePanel
+        {
+            Glow = new(0, 620),
+            Top = top = new TopBar("Locale_title"),
+            Counter = new Counter
+            {
+                Children =
+                [
+                    new Label("Locale_desc") { FontSize = Theme.Body, Colour = Theme.WhiteText2, Lines = 2, Align = TextAlign.Left, Width = 1300, Anchor = Anchor.Left },
+                    new PrimaryButton("Locale_btn_confirm", "check") { Anchor = Anchor.Right, Width = 480, Height = 112, Tapped = () => OnAccept?.Invoke(lang) },
+                ],
+            },
+            Content = [grid = new UIGrid { Anchor = Anchor.Centre, Columns = cards.Length, Gap = Theme.PanelGap, Order = Cells.ByName, Children = cards }],
+        };
+    }
+
+    public void SetCallback(Action<string> accept, Action? back)
+    {
+        OnAccept = accept;
+        top.Back = back == null ? null : () =>
+        {
+            user.locale.SetLanguage(user.locale.currentLocale);
+            back();
+        };
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        lang = user.locale.currentLocale;
+        ShowChoice();
+    }
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        LocaleController.OnUpdatedLocale += ShowChoice;
+    }
+
+    protected override void removeListeners()
+    {
+        base.removeListeners();
+        LocaleController.OnUpdatedLocale -= ShowChoice;
+    }
+
+    void SetEntry(string region)
+    {
+        lang = region;
+        user.locale.SetLanguage(region);
+        ShowChoice();
+    }
+
+    /// <summary>The region that the players are probably in stands first.</summary>
+    void ShowChoice()
+    {
+        var likely = user.locale.defaultLocale;
+        grid.Order = (a, b) => (b.Name == likely).CompareTo(a.Name == likely);
+        grid.Reposition();
+        foreach (var card in cards)
+            card.IsSelected = card.Name == lang;
+    }
+}
+
+/// <summary>A region as a person one could meet there.</summary>
+sealed class RegionCard : Pressable
+{
+    const float Inset = 20, Text = 188;
+    readonly AvatarLook look;
+    readonly Label name, language;
+    bool isSelected;
+
+    public RegionCard(string region, string language, AvatarLook look)
+    {
+        this.look = look;
+        Name = region;
+        (Width, Height) = (640, 720);
+        Add(name = new Label("Title_locale_" + region) { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillBottom, Y = 84, Margin = new Edges(36, 0) });
+        Add(this.language = new Label { Text = JUtils.LangToLabel(language), FontSize = Theme.Body, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Y = 34, Margin = new Edges(36, 0) });
+    }
+
+    public bool IsSelected
+    {
+        get => isSelected;
+        set => Show(ref isSelected, value);
+    }
+
+    float Sunk => 6 * Pressing - 5 * Pointing * (1 - Pressing);
+
+    protected override void FaceMoved() => name.Shift = language.Shift = new Vector2(0, -Sunk);
+
+    protected override void Draw(Painter p)
+    {
+        p.Box(0, Theme.Ledge + 2, Size.X, Size.Y, Theme.PanelRadius, isSelected ? Theme.YolkDeep : Theme.PanelLedge);
+        p.Canvas.Translate(0, Sunk);
+        p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, isSelected ? Theme.Yolk : Theme.Paper);
+        if (isSelected)
+            p.Box(10, 10, Size.X - 20, Size.Y - 20, Theme.PanelRadius - 10, Theme.Paper);
+        p.Canvas.Translate(Inset, Inset);
+        Avatar.Paint(p, look, new Vector2(Size.X - 2 * Inset, Size.Y - Inset - Text), Theme.PanelRadius - 12);
+        p.Canvas.Translate(-Inset, -Inset);
+        DrawFocus(p, Theme.PanelRadius, Theme.Ledge);
+    }
+}

@@ -5,11 +5,53 @@ namespace Frolix.Shell;
 /// <summary>From the title to a game.</summary>
 public sealed partial class MenuController
 {
-    public void Title_Tap() => AddViewOnTop(UIView.ChooseGame, true, false);
+    /// <summary>Whoever plays for the first time says first where; the words are other ones there.</summary>
+    public void Title_Tap()
+    {
+        if (user.data.locale.Length > 0 || getComp(UIView.Locale) == null)
+            AddViewOnTop(UIView.ChooseGame, true, false);
+        else
+            PickRegion(Locale_EnterGame, null);
+    }
 
-    public void Title_SetLocale() => AddViewOnTop(UIView.Locale, false, false);
+    void Locale_EnterGame(string region)
+    {
+        user.locale.SaveLocale(region);
+        RemoveViewOnTop();
+        AddViewOnTop(UIView.ChooseGame, true, false);
+    }
 
-    public void Settings_SetLocale() => AddViewOnTop(UIView.Locale, false, false);
+    public void Title_SetLocale() => PickRegion(Title_Locale_Set_Entry, RemoveViewOnTop);
+
+    void Title_Locale_Set_Entry(string region)
+    {
+        if (region != user.data.locale)
+            user.locale.SaveLocale(region);
+        RemoveViewOnTop();
+    }
+
+    public void Settings_SetLocale() => PickRegion(Settings_Locale_SetEntry, RemoveViewOnTop);
+
+    /// <summary>Another region has other games and words, so the menus start again in it.</summary>
+    void Settings_Locale_SetEntry(string region)
+    {
+        if (region == user.data.locale)
+        {
+            RemoveViewOnTop();
+            return;
+        }
+        StopAllGames();
+        user.locale.SaveLocale(region);
+        BackToChooser();
+    }
+
+    void PickRegion(Action<string> accept, Action? back)
+    {
+        if (getComp(UIView.Locale) is not IRegionPicker picker)
+            return;
+        picker.SetCallback(accept, back);
+        Open(UIView.Locale);
+    }
 
     void Enter(UIView view, string key)
     {

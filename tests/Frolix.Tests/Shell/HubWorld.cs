@@ -57,6 +57,7 @@ public abstract class HubWorld : IApp, IDisposable
         return name switch
         {
             nameof(UIView.Dialog) or nameof(UIView.Update) or nameof(UIView.Wolf_Join_Dlink) => Views.Make(name)!,
+            nameof(UIView.Locale) => new PlainPicker(),
             _ when name.EndsWith("_Playing", StringComparison.Ordinal) => new PlainTable { Prepare = Note },
             _ when name.EndsWith("_Main", StringComparison.Ordinal) => new PlainEntry { Prepare = Note },
             _ => new PlainRoomScreen { Prepare = Note },
@@ -126,4 +127,12 @@ sealed class PlainEntry : GenericMenuViewComponent, IEntryScreen
     public void Init(GameID game, bool remote) => Prepare();
 
     public void InitDlink(string room, GameID game) => Room = room;
+}
+
+sealed class PlainPicker : GenericMenuViewComponent, IRegionPicker
+{
+    public Action<string> Accept = null!;
+    public Action? Back;
+
+    public void SetCallback(Action<string> accept, Action? back) => (Accept, Back) = (accept, back);
 }

@@ -5,15 +5,13 @@ namespace Frolix.Tests.Shell;
 public sealed class StartTests
 {
     [Fact]
-    public void Two_players_each_see_a_title_of_their_own()
+    public void Two_players_each_have_an_app_of_their_own()
     {
         using var players = new Players(2);
         players.Run(1);
-        for (var i = 0; i < players.Count; i++)
-            Assert.NotNull(players[i].Find("btn_start"));
-        players.Tap(0, "btn_start");
-        players.Run(1);
-        Assert.Null(players[0].Find("btn_start"));
-        Assert.NotNull(players[1].Find("btn_start"));
+        players.Tap(0, "Play");
+        players.Tap(0, "That's us");
+        players.Until(() => players[0].Texts().Contains("What shall we play?"));
+        Assert.Contains("Play", players[1].Texts());
     }
 }

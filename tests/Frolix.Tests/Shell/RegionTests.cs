@@ -1,0 +1,43 @@
+using Frolix.Shell;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Tests.Shell;
+
+/// <summary>Where the players are is asked once, and may be changed.</summary>
+public sealed class RegionTests : HubWorld
+{
+    PlainPicker Picker => Hub.Screen<PlainPicker>(UIView.Locale);
+
+    string Region()
+    {
+        using var _ = Stage.Platform.Enter();
+        return user.data.locale;
+    }
+
+    [Fact]
+    public void The_first_tap_asks_and_leads_on_to_the_games()
+    {
+        Do(() => Hub.AddViewOnTop(UIView.Title, true, false));
+        Do(Hub.Title_Tap);
+        Assert.Equal((UIView.Locale, null), (Hub.currentViewEnum, Picker.Back));
+        Do(() => Picker.Accept("tw"));
+        Assert.Equal(("tw", UIView.ChooseGame), (Region(), Hub.currentViewEnum));
+        Do(Hub.Back);
+        Do(Hub.Title_Tap);
+        Assert.Equal(UIView.ChooseGame, Hub.currentViewEnum);
+    }
+
+    [Fact]
+    public void Another_region_in_the_settings_leaves_the_room_and_the_same_one_does_not()
+    {
+        Host(GameID.mastermind);
+        Do(Hub.MM_Refresh);
+        Do(() => user.data.locale = "hk");
+        Do(Hub.Settings_SetLocale);
+        Do(() => Picker.Accept("hk"));
+        Assert.Equal(UIView.MM_Lobby, Hub.currentViewEnum);
+        Do(Hub.Settings_SetLocale);
+        Do(() => Picker.Accept("intl"));
+        Assert.Equal(("intl", UIView.ChooseGame, true), (Region(), Hub.currentViewEnum, user.room.HasLeft()));
+    }
+}

@@ -26,6 +26,7 @@ public static class ServiceObjects
                 new NimboController(),
                 new EnvarsController(),
                 new AudioSourceController(),
+                new FrameRateController(),
                 new ProfileController(),
                 new AvatarController(),
                 new ConnectionTester(home),

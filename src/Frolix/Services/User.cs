@@ -18,6 +18,7 @@ public static class user
     public static LocaleController locale => LocaleController.Instance;
     public static EnvarsController envars => EnvarsController.Instance;
     public static AudioSourceController audio => AudioSourceController.Instance;
+    public static FrameRateController frame => FrameRateController.Instance;
     public static NimboController nimbo => NimboController.Instance;
     public static IconController icon => IconController.Instance;
     public static CoverController? cover => CoverController.Instance;

@@ -28,6 +28,11 @@ static class ServiceSamples
             Platform.Current.Camera = new PaintedCamera();
             Later(screen => new CameraPage(photo => photo.Dispose()).Open(screen));
         }),
+        new("Ads/break", () =>
+        {
+            Open(0);
+            AdsController.ShowRewardOrInterAd(() => { });
+        }),
         new("Locale/first-start", () => Pick(null)),
         new("Locale/changing", () => Pick(() => { })),
     ];

@@ -1,0 +1,45 @@
+using Frolix.Engine;
+using Frolix.Shell;
+
+namespace Frolix.Services;
+
+/// <summary>
+/// Knows which short animations run, so that screens can wait for them, and lets the background rest when nobody has been there for
+/// a while. The window itself draws only what has changed, so there is nothing else to save.
+/// </summary>
+public sealed class FrameRateController : Component
+{
+    /// <summary>Seconds without a touch or a key after which the background stands still.</summary>
+    const double Patience = 60;
+
+    bool isResting;
+
+    public static FrameRateController Instance { get; private set; } = null!;
+
+    public HashSet<string> animations { get; } = [];
+
+    protected override void OnCreate() => Instance = this;
+
+    protected override void OnDestroy() => Instance = null!;
+
+    /// <summary>Keeps the name among the running animations for this long; a second call starts the time anew.</summary>
+    public void AddAnimation(string name, float duration)
+    {
+        animations.Add(name);
+        var id = (this, name);
+        Platform.Current.Scene.Sequences.Kill(id);
+        new Sequence(id, unscaled: true).Wait(duration).Call(() => animations.Remove(name));
+    }
+
+    protected override void OnAfterStep()
+    {
+        var rests = animations.Count == 0 && Clocks.UnscaledTime - Platform.Current.Input.LastUse > Patience;
+        if (rests == isResting)
+            return;
+        isResting = rests;
+        if (rests)
+            BGController.Instance?.StopAll();
+        else
+            BGController.Instance?.StartAll();
+    }
+}

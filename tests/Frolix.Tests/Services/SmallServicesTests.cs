@@ -1,0 +1,68 @@
+using System.Numerics;
+using Frolix.Services;
+using Frolix.Shell;
+
+namespace Frolix.Tests.Services;
+
+public sealed class SmallServicesTests : ServiceStage
+{
+    [Fact]
+    public void An_animation_runs_until_its_last_call_has_passed()
+    {
+        user.frame.AddAnimation("flip", 2);
+        Stage.Run(1);
+        user.frame.AddAnimation("flip", 2);
+        Stage.Run(1.5);
+        Assert.Contains("flip", user.frame.animations);
+        Stage.Run(1);
+        Assert.Empty(user.frame.animations);
+    }
+
+    [Fact]
+    public void The_background_rests_while_nobody_is_there()
+    {
+        var moving = new AccelController();
+        Stage.Scene.Root.Add(new Frolix.Engine.SceneObject { Components = [new BGController { bgAnimations = { moving } }, moving] });
+        Stage.Run(50);
+        Assert.True(moving.Enabled);
+        Stage.Run(20);
+        Assert.False(moving.Enabled);
+        Stage.Tap(Vector2.Zero);
+        Assert.True(moving.Enabled);
+    }
+
+    [Fact]
+    public void The_arrow_keys_tilt()
+    {
+        var seen = new List<AccelPos>();
+        AccelController.OnChange += seen.Add;
+        Stage.Scene.Root.Add(new Frolix.Engine.SceneObject { Components = [new AccelController()] });
+        Stage.Press(Frolix.Engine.Key.Down);
+        Stage.Run(.1);
+        Stage.Press(Frolix.Engine.Key.Up);
+        Stage.Run(.1);
+        AccelController.OnChange -= seen.Add;
+        Assert.Equal([AccelPos.DOWN, AccelPos.RIGHT, AccelPos.UP, AccelPos.RIGHT], seen);
+    }
+
+    [Fact]
+    public void The_break_in_place_of_an_advert_ends_by_itself_and_the_music_goes_on()
+    {
+        var done = 0;
+        AudioSet.playBGM("bgm");
+        AdsController.ShowRewardOrInterAd(() => done++);
+        Stage.Run(4.9);
+        Assert.Equal((0, false), (done, user.audio.as_bgm.IsPlaying));
+        Stage.Run(1);
+        Assert.Equal((1, true), (done, user.audio.as_bgm.IsPlaying));
+    }
+
+    [Fact]
+    public void A_link_waits_until_it_is_taken()
+    {
+        user.nimbo.ReceiveLink("frolix://frolix/?room=ab");
+        Assert.Equal("frolix://frolix/?room=ab", user.nimbo.pendingDynamicLink);
+        user.nimbo.ConsumeDLink();
+        Assert.Empty(user.nimbo.pendingDynamicLink);
+    }
+}

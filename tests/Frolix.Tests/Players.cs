@@ -57,10 +57,11 @@ sealed class Players : IDisposable
         }
     }
 
-    /// <summary>Waits until a player can see and touch what shows this text or carries this name, and taps it.</summary>
+    /// <summary>Waits until a player sees what shows this text or carries this name, and its screen has come to rest; then taps it.</summary>
     public void Tap(int player, string text)
     {
         Until(() => stages[player].Find(text) != null);
+        Run(.6);
         stages[player].Tap(text);
         Run();
     }

@@ -1,6 +1,8 @@
+using System.Globalization;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
+using SkiaSharp;
 
 namespace Frolix.Services;
 
@@ -16,6 +18,46 @@ partial class UserDataController
         var entries = GetHistoryEntries();
         entries.Add(new Wolf.WolfHistoryEntry { id = id, name = name, game = game, time = Clocks.UtcNow.ToFileTimeUtc() });
         SetString(GameIndex, Json.Write(entries));
+    }
+
+    /// <summary>Stores the game of the current room and returns its id.</summary>
+    public string CreateHistoryEntryFromRoom()
+    {
+        var now = Clocks.UtcNow;
+        var game = new Wolf.WolfHistoryEntry_Data
+        {
+            id = NewRecordId(),
+            name = user.loc("Calc_Big2_EnterName_default").Replace("$1", now.ToLocalTime().ToString("dd - MM - yyyy  H:mm", CultureInfo.InvariantCulture)),
+            game = Settings.game,
+            time = now.ToFileTimeUtc(),
+            d_profilePics = Room.d_players.ToDictionary(p => p.Key, p => Portrait(p.Value)),
+            d_players = Room.d_players.ToDictionary(),
+            roomStatus = Room.roomStatus,
+            roomEvents = Room.roomEvents,
+            d_playerInfos = Room.d_playerInfos.ToDictionary(),
+            settings = Settings,
+        };
+        SavePersistant("history_" + game.id, Json.Write(game));
+        CreateHistoryEntry(game.id, game.name, game.game);
+        return game.id;
+    }
+
+    /// <summary>A stored game with its photos, which belong to the caller; null when it is gone or can't be read.</summary>
+    public Wolf.WolfHistoryEntry_Data? GetHistoryData(string id)
+    {
+        if (ReadRecord<Wolf.WolfHistoryEntry_Data>("history_" + id) is not { } game)
+            return null;
+        foreach (var profile in game.d_profilePics.Values)
+            if (profile.profile_type == 1 && (profile.texture2D = PictureFile.Decode(profile.texture ?? [], kProfilePicSize)) == null)
+                profile.profile_type = 0;
+        return game;
+    }
+
+    static Wolf.WolfHistoryEntry_PlayerProfile Portrait(Wolf.Player player)
+    {
+        var photo = player.profile_type == 1 ? ProfileController.Instance.GetProfilePic(player.uid!) : null;
+        using var webp = photo?.Encode(SKEncodedImageFormat.Webp, kProfilePicQuality_remote);
+        return new() { uid = player.uid, name = player.name, profile_icon = player.profile_icon, profile_type = webp == null ? 0 : 1, texture = webp?.ToArray() };
     }
 
     public void RemoveHistoryEntry(string id)

@@ -81,6 +81,38 @@ public sealed class GameSettingsTests : ServiceStage
     }
 
     [Fact]
+    public void A_finished_game_is_kept_whole()
+    {
+        Seat(2);
+        var room = user.room!;
+        room.d_players["p0"].profile_type = 1;
+        room.d_playerInfos["p0"] = new() { uid = "p0", pid = 1, deck = [], score = 12 };
+        room.roomEvents.Add(new() { id = Wolf.EventID.rummi_end, target = "p0" });
+        Settings.game = Wolf.GameID.rummi;
+        var id = user.data.CreateHistoryEntryFromRoom();
+        Assert.NotEqual(id, user.data.CreateHistoryEntryFromRoom());
+        Assert.Equal((2, id, Wolf.GameID.rummi), (user.data.GetHistoryEntries().Count, user.data.GetHistoryEntries()[0].id, user.data.GetHistoryEntries()[0].game));
+
+        var game = user.data.GetHistoryData(id)!;
+        Assert.Equal(("p0", "", 12), (game.UID(1), game.UID(3), game.d_playerInfos["p0"].score));
+        Assert.Equal(Wolf.EventID.rummi_end, game.roomEvents.Single().id);
+        // Whose photo nobody has seen appears as an animal.
+        Assert.Equal(0, game.PlayerProfile("p0").profile_type);
+        Assert.Null(game.PlayerProfile("stranger").uid);
+        user.data.RemoveHistoryEntry(id);
+        Assert.Null(user.data.GetHistoryData(id));
+        Assert.Single(user.data.GetHistoryEntries());
+    }
+
+    [Fact]
+    public void Names_cut_within_a_character_are_stored_all_the_same()
+    {
+        user.room!.d_playerInfos["🐺"[..1]] = new() { uid = "🐺"[..1], pid = 3 };
+        user.data.SaveSettings_Wolf_Seats();
+        Assert.Single(user.data.LoadSettings_Wolf_Seats()!);
+    }
+
+    [Fact]
     public void The_room_to_come_back_to_can_be_forgotten()
     {
         Assert.Equal((false, Wolf.GameID.wolf_simple), (user.data.SavedRoom(), user.data.lastJoinedRoomGame));

@@ -98,7 +98,7 @@ public sealed class Platform : IDisposable
         Mixer.Dispose();
         Web.Dispose();
         Camera.Dispose();
-        PreferenceStore.Flush();
+        PreferenceStore.Dispose();
     }
 
     public readonly struct Scope : IDisposable

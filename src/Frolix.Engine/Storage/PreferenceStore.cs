@@ -18,7 +18,7 @@ public sealed class PreferenceStore : IDisposable
     readonly Dictionary<string, object> values = new(StringComparer.Ordinal);
     readonly Lock valuesGate = new(), fileGate = new();
     readonly Timer timer;
-    bool isChanged, isWriteDue;
+    bool isChanged, isWriteDue, isClosed;
 
     public PreferenceStore(FileStore files)
     {
@@ -62,8 +62,11 @@ public sealed class PreferenceStore : IDisposable
     /// <summary>Returns once every change so far is on the disk.</summary>
     public void Flush() => Write();
 
+    /// <summary>Writes what is left. Later changes are not kept: the folder may be gone.</summary>
     public void Dispose()
     {
+        lock (valuesGate)
+            isClosed = true;
         timer.Dispose();
         Write();
     }
@@ -87,6 +90,8 @@ public sealed class PreferenceStore : IDisposable
 
     void Changed()
     {
+        if (isClosed)
+            return;
         isChanged = true;
         if (isWriteDue)
             return;

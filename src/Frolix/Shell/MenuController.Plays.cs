@@ -73,7 +73,11 @@ public sealed partial class MenuController
 
     public void MM_FinishLog() => Finish("Mastermind");
 
-    public void RM_FinishLog() => Finish("Rummi");
+    public void RM_FinishLog()
+    {
+        Finish("Rummi");
+        user.data.CreateHistoryEntryFromRoom();
+    }
 
     static void Finish(string game, string details = "", params ReadOnlySpan<(string, object)> values)
     {

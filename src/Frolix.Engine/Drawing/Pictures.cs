@@ -70,7 +70,8 @@ static class Pictures
                 return;
             Made.Remove(key);
             bytes -= (long)key.Item2 * key.Item3 * 4;
-            // Not disposed here: a frame on its way to the screen may still hold it.
+            // Whoever asks for an image draws it at once, and the canvas keeps what it draws.
+            entry.Image.Dispose();
         }
     }
 

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using Frolix;
 using Frolix.Devtools;
 using Frolix.Engine;
 using Frolix.Room;
@@ -54,6 +55,8 @@ catch (InvalidOperationException e)
 using (window)
 {
     new App().Start(options);
+    if (line.Link != null)
+        user.nimbo.ReceiveLink(line.Link);
     if (line.Measure is { } seconds)
         Measure(window, seconds);
     window.Run();

@@ -16,8 +16,12 @@ sealed record CommandLine
     public double? Measure { get; private set; }
     public bool OpenGl { get; private set; } = true;
 
+    /// <summary>The link through which the app was opened.</summary>
+    public string? Link { get; private set; }
+
     public const string Help = """
         frolix                          the app
+        frolix LINK                     the app, to join the room of an invitation
           --profile N                   another player on this machine, with storage of their own
           --size WIDTHxHEIGHT           the window's or picture's size
           --language english|t.chinese  the interface's language
@@ -56,6 +60,7 @@ sealed record CommandLine
                     break;
                 case "--measure": line.Measure = Seconds(Next()); break;
                 case "--no-opengl": line.OpenGl = false; break;
+                case var link when link.Contains("://"): line.Link = link; break;
                 default: throw new FormatException($"Unknown: {arguments[i]}\n\n{Help}");
             }
         }

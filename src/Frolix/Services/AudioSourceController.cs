@@ -155,9 +155,9 @@ public sealed class AudioSourceController : Component
 
     IEnumerator SwitchMusic(SoundClip? next)
     {
-        if (as_bgm.Clip != null)
-            yield return FadeAndWait("bgm_fade", 0);
         var isFirst = as_bgm.Clip == null;
+        if (!isFirst)
+            yield return FadeAndWait("bgm_fade", 0);
         as_bgm.Clip = next;
         as_bgm.Play();
         if (!isFirst)

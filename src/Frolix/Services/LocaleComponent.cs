@@ -32,7 +32,7 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
             {
                 Children =
                 [
-                    new Label("Locale_desc") { FontSize = Theme.Body, Colour = Theme.WhiteText2, Lines = 2, Align = TextAlign.Left, Width = 1300, Anchor = Anchor.Left },
+                    new Label("Locale_desc") { FontSize = Theme.Body, Colour = Theme.WhiteText2, Lines = 2, Align = TextAlign.Left, Anchor = Anchor.FillMiddle, Margin = new Edges(0, 0, 480 + Theme.PanelGap, 0) },
                     new PrimaryButton("Locale_btn_confirm", "check") { Anchor = Anchor.Right, Width = 480, Height = 112, Tapped = () => OnAccept?.Invoke(lang) },
                 ],
             },

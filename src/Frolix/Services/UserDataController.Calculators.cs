@@ -86,7 +86,11 @@ partial class UserDataController
     T? ReadRecord<T>(string key) where T : class
     {
         MoveToFile(key);
-        return Json.TryRead<T>(GetPersistant(key, ""), out var record) ? record : null;
+        if (Json.TryRead<T>(GetPersistant(key, ""), out var record))
+            return record;
+        if (HasPersistant(key))
+            Log.Error($"The record \"{key}\" can't be read.");
+        return null;
     }
 
     static string CalcKey(Calc_Type type, string? id) => (type == Calc_Type.Big2 ? "calc_big2_" : "calc_mj_") + id;

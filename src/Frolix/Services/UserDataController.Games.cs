@@ -135,13 +135,14 @@ partial class UserDataController
             s.civs = Preferences.GetInt("cover_settings_civs");
             s.spies = Preferences.GetInt("cover_settings_spies");
             s.whites = Preferences.GetInt("cover_settings_white");
+            s.b_white_no_first = IsSet("cover_settings_white_first");
         }
-        s.b_white_no_first = IsSet("cover_settings_white_first");
         // Here the civilians' number is that of all players.
         if (s.civs != 0 && s.civs == players)
             return;
         var preferred = CoverGame.i_under_preferred;
         (s.civs, s.spies, s.whites) = (players, players < preferred.Count ? preferred[players] : 4, 0);
+        s.b_white_no_first = IsSet("cover_settings_white_first");
     }
 
     // ---- telephone drawing, Mastermind, tiles

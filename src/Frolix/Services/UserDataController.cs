@@ -20,9 +20,10 @@ public sealed partial class UserDataController : Component
 
     // ---- profile
 
+    /// <summary>Never blank: whoever clears the field has a name all the same.</summary>
     public string profileName
     {
-        get => GetString("name", user.loc("default_player"));
+        get => GetString("name", "") is var name && string.IsNullOrWhiteSpace(name) ? user.loc("default_player") : name;
         set => SetChanged("name", value, profileName, UpdatedName);
     }
 
@@ -246,13 +247,15 @@ public sealed partial class UserDataController : Component
     }
 
     /// <summary>
-    /// A value kept as JSON; null when there is none. One that can't be read is put aside under a second key, so that the next
-    /// write does not end it, and counts as none.
+    /// A value kept as JSON; null when there is none. One that can't be read, or used, is put aside under a second key, so that
+    /// the next write does not end it, and counts as none.
     /// </summary>
-    T? ReadStored<T>(string key) where T : class
+    public T? ReadStored<T>(string key, Predicate<T>? isUsable = null) where T : class
     {
         var text = GetString(key, "");
-        if (Json.TryRead<T>(text, out var value) || text.Length == 0)
+        if (text.Length == 0)
+            return null;
+        if (Json.TryRead<T>(text, out var value) && isUsable?.Invoke(value) != false)
             return value;
         Log.Error($"The stored value \"{key}\" can't be read and is put aside.");
         SetString(key + "_damaged", text);

@@ -39,7 +39,7 @@ public sealed partial class MenuController
         }
         if (game is not (GameID.wolf or GameID.wolf_simple) || user.locale.currentLocale != "intl")
             return known;
-        user.dialog.Show("This language version does not support \"Game of Werewolves\" yet", null);
+        user.dialog.Show(user.loc("Wolf_Playing_intl"), null);
         return null;
     }
 

@@ -48,6 +48,8 @@ public sealed class UserDataTests : ServiceStage
         user.data.se = 0.5f;
         user.data.profileName = "阿明";
         Assert.Equal((2, 0.5f, "阿明"), (raised, user.data.se, user.data.profileName));
+        user.data.profileName = " ";
+        Assert.Equal("Player", user.data.profileName);
         UserDataController.UpdatedSE -= Count;
         UserDataController.UpdatedName -= Count;
     }

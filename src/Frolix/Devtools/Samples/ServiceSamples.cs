@@ -22,12 +22,8 @@ static class ServiceSamples
             Open(1);
             Later(screen => new CropPage(PaintedCamera.Paint(1600, 900), photo => photo.Dispose()).Open(screen));
         }),
-        new("Profile/camera", () =>
-        {
-            Open(0);
-            Platform.Current.Camera = new PaintedCamera();
-            Later(screen => new CameraPage(photo => photo.Dispose()).Open(screen));
-        }),
+        new("Profile/camera", () => Look(new PaintedCamera())),
+        new("Profile/camera-dark", () => Look(new NoCamera())),
         new("Ads/break", () =>
         {
             Open(0);
@@ -41,6 +37,13 @@ static class ServiceSamples
     {
         MenuController.Instance!.Screen<LocaleComponent>(UIView.Locale).SetCallback(_ => { }, back);
         MenuController.Instance.AddViewOnTop(UIView.Locale, true, false);
+    }
+
+    static void Look(ICamera camera)
+    {
+        Open(0);
+        Platform.Current.Camera = camera;
+        Later(screen => new CameraPage(photo => photo.Dispose()).Open(screen));
     }
 
     static void Open(int kind)

@@ -199,7 +199,8 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     {
         try
         {
-            profile_selector.b_changedTex &= !await ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex);
+            if (await ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex))
+                profile_selector.b_changedTex = false;
         }
         catch (Exception e)
         {

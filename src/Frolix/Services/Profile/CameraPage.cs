@@ -1,3 +1,4 @@
+using System.Collections;
 using Frolix.Engine;
 using Frolix.Framework;
 using SkiaSharp;
@@ -8,6 +9,7 @@ namespace Frolix.Services;
 sealed class CameraPage : ProfilePage
 {
     readonly Texture tex_live = new() { Width = 780, Height = 780, Radius = Theme.PanelRadius };
+    readonly Label lbl_dark = new("Profile_cam_dark") { FontSize = Theme.Lead, Colour = Theme.WhiteText2, Lines = 2, Width = 700, Active = false };
     readonly PrimaryButton btn_live_yes = new("Profile_btn_shoot", "check") { Anchor = Anchor.Right, Width = 414, Height = 112, Enabled = false };
 
     /// <param name="taken">Called with a square picture, to be disposed by the one who is called.</param>
@@ -23,7 +25,7 @@ sealed class CameraPage : ProfilePage
         Top = new TopBar("Profile_cam_title") { Back = Close };
         Counter = new Counter { Children = [btn_live_yes] };
         Glow = new(0, 590);
-        Content = [new Box { Width = 812, Height = 812, Radius = Theme.DialogRadius, Colour = Theme.Shade, Children = [tex_live] }];
+        Content = [new Box { Width = 812, Height = 812, Radius = Theme.DialogRadius, Colour = Theme.Shade, Children = [lbl_dark, tex_live] }];
         Add(new Watch(this));
     }
 
@@ -35,7 +37,18 @@ sealed class CameraPage : ProfilePage
 
     sealed class Watch(CameraPage page) : Component
     {
-        protected override void OnStart() => AvatarController.Instance.Prepare(page.tex_live);
+        protected override void OnStart()
+        {
+            AvatarController.Instance.Prepare(page.tex_live);
+            StartRoutine(Explain());
+        }
+
+        /// <summary>A camera may need seconds for its first picture, which then covers the text.</summary>
+        IEnumerator Explain()
+        {
+            yield return Wait.RealSeconds(5);
+            page.lbl_dark.Active = true;
+        }
 
         protected override void OnStep() => page.btn_live_yes.Enabled = AvatarController.Instance.HasPicture;
 

@@ -30,8 +30,8 @@ sealed class IconPage : ProfilePage
         Glow = new(-700, 560);
         Content =
         [
-            new PaperPanel { Anchor = Anchor.FillLeft, Width = 584, Children = [preview] },
-            new Column { Anchor = Anchor.Fill, Margin = new Edges(584 + Theme.Inside, 0, 0, 0), Gap = 16, Justify = 0, Children = [heads, bodies, backs] },
+            new PaperPanel { Anchor = Anchor.Left, Width = 584, Height = 822, Children = [preview] },
+            new Column { Anchor = Anchor.FillMiddle, Margin = new Edges(584 + Theme.Inside, 0, 0, 0), Gap = 16, Children = [heads, bodies, backs] },
         ];
     }
 

@@ -58,21 +58,30 @@ public sealed class WheelTests : IDisposable
     {
         JUtils.Random.Seed(1);
         var goals = new int[4];
+        var clicks = 0;
+        var stand = new WheelStand { PegPassed = () => clicks++ };
+        stand.Rest();
+        stand.Face.Turning = true;
         for (var i = 0; i < 400; i++)
         {
             var finished = 0;
             var spin = new WheelComponent.Animation { OnFinish = () => finished++ };
-            spin.Start();
+            spin.Start(stand.Angle);
             spin.Advance(0);
-            for (var before = 0f; spin.b_running; before = spin.angle_current)
+            clicks = 0;
+            var way = 0f;
+            for (var before = stand.Angle; spin.b_running; before = spin.angle_current)
             {
                 spin.Advance(frame);
+                stand.Angle = spin.angle_current;
                 // The same place is counted from another turn when settling begins.
                 var turned = MathF.IEEERemainder(spin.angle_current - before, 360);
                 Assert.True(turned <= .001f || frame > .1f, $"turned back by {turned} on its way to {spin.angle_goal}");
                 Assert.InRange(spin.time, 0, 8);
+                way -= turned;
             }
             Assert.Equal(1, finished);
+            Assert.True(frame > .1f || MathF.Abs(clicks - way / 30) < 1.01f, $"{clicks} clicks on a way of {way}");
             Assert.InRange(spin.angle_current - spin.angle_goal, 0, 1);
             goals[(int)(spin.angle_goal / 90) % 4]++;
         }

@@ -17,6 +17,7 @@ static class WheelAndDiceSamples
             dice.l_dices[3].Lock(true);
             dice.AddForce();
         })),
+        new("Dice/rolling", () => Later(0, Open<DiceComponent>(UIView.Dice), dice => Repeat(1.2, dice.AddForce))),
         new("Wheel/first-time", () => Open<WheelComponent>(UIView.Wheel)),
         new("Wheel/forfeits", () => Later(0, Open<WheelComponent>(UIView.Wheel), wheel => wheel.SetIndex(1))),
         new("Wheel/chances", () => Later(0, Open<WheelComponent>(UIView.Wheel), wheel => wheel.ShowPortion(true))),
@@ -32,6 +33,12 @@ static class WheelAndDiceSamples
             wheel.d_debug();
         })),
         new("Wheel/result", () => Later(0, Open<WheelComponent>(UIView.Wheel), wheel => wheel.d_debug())),
+        new("Wheel/spinning", () => Later(0, Open<WheelComponent>(UIView.Wheel), wheel => Repeat(.5, () =>
+        {
+            // Whichever of the two buttons is offered.
+            wheel.d_debug();
+            wheel.d_restart();
+        }))),
     ];
 
     static T Open<T>(UIView view) where T : GenericMenuViewComponent
@@ -45,4 +52,11 @@ static class WheelAndDiceSamples
     /// <summary>Acts this long after the screen has come in.</summary>
     static void Later<T>(double seconds, T screen, Action<T> action) where T : GenericMenuViewComponent =>
         screen.OnFinishedShowing += _ => new Sequence(unscaled: true).Wait(seconds).Call(() => action(screen));
+
+    /// <summary>Acts now and again and again.</summary>
+    static void Repeat(double seconds, Action action)
+    {
+        action();
+        new Sequence(unscaled: true).Wait(seconds).Call(() => Repeat(seconds, action));
+    }
 }

@@ -2,7 +2,6 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Shell;
-using Frolix.Tools;
 
 namespace Frolix.Games.Mastermind;
 

@@ -2,7 +2,6 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
 using Frolix.Shell;
-using Frolix.Tools;
 
 namespace Frolix.Games.Undercover;
 

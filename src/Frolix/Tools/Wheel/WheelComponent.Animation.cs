@@ -13,10 +13,10 @@ sealed partial class WheelComponent
         /// <summary>The share of the full speed over the time of speeding up.</summary>
         static readonly Curve curve_gain = t => t >= 1 ? 1 : t * t * (3 - 2 * t);
 
-        const float time_gain_total = .7f, f_gain_vel_final_default = 0, time_damp_total = 1.2f;
+        const float time_gain_total = .7f, f_gain_vel_final_default = 0, time_damp_total = .95f;
 
-        /// <summary>Whole turns of settling. With fewer than 3 the wheel would turn back onto some goals.</summary>
-        const int i_damp_loops = 4;
+        /// <summary>Whole turns of settling.</summary>
+        const int i_damp_loops = 3;
 
         /// <summary>The longest step. The settling is worked out ahead with it too.</summary>
         const float Step = 1 / 60f;
@@ -37,10 +37,12 @@ sealed partial class WheelComponent
         /// <summary>Run once when the wheel has settled.</summary>
         public Action? OnFinish;
 
-        public void Start()
+        /// <param name="from">The angle at which the wheel stands.</param>
+        public void Start(float from = 0)
         {
             b_running = b_gaining = true;
-            time_gain_current = f_gain_vel = angle_current = time = 0;
+            time_gain_current = f_gain_vel = time = 0;
+            angle_current = from;
             angle_goal = JUtils.Random.Next(0, 360f);
 
             // Speeding up ends at the highest speed that the settling will have, so that one goes over into the other.
@@ -78,11 +80,11 @@ sealed partial class WheelComponent
             angle_current += f_gain_vel * seconds;
             if (time_gain_current < time_gain_total)
                 return;
-            var r = angle_current % 360;
-            if (MathF.Abs(MathF.Abs(r) - angle_goal % 360) >= 10)
+            var r = MathF.IEEERemainder(angle_current - angle_goal, 360);
+            if (MathF.Abs(r) >= 10)
                 return;
             b_gaining = false;
-            angle_current = 360 * i_damp_loops + r;
+            angle_current = angle_goal + 360 * i_damp_loops + r;
         }
 
         void Damp(float seconds)

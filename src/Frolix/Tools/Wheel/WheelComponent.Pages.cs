@@ -16,8 +16,8 @@ sealed partial class WheelComponent
     readonly List<WheelData> json_default = [];
     WheelData json_default_new = new();
 
-    /// <summary>The pages as they were when the screen showed, and as they are stored.</summary>
-    List<WheelData> json_cache = [], stored = [];
+    /// <summary>The pages as they were when the screen showed.</summary>
+    List<WheelData> json_cache = [];
 
     bool b_changed, b_showPortion;
 
@@ -34,15 +34,8 @@ sealed partial class WheelComponent
         json_default.Clear();
         json_default.AddRange([Json.Read<WheelData>(user.loc("Wheel_default_1"))!, Json.Read<WheelData>(user.loc("Wheel_default_2"))!]);
         json_default_new = Json.Read<WheelData>(user.loc("Wheel_default_new"))!;
-        if (Json.TryRead(user.data.wheel, out List<WheelData>? pages) && pages.Count > 0 && pages.TrueForAll(p => p is { IsUsable: true }))
-            data = pages;
-        else
-        {
-            user.data.wheel = "";
-            data = ObjectCopier.Clone(json_default)!;
-        }
+        data = user.data.ReadStored<List<WheelData>>("wheel", pages => pages.Count > 0 && pages.TrueForAll(p => p is { IsUsable: true })) ?? ObjectCopier.Clone(json_default)!;
         json_cache = ObjectCopier.Clone(data)!;
-        stored = ObjectCopier.Clone(data)!;
     }
 
     /// <summary>Shows a page.</summary>
@@ -101,8 +94,7 @@ sealed partial class WheelComponent
     void ChangePageName(string text)
     {
         wheel.name = text;
-        b_changed = true;
-        ShowPageButtons();
+        Edited();
     }
 
     void UpdateSliceName(int i, string text)
@@ -111,14 +103,14 @@ sealed partial class WheelComponent
             return;
         wheel.l_entries[i].name = text;
         UpdateSlices(rebind: false);
-        b_changed = true;
-        ShowPageButtons();
+        Edited();
     }
 
     void UpdateSliceWeight(int i, float value)
     {
         wheel.l_entries[i].weight = weightValue(value);
         UpdateSlices(rebind: false);
+        SaveWheel();
     }
 
     void RemoveSlice(int i)
@@ -129,8 +121,7 @@ sealed partial class WheelComponent
         l_entries[i].Destroy();
         l_entries.RemoveAt(i);
         UpdateSlices(rebind: true);
-        b_changed = true;
-        ShowPageButtons();
+        Edited();
     }
 
     void AddSlice()
@@ -139,9 +130,15 @@ sealed partial class WheelComponent
         wheel.l_entries.Add(entry);
         var row = AddRow(entry);
         UpdateSlices(rebind: true);
+        Edited();
+        new Sequence(this, unscaled: true).Wait(.1).Call(row.Select);
+    }
+
+    void Edited()
+    {
         b_changed = true;
         ShowPageButtons();
-        new Sequence(this, unscaled: true).Wait(.1).Call(row.Select);
+        SaveWheel();
     }
 
     public void ShowPortion(bool b)
@@ -158,7 +155,6 @@ sealed partial class WheelComponent
 
     void NextPage()
     {
-        SaveWheel();
         if (index == data.Count - 1)
             data.Add(ObjectCopier.Clone(json_default_new)!);
         SetIndex(index + 1);
@@ -171,7 +167,6 @@ sealed partial class WheelComponent
     {
         if (index == 0)
             return;
-        SaveWheel();
         SetIndex(index - 1);
         b_changed = false;
         ShowPageButtons();
@@ -188,13 +183,8 @@ sealed partial class WheelComponent
 
     // ---- storage
 
-    void SaveWheel()
-    {
-        if (!data.Where((page, k) => Json.Write(page) != Json.Write(stored.ElementAtOrDefault(k) ?? json_default_new)).Any())
-            return;
-        user.data.wheel = Json.Write(data);
-        stored = ObjectCopier.Clone(data)!;
-    }
+    /// <summary>After every edit: whoever closes the window expects to find the wheel again.</summary>
+    void SaveWheel() => user.data.wheel = Json.Write(data);
 
     /// <summary>Sends the pages whose texts have changed since the screen showed. Nothing depends on the answer.</summary>
     async void PostWheel()

@@ -38,7 +38,6 @@ sealed partial class WheelComponent
         base.OnBeginHide();
         user.audio.StopSFX();
         Platform.Current.Scene.Sequences.Kill(this);
-        SaveWheel();
         PostWheel();
     }
 
@@ -82,23 +81,25 @@ sealed partial class WheelComponent
         Turn(.65);
     }
 
-    /// <summary>Sets the wheel going after some seconds, and then its sound.</summary>
+    /// <summary>Sets the wheel going after some seconds.</summary>
     void Turn(double after) => new Sequence(this, unscaled: true)
         .Wait(after).Call(() =>
         {
-            wheelAnimation.Start();
             stand.Face.Turning = true;
-        })
-        .Wait(.1).Call(() =>
-        {
-            if (AudioSet.getSFX("wheel") is { } clip)
-                user.audio.PlayStoppableSFX(clip);
+            wheelAnimation.Start(stand.Angle);
         });
+
+    static void Click()
+    {
+        if (AudioSet.getSFX("wheel") is { } clip)
+            user.audio.PlayStoppableSFX(clip);
+    }
 
     void Finish()
     {
         var winner = GetIndex();
         stand.Face.Turning = false;
+        stand.Face.Winner = winner;
         result.Colour = stand.Face.l_slices[winner].color;
         result.LedgeColour = Colours.Mix(result.Colour, Theme.Shade, .35f);
         lbl_result.Colour = stand.Face.l_index_entries[winner].Sub;
@@ -112,7 +113,7 @@ sealed partial class WheelComponent
     }
 
     /// <summary>Spins again.</summary>
-    void d_restart()
+    public void d_restart()
     {
         if (!b_ended)
             return;
@@ -131,6 +132,7 @@ sealed partial class WheelComponent
         AudioSet.playGenericSFX();
         LockName(false);
         b_ended = false;
+        stand.Face.Winner = -1;
         twn_alpha.delay = twn_alpha2.delay = twn_alpha3.delay = .5f;
         foreach (var group in (ReadOnlySpan<string>)["StartOptions", "StartResult", "StartWheel"])
             anim!.Play(group, forward: false, reset: false);

@@ -71,7 +71,7 @@ sealed partial class WheelComponent : GenericMenuViewComponent
                         btn_show_portion = new SoftButton("Wheel_btn_portion", "settings") { Anchor = Anchor.BottomRight, Tapped = () => ShowPortion(!b_showPortion) },
                     ],
                 },
-                stand = new WheelStand { Anchor = Anchor.Left },
+                stand = new WheelStand { Anchor = Anchor.Left, PegPassed = Click },
             ],
             Children =
             [

@@ -15,10 +15,14 @@ sealed class WheelFace : UIPizza
     /// <summary>Radius of the cap that hides the slices' tips.</summary>
     public const float Hub = 60;
 
-    const float NumberRadius = 27, NumberFromEdge = 50;
+    /// <summary>They stand round the edge, the first at the top.</summary>
+    public const int Pegs = 12;
+
+    const float NumberRadius = 27, NumberFromEdge = 50, PegRadius = 7;
 
     string picture = "";
     bool turning;
+    int winner = -1;
 
     /// <summary>In the order of the slices.</summary>
     public readonly List<WheelMarker> l_index_entries = [];
@@ -30,14 +34,22 @@ sealed class WheelFace : UIPizza
         set
         {
             Show(ref turning, value);
+            Winner = -1;
             picture = "wheel " + string.Join('|', l_index_entries);
         }
     }
 
+    /// <summary>The slice that stands out from the others; none when negative.</summary>
+    public int Winner
+    {
+        get => winner;
+        set => Show(ref winner, value);
+    }
+
     protected override void Draw(Painter p)
     {
-        if (turning)
-            p.Still(picture, Size.X, Size.Y, Paint);
+        if (turning || winner >= 0)
+            p.Still(picture + winner, Size.X, Size.Y, Paint);
         else
             Paint(p);
     }
@@ -48,6 +60,28 @@ sealed class WheelFace : UIPizza
         var radius = Size.X / 2;
         foreach (var marker in l_index_entries)
             Mark(p, marker, radius);
+        if (winner >= 0)
+            DimOthers(p, l_slices[winner]);
+        for (var i = 0; i < Pegs; i++)
+        {
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / Pegs);
+            float x = radius + sin * (radius - PegRadius - 4), y = radius - cos * (radius - PegRadius - 4);
+            p.Dot(x, y + 3, PegRadius, Colours.Fade(Theme.Shade, .4f));
+            p.Dot(x, y, PegRadius, Theme.Paper);
+        }
+    }
+
+    void DimOthers(Painter p, Slice chosen)
+    {
+        var share = chosen.to - chosen.from;
+        if (share >= 1)
+            return;
+        using var shape = new SKPathBuilder();
+        shape.MoveTo(Size.X / 2, Size.Y / 2);
+        shape.ArcTo(SKRect.Create(Size.X, Size.Y), chosen.to * 360 - 90, (1 - share) * 360, false);
+        shape.Close();
+        using var others = shape.Detach();
+        p.Path(others, Colours.Fade(Theme.Shade, .55f));
     }
 
     static void Mark(Painter p, in WheelMarker marker, float radius)

@@ -13,10 +13,13 @@ sealed class WheelStand : Widget
     /// <summary>A lamp is three bulbs, so that the light runs round in three places.</summary>
     public const int Lamps = 8;
 
-    const int Bulbs = 3 * Lamps, Pegs = 12;
+    const int Bulbs = 3 * Lamps;
+
+    /// <summary>How far a peg takes the pointer along, as a share of the way to the next one.</summary>
+    const float Contact = .14f;
 
     readonly PointerView pointer;
-    int lit = -1;
+    int lit = -1, peg;
 
     public WheelStand()
     {
@@ -27,6 +30,9 @@ sealed class WheelStand : Widget
     }
 
     public WheelFace Face { get; }
+
+    /// <summary>The pointer has snapped back from a peg.</summary>
+    public Action? PegPassed;
 
     /// <summary>The one lamp that is on; all of them when negative.</summary>
     public int Lit
@@ -42,10 +48,15 @@ sealed class WheelStand : Widget
         set
         {
             Face.Rotation = value;
-            // A peg takes the tip along for a third of the way to the next one.
-            var way = value / (360f / Pegs);
-            way -= MathF.Floor(way);
-            pointer.Push = Face.Turning ? Math.Clamp((way - .66f) * 3, 0, 1) : 0;
+            // In pegs that have come past the top. The wheel turns clockwise, towards smaller angles.
+            var way = -value / (360f / WheelFace.Pegs);
+            var past = way - MathF.Floor(way);
+            pointer.Push = Face.Turning && past < Contact ? past / Contact : 0;
+            var before = peg;
+            peg = (int)MathF.Floor(way - Contact);
+            // Whole turns are no way.
+            if (Face.Turning && (peg - before) % WheelFace.Pegs != 0)
+                PegPassed?.Invoke();
         }
     }
 
@@ -83,14 +94,29 @@ sealed class WheelStand : Widget
     /// <summary>The pointer above the wheel and the cap in its middle.</summary>
     sealed class PointerView : Widget
     {
-        float push;
+        /// <summary>Seconds that it takes to swing back.</summary>
+        const float Back = .1f;
+
+        float push, leaning;
 
         public PointerView() => Anchor = Anchor.Fill;
 
-        /// <summary>0 at rest, 1 pushed furthest.</summary>
+        /// <summary>0 when no peg touches it, 1 pushed furthest.</summary>
         public float Push
         {
-            set => Show(ref push, value);
+            set
+            {
+                push = value;
+                if (push != leaning)
+                    StartAnimating();
+            }
+        }
+
+        protected override bool Animate(float seconds)
+        {
+            Redraw();
+            leaning = MathF.Max(push, leaning - seconds / Back);
+            return leaning > push;
         }
 
         protected override void Draw(Painter p)
@@ -102,7 +128,7 @@ sealed class WheelStand : Widget
 
             var count = p.Canvas.Save();
             p.Canvas.Translate(middle, 14);
-            p.Canvas.RotateDegrees(push * -20);
+            p.Canvas.RotateDegrees(leaning * -27);
             using var builder = new SKPathBuilder();
             builder.AddPoly([new SKPoint(-36, -16), new SKPoint(36, -16), new SKPoint(0, 52)], close: true);
             using var path = builder.Detach();

@@ -1,9 +1,8 @@
 using System.Numerics;
 using Frolix.Engine;
-using Frolix.Framework;
 using SkiaSharp;
 
-namespace Frolix.Tools;
+namespace Frolix.Framework;
 
 /// <summary>Coloured paper that bursts out of the widget's middle and flutters down, once for each <see cref="Burst"/>.</summary>
 sealed class Confetti : Widget

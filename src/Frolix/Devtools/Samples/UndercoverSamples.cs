@@ -27,6 +27,11 @@ static class UndercoverSamples
             Screen<Cover_ChooseCardComponent_v2>(UIView.Cover_ChooseCard).InitNew(2);
             Push(UIView.Cover_ChooseCard);
         })),
+        new("Cover_ChooseCard/once-more", () => Deal(8, 8, () =>
+        {
+            Screen<Cover_ChooseCardComponent_v2>(UIView.Cover_ChooseCard).InitSaved(3);
+            Push(UIView.Cover_ChooseCard);
+        })),
         new("Cover_GetCard/first", () => Deal(8, 0, () => Word(0, "菠蘿包", CoverGame.Role.Normal))),
         new("Cover_GetCard/open", () => Deal(8, 4, () => Word(4, "菠蘿包", CoverGame.Role.Normal, open: true))),
         new("Cover_GetCard/long-word", () => Deal(8, 1, () => Word(1, "Scrambled Egg", CoverGame.Role.Cover, open: true))),

@@ -46,7 +46,7 @@ public sealed class CoverController : WordListController
     }
 
     /// <summary>A space in a cell is a slip of the pen. Where a word has one, the list has a no-break space.</summary>
-    static string Clean(string cell) => cell.Replace("\r\n", "").Replace(" ", "").Replace('\u00A0', ' ');
+    static string Clean(string cell) => cell.Replace(" ", "").Replace('\u00A0', ' ');
 
     static bool IsUsable(List<string> row) => row.Count >= 2;
 
@@ -57,7 +57,7 @@ public sealed class CoverController : WordListController
     /// <summary>The rows played since all of them were.</summary>
     static List<int> excludeCover
     {
-        get => Json.TryRead(Preferences.GetString(Played), out List<int>? rows) ? rows : [];
+        get => user.data.ReadStored<List<int>>(Played) ?? [];
         set => Preferences.SetString(Played, Json.Write(value));
     }
 

@@ -15,10 +15,15 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
 {
     readonly ProfilePicSelector profile_selector = new(480) { Anchor = Anchor.FillLeft, Width = 584 };
     readonly CrewWall crew = new() { Margin = new Edges(584 + Theme.PanelGap, 176, 0, 0) };
+    readonly Label title = new() { FontSize = Theme.H1, Heavy = true, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0), Y = 18 };
+    readonly Label desc = new() { FontSize = Theme.Lead, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0), Y = -94 };
     HandOverStage stage = null!;
     Button btn_next = null!;
     InputField name = null!;
     int i_player;
+
+    /// <summary>The player has a name already, from the last game.</summary>
+    bool isKnown;
 
     CoverGame.Player Player => CoverGame.Instance!.GetPlayer(i_player);
 
@@ -42,10 +47,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
             Glow = new(300, 640),
             Content =
             [
-                profile_selector,
-                new Label("Cover_ChooseCard_title") { FontSize = Theme.H1, Heavy = true, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0), Y = 18 },
-                new Label("Cover_ChooseCard_desc") { FontSize = Theme.Lead, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0), Y = -94 },
-                crew,
+                profile_selector, title, desc, crew,
             ],
         };
     }
@@ -56,12 +58,13 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
         stage.Light(i_player);
     }
 
-    /// <summary>The name is ready to be typed over.</summary>
+    /// <summary>A name that nobody has chosen is ready to be typed over.</summary>
     protected override void OnFinishShow()
     {
         base.OnFinishShow();
         name.Focus();
-        name.SelectAll();
+        if (!isKnown)
+            name.SelectAll();
     }
 
     void Next()
@@ -78,7 +81,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
         RandomIcon();
         Player.s_name = DefaultName(i);
         Player.tex = null;
-        Bind();
+        Bind(known: false);
     }
 
     /// <summary>Greets the same player as in the last game.</summary>
@@ -87,11 +90,14 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
         i_player = i;
         if (Player.i_spr_head == -1)
             RandomIcon();
-        Bind();
+        Bind(known: true);
     }
 
-    void Bind()
+    void Bind(bool known)
     {
+        isKnown = known;
+        title.Arguments = [Player.s_name];
+        (title.Key, desc.Key) = known ? ("Cover_ChooseCard_again", "Cover_ChooseCard_again_desc") : ("Cover_ChooseCard_title", "Cover_ChooseCard_desc");
         profile_selector.Init(() => Player.s_name, () => Player.tex == null ? 0 : 1, () => new Vector3(Player.i_spr_head, Player.i_spr_body, Player.i_spr_bg), () => Player.tex, () => false);
         crew.Dress();
         MarkCrew();

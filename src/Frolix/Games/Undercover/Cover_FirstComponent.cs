@@ -15,7 +15,7 @@ public sealed class Cover_FirstComponent : CoverScreen
     protected override Widget Layout() => stage = new HandOverStage(btn_next = new PrimaryButton("Cover_First_btn_next", "check"))
     {
         Glow = new(0, 760),
-        Content = [new HandOverText("Cover_First_title", "Cover_First_desc", 1060), crew, machine],
+        Content = [new HandOverText("Cover_First_title", "Cover_First_desc"), crew, machine],
         Tweens = { ["arrive"] = [Tween.Pop(machine, delay: .2f)] },
     };
 

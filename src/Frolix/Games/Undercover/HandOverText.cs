@@ -6,12 +6,11 @@ namespace Frolix.Games.Undercover;
 /// <summary>What to do now, at the top of a screen of the hand-over, large enough to be read across the table.</summary>
 sealed class HandOverText : Widget
 {
-    /// <param name="width">Where the description breaks into two lines.</param>
-    public HandOverText(string title, string description, float width = 1400)
+    public HandOverText(string title, string description)
     {
         Anchor = Anchor.FillTop;
         Height = 300;
         Add(new Label(title) { FontSize = Theme.Mega, Heavy = true, Anchor = Anchor.FillTop });
-        Add(new Label(description) { FontSize = Theme.H3, Lines = 2, Anchor = Anchor.Top, Y = -190, MostWidth = width });
+        Add(new Label(description) { FontSize = Theme.H3, Lines = 2, Anchor = Anchor.Top, Y = -190, MostWidth = 1400 });
     }
 }

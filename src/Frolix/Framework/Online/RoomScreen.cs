@@ -75,12 +75,15 @@ public abstract class RoomScreen : GenericMenuViewComponent
             Sleep(asleep);
     }
 
+    /// <summary>Whether coming back brought all records that the screen shows.</summary>
+    protected virtual bool IsComplete(Wolf.Response res) => res.settings && res.status && res.players;
+
     /// <summary>The room was joined again.</summary>
     protected void Refresh(Wolf.Response res)
     {
         if (!IsOpen)
             return;
-        if (!res.settings || !res.status || !res.players)
+        if (!IsComplete(res))
             room.LogError("dc6");
         else if (ClaimPlace())
         {

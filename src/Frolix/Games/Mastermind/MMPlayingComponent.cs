@@ -18,6 +18,8 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds until the pegs of a guess have shown themselves.</summary>
     const double Judged = .6;
 
+    static readonly string[] Sounds = ["mm0", "mm1", "mm2", "mm3", "mm4", "card_flip", "correct", "prize"];
+
     /// <summary>The guess that is being put together.</summary>
     readonly List<int> l_current_beads = [.. MMCode.Nothing];
 
@@ -35,6 +37,15 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
 
     static bool IsFinished => room.Mastermind_HasFinished(room.self_uid);
 
+    static string Rules
+    {
+        get
+        {
+            var settings = room.settings;
+            return $"{user.loc(settings.mastermind_allow_repeat ? "MM_Setting_dup" : "MM_Setting_unique")} · {user.loc(settings.mastermind_win_con_steps ? "MM_Setting_step" : "MM_Setting_time")}";
+        }
+    }
+
     static List<string> Guesses => room.selfPlayerInfo.deck;
 
     protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.mastermind_end;
@@ -46,10 +57,27 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         base.addListeners();
         room.OnPlayerInfosChanged += WhenOpen(Follow);
         room.OnPlayerActionsChanged += WhenOpen(Redraw);
+        LocalizationController.OnLocalizationUpdate += SpeakAnew;
     }
+
+    protected override void removeListeners()
+    {
+        base.removeListeners();
+        LocalizationController.OnLocalizationUpdate -= SpeakAnew;
+    }
+
+    /// <summary>Some texts are put together from several.</summary>
+    void SpeakAnew()
+    {
+        if (IsOpen)
+            Follow();
+    }
+
+    protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
     public void Init()
     {
+        _ = Platform.Current.Mixer.Preload(Sounds.Select(AudioSet.getSFX).OfType<SoundClip>());
         Platform.Current.Scene.Sequences.Kill(this);
         go_exit.Active = false;
         confetti.Stop();
@@ -67,7 +95,6 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         else
             leaderboard.Close(true);
         ShowControls(finished);
-        lbl_setting.Text = $"{user.loc(room.settings.mastermind_allow_repeat ? "MM_Setting_dup" : "MM_Setting_unique")} · {user.loc(room.settings.mastermind_win_con_steps ? "MM_Setting_step" : "MM_Setting_time")}";
     }
 
     /// <summary>Shows everything as the room has it.</summary>
@@ -98,6 +125,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         }
         board.Light(isOver || guesses.Count >= MMCode.Guesses ? -1 : guesses.Count, animate);
         players.UpdateBotPlayers(animate);
+        lbl_setting.Text = Rules;
         if (isOver)
             col_result.InitAnswerOn(code, animate, isNew ? Judged : 0);
         else

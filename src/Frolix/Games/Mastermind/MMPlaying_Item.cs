@@ -101,10 +101,15 @@ sealed class MMPlaying_Item_Drop : Widget
         set => Change(ref field, value);
     }
 
-    protected override bool IsDrawn => false;
+    /// <summary>Yellow must be told from the lit column, so what lies in it has an edge.</summary>
+    protected override bool IsDrawn => peg.IsNow && peg.Kind != Peg.None;
+
+    protected override void Draw(Painter p) => p.Dot(Size.X / 2, Size.Y / 2 + BeadSize * .04f, BeadSize * .56f * peg.Zoom, Theme.Paper);
 
     public void Show(int colour, bool isCurrent, Action? clicked)
     {
+        if (colour != peg.Kind || isCurrent != peg.IsNow)
+            Redraw();
         if (isCurrent && colour != Peg.None && colour != peg.Kind)
         {
             popped = 0;
@@ -119,6 +124,7 @@ sealed class MMPlaying_Item_Drop : Widget
     {
         popped = Math.Min(1, popped + seconds / Motion.Move);
         peg.Zoom = .7f + .3f * Ease.Pop(popped);
+        Redraw();
         return popped < 1;
     }
 

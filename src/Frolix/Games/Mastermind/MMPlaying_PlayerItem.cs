@@ -42,7 +42,7 @@ sealed class MMPlaying_PlayerItem : Widget
         solved.Active = won;
         if (info.deck.Count != index_ + 1 && animate)
             l_ans.Play(sounds: false);
-        index_ = info.deck.Count - 1;
+        Show(ref index_, info.deck.Count - 1);
     }
 
     void UpdateStep(int guesses, Wolf.Player player)
@@ -60,7 +60,7 @@ sealed class MMPlaying_PlayerItem : Widget
     protected override void ArrangeChildren()
     {
         float side = Size.Y - (Size.Y > Tall ? 28 : 18), left = 14 + side + 20, pegs = Size.X - 18 - l_ans.Width;
-        var lines = Size.Y > Tall ? (.26f, .53f) : (.31f, .70f);
+        var lines = Size.Y > Tall ? (.26f, .53f) : (lbl_step.Active ? .31f : .5f, .70f);
         Put(tex_player, 14 + side / 2, .5f, new Vector2(side));
         Put(lbl_player, (left + pegs - 12) / 2, lines.Item1, new Vector2(pegs - 12 - left, 50));
         Put(lbl_step, (left + pegs - 12) / 2, lines.Item2, new Vector2(pegs - 12 - left, 42));

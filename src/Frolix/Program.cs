@@ -36,8 +36,14 @@ if (line.Png != null)
     return 0;
 }
 
-var folder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Frolix", line.Profile);
-using var platform = new Platform(TimeProvider.System, folder, new SdlSoundOutput());
+var home = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Frolix");
+using var profile = ProfileFolder.Claim(home, line.Profile);
+if (profile == null)
+{
+    Console.Error.WriteLine($"Profile {line.Profile} is open in another window.");
+    return 1;
+}
+using var platform = new Platform(TimeProvider.System, profile.Path, new SdlSoundOutput());
 using var running = platform.Enter();
 LocalServer.Offer(platform);
 AppWindow window;

@@ -12,7 +12,7 @@ sealed record CommandLine
     public (int Width, int Height) Size { get; private set; } = (1920, 1080);
     public bool HasSize { get; private set; }
     public string? Language { get; private set; }
-    public string Profile { get; private set; } = "1";
+    public string? Profile { get; private set; }
     public double? Measure { get; private set; }
     public bool OpenGl { get; private set; } = true;
 
@@ -22,7 +22,7 @@ sealed record CommandLine
     public const string Help = """
         frolix                          the app
         frolix LINK                     the app, to join the room of an invitation
-          --profile N                   another player on this machine, with storage of their own
+          --profile N                   the player of this name, with storage of their own; else the first that no window has
           --size WIDTHxHEIGHT           the window's or picture's size
           --language english|t.chinese  the interface's language
           --screens                     lists the samples: named situations of each screen

@@ -1,0 +1,40 @@
+namespace Frolix.Shell;
+
+/// <summary>
+/// One player's storage on this machine. Only one window at a time may have it: two would be the same player to a room, and would
+/// overwrite each other's settings.
+/// </summary>
+sealed class ProfileFolder : IDisposable
+{
+    readonly FileStream claim;
+
+    ProfileFolder(string path, FileStream claim) => (Path, this.claim) = (path, claim);
+
+    public string Path { get; }
+
+    /// <summary>Takes the profile of this name, or with none the first that is free; null when another window has it.</summary>
+    public static ProfileFolder? Claim(string home, string? name)
+    {
+        if (name != null)
+            return Take(home, name);
+        for (var number = 1; number < 100; number++)
+            if (Take(home, number.ToString(System.Globalization.CultureInfo.InvariantCulture)) is { } free)
+                return free;
+        return null;
+    }
+
+    static ProfileFolder? Take(string home, string name)
+    {
+        var path = Directory.CreateDirectory(System.IO.Path.Combine(home, name)).FullName;
+        try
+        {
+            return new ProfileFolder(path, new FileStream(System.IO.Path.Combine(path, "open"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None));
+        }
+        catch (IOException)
+        {
+            return null;
+        }
+    }
+
+    public void Dispose() => claim.Dispose();
+}

@@ -1,16 +1,14 @@
 using Frolix.Room;
-using Frolix.Services;
-using Frolix.Shell;
 
 namespace Frolix.Framework;
 
 /// <summary>A player of an online room on a tile. The screen sets every mark each time it redraws.</summary>
 public sealed class WolfPlayerIcon : PlayerTile
 {
+    readonly PlayerPicture picture = new();
     bool isHost, isMC, isReady, isOffline;
 
-    /// <summary>Whose photo is shown or on its way; empty for an animal.</summary>
-    string photoOf = "";
+    public WolfPlayerIcon() => Avatar.Add(picture);
 
     public string uid { get; private set; } = "";
 
@@ -54,33 +52,10 @@ public sealed class WolfPlayerIcon : PlayerTile
         (uid, this.pid, isOffline) = (player.uid, pid, player.disconnected);
         SetName(player.name);
         ShowState();
-        if (player.profile_type != 1)
-        {
-            photoOf = "";
-            Avatar.Photo = null;
-            Avatar.Alpha = 1;
-            user.icon.set(Avatar, player.profile_icon);
-        }
-        else if (photoOf != uid || !cache)
-            _ = FetchPhoto(cache);
+        picture.Show(player, cache);
     }
 
     public void RefreshProfile(Wolf.Player player) => SetProfile(player, pid, cache: false);
-
-    async Task FetchPhoto(bool cache)
-    {
-        var wanted = photoOf = uid;
-        // No stranger's face in the meantime; who has a photo that can't be had gets an animal after all.
-        if (Avatar.Photo == null)
-            Avatar.Alpha = 0;
-        await ProfileController.Instance.DownloadProfilePic(wanted, (_, photo) =>
-        {
-            if (photoOf == wanted && !IsDestroyed)
-                Avatar.Photo = photo;
-        }, cache);
-        if (photoOf == wanted && !IsDestroyed)
-            Avatar.Alpha = 1;
-    }
 
     void ShowOffice() => OfficeKey = isMC ? "Lobby_mc" : isHost ? "Lobby_host" : "";
 

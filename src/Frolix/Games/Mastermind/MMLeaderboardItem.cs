@@ -12,7 +12,7 @@ abstract class MMplaying_LeaderboardItem : Widget
     protected readonly Label lbl_player = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MayBeCut = true };
     protected readonly Label lbl_text = new() { FontSize = Theme.Body, Colour = Theme.Ink };
     protected readonly Label lbl_text2 = new() { FontSize = Theme.Small, Colour = Theme.Ink2 };
-    readonly MMPlayerPicture picture = new();
+    readonly PlayerPicture picture = new();
     bool isMe;
 
     protected MMplaying_LeaderboardItem()

@@ -11,7 +11,7 @@ sealed class MMPlaying_PlayerItem : Widget
     const float Tall = 130;
 
     readonly Avatar tex_player = new();
-    readonly MMPlayerPicture picture = new();
+    readonly PlayerPicture picture = new();
     readonly Label lbl_player = new() { FontSize = Theme.Body + 2, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true };
     readonly Label lbl_step = new() { FontSize = Theme.Small, Align = TextAlign.Left };
     readonly Badge solved = new(44) { Icon = "check", Fill = Theme.Jade, Active = false };
@@ -32,6 +32,7 @@ sealed class MMPlaying_PlayerItem : Widget
     public void Show(Wolf.Player player, Wolf.PlayerInfo info, IReadOnlyList<int> code, bool animate)
     {
         picture.Show(player);
+        tex_player.Grey = player.disconnected || player.left;
         lbl_player.Text = player.name;
         UpdateStep(info.deck.Count, player);
         l_ans.Show(info.deck is [.., var last] ? WolfRoom.Mastermind_GetPegs(MMCode.Read(last), [.. code]) : MMPegs.None);

@@ -1,0 +1,45 @@
+using Frolix.Engine;
+using Frolix.Room;
+using Frolix.Services;
+
+namespace Frolix.Framework;
+
+/// <summary>Part of an avatar: lets it show a player of the room, with the animal or the photo.</summary>
+public sealed class PlayerPicture : Component
+{
+    /// <summary>Whose photo is shown or on its way; empty for an animal.</summary>
+    string photoOf = "";
+
+    Avatar Avatar => (Avatar)Object;
+
+    /// <param name="cache">False fetches the photo anew.</param>
+    public void Show(Wolf.Player player, bool cache = true)
+    {
+        if (player.profile_type != 1)
+        {
+            photoOf = "";
+            Avatar.Photo = null;
+            Avatar.Alpha = 1;
+            user.icon.set(Avatar, player.profile_icon);
+        }
+        else if (photoOf != player.uid || !cache)
+            _ = FetchPhoto(player.uid, cache);
+    }
+
+    async Task FetchPhoto(string uid, bool cache)
+    {
+        if (photoOf != uid)
+            (Avatar.Photo, Avatar.Look) = (null, default);
+        photoOf = uid;
+        // No stranger's face in the meantime; who has a photo that can't be had gets an animal after all.
+        if (Avatar.Photo == null)
+            Avatar.Alpha = 0;
+        await ProfileController.Instance.DownloadProfilePic(uid, (_, photo) =>
+        {
+            if (photoOf == uid && !IsDestroyed)
+                Avatar.Photo = photo;
+        }, cache);
+        if (photoOf == uid && !IsDestroyed)
+            Avatar.Alpha = 1;
+    }
+}

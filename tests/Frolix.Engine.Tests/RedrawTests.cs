@@ -145,7 +145,7 @@ public sealed class RedrawTests
             case 4: widget.Rotation += random.Next(90); break;
             case 5: widget.Active = !widget.Active; break;
             case 6: widget.Visible = !widget.Visible; break;
-            case 7: widget.Parent!.SortChildren((a, b) => string.CompareOrdinal(a.Name, b.Name)); break;
+            case 7: widget.Parent!.Insert(random.Next(widget.Parent.Children.Count), widget); break;
             case 8: scene.Root.Add(widget); break;
             case 9: scene.Root.Add(RandomWidget(random, 2)); break;
             case 10 when all.Count > 10: widget.Destroy(); break;

@@ -1,4 +1,5 @@
 using System.Collections;
+using SkiaSharp;
 
 namespace Frolix.Engine.Tests;
 
@@ -115,10 +116,30 @@ public sealed class SceneTests : IDisposable
         var moving = new Mover { Left = 3, Fails = true };
         stage.Scene.Root.Add(moving);
         moving.Start();
+        stage.Scene.Root.Add(new Box { Width = 4000, Height = 4000, Colour = SKColors.Red });
+        stage.Scene.Root.Add(new Broken { Width = 100, Height = 100, Touchable = true });
+        stage.Scene.Root.Add(new Box { Width = 50, Height = 50, X = 200, Colour = SKColors.Lime });
+        stage.Platform.Input.PointerMoved(default);
         _ = new Sequence().Call(() => throw new InvalidOperationException("on purpose")).Call(() => log.Add("never"));
         stage.Run(.1);
         Assert.Equal(6, log.Count(l => l == "b.after"));
         Assert.DoesNotContain("never", log);
+        using var picture = SKBitmap.FromImage(stage.Picture());
+        Assert.Equal((SKColors.Red, SKColors.Lime), (picture.GetPixel(640, 360), picture.GetPixel(640 + 200 * 720 / 1280, 360)));
+    }
+
+    sealed class Broken : Widget
+    {
+        protected override void ArrangeChildren() => throw new InvalidOperationException("on purpose");
+
+        protected internal override void OnHover(bool over) => throw new InvalidOperationException("on purpose");
+
+        protected internal override void Draw(Painter painter)
+        {
+            painter.Canvas.Save();
+            painter.Canvas.ClipRect(SKRect.Empty);
+            throw new InvalidOperationException("on purpose");
+        }
     }
 
     sealed class Mover : Widget

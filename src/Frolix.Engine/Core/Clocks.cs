@@ -79,8 +79,7 @@ sealed class Clock(TimeProvider source)
     public Task Delay(double seconds)
     {
         var done = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
-        lock (delays)
-            delays.Add((RealTime + seconds, done));
+        delays.Add((RealTime + seconds, done));
         return done.Task;
     }
 

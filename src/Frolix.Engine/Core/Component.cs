@@ -77,12 +77,12 @@ public abstract class Component
         if (live)
         {
             scene.AddSteps(this);
-            OnEnable();
+            Scene.Guarded(this, static c => c.OnEnable());
         }
         else
         {
             scene.RemoveSteps(this);
-            OnDisable();
+            Scene.Guarded(this, static c => c.OnDisable());
         }
     }
 
@@ -95,12 +95,12 @@ public abstract class Component
         {
             Live = false;
             Object.Scene!.RemoveSteps(this);
-            OnDisable();
+            Scene.Guarded(this, static c => c.OnDisable());
         }
         Object.Scene?.Routines.StopAll(this);
         Destroyed = true;
         if (wasCreated)
-            OnDestroy();
+            Scene.Guarded(this, static c => c.OnDestroy());
     }
 }
 

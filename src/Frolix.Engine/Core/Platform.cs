@@ -62,7 +62,8 @@ public sealed class Platform : IDisposable
     public void Suspend(bool asleep)
     {
         using var _ = Enter();
-        Suspended?.Invoke(asleep);
+        if (Suspended is { } suspended)
+            Scene.Guarded(suspended, s => s(asleep));
     }
 
     /// <summary>Makes this app the current one until the result is disposed.</summary>

@@ -66,13 +66,6 @@ sealed class RoutineList
                 routine.Stop();
     }
 
-    public void StopAll(SceneObject owner)
-    {
-        foreach (var routine in running)
-            if (routine.Owner.Object == owner)
-                routine.Stop();
-    }
-
     public void Step()
     {
         for (var i = 0; i < running.Count; i++)

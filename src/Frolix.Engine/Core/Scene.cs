@@ -42,7 +42,8 @@ public sealed class Scene
         Root.Width = width;
         DamageAll();
         Layout();
-        Resized?.Invoke();
+        if (Resized is { } resized)
+            Guarded(resized, static r => r());
     }
 
     /// <summary>The first active object with this tag; null when there is none.</summary>
@@ -144,16 +145,16 @@ public sealed class Scene
         pass.Clear();
     }
 
-    /// <summary>One failing component must not end the game for everybody.</summary>
-    static void Guarded(Component component, Action<Component> step)
+    /// <summary>Calls a part of the app. One that fails must not end the game for everybody.</summary>
+    internal static void Guarded<T>(T part, Action<T> step) where T : notnull
     {
         try
         {
-            step(component);
+            step(part);
         }
         catch (Exception e)
         {
-            Log.Error($"{component.GetType().Name} failed: {e}");
+            Log.Error($"{(part is SceneObject ? part : part.GetType().Name)} failed: {e}");
         }
     }
 

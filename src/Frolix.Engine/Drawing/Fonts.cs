@@ -15,7 +15,7 @@ public static class Fonts
     {
         if (Assets.Find("fonts/" + name) is { } path && SKTypeface.FromFile(path) is { } face)
             return face;
-        Log.Error($"Missing font: {name}");
+        Assets.ReportMissing("font", name);
         return SKTypeface.Default;
     }
 

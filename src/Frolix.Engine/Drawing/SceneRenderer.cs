@@ -143,7 +143,7 @@ public sealed class SceneRenderer
         {
             canvas.SetMatrix(ToSkia(drawing));
             painter.Begin(canvas, Geometry.Scale(matrix), alpha, widget);
-            widget.Draw(painter);
+            DrawOwn(widget);
         }
         if (widget.Children.Count > 0)
         {
@@ -171,6 +171,21 @@ public sealed class SceneRenderer
         if (layers > 0)
             canvas.RestoreToCount(layers);
         painter.SettledScale = settled;
+    }
+
+    /// <summary>A widget that can't draw itself is missing from the picture, no more.</summary>
+    void DrawOwn(Widget widget)
+    {
+        var count = painter.Canvas.SaveCount;
+        try
+        {
+            widget.Draw(painter);
+        }
+        catch (Exception e)
+        {
+            painter.Canvas.RestoreToCount(count);
+            Log.Error($"{widget} can't be drawn: {e}");
+        }
     }
 
     void DrawChildren(SceneObject o, SKCanvas canvas, in Matrix3x2 matrix, float alpha, in SKRect clip)

@@ -30,8 +30,9 @@ public sealed class VectorArt
             {
                 return Assets.Find(n + ".svg") is { } path ? Parse(File.ReadAllText(path)) : null;
             }
-            catch (Exception e) when (e is XmlException or FormatException or IOException)
+            catch (Exception e)
             {
+                // A damaged file can lead the reading anywhere.
                 Log.Error($"Unreadable picture: {n}: {e.Message}");
                 return null;
             }

@@ -7,7 +7,7 @@ namespace Frolix.Engine;
 /// Turns pointer, wheel and key events into calls on widgets. The window and the tests feed it; the events are handed out at the
 /// start of the next frame, in order.
 /// </summary>
-public sealed class InputState
+public sealed partial class InputState
 {
     /// <summary>How far a pointer may stray and still tap.</summary>
     const float Slack = 14;
@@ -18,6 +18,7 @@ public sealed class InputState
     Widget? hovered;
     Widget? focused;
     bool mouseIsIn, hasMoved;
+    double lastUse;
 
     sealed class Touch
     {
@@ -47,11 +48,8 @@ public sealed class InputState
     /// <summary>Where the finger or mouse is that the event being handed out tells of, in the scene, y up.</summary>
     public Vector2 Pointer { get; private set; }
 
-    /// <summary>The widget under the mouse.</summary>
-    public Widget? Hovering => hovered;
-
-    /// <summary>Seconds of <see cref="Clocks.UnscaledTime"/> at the last event.</summary>
-    public double LastUse { get; private set; }
+    /// <summary>Whether nobody has touched anything for a minute. What moves only to keep a screen alive then stands still, to save energy.</summary>
+    public bool IsUnattended => Clocks.UnscaledTime - lastUse > 60;
 
     internal bool IsBusy => waiting.Count > 0;
 
@@ -110,7 +108,7 @@ public sealed class InputState
     {
         if (waiting.Count == 0)
             return;
-        LastUse = Clocks.UnscaledTime;
+        lastUse = Clocks.UnscaledTime;
         scene.Layout();
         while (waiting.TryDequeue(out var deliver))
         {
@@ -163,42 +161,6 @@ public sealed class InputState
                 if (Find(o.Children[i], at, counts) is { } found)
                     return found;
         return widget != null && counts(widget) && widget.Contains(local) ? widget : null;
-    }
-
-    /// <summary>Gives a widget the keyboard; null takes it from whoever has it.</summary>
-    public void Focus(Widget? widget, bool byKeyboard = false)
-    {
-        ShowsFocus = byKeyboard;
-        if (widget == focused)
-        {
-            widget?.Redraw();
-            return;
-        }
-        var before = focused;
-        focused = widget;
-        before?.OnFocus(false);
-        before?.Redraw();
-        if (focused != widget)
-            return;
-        widget?.OnFocus(true);
-        widget?.Redraw();
-        if (widget?.TakesText == true || before?.TakesText == true)
-            TextWanted?.Invoke(widget?.TakesText == true ? widget : null);
-    }
-
-    /// <summary>Tells the system's input method that the <see cref="Widget.CaretArea"/> has moved.</summary>
-    public void CaretMoved(Widget widget)
-    {
-        if (widget == focused)
-            TextWanted?.Invoke(widget);
-    }
-
-    /// <summary>Has the system's input method forget what is being composed.</summary>
-    public void EndComposition()
-    {
-        TextWanted?.Invoke(null);
-        if (Focused is { TakesText: true } widget)
-            TextWanted?.Invoke(widget);
     }
 
     void Down(Scene scene, Vector2 at, long pointer)
@@ -318,50 +280,15 @@ public sealed class InputState
             return;
         var before = hovered;
         hovered = widget;
-        before?.OnHover(false);
-        widget?.OnHover(true);
+        Tell(before, static w => w.OnHover(false));
+        Tell(widget, static w => w.OnHover(true));
     }
 
-    void Press(Scene scene, KeyPress key)
+    /// <summary>For news that no event brings, so that nobody else would catch a failure.</summary>
+    static void Tell(Widget? widget, Action<Widget> news)
     {
-        if (!key.Repeat)
-            down.Add(key.Key);
-        held.Add(key.Key);
-        if (Focused?.OnKey(key) == true)
-            return;
-        if (key.Key == Key.Escape && !key.Repeat)
-            BackPressed = true;
-        else if (key.Key == Key.Tab)
-            MoveFocus(scene, key.Shift ? -1 : 1);
-        else if (key.Key is Key.Enter or Key.Space && ShowsFocus && Focused is { } widget)
-        {
-            if (!key.Repeat)
-                widget.OnTap();
-        }
-        else
-            KeyLeftOver?.Invoke(key);
-    }
-
-    /// <summary>Goes to the next widget in reading order that a pointer could reach, if need be by scrolling.</summary>
-    void MoveFocus(Scene scene, int direction)
-    {
-        var all = scene.Root.Tree().OfType<Widget>().Where(w => w.IsActive && w.TakesFocus && w.Touchable).Select(w => (Widget: w, At: w.WorldPosition))
-            .OrderByDescending(w => MathF.Round(w.At.Y / 40)).ThenBy(w => w.At.X).ToList();
-        var at = all.FindIndex(w => w.Widget == focused);
-        if (at < 0 && direction < 0)
-            at = 0;
-        for (var tries = 0; tries < all.Count; tries++)
-        {
-            at = (at + direction + all.Count) % all.Count;
-            var (widget, place) = all[at];
-            var view = widget.Parent?.FindUp<ScrollView>();
-            var isOut = view != null && !view.Shows(place);
-            if (!IsWithin(Find(scene, isOut ? view!.ToWorld(view.ClipOffset) : place), isOut ? view! : widget))
-                continue;
-            view?.Reveal(widget);
-            Focus(widget, byKeyboard: true);
-            return;
-        }
+        if (widget != null)
+            Scene.Guarded(widget, news);
     }
 
     static bool IsWithin(SceneObject? o, Widget widget)

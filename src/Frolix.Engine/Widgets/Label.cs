@@ -112,9 +112,6 @@ public class Label : Widget, ILocalised, ITinted
     /// <summary>Whether the text did not fit and was cut.</summary>
     public bool IsCut => Laid(Size.X).IsCut;
 
-    /// <summary>The size of the letters after shrinking.</summary>
-    public float ShownFontSize => Laid(Size.X > 0 ? Size.X : Width).Size;
-
     /// <summary>The width of the text itself at its full size, on one line.</summary>
     public float TextWidth => Fonts.Width(text, fontSize, heavy);
 

@@ -60,9 +60,6 @@ public class ScrollView : Panel
         return MathF.Abs(from.X) < Size.X / 2 && MathF.Abs(from.Y) < Size.Y / 2;
     }
 
-    /// <summary>Whether a hand holds the content or it still glides.</summary>
-    public bool IsMoving => pointer >= 0 || speed != Vector2.Zero;
-
     /// <summary>The directions in which there is more content than room.</summary>
     public DragAxes Overflow
     {

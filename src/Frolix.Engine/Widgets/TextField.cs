@@ -289,7 +289,7 @@ public partial class TextField : Widget
         {
             const double on = .5;
             var blinks = Parent is TextField { IsFocused: true } field && field.editor.Start == field.editor.End;
-            Alpha = blinks && !IsOut && (Clocks.UnscaledTime - start) % (2 * on) < on ? 1 : 0;
+            Alpha = blinks && !IsOut && (Platform.Current.Input.IsUnattended || (Clocks.UnscaledTime - start) % (2 * on) < on) ? 1 : 0;
             return blinks;
         }
 

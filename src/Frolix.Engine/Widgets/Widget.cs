@@ -182,7 +182,7 @@ public partial class Widget : SceneObject
         if (!LayoutDirty)
             return;
         LayoutDirty = false;
-        ArrangeChildren();
+        Scene.Guarded(this, static w => w.ArrangeChildren());
     }
 
     /// <summary>Called when the layout has given a new size.</summary>

@@ -26,7 +26,7 @@ public sealed unsafe class AppWindow : IDisposable
     int pixelWidth, pixelHeight;
     float pointsWidth, pointsHeight;
     bool closed, shown;
-    double lastChange;
+    double lastEvent;
     DateTimeOffset lastTurn = DateTimeOffset.MaxValue;
 
     /// <summary>Opens the window. Throws <see cref="InvalidOperationException"/> with a clear sentence when there is no display.</summary>
@@ -80,11 +80,6 @@ public sealed unsafe class AppWindow : IDisposable
     /// <summary>Asked when the window is to be closed; false keeps it open.</summary>
     public Func<bool>? Closing { get; set; }
 
-    /// <summary>Draws on every n-th frame only; 1 draws on each.</summary>
-    public int DrawInterval { get; set; } = 1;
-
-    public bool UsesOpenGl => target is GlTarget;
-
     public string Title
     {
         set => SDL_SetWindowTitle(window, value);
@@ -108,11 +103,11 @@ public sealed unsafe class AppWindow : IDisposable
             ReadEvents();
             var begin = platform.Clock.RealTime;
             platform.Frame();
-            var drew = (platform.Clock.Frame % DrawInterval == 0 || !shown) && DrawFrame();
+            var drew = DrawFrame();
             var took = platform.Clock.RealTime - begin;
             if (drew)
             {
-                lastChange = begin;
+                lastEvent = begin;
                 Drawn?.Invoke(took);
                 if (!shown)
                 {
@@ -165,12 +160,14 @@ public sealed unsafe class AppWindow : IDisposable
                 SDL_DelayPrecise((ulong)(left * 1e9));
             return;
         }
-        // A quiet scene is still stepped, for its timers, but less often the longer nothing has moved. Input wakes the loop.
-        var quiet = platform.Clock.RealTime - lastChange;
-        var next = platform.IsBusy ? quiet < .5 ? left : quiet < 5 ? 1 / 40.0 : 1 / 20.0 : 1;
+        // A quiet scene is still stepped, for its timers, but less often the longer nothing has happened.
+        var quiet = platform.Clock.RealTime - lastEvent;
+        using var _ = platform.Enter();
+        var next = !platform.IsBusy ? 1 : quiet < .5 ? left : platform.Input.IsUnattended ? 1 / 10.0 : quiet < 5 ? 1 / 40.0 : 1 / 20.0;
         next = Math.Min(next, platform.Clock.NextDue - platform.Clock.RealTime);
-        if (next > 0)
-            SDL_WaitEventTimeout(null, Math.Max(1, (int)(next * 1000)));
+        // What somebody does, here or in a room, may take a few frames to show.
+        if (next > 0 && SDL_WaitEventTimeout(null, Math.Max(1, (int)(next * 1000))))
+            lastEvent = platform.Clock.RealTime;
     }
 
     void Measure()
@@ -322,51 +319,4 @@ public sealed unsafe class AppWindow : IDisposable
         // Sound and camera may outlive the window.
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
     }
-}
-
-sealed class SystemClipboard : IClipboard
-{
-    public string Text
-    {
-        get => SDL_GetClipboardText() ?? "";
-        set => SDL_SetClipboardText(value);
-    }
-}
-
-static class Keys
-{
-    public static Key Of(SDL_Keycode code) => code switch
-    {
-        SDL_Keycode.SDLK_ESCAPE or SDL_Keycode.SDLK_AC_BACK => Key.Escape,
-        SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER => Key.Enter,
-        SDL_Keycode.SDLK_SPACE => Key.Space,
-        SDL_Keycode.SDLK_TAB => Key.Tab,
-        SDL_Keycode.SDLK_BACKSPACE => Key.Backspace,
-        SDL_Keycode.SDLK_DELETE => Key.Delete,
-        SDL_Keycode.SDLK_LEFT => Key.Left,
-        SDL_Keycode.SDLK_RIGHT => Key.Right,
-        SDL_Keycode.SDLK_UP => Key.Up,
-        SDL_Keycode.SDLK_DOWN => Key.Down,
-        SDL_Keycode.SDLK_HOME => Key.Home,
-        SDL_Keycode.SDLK_END => Key.End,
-        SDL_Keycode.SDLK_PAGEUP => Key.PageUp,
-        SDL_Keycode.SDLK_PAGEDOWN => Key.PageDown,
-        >= SDL_Keycode.SDLK_0 and <= SDL_Keycode.SDLK_9 => Key.Digit0 + (int)(code - SDL_Keycode.SDLK_0),
-        SDL_Keycode.SDLK_KP_0 => Key.Digit0,
-        >= SDL_Keycode.SDLK_KP_1 and <= SDL_Keycode.SDLK_KP_9 => Key.Digit1 + (int)(code - SDL_Keycode.SDLK_KP_1),
-        SDL_Keycode.SDLK_A => Key.A,
-        SDL_Keycode.SDLK_C => Key.C,
-        SDL_Keycode.SDLK_D => Key.D,
-        SDL_Keycode.SDLK_F => Key.F,
-        SDL_Keycode.SDLK_P => Key.P,
-        SDL_Keycode.SDLK_S => Key.S,
-        SDL_Keycode.SDLK_V => Key.V,
-        SDL_Keycode.SDLK_X => Key.X,
-        SDL_Keycode.SDLK_Y => Key.Y,
-        SDL_Keycode.SDLK_Z => Key.Z,
-        SDL_Keycode.SDLK_F1 => Key.F1,
-        SDL_Keycode.SDLK_F5 => Key.F5,
-        SDL_Keycode.SDLK_F11 => Key.F11,
-        _ => Key.Other,
-    };
 }

@@ -9,9 +9,6 @@ namespace Frolix.Services;
 /// </summary>
 public sealed class FrameRateController : Component
 {
-    /// <summary>Seconds without a touch or a key after which the background stands still.</summary>
-    const double Patience = 60;
-
     bool isResting;
 
     public static FrameRateController Instance { get; private set; } = null!;
@@ -33,7 +30,7 @@ public sealed class FrameRateController : Component
 
     protected override void OnAfterStep()
     {
-        var rests = animations.Count == 0 && Clocks.UnscaledTime - Platform.Current.Input.LastUse > Patience;
+        var rests = animations.Count == 0 && Platform.Current.Input.IsUnattended;
         if (rests == isResting)
             return;
         isResting = rests;

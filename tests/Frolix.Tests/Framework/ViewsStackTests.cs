@@ -140,6 +140,11 @@ public class ViewsStackTests
             Assert.Equal("Title", world.Seen);
             world.Screen("Game").Object.Active = world.Screen("Game").Enabled = true;
         }
+        var screen = world.Screen("Game");
+        using (world.Stage.Platform.Enter())
+            screen.twn_open.Insert(0, Tween.Value(screen.go_root!, _ => throw new InvalidOperationException("A tweener fails.")));
+        world.Push("Game");
+        Assert.Equal(("Game Header", 1f), (world.Seen, screen.go_root!.Alpha));
         world.Stack.OnBeginShowView += _ => throw new InvalidOperationException("A handler fails.");
         world.Push("Choose");
         Assert.Equal("Choose", world.Seen);

@@ -26,6 +26,8 @@ public sealed class CrewWaiting : Widget
 
     protected override bool Animate(float seconds)
     {
+        if (Platform.Current.Input.IsUnattended)
+            return true;
         time = (time + seconds) % Period;
         Redraw();
         return true;

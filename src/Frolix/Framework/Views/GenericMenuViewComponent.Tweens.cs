@@ -47,14 +47,14 @@ public abstract partial class GenericMenuViewComponent
         foreach (var twn in twns)
         {
             twn.Enabled = false;
-            JUtils.ResetTween(twn, factor);
+            GenericMenuViewController.Guard(() => JUtils.ResetTween(twn, factor));
         }
     }
 
     void SnapGroup(string name, bool atEnd)
     {
         if (Has(name))
-            anim!.Finish(name, atEnd);
+            GenericMenuViewController.Guard(() => anim!.Finish(name, atEnd));
     }
 
     /// <summary>Shows the state from which the screen moves in or out.</summary>

@@ -156,10 +156,16 @@ public abstract partial class GenericMenuViewComponent : Component
 
     protected override void OnStep()
     {
-        if (!b_tweening && !b_tweeningReverse || Clocks.UnscaledTime - f_startedTweenTime < f_currentCounter)
-            return;
-        b_tweening = b_tweeningReverse = false;
-        Finish(m_b_isShowing);
+        if (b_tweening || b_tweeningReverse)
+        {
+            if (Clocks.UnscaledTime - f_startedTweenTime < f_currentCounter)
+                return;
+            b_tweening = b_tweeningReverse = false;
+            Finish(m_b_isShowing);
+        }
+        else if (m_b_unfinished && m_transition is not { IsRunning: true })
+            // Its routine failed before anything moved.
+            FinishTweens(m_b_isShowing);
     }
 
     void Finish(bool shown)

@@ -59,8 +59,8 @@ public sealed class AutoScrollGuide : Widget
     /// <summary>Seconds that the current page has been shown.</summary>
     public float elapsed { get; private set; }
 
-    /// <summary>The app saves energy by slowing its time down; then nothing here moves between the pages.</summary>
-    static bool SavesEnergy => Clocks.TimeScale < 1;
+    /// <summary>With nobody there, nothing moves between the pages.</summary>
+    static bool SavesEnergy => Platform.Current.Input.IsUnattended;
 
     /// <summary>Starts over from the first page. Call it when the guide is shown.</summary>
     public void Reset()

@@ -124,7 +124,7 @@ sealed class CrewRow : Widget
             moving |= place.X != place.To;
         }
         places.RemoveAll(p => p.Up is { To: 0, At: 0 });
-        waited += seconds;
+        waited = Platform.Current.Input.IsUnattended ? 0 : waited + seconds;
         // So slow a motion needs no more than 30 pictures a second.
         if (Bobs && !moving && waited < .03f)
             return true;

@@ -1,0 +1,82 @@
+namespace Frolix.Engine;
+
+public sealed partial class InputState
+{
+    /// <summary>Gives a widget the keyboard; null takes it from whoever has it.</summary>
+    public void Focus(Widget? widget, bool byKeyboard = false)
+    {
+        ShowsFocus = byKeyboard;
+        if (widget == focused)
+        {
+            widget?.Redraw();
+            return;
+        }
+        var before = focused;
+        focused = widget;
+        Tell(before, static w => w.OnFocus(false));
+        before?.Redraw();
+        if (focused != widget)
+            return;
+        Tell(widget, static w => w.OnFocus(true));
+        widget?.Redraw();
+        if (widget?.TakesText == true || before?.TakesText == true)
+            TextWanted?.Invoke(widget?.TakesText == true ? widget : null);
+    }
+
+    /// <summary>Tells the system's input method that the <see cref="Widget.CaretArea"/> has moved.</summary>
+    public void CaretMoved(Widget widget)
+    {
+        if (widget == focused)
+            TextWanted?.Invoke(widget);
+    }
+
+    /// <summary>Has the system's input method forget what is being composed.</summary>
+    public void EndComposition()
+    {
+        TextWanted?.Invoke(null);
+        if (Focused is { TakesText: true } widget)
+            TextWanted?.Invoke(widget);
+    }
+
+    void Press(Scene scene, KeyPress key)
+    {
+        if (!key.Repeat)
+            down.Add(key.Key);
+        held.Add(key.Key);
+        if (Focused?.OnKey(key) == true)
+            return;
+        if (key.Key == Key.Escape && !key.Repeat)
+            BackPressed = true;
+        else if (key.Key == Key.Tab)
+            MoveFocus(scene, key.Shift ? -1 : 1);
+        else if (key.Key is Key.Enter or Key.Space && ShowsFocus && Focused is { } widget)
+        {
+            if (!key.Repeat)
+                widget.OnTap();
+        }
+        else
+            KeyLeftOver?.Invoke(key);
+    }
+
+    /// <summary>Goes to the next widget in reading order that a pointer could reach, if need be by scrolling.</summary>
+    void MoveFocus(Scene scene, int direction)
+    {
+        var all = scene.Root.Tree().OfType<Widget>().Where(w => w.IsActive && w.TakesFocus && w.Touchable).Select(w => (Widget: w, At: w.WorldPosition))
+            .OrderByDescending(w => MathF.Round(w.At.Y / 40)).ThenBy(w => w.At.X).ToList();
+        var at = all.FindIndex(w => w.Widget == focused);
+        if (at < 0 && direction < 0)
+            at = 0;
+        for (var tries = 0; tries < all.Count; tries++)
+        {
+            at = (at + direction + all.Count) % all.Count;
+            var (widget, place) = all[at];
+            var view = widget.Parent?.FindUp<ScrollView>();
+            var isOut = view != null && !view.Shows(place);
+            if (!IsWithin(Find(scene, isOut ? view!.ToWorld(view.ClipOffset) : place), isOut ? view! : widget))
+                continue;
+            view?.Reveal(widget);
+            Focus(widget, byKeyboard: true);
+            return;
+        }
+    }
+}

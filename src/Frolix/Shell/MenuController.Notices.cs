@@ -93,11 +93,20 @@ public sealed partial class MenuController
         if (user.data.reviewed || Number("review_play_times_session") is not { } leastNow || Number("review_play_times") is not { } least
             || now < leastNow || plays < least || Published("review_msg") is not var (message, layout))
             return;
-        TryShow(layout, message, () =>
+        if (TryShow(layout, message, () =>
+        {
+            Answer("yes");
+            Platform.Current.OpenAddress(Servers.Store);
+        }, () => Answer("no"), null))
+            Report("asked_review");
+
+        static void Answer(string answer)
         {
             user.data.reviewed = true;
-            Platform.Current.OpenAddress(Servers.Store);
-        }, () => user.data.reviewed = true, null);
+            Report($"asked_review_{answer}");
+        }
+
+        static void Report(string name) => user.nimbo.LogEvent(name, ("platform", Environment.OSVersion.Platform));
     }
 
     static int? Number(string key) => int.TryParse(user.envars.Get(key), CultureInfo.InvariantCulture, out var value) ? value : null;

@@ -59,7 +59,9 @@ public sealed class DialogComponent : GenericMenuViewComponent
         var layout = document.RootElement;
         if (layout.ValueKind != JsonValueKind.Object)
             throw new JsonException("The layout of a dialog must be an object.");
-        int width = Value("width", Width), height = Value("height", Height), fontsize = Value("fontsize", FontSize);
+        // Anything smaller or larger is a slip, and would leave no room for the buttons or for the text.
+        int width = Math.Clamp(Value("width", Width), 640, 4000), height = Math.Clamp(Value("height", Height), 320, 4000);
+        var fontsize = (int)Math.Clamp(Value("fontsize", FontSize), Theme.Least, Theme.Mega);
         switch (Value("type", 1))
         {
             case 1: Init(msg, confirm); break;

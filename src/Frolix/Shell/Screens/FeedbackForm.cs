@@ -32,9 +32,11 @@ sealed class FeedbackForm : Panel
     static InputField Line(string name, string key, Anchor anchor, float width) =>
         new(key) { Name = name, Anchor = anchor, Y = -320, Width = width, FontSize = Theme.Body, MostLength = 200 };
 
-    /// <summary>An empty sheet.</summary>
+    /// <summary>An empty sheet, unless the last letter is still on its way.</summary>
     public void Begin()
     {
+        if (busy)
+            return;
         lbl_content.Text = lbl_mail.Text = lbl_tel.Text = "";
         go_sent.Active = false;
         state.Active = true;

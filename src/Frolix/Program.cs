@@ -46,12 +46,13 @@ if (profile == null)
 using var platform = new Platform(TimeProvider.System, profile.Path, new SdlSoundOutput());
 using var running = platform.Enter();
 LocalServer.Offer(platform);
+var (width, height) = line.HasSize ? line.Size : (1280, 720);
+if (line.Screen == null)
+    TitleRehearsal.Begin(width, height);
 AppWindow window;
 try
 {
-    window = new AppWindow(platform, line.HasSize
-        ? new WindowOptions("Frolix", line.Size.Width, line.Size.Height, OpenGl: line.OpenGl)
-        : new WindowOptions("Frolix", OpenGl: line.OpenGl));
+    window = new AppWindow(platform, new WindowOptions("Frolix", width, height, OpenGl: line.OpenGl));
 }
 catch (InvalidOperationException e)
 {

@@ -35,7 +35,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         var hub = new MenuController { viewController = stack };
         // Until the first screen has been painted, and wherever there is none.
         scene.Root.Add(new Box { Anchor = Anchor.Fill, Colour = Theme.Hub.Field });
-        scene.Root.Add(new Panel { Name = "Screens", Tag = GenericMenuViewController.Tag, Components = [stack, hub] });
+        scene.Root.Add(new Panel { Name = "Screens", Tag = GenericMenuViewController.Tag, Components = [new BGController(), stack, hub] });
         return hub;
     }
 
@@ -63,7 +63,8 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     void Settle()
     {
         b_init = true;
-        getComp(UIView.ChooseGame);
+        // Once the crew has come to rest.
+        new Sequence(this, unscaled: true).Wait(2).Call(() => getComp(UIView.ChooseGame));
         if (user.nimbo.pendingDynamicLink is { Length: > 0 } link)
             _onDynamicLink(link);
         else

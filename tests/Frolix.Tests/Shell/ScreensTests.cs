@@ -86,10 +86,48 @@ public sealed class ScreensTests : IDisposable
         Assert.True(Shows(stage, "btn_rummi"));
     }
 
+    /// <summary>Anything that moves by itself costs everybody's machine, however small it is.</summary>
+    [Theory]
+    [InlineData("Title/start")]
+    [InlineData("ChooseGame/all")]
+    public void Nothing_moves_while_nobody_is_there(string sample)
+    {
+        var stage = Open(sample, 75);
+        stage.Picture().Dispose();
+        stage.Run(40);
+        Assert.False(stage.Scene.IsChanged);
+    }
+
+    [Fact]
+    public void The_stalls_rest_between_two_plays()
+    {
+        var stage = Open("ChooseGame/all", 3);
+        var moved = 0;
+        for (var i = 0; i < 200; i++)
+        {
+            stage.Picture().Dispose();
+            stage.Run(.2);
+            moved += stage.Scene.IsChanged ? 1 : 0;
+        }
+        Assert.InRange(moved, 20, 160);
+    }
+
+    [Fact]
+    public void Another_language_reaches_the_pictures_in_the_stalls()
+    {
+        var stage = new Stage(new App(), new StartOptions { Sample = "ChooseGame/all" });
+        stages.Add(stage);
+        stage.Run(1);
+        Assert.Contains(stage.Texts(), text => text.Any(char.IsAsciiLetterLower));
+        Do(stage, () => user.locale.SaveLocale("hk"));
+        Assert.DoesNotContain(stage.Texts(), text => text.Any(char.IsAsciiLetterLower));
+    }
+
     [Theory]
     [InlineData("{}", "News\\Hello", "", "News\\Hello", false)]
     [InlineData("""{"type":"2"}""", "Hello", "", "Hello", false)]
     [InlineData("""{"type":2,"width":1e40}""", "Hello", "", "Hello", true)]
+    [InlineData("""{"type":2,"width":-9,"height":0,"fontsize":2000000000}""", "Hello", "", "Hello", true)]
     [InlineData("""{"type":3}""", "News\\Hello\\more", "News", "Hello", true)]
     [InlineData("""{"type":7}""", "Hello", "", "Hello", true)]
     public void A_message_is_laid_out_as_its_description_says(string json, string text, string title, string message, bool asks)

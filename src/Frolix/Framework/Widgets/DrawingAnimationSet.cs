@@ -56,7 +56,15 @@ public sealed class DrawingAnimationSet : Widget
         MovePen(RestingPlace);
     }
 
-    public void Animate()
+    /// <summary>The whole drawing, the pencil at rest.</summary>
+    public void Finish()
+    {
+        Reset();
+        line.Animate(1, force: true);
+    }
+
+    /// <returns>How long it will take, in seconds.</returns>
+    public float Animate()
     {
         Reset();
         new Sequence(this)
@@ -68,5 +76,6 @@ public sealed class DrawingAnimationSet : Widget
             })
             .Run(Come, t => MovePen(Vector2.Lerp(line.Last(), RestingPlace, MathF.Sin(t * MathF.PI / 2))))
             .Call(() => resting = true);
+        return Come + Trace + Come;
     }
 }

@@ -5,13 +5,11 @@ using Frolix.Framework;
 namespace Frolix.Shell;
 
 /// <summary>
-/// The game chooser: a street of stalls. A tap turns a stall round and shows the ways into its game; every other one turns back. While
-/// nobody touches anything, the pictures in the stalls go on living.
+/// The game chooser: a street of stalls. A tap turns a stall round and shows the ways into its game; every other one turns back. Now
+/// and then one of the pictures in the stalls comes to life.
 /// </summary>
 public sealed partial class ChooseGameComponent : GenericMenuViewComponent
 {
-    const string Cards = "choosegame_cards";
-
     /// <summary>How long a stall stays open without another choice, in seconds.</summary>
     const float OpenTime = 5;
 
@@ -31,19 +29,21 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     StallStreet grid_games = null!;
     StallCard? go_wolf, go_rm;
     UITweenerAnimation choose_anim = null!;
-    FlipCard[] l_card_anim = [];
-    ILivingPicture[] pictures = [];
+    StreetLife life = null!;
     float f_idle;
     int i_chose;
 
     protected override Widget Layout()
     {
         grid_games = new StallStreet { Anchor = Anchor.Fill, Children = [.. MakeStalls()] };
+        life = new StreetLife([.. grid_games.Tree().OfType<ILivingPicture>()]);
+        BGController.Instance?.bgAnimations.Add(life);
         panel = new Panel { Name = "btn_fade", Touchable = true, Tapped = () => PlayAnim(""), Children = [grid_games] };
         var screen = new StagePanel
         {
             Glow = new(0, 700),
             LeastWidth = Theme.LeastStageWidth,
+            Components = [life],
             Top = new TopBar("ChooseGame_title")
             {
                 BackButton = { Type = nameof(UIBtn.Back), Active = true },
@@ -55,8 +55,6 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
         foreach (var stall in grid_games.Children.OfType<StallCard>())
             foreach (var back in stall.Backs)
                 choose_anim[back.Name] = [Tween.Value(stall, t => stall.Turn(back, t), TurnTime)];
-        l_card_anim = [.. grid_games.Tree().OfType<FlipCard>()];
-        pictures = [.. grid_games.Tree().OfType<ILivingPicture>()];
         return screen;
 
         IEnumerable<Widget> Shared()
@@ -78,22 +76,8 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
         ResetAnims();
         // They come in from the side.
         JUtils.ScrollTo(panel, new Vector2(-Math.Max(2260, Object.Scene!.Width), 0), immediate: true);
-        Platform.Current.Scene.Sequences.Kill(Cards);
-        foreach (var card in l_card_anim)
-        {
-            card.Refresh();
-            card.Tweens.Finish("FlipBack");
-            card.Tweens.Reset("Flip");
-            KeepTurning(card, JUtils.Random.Next(1, 1.5f), JUtils.Random.Next(1.5f, 5), JUtils.Random.Next(1f, 3));
-        }
-        foreach (var picture in pictures)
-            picture.Begin();
+        life.Begin();
     }
-
-    static void KeepTurning(FlipCard card, float closed, float open, float rest) => new Sequence(Cards, unscaled: true)
-        .Wait(closed).Call(() => card.Tweens.Play("Flip"))
-        .Wait(open).Call(() => card.Tweens.Play("FlipBack"))
-        .Wait(rest).Call(() => KeepTurning(card, closed, open, rest));
 
     protected override void OnBeginShowStartTweens()
     {
@@ -106,14 +90,6 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
         base.OnFinishShow();
         foreach (var group in Simple)
             Play(group, open: false);
-    }
-
-    protected override void OnBeginHide()
-    {
-        base.OnBeginHide();
-        Platform.Current.Scene.Sequences.Kill(Cards);
-        foreach (var picture in pictures)
-            picture.End();
     }
 
     protected override void OnStep()

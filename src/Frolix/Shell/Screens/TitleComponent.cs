@@ -8,47 +8,32 @@ namespace Frolix.Shell;
 /// <summary>The title: the crew waits behind the counter for somebody to play.</summary>
 public sealed class TitleComponent : GenericMenuViewComponent
 {
-    const float CounterTop = 880;
     const string Arrival = "arrive";
 
-    TitleSign sign = null!;
+    TitleStage stage = null!;
+    CrewLife life = null!;
     ProfileButton? btn_profile;
     PrimaryButton btn_start = null!;
     GhostButton btn_locale = null!;
 
     protected override Widget Layout()
     {
-        sign = new TitleSign();
-        var crew = new TitleCrew { Y = -56 - TitleCrew.Hidden };
-        var life = new CrewLife(crew);
-        var background = new BGController { bgAnimations = { life } };
-        return new StagePanel
-        {
-            Glow = new(0, 560),
-            LeastWidth = Theme.LeastStageWidth,
-            Components = [background, life],
-            Content = [crew],
-            Counter = new Counter(CounterTop, isThick: true)
-            {
-                Children =
-                [
-                    .. Left(),
-                    btn_start = new PrimaryButton("Title_btn_start", "play") { Name = "btn_start", Width = 700, Height = 150 },
-                    new Row { Anchor = Anchor.Right, Gap = Theme.Gap4, Children = [.. Right()] },
-                ],
-            },
-            Children = [sign],
-            Tweens =
-            {
-                // Not part of the transition: the button answers while they are still coming.
-                [Arrival] =
-                [
-                    Tween.Shift(sign.Awning, new Vector2(0, 120), Vector2.Zero, Motion.Scene),
-                    Tween.Pop(sign.Logo, .8f),
-                    .. crew.Members.Select((m, i) => Tween.Shift(m, new Vector2(0, -150), Vector2.Zero, Motion.Scene, .035f * i, Ease.Pop)),
-                ],
-            },
-        };
+        stage = new TitleStage(
+        [
+            .. Left(),
+            btn_start = new PrimaryButton("Title_btn_start", "play") { Name = "btn_start", Width = 700, Height = 150 },
+            new Row { Anchor = Anchor.Right, Gap = Theme.Gap4, Children = [.. Right()] },
+        ]);
+        // Not part of the transition: the button answers while they are still coming.
+        stage.Tweens[Arrival] =
+        [
+            Tween.Shift(stage.Sign.Awning, new Vector2(0, 120), Vector2.Zero, Motion.Scene),
+            Tween.Pop(stage.Sign.Logo, .8f),
+            .. stage.Crew.Members.Select((m, i) => Tween.Shift(m, new Vector2(0, -150), Vector2.Zero, Motion.Scene, .035f * i, Ease.Pop)),
+        ];
+        life = stage.Add(new CrewLife(stage.Crew));
+        BGController.Instance?.bgAnimations.Add(life);
+        return stage;
 
         IEnumerable<Widget> Left()
         {
@@ -91,13 +76,14 @@ public sealed class TitleComponent : GenericMenuViewComponent
         btn_start.Tapped = () => user.menu.Title_Tap();
         ShowRegion();
         ShowProfile();
-        go_root!.Tweens.Reset(Arrival);
+        stage.Tweens.Reset(Arrival);
     }
 
     protected override void OnBeginShowStartTweens()
     {
         base.OnBeginShowStartTweens();
-        go_root!.Tweens.Play(Arrival);
-        sign.Light();
+        stage.Tweens.Play(Arrival);
+        stage.Sign.Light();
+        life.Greet();
     }
 }

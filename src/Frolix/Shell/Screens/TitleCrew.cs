@@ -8,8 +8,8 @@ namespace Frolix.Shell;
 /// <summary>The crew behind the title's counter. Every other one stands further back, taller and behind the others.</summary>
 sealed class TitleCrew : Widget
 {
-    /// <summary>How much of them the counter hides.</summary>
-    public const float Hidden = 50;
+    /// <summary>How much of the front row the counter hides; the others, too, must stay behind it when they jump up.</summary>
+    const float Hidden = 58;
 
     const float Tall = 330, Apart = 236, Rise = 44;
 
@@ -24,6 +24,7 @@ sealed class TitleCrew : Widget
     public TitleCrew()
     {
         Anchor = Anchor.FillBottom;
+        Y = -56 - Hidden;
         Height = Tall + Rise;
         foreach (var member in members.Where((_, i) => i % 2 == 1).Concat(members.Where((_, i) => i % 2 == 0)))
             Add(member);
@@ -42,7 +43,7 @@ sealed class TitleCrew : Widget
     }
 }
 
-/// <summary>One of them. Now and then it nods.</summary>
+/// <summary>One of them, who can nod.</summary>
 sealed class TitleCrewMember(AvatarLook look) : Widget
 {
     const float Seconds = .8f, Deep = 15;
@@ -72,21 +73,28 @@ sealed class TitleCrewMember(AvatarLook look) : Widget
     }
 }
 
-/// <summary>Lets one of the crew after another nod.</summary>
+/// <summary>The crew greets whoever arrives, one after another. Later one of them may nod, but mostly they wait.</summary>
 sealed class CrewLife(TitleCrew crew) : Component
 {
-    const float Least = .9f, Most = 2.6f;
+    const float Arrived = .45f, Apart = .09f, LeastPause = 20, MostPause = 35;
 
-    float wait = Most;
-    int last = -1;
+    float wait;
+
+    public void Greet()
+    {
+        Platform.Current.Scene.Sequences.Kill(this);
+        var greeting = new Sequence(this, unscaled: true).Wait(Arrived);
+        foreach (var member in crew.Members)
+            greeting.Call(member.Nod).Wait(Apart);
+        wait = MostPause;
+    }
 
     protected override void OnStep()
     {
         wait -= Clocks.UnscaledDelta;
         if (wait > 0)
             return;
-        wait = JUtils.Random.Next(Least, Most);
-        last = (last + JUtils.Random.Next(1, crew.Members.Count)) % crew.Members.Count;
-        crew.Members[last].Nod();
+        wait = JUtils.Random.Next(LeastPause, MostPause);
+        crew.Members[JUtils.Random.Next(0, crew.Members.Count)].Nod();
     }
 }

@@ -33,9 +33,11 @@ class ArtPanel : Panel
     }
 }
 
-/// <summary>The window of a game that has nothing more to show than some cards which turn over now and then.</summary>
-sealed class CardsPicture : ArtPanel
+/// <summary>The window of a game that has nothing more to show than some cards that turn over.</summary>
+sealed class CardsPicture : ArtPanel, ILivingPicture
 {
+    const float Apart = .18f;
+
     CardsPicture(string art) => Put(new Sprite(art));
 
     CardsPicture()
@@ -46,6 +48,24 @@ sealed class CardsPicture : ArtPanel
     {
         card.Rotation = turn;
         Put(card, x - width / 2, y - height / 2, width, height);
+    }
+
+    public void Rest()
+    {
+        foreach (var card in Children.OfType<FlipCard>())
+            card.Rest();
+    }
+
+    /// <summary>All cards, one shortly after the other.</summary>
+    public float Play()
+    {
+        var delay = 0f;
+        foreach (var card in Children.OfType<FlipCard>())
+        {
+            card.TurnOver(delay);
+            delay += Apart;
+        }
+        return delay + FlipCard.TurnTime;
     }
 
     /// <summary>Nobody in the village knows who is who.</summary>

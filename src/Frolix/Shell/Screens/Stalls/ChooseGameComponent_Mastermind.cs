@@ -8,10 +8,10 @@ namespace Frolix.Shell;
 sealed class ChooseGameComponent_Mastermind : ArtPanel, ILivingPicture
 {
     const int Beads = 4, LastColour = 6;
-    const float intv = 1, intv_flash = .5f;
+    const float intv = .8f, intv_flash = .5f;
 
     readonly Peg[] l_spr, l_spr_small;
-    readonly int[] l_i = new int[Beads], l_i_small = new int[Beads];
+    readonly int[] l_i = [0, 1, 2, 3], l_i_small = [0, 1, 2, 3];
     int index_;
 
     public ChooseGameComponent_Mastermind()
@@ -23,20 +23,16 @@ sealed class ChooseGameComponent_Mastermind : ArtPanel, ILivingPicture
             bead.Tweens["flash"] = [Tween.Scale(bead, new Vector2(.5f), Vector2.One, intv_flash, ease: Ease.Pop)];
     }
 
-    public void InitAndPlay()
-    {
-        for (var i = 0; i < Beads; i++)
-            l_i[i] = l_i_small[i] = i;
-        UpdateColors();
-        Stop();
-        Wait();
-    }
+    public void Rest() => Platform.Current.Scene.Sequences.Kill(this);
 
-    void Wait() => new Sequence(this, unscaled: true).Wait(intv).Call(() =>
+    /// <summary>Every bead once.</summary>
+    public float Play()
     {
-        LoopAndPlay();
-        Wait();
-    });
+        var play = new Sequence(this, unscaled: true);
+        for (var i = 0; i < Beads; i++)
+            play.Call(LoopAndPlay).Wait(intv);
+        return (float)play.Duration;
+    }
 
     public void LoopAndPlay()
     {
@@ -59,10 +55,4 @@ sealed class ChooseGameComponent_Mastermind : ArtPanel, ILivingPicture
         for (var i = 0; i < Beads; i++)
             (l_spr[i].Kind, l_spr_small[i].Kind) = (l_i[i], l_i_small[i]);
     }
-
-    public void Stop() => Platform.Current.Scene.Sequences.Kill(this);
-
-    void ILivingPicture.Begin() => InitAndPlay();
-
-    void ILivingPicture.End() => Stop();
 }

@@ -6,47 +6,32 @@ namespace Frolix.Shell;
 /// <summary>Drawing games: an easel on which one picture after another draws itself.</summary>
 sealed class EaselPicture : ArtPanel, ILivingPicture
 {
-    const string Cycle = "draw_animations", One = "draw_animations_sub";
-    const double Each = 10;
-
     readonly List<DrawingAnimationSet> drawAnimations;
+    int shown;
 
     public EaselPicture()
     {
         Put(new Sprite("stall/easel"));
-        drawAnimations = [.. DrawingAnimationSet.Names.Select(n => Put(new DrawingAnimationSet(n) { Active = false }, 88, 34, 184, 142))];
-    }
-
-    public void Begin()
-    {
-        End();
+        drawAnimations = [.. DrawingAnimationSet.Names.Select(n => Put(new DrawingAnimationSet(n), 88, 34, 184, 142))];
         JUtils.Shuffle(drawAnimations);
-        foreach (var drawing in drawAnimations)
-        {
-            drawing.Reset();
-            drawing.Active = false;
-        }
+    }
+
+    public void Rest()
+    {
+        Turn(shown);
+        drawAnimations[shown].Finish();
+    }
+
+    public float Play()
+    {
+        Turn((shown + 1) % drawAnimations.Count);
+        return drawAnimations[shown].Animate();
+    }
+
+    void Turn(int to)
+    {
+        shown = to;
         for (var i = 0; i < drawAnimations.Count; i++)
-        {
-            var next = drawAnimations[i];
-            new Sequence(One, unscaled: true).Wait(i * Each).Call(() => Show(next));
-        }
-        new Sequence(Cycle, unscaled: true).Wait(drawAnimations.Count * Each).Call(Begin);
-    }
-
-    void Show(DrawingAnimationSet next)
-    {
-        foreach (var drawing in drawAnimations)
-            drawing.Active = drawing == next;
-        next.Animate();
-    }
-
-    public void End()
-    {
-        var sequences = Platform.Current.Scene.Sequences;
-        sequences.Kill(Cycle);
-        sequences.Kill(One);
-        foreach (var drawing in drawAnimations)
-            sequences.Kill(drawing);
+            drawAnimations[i].Active = i == to;
     }
 }

@@ -5,16 +5,19 @@ using SkiaSharp;
 
 namespace Frolix.Shell;
 
-/// <summary>A small card in a stall's window. Its groups "Flip" and "FlipBack" turn it over; each time it shows another face.</summary>
-sealed class FlipCard : Widget
+/// <summary>A small card in a stall's window, which turns over and comes back with another face.</summary>
+sealed class FlipCard : Widget, ILocalised
 {
-    const float Seconds = .5f;
+    const float Seconds = .5f, Hidden = .9f;
+
+    /// <summary>How long it takes to turn over and back.</summary>
+    public const float TurnTime = 2 * Seconds + Hidden;
 
     readonly string back;
     readonly string[] faces;
     string[] words = [];
     int face;
-    bool faceUp;
+    bool faceUp = true;
 
     /// <param name="back">The picture of its back; a question mark when empty.</param>
     /// <param name="faces">Pictures, or the key of a list of words.</param>
@@ -23,9 +26,26 @@ sealed class FlipCard : Widget
         this.back = back;
         this.faces = faces;
         Bleed = new Edges(6);
-        this.Tweens["Flip"] = [Tween.Value(this, t => Turn(t, up: true), Seconds)];
-        this.Tweens["FlipBack"] = [Tween.Value(this, t => Turn(t, up: false), Seconds)];
+        RefreshText();
     }
+
+    public void RefreshText()
+    {
+        if (back.Length > 0)
+            return;
+        words = StallTexts.List(faces[0]);
+        Redraw();
+    }
+
+    public void Rest()
+    {
+        Platform.Current.Scene.Sequences.Kill(this);
+        Turn(1, up: true);
+    }
+
+    /// <param name="delay">Seconds until it begins.</param>
+    public void TurnOver(float delay) =>
+        new Sequence(this, unscaled: true).Wait(delay).Run(Seconds, t => Turn(t, up: false)).Wait(Hidden).Run(Seconds, t => Turn(t, up: true));
 
     void Turn(float t, bool up)
     {
@@ -38,9 +58,6 @@ sealed class FlipCard : Widget
         Redraw();
         faceUp = shows;
     }
-
-    /// <summary>Takes over the words of the present language.</summary>
-    public void Refresh() => words = back.Length == 0 ? StallTexts.List(faces[0]) : [];
 
     protected override void Draw(Painter p)
     {

@@ -1,11 +1,12 @@
 namespace Frolix.Shell;
 
-/// <summary>A stall's picture that moves while the chooser is shown.</summary>
+/// <summary>A stall's picture that can move for a few seconds.</summary>
 interface ILivingPicture
 {
-    /// <summary>Called whenever the chooser begins to show; starts anew.</summary>
-    void Begin();
+    /// <summary>Puts it back to how it looks between two plays.</summary>
+    void Rest();
 
-    /// <summary>Called when it begins to hide.</summary>
-    void End();
+    /// <summary>Plays once, to its end.</summary>
+    /// <returns>How long that takes, in seconds.</returns>
+    float Play();
 }

@@ -5,7 +5,7 @@ using SkiaSharp;
 namespace Frolix.Shell;
 
 /// <summary>Song quiz: lines of songs fly by in two lanes, above and below the singer's face.</summary>
-sealed class LyricsPicture : Widget, ILivingPicture
+sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
 {
     /// <summary>A line on its way; the same few are used again and again.</summary>
     sealed class Line
@@ -13,6 +13,9 @@ sealed class LyricsPicture : Widget, ILivingPicture
         public string Text = "";
         public float Y, Size, Time, Seconds = 1;
     }
+
+    /// <summary>How long the lines fly at a time, how long they take to get going, and to stop.</summary>
+    const float Flight = 7, Slowly = 1;
 
     /// <summary>Slots of the upper and lower lane, in tenths of the height.</summary>
     static readonly float[] i_word_order = [-.5f, .25f, 1, 1.75f], i_word_order2 = [5, 6, 7, 8, 9];
@@ -22,37 +25,44 @@ sealed class LyricsPicture : Widget, ILivingPicture
     readonly List<int> i_world_index_prev = [], i_world_index_prev2 = [];
     List<string> l_lyrics = [];
     int i_lyric_index, i_pool_index;
-    float f_prewarm = 15, interval_current, interval_max;
+    float interval_current, interval_max, left;
     bool b_word_alt;
 
     public LyricsPicture()
     {
         Anchor = Anchor.Fill;
         Add(new Sprite("game/song") { Anchor = Anchor.Bottom, Width = 381 });
-        Add(new WhenShown(StartAnimating));
+        RefreshText();
     }
 
-    public void Begin()
+    public void RefreshText()
     {
-        var lines = StallTexts.List("ChooseGame_lyrics");
-        if (!lines.Order().SequenceEqual(l_lyrics.Order()))
-            (l_lyrics, i_lyric_index) = ([.. lines], 0);
-        StartAnimating();
+        l_lyrics = [.. StallTexts.List("ChooseGame_lyrics")];
+        i_lyric_index = 0;
+        foreach (var line in l_words)
+            line.Time = 1;
+        // The lines of the last seconds are on their way already.
+        const float prewarm = 15, step = .1f;
+        for (var time = 0f; time < prewarm && l_lyrics.Count > 0; time += step)
+            Step(step);
+        Redraw();
     }
 
-    public void End() { }
+    public void Rest() => left = 0;
+
+    public float Play()
+    {
+        left = Flight;
+        StartAnimating();
+        return Flight;
+    }
 
     protected override bool Animate(float seconds)
     {
-        if (l_lyrics.Count == 0 || seconds <= 0)
-            return true;
-        // When it is first seen, the lines of the last seconds are on their way already.
-        do
-        {
-            Step(seconds);
-            f_prewarm -= seconds;
-        }
-        while (f_prewarm > 0);
+        if (left <= 0 || l_lyrics.Count == 0)
+            return false;
+        left -= seconds;
+        Step(seconds * Math.Clamp(Math.Min(Flight - left, left) / Slowly, 0, 1));
         Redraw();
         return true;
     }

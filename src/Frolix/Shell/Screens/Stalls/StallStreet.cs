@@ -3,21 +3,28 @@ using Frolix.Engine;
 
 namespace Frolix.Shell;
 
-/// <summary>Lays the stalls out: a few in one line, more in two of the same length. One that may be wide takes the place that would stay empty.</summary>
+/// <summary>
+/// Lays the stalls out: a few in one line, as large as the window allows; more in two of the same length. One that may be wide takes the
+/// place that would stay empty.
+/// </summary>
 sealed class StallStreet : Widget
 {
-    const float Gap = 28, LineGap = 30, MostWidth = 516, MostHeight = 620;
+    const float Gap = 28, LineGap = 30, MostWidth = 440, MostHeight = 570, LeastHeight = 530;
     const int MostInLine = 5;
 
     protected override bool IsDrawn => false;
+
+    protected override bool SettlesScale => true;
 
     protected override void ArrangeChildren()
     {
         var stalls = Children.OfType<StallCard>().Where(c => c.Active).ToList();
         var lines = stalls.Count > MostInLine ? 2 : 1;
         var columns = Math.Max(1, (stalls.Count + lines - 1) / lines);
-        var width = Math.Min(MostWidth, (Size.X + Gap) / columns - Gap);
-        var height = lines == 1 ? Math.Min(MostHeight, Size.Y) : (Size.Y - LineGap) / 2;
+        Zoom = lines == 1 ? Math.Max(1, Math.Min((Size.X + Gap) / columns / (MostWidth + Gap), Size.Y / LeastHeight)) : 1;
+        var area = Size / Zoom;
+        var width = Math.Min(MostWidth, (area.X + Gap) / columns - Gap);
+        var height = lines == 1 ? Math.Min(MostHeight, area.Y) : (area.Y - LineGap) / 2;
         var wide = columns * lines == stalls.Count ? null : stalls.Find(s => s.IsWide) ?? stalls[^1];
         if (wide != null)
         {

@@ -200,7 +200,8 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         base.OnStep();
         if (!isShowing || room.HasLeft())
             return;
-        var isTimed = room.settings.action_time > 0 && room.roomStatus.state == Wolf.StateID.mastermind_playing;
+        // Without a limit there may still be one for those who dropped out.
+        var isTimed = (!room.IsActionNoTimeLimit || room.StateExpired) && room.roomStatus.state == Wolf.StateID.mastermind_playing;
         timer.Active = isTimed;
         if (isTimed)
             timer.Seconds = (int)Math.Ceiling(room.TimeLeft / 1000.0);

@@ -9,7 +9,7 @@ namespace Frolix.Shell;
 /// </summary>
 sealed class StallStreet : Widget
 {
-    const float Gap = 28, LineGap = 30, MostWidth = 440, MostHeight = 570, LeastHeight = 530;
+    const float Gap = 28, LineGap = 30, UsualWidth = 440, MostWidth = 516, MostHeight = 570, LeastHeight = 530;
     const int MostInLine = 5;
 
     protected override bool IsDrawn => false;
@@ -21,9 +21,9 @@ sealed class StallStreet : Widget
         var stalls = Children.OfType<StallCard>().Where(c => c.Active).ToList();
         var lines = stalls.Count > MostInLine ? 2 : 1;
         var columns = Math.Max(1, (stalls.Count + lines - 1) / lines);
-        Zoom = lines == 1 ? Math.Max(1, Math.Min((Size.X + Gap) / columns / (MostWidth + Gap), Size.Y / LeastHeight)) : 1;
+        Zoom = lines == 1 ? Math.Max(1, Math.Min((Size.X + Gap) / columns / (UsualWidth + Gap), Size.Y / LeastHeight)) : 1;
         var area = Size / Zoom;
-        var width = Math.Min(MostWidth, (area.X + Gap) / columns - Gap);
+        var width = Math.Min(lines == 1 ? UsualWidth : MostWidth, (area.X + Gap) / columns - Gap);
         var height = lines == 1 ? Math.Min(MostHeight, area.Y) : (area.Y - LineGap) / 2;
         var wide = columns * lines == stalls.Count ? null : stalls.Find(s => s.IsWide) ?? stalls[^1];
         if (wide != null)

@@ -30,7 +30,7 @@ sealed class ToolsPicture : ArtPanel, ILivingPicture
     {
         new Sequence(this, unscaled: true)
             .Run(Half, t => turning.Scale = new Vector2(1 - Ease.In(t), 1))
-            .Call(() => Show((Array.FindIndex(l_tools_icons, i => i.Active) + JUtils.Random.Next(1, l_tools_icons.Length)) % l_tools_icons.Length))
+            .Call(() => Show((Array.FindIndex(l_tools_icons, i => i.Active) + JUtils.Random.Next(1, Math.Max(2, l_tools_icons.Length))) % l_tools_icons.Length))
             .Run(Half, t => turning.Scale = new Vector2(Ease.Pop(t), 1));
         return 2 * Half;
     }

@@ -3,7 +3,7 @@ using Frolix.Server;
 
 const string Usage = """
     usage: Frolix.Server [--port 5005] [--while-used]
-      --while-used   ends by itself some minutes after the last player has left, and not with the terminal
+      --while-used   ends by itself some minutes after the last room, and not with the terminal
     """;
 var patience = TimeSpan.FromMinutes(5);
 

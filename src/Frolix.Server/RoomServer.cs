@@ -29,7 +29,7 @@ public sealed class RoomServer(TimeProvider time, string pictureFolder) : IAsync
     WebApplication? web;
     ITimer? sweeper;
 
-    /// <summary>Somebody is in a room.</summary>
+    /// <summary>There is a room; when nobody is in it, somebody may still come back.</summary>
     public bool IsInUse => rooms.IsInUse;
 
     /// <summary>The port it listens on, 0 while it does not.</summary>

@@ -56,6 +56,18 @@ public class PacketTests
         Assert.Throws<InvalidDataException>(() => Packet.Decode(deep, 4));
     }
 
+    /// <summary>An answer holds records one level deeper than the event that brought them.</summary>
+    [Fact]
+    public void The_deepest_record_that_is_taken_does_not_spoil_an_answer()
+    {
+        object? deepest = 1L;
+        for (var level = 1; level < 64; level++)
+            deepest = new[] { deepest };
+        var taken = (object?[])Packet.Decode(Packet.Event("upload_event", [deepest]).Frame(4), 4).Data!;
+        var answer = Packet.Acknowledgement(1, new[] { taken[1], "the next record" }).Frame(4);
+        Assert.Equal("the next record", ((object?[])((object?[])Packet.Decode(answer, 4).Data!)[0]!)[1]);
+    }
+
     [Theory]
     [InlineData("""{"b":1,"a":[true,null,"x"],"c":{"d":-2.5}}""")]
     [InlineData("""{"2":"二","big":9007199254740993}""")]

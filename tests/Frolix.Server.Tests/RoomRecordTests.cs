@@ -6,7 +6,7 @@ public sealed class RoomRecordTests : IDisposable
 
     [Theory]
     [InlineData("upload_settings", null, "changed_settings [{\"x\":1}]", false, "download_settings", "{\"x\":1}")]
-    [InlineData("upload_player", "a", "changed_player [\"a\",{\"x\":1}]", false, "download_players", "{\"a\":{\"x\":1},\"b\":{\"name\":\"B\"}}")]
+    [InlineData("upload_player", "a", "changed_player [\"a\",{\"x\":1}]", true, "download_players", "{\"a\":{\"x\":1},\"b\":{\"name\":\"B\"}}")]
     [InlineData("upload_player_info", "b", "changed_player_info [\"b\",{\"x\":1}]", false, "download_player_infos", "{\"b\":{\"x\":1}}")]
     [InlineData("upload_player_action", "a", "changed_player_action [\"a\",{\"x\":1}]", true, "download_player_actions", "{\"a\":{\"x\":1}}")]
     [InlineData("upload_event", null, "added_event [{\"x\":1}]", false, "download_events", "[{\"x\":1}]")]

@@ -21,6 +21,10 @@ sealed class Table : TimeProvider, IDisposable
 
     public override DateTimeOffset GetUtcNow() => now;
 
+    public override long GetTimestamp() => now.Ticks;
+
+    public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+
     public void Pass(double seconds)
     {
         Network.DeliverAll();

@@ -21,6 +21,8 @@ sealed partial class Room(string code, string host, TimeProvider time)
     WireMap? settings;
     WireMap? status;
     string host = host;
+
+    /// <summary>A host who hands over still sends what goes with it, so both count until the new one writes a status.</summary>
     string? formerHost;
 
     public string Code { get; } = code;

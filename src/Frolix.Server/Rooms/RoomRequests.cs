@@ -4,13 +4,13 @@ namespace Frolix.Server.Rooms;
 
 /// <summary>
 /// What members may ask of their room. The host writes everything, everybody else only what is their own.
-/// A change goes to the other members; an action comes back to its sender too, because that is how the sender learns of it.
+/// A change goes to the other members; players and actions come back to their sender too.
 /// </summary>
 partial class Room
 {
     public void Receive(string uid, string name, object?[] arguments, Action<object?> answer)
     {
-        var isHost = uid == host;
+        var isHost = uid == host || uid == formerHost;
         switch (name, arguments)
         {
             case ("download_settings", _): answer(settings); break;
@@ -21,8 +21,8 @@ partial class Room
             case ("download_events", _): answer(events.ToArray<object?>()); break;
             case ("shared_binaries_list", _): answer(Boards.Keys); break;
 
-            case ("upload_status", [WireMap record]): StoreStatus(uid, record); break;
-            case ("upload_player", [string owner, WireMap record]) when isHost || owner == uid: StorePlayer(uid, owner, record); break;
+            case ("upload_status", [WireMap record]): StoreStatus(uid, record, isHost); break;
+            case ("upload_player", [string owner, WireMap record]) when isHost || owner == uid: StorePlayer(owner, record); break;
             case ("upload_player_action", [string owner, WireMap record]) when isHost || owner == uid:
                 StoreAction(owner, record);
                 break;
@@ -49,7 +49,7 @@ partial class Room
             case ("restart", _) when isHost: Restart(uid); break;
             case ("remove_disconnected", _) when isHost: RemoveAbsent(); break;
             case ("clear_player_bucket", _) when isHost: Boards.Clear(); break;
-            case ("transfer_host", [string next]) when isHost && next != uid && connected.ContainsKey(next) && players.ContainsKey(next):
+            case ("transfer_host", [string next]) when uid == host && next != uid && connected.ContainsKey(next) && players.ContainsKey(next):
                 HandOver(next);
                 answer("success");
                 break;
@@ -58,13 +58,10 @@ partial class Room
         }
     }
 
-    /// <summary>
-    /// A host who hands over still sends the status that goes with it, so it counts until the new host writes one.
-    /// Whoever sent a status that the room does not hold that way is told what it holds.
-    /// </summary>
-    void StoreStatus(string uid, WireMap record)
+    /// <summary>Whoever sent a status that the room does not hold that way is told what it holds.</summary>
+    void StoreStatus(string uid, WireMap record, bool isHost)
     {
-        if (uid != host && uid != formerHost)
+        if (!isHost)
         {
             if (status is not null)
                 connected[uid].Send(Packet.Event("changed_status", [status]));
@@ -78,19 +75,21 @@ partial class Room
         TellOthers(agreed ? uid : null, "changed_status", record);
     }
 
-    /// <summary>Only the room knows who is connected: a record that says otherwise is put right, for its sender as well.</summary>
-    void StorePlayer(string sender, string uid, WireMap record)
+    /// <summary>
+    /// Only the room knows who is connected. The sender hears of the change too: the player, the host and the room all write
+    /// this record, and whatever crosses on the way must end as the same one everywhere.
+    /// </summary>
+    void StorePlayer(string uid, WireMap record)
     {
         var isAway = !connected.ContainsKey(uid);
         if (isAway && !players.ContainsKey(uid))
             return;
-        record.Remove("disconnected", out var mark);
-        var agreed = mark is true == isAway;
+        record.Remove("disconnected");
         if (isAway)
             record["disconnected"] = true;
         if (!Store(players, uid, record))
             return;
-        TellOthers(agreed ? sender : null, "changed_player", uid, record);
+        Tell("changed_player", uid, record);
         NameHost();
     }
 

@@ -14,17 +14,18 @@ public sealed class RoomStore(TimeProvider time, Random random)
 
     readonly record struct Member(Room Room, string Uid);
 
+    readonly SteadyTime time = new(time);
     readonly Lock gate = new();
     readonly Dictionary<string, Room> rooms = [];
     readonly Dictionary<IRoomPeer, Member> members = [];
 
-    /// <summary>Somebody is in a room.</summary>
+    /// <summary>There is a room; when nobody is in it, somebody may still come back.</summary>
     public bool IsInUse
     {
         get
         {
             lock (gate)
-                return members.Count > 0;
+                return rooms.Count > 0;
         }
     }
 

@@ -9,13 +9,13 @@ static class WireValue
 {
     const int MaxDepth = 64;
 
+    /// <summary>What is nested too deeply for a reader is left out: one such record must not spoil a whole answer.</summary>
     public static void Write(ref MessagePackWriter writer, object? value, int depth = 0)
     {
-        if (depth > MaxDepth)
-            throw new ArgumentException("the value is nested too deeply");
         switch (value)
         {
-            case null: writer.WriteNil(); break;
+            case null:
+            case var _ when depth == MaxDepth: writer.WriteNil(); break;
             case string text: writer.Write(text); break;
             case bool flag: writer.Write(flag); break;
             case int number: writer.Write(number); break;

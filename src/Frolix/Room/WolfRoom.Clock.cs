@@ -96,7 +96,8 @@ partial class WolfRoom
         UploadRoomStatus(roomStatus);
     }
 
-    double DeviceNow => (Clocks.UtcNow - DateTime.UnixEpoch).TotalMilliseconds;
+    /// <summary>Only counts on: a deadline must not pass because somebody sets the system's clock.</summary>
+    static double DeviceNow => Clocks.RealTime * 1000;
 
     bool HasPauseOfToday(Wolf.Player player) => player.pause_day == roomStatus.day && player.pause_round == roomStatus.round;
 
@@ -145,5 +146,8 @@ partial class WolfRoom
     {
         ignoreSyncTimeOnce = true;
         appPauseTime = Clocks.RealTime;
+        // This device's clock may have slept as well.
+        if (nextServerSyncTime != -1)
+            nextServerSyncTime = appPauseTime;
     }
 }

@@ -49,6 +49,23 @@ public class MastermindRulesTests
         Assert.Equal((0, false), (a.Room.PlayerInfo("b").steps, a.Room.PlayerInfo("b").won));
     }
 
+    [Fact]
+    public void Who_thinks_long_and_drops_out_for_a_moment_plays_on()
+    {
+        using var table = new Table();
+        var (a, b) = Start(table, -1);
+        Guess(a, a.Room.CurrentTopic(), 0);
+        table.Run(60);
+        var id = b.Room.ID;
+        b.Do(room => room.Leave());
+        table.Run(20);
+        Assert.False(table.Wait(b.Do(room => room.JoinGame(Wolf.GameID.mastermind, id))).failed);
+        table.Run(60);
+        Guess(b, b.Room.CurrentTopic(), 0);
+        table.Run();
+        Assert.True(a.Room.PlayerInfo("b").won);
+    }
+
     /// <summary>Each player as guesses and seconds, "-" for one who did not crack the code.</summary>
     [Theory]
     [InlineData(true, "4 10, 4 20", "0:1 1:1")]
@@ -95,6 +112,7 @@ public class MastermindRulesTests
         {
             room.settings.action_time = limit;
             room.UploadSettings(room.settings);
+            room.ToSettings();
             room.StartGame();
         });
         table.Run();

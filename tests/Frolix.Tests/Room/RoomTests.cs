@@ -191,9 +191,9 @@ public class RoomTests
         table.IsSilent = true;
         b.Platform.Suspend(true);
         b.Platform.Suspend(false);
-        table.Run(30);
+        table.Run(20);
         Assert.Equal(0, silences);
-        table.Run(15);
+        table.Run(5);
         Assert.Equal(1, silences);
         table.Run(7);
         Assert.Equal(2, silences);

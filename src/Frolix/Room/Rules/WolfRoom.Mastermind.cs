@@ -11,8 +11,8 @@ partial class WolfRoom
 {
     const int MastermindLength = 4, MastermindGuesses = 10;
 
-    /// <summary>Without a time limit: how long those who have finished wait for somebody whose connection dropped.</summary>
-    const long WaitForAbsent = 30_000;
+    /// <summary>Without a time limit: for how many seconds those who have finished wait for somebody whose connection dropped.</summary>
+    const int WaitForAbsent = 30;
 
     /// <summary>The player's last guess is the code.</summary>
     public bool Mastermind_HasWon(string uid) => PlayerInfo(uid).deck is [.., var last] && last == CurrentTopic();
@@ -99,7 +99,7 @@ partial class WolfRoom
     /// <summary>A guess counts once: it says which one it is.</summary>
     void UpdateStateAction_MastermindPlaying(Wolf.PlayerAction action)
     {
-        if (StateExpired || action.id != Wolf.PlayerActionID.mastermind_submit || !IsGuess(action.target))
+        if (StateFinished || action.id != Wolf.PlayerActionID.mastermind_submit || !IsGuess(action.target))
             return;
         var info = PlayerInfo(action.uid);
         if (action.param_int != info.deck.Count || info.deck.Count >= MastermindGuesses || Mastermind_HasWon(info.uid))
@@ -116,11 +116,22 @@ partial class WolfRoom
             UploadPlayerInfo(info);
         }
         var playing = d_playerInfos.Values.Where(info => info.finish_time == 0).ToArray();
-        if (playing.Length == 0 || HasFinishedAction || IsActionNoTimeLimit && playing.All(info => IsAbsent(info.uid)) && TimeSinceLastFinish() > WaitForAbsent)
+        var onlyAbsent = IsActionNoTimeLimit && playing.All(info => IsAbsent(info.uid));
+        if (playing.Length == 0 || HasFinishedAction)
+        {
             EnterStateIn(0, false, Wolf.StateID.mastermind_end);
+        }
+        else if (onlyAbsent && !StateExpired)
+        {
+            ExpireStateIn(WaitForAbsent);
+        }
+        else if (!onlyAbsent && StateExpired)
+        {
+            // Back in time.
+            roomStatus.state_end = 0;
+            UploadRoomStatus(roomStatus);
+        }
     }
-
-    long TimeSinceLastFinish() => TimeElasped - d_playerInfos.Values.Max(info => info.finish_time);
 
     bool IsAbsent(string uid) => Player(uid) is { left: true } or { disconnected: true };
 

@@ -10,9 +10,11 @@ partial class WolfRoom
     {
         Wolf.Player[] players = [.. order];
         d_playerInfos.Clear();
+        // In the settings everybody was ready: who isn't any more was being seated when the former host dropped out.
+        var allPlay = roomStatus.status == Wolf.StatusID.setting;
         foreach (var player in players)
         {
-            (player.left, player.ready) = (!player.ready, false);
+            (player.left, player.ready) = (!player.ready && !allPlay, false);
             UploadPlayer(player);
         }
         foreach (var player in players)

@@ -1,0 +1,137 @@
+using Frolix.Framework;
+using Frolix.Room;
+using Frolix.Server;
+
+namespace Frolix.Tests.Room;
+
+/// <summary>Four players at one game after another, on lines that stall, break and come back at any moment.</summary>
+public class StormTests
+{
+    const int Games = 60, Frames = 3000;
+
+    [Fact]
+    public void Whatever_breaks_everybody_ends_up_in_the_same_room_and_finishes_the_game()
+    {
+        for (var seed = 0; seed < Games; seed++)
+        {
+            using var storm = new Storm(new Random(seed));
+            for (var i = 0; i < Frames; i++)
+                storm.Blow();
+            Assert.True(storm.PlayOneMore(), $"seed {seed}: no game is finished any more");
+            foreach (var read in (Func<WolfRoom, object>[])[room => room.roomStatus, room => room.settings, room => ByUid(room.d_players), room => ByUid(room.d_playerInfos)])
+                Assert.Single(storm.Seats.Select(seat => Json.Write(read(seat.Room))).Distinct());
+            Assert.All(storm.Seats, seat => Assert.True(seat.Room.selfPlayerInfo.won));
+        }
+    }
+
+    static List<T> ByUid<T>(OrderedDictionary<string, T> records) => [.. records.OrderBy(record => record.Key).Select(record => record.Value)];
+
+    sealed class Storm : IDisposable
+    {
+        readonly Random random;
+        readonly Table table = new();
+        readonly string id;
+        readonly Dictionary<Seat, Task<Wolf.Response>> joining = [];
+
+        public Storm(Random random)
+        {
+            this.random = random;
+            Seats = table.Open(Wolf.GameID.mastermind, "b", "c", "d");
+            id = Seats[0].Room.ID;
+        }
+
+        public Seat[] Seats { get; }
+
+        public void Dispose() => table.Dispose();
+
+        public void Blow()
+        {
+            Step(random.Next(12), seat => random.Next(4) > 0);
+            foreach (var seat in Seats)
+            {
+                if (random.Next(30) == 0)
+                    Play(seat, leastPlayers: 2);
+                if (random.Next(400) == 0 && seat.Line!.IsConnected)
+                    MemoryNetwork.Break(seat.Line);
+                if (random.Next(800) == 0)
+                    seat.Do(room => room.Leave());
+                if (random.Next(120) == 0)
+                    ComeBack(seat);
+                if (random.Next(900) == 0 && seat.Room.isHost)
+                    seat.Do(room => room.TransferHost(Seats[random.Next(4)].UID));
+                if (random.Next(300) == 0 && IsIn(seat) && seat.Room.roomStatus.status == Wolf.StatusID.waiting)
+                    _ = seat.Do(room => room.DisconnectionCheck(new()));
+            }
+        }
+
+        /// <summary>All lines are good again, and the next game begins only when everybody is there.</summary>
+        public bool PlayOneMore()
+        {
+            var lastGame = int.MaxValue;
+            for (var i = 0; i < 200; i++)
+            {
+                for (var frame = 0; frame < 30; frame++)
+                    Step(int.MaxValue, _ => true);
+                Array.ForEach(Seats, ComeBack);
+                if (lastGame == int.MaxValue && Seats.All(IsIn))
+                    lastGame = Seats[0].Room.roomStatus.round;
+                if (Seats.All(seat => IsIn(seat) && seat.Room.roomStatus is { status: Wolf.StatusID.mastermind_end, round: var round } && round > lastGame))
+                    return true;
+                foreach (var seat in Seats)
+                    Play(seat, leastPlayers: 4);
+            }
+            return false;
+        }
+
+        void Step(int deliveries, Func<Seat, bool> steps)
+        {
+            table.Time.Advance(1 / 60.0);
+            while (deliveries-- > 0 && table.Network.DeliverNext())
+            {
+            }
+            foreach (var seat in Seats.Where(steps))
+                seat.Platform.Frame();
+        }
+
+        static bool IsIn(Seat seat) => seat.Room.connected && !seat.Room.HasLeft();
+
+        void ComeBack(Seat seat)
+        {
+            if (!IsIn(seat) && joining.GetValueOrDefault(seat) is null or { IsCompleted: true })
+                joining[seat] = seat.Do(room => room.JoinGame(Wolf.GameID.mastermind, id));
+        }
+
+        /// <summary>What the player's screens would have done next: one wrong guess, then the code.</summary>
+        static void Play(Seat seat, int leastPlayers)
+        {
+            if (IsIn(seat))
+                seat.Do(room =>
+                {
+                    var status = room.roomStatus.status;
+                    if (status == Wolf.StatusID.waiting && !room.selfPlayer.ready)
+                    {
+                        room.selfPlayer.ready = true;
+                        room.UploadPlayer(room.selfPlayer);
+                    }
+                    if (status == Wolf.StatusID.playing && !room.Mastermind_HasFinished(seat.UID))
+                        room.SetSelfPlayerAction(new Wolf.PlayerAction
+                        {
+                            id = Wolf.PlayerActionID.mastermind_submit,
+                            target = room.selfPlayerInfo.deck.Count == 0 ? "0,1,2,3" : room.CurrentTopic(),
+                            param_int = room.selfPlayerInfo.deck.Count,
+                        });
+                    if (!room.isHost)
+                        return;
+                    if (status == Wolf.StatusID.mastermind_end)
+                    {
+                        room.RestartGame();
+                        room.RemoveDisconnected();
+                    }
+                    else if (status == Wolf.StatusID.waiting && room.d_players.Count >= leastPlayers && room.d_players.Values.All(player => player.ready))
+                        room.ToSettings();
+                    else if (status == Wolf.StatusID.setting)
+                        room.StartGame();
+                });
+        }
+    }
+}

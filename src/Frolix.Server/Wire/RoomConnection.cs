@@ -74,6 +74,8 @@ public abstract class RoomConnection(Action<Action> post)
 
     protected abstract bool Send(Packet packet);
 
+    protected void Post(Action action) => post(action);
+
     protected void Opened() => post(() =>
     {
         if (closed)

@@ -17,7 +17,8 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
     TimeSpan patience = Timeout.InfiniteTimeSpan;
     ITimer? pinger;
 
-    protected override void Open() => _ = RunAsync();
+    /// <summary>On a worker, because the first connection of a process takes long to set up.</summary>
+    protected override void Open() => _ = Task.Run(RunAsync);
 
     protected override void Shut()
     {
@@ -85,7 +86,7 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         {
             case '0': Begin(opened, version, text[1..]); break;
             case '1': opened.Close(); break;
-            case '2' when version == 4: opened.SendText("3" + text[1..]); break;
+            case '2' when version == 4: SignOfLife(opened, "3" + text[1..]); break;
         }
         opened.ExpectSignWithin(patience);
     }
@@ -102,9 +103,12 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         if (version == 4)
             opened.Send(Packet.Connect());
         else
-            pinger = time.CreateTimer(_ => opened.SendText("2"), null,
+            pinger = time.CreateTimer(_ => SignOfLife(opened, "2"), null,
                 TimeSpan.FromMilliseconds(interval), TimeSpan.FromMilliseconds(interval));
     }
+
+    /// <summary>By way of the owner: when that hangs, the server must notice, or a whole room would wait for a host that is gone.</summary>
+    void SignOfLife(PacketSocket opened, string text) => Post(() => opened.SendText(text));
 
     void ReceivePacket(PacketSocket opened, Packet packet)
     {

@@ -30,6 +30,7 @@ public sealed class DialogPanel : Widget, ICaptioned
         Touchable = true;
         Add(card = new DialogCard());
         Add(new WhenShown(Arrive));
+        Add(new EnterKey(this));
         if (key.Length > 0)
             Label.Key = key;
     }
@@ -88,6 +89,8 @@ public sealed class DialogPanel : Widget, ICaptioned
     void Arrive()
     {
         (shown, peeking, closing, then) = (0, 0, false, null);
+        // Nothing below hears the keyboard any more.
+        Platform.Current.Input.Focus(null);
         card.Peeks = Peeks ?? Peeker.Choose(Scene!);
         Pose();
         StartAnimating();
@@ -122,6 +125,20 @@ public sealed class DialogPanel : Widget, ICaptioned
     }
 
     protected override void Draw(Painter p) => p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.Dimmer, Math.Min(1, shown * 2.5f)));
+
+    /// <summary>Presses the yolk button, unless another dialog covers it.</summary>
+    sealed class EnterKey(DialogPanel dialog) : Component
+    {
+        protected override void OnEnable() => Platform.Current.Input.KeyLeftOver += Press;
+
+        protected override void OnDisable() => Platform.Current.Input.KeyLeftOver -= Press;
+
+        void Press(KeyPress key)
+        {
+            if (key is { Key: Key.Enter, Repeat: false } && dialog.Buttons.LastOrDefault(b => b.Active) is { Kind: ButtonKind.Primary, Enabled: true, Btn.IsInReach: true } button)
+                button.Btn.clicked();
+        }
+    }
 }
 
 /// <summary>The paper of a dialog, as high as what it holds.</summary>

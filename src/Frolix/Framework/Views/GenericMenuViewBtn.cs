@@ -48,6 +48,20 @@ public class GenericMenuViewBtn : Component
             widget.Tapped += OnClick;
     }
 
+    /// <summary>What covers the button, such as a question over the screen, keeps a key from it as it does a finger.</summary>
+    internal bool IsInReach
+    {
+        get
+        {
+            if (Object is not Widget { Touchable: true } button)
+                return true;
+            SceneObject? top = InputState.Find(button.Scene!, button.WorldPosition);
+            while (top != null && top != button)
+                top = top.Parent;
+            return top != null;
+        }
+    }
+
     public void SetCallback(Action? _a_callback) => a_callback = _a_callback;
 
     /// <summary>For buttons that are made at run time.</summary>
@@ -103,19 +117,5 @@ public sealed class GenericMenuViewBackBtn : GenericMenuViewBtn
     {
         if (Platform.Current.Input.BackPressed && IsInReach)
             clicked();
-    }
-
-    /// <summary>What covers the button, such as a question over the screen, keeps the key from it as it does a finger.</summary>
-    bool IsInReach
-    {
-        get
-        {
-            if (Object is not Widget { Touchable: true } button)
-                return true;
-            SceneObject? top = InputState.Find(button.Scene!, button.WorldPosition);
-            while (top != null && top != button)
-                top = top.Parent;
-            return top != null;
-        }
     }
 }

@@ -14,7 +14,7 @@ public static class LocalServer
 {
     public const int Port = 5005;
 
-    static readonly TimeSpan StartLimit = TimeSpan.FromSeconds(15);
+    static readonly TimeSpan StartLimit = TimeSpan.FromSeconds(15), AnswerLimit = TimeSpan.FromSeconds(2);
     static readonly SemaphoreSlim Starting = new(1);
     static bool allowed;
 
@@ -49,12 +49,13 @@ public static class LocalServer
     static async Task<bool> IsThere()
     {
         using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+        using var limit = new CancellationTokenSource(AnswerLimit);
         try
         {
-            await socket.ConnectAsync(IPAddress.Loopback, Port);
+            await socket.ConnectAsync(IPAddress.Loopback, Port, limit.Token);
             return true;
         }
-        catch (SocketException)
+        catch (Exception e) when (e is SocketException or OperationCanceledException)
         {
             return false;
         }

@@ -12,6 +12,9 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
 {
     const double CheckDelay = 0.5, AutoDelay = 1;
 
+    /// <summary>Seconds after which nobody has to wait for the way back any longer.</summary>
+    const double Patience = 5;
+
     DialogPanel dialog = null!;
     Widget go_room = null!;
     Label lbl_room = null!;
@@ -55,7 +58,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             },
             Buttons =
             [
-                btn_no = new SoftButton("Wolf_Join_Dlink_btn_no") { Tapped = Back },
+                btn_no = new SoftButton("Wolf_Join_Dlink_btn_no"),
                 btn_yes = new PrimaryButton("Wolf_Join_Dlink_btn_yes"),
                 btn_error = new PrimaryButton("common_btn_close") { Tapped = Back },
             ],
@@ -73,6 +76,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     {
         var here = Begin();
         onCancel = cancel;
+        btn_no.Tapped = Back;
         btn_yes.Tapped = handOver ?? (() => _ = Join(room, game));
         Show(msg, room, asks: true, busy: check);
         if (check)
@@ -84,17 +88,36 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     public async Task InitAuto(string room, Wolf.GameID game, Action fail, Action<Wolf.Response> success)
     {
         var here = Begin();
-        Show(user.loc("Wolf_Join_Dlink_auto"), room, asks: false, busy: true);
-        await Clocks.Delay(AutoDelay);
-        if (here == use && await Enter(room, game) is { failed: false } response)
+        var refused = false;
+        btn_no.Tapped = () =>
         {
-            user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
-            success(response);
-        }
-        else
-        {
+            Begin();
+            refused = true;
             fail();
+        };
+        Show(user.loc("Wolf_Join_Dlink_auto"), room, asks: false, busy: true);
+        _ = OfferWayOut(here);
+        await Clocks.Delay(AutoDelay);
+        var response = here == use ? await Enter(room, game) : Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
+        if (refused)
+            return;
+        if (response.failed)
+        {
+            // Nobody is asked to return to what is no longer there.
+            if (response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)
+                user.data.ForgetRoom();
+            fail();
+            return;
         }
+        user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
+        success(response);
+    }
+
+    async Task OfferWayOut(int here)
+    {
+        await Clocks.Delay(Patience);
+        if (here == use)
+            btn_no.Active = true;
     }
 
     /// <summary>Refuses, also while a join is under way.</summary>
@@ -131,6 +154,13 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         var response = await Enter(room, game);
         if (here != use)
             return;
+        if (response.code == Wolf.ResponseCode.TIMEOUT)
+        {
+            // The line may be back in a moment, and this is the way into a running game.
+            dialog.Message.Text = Wolf.Helper.ErrorString(response.code);
+            SetBusy(false);
+            return;
+        }
         if (response.failed)
         {
             Back();

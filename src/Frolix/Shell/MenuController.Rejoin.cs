@@ -106,7 +106,7 @@ public sealed partial class MenuController
             return;
         switch (exists)
         {
-            case true:
+            case true when !b_require_update:
                 var game = user.data.lastJoinedRoomGame;
                 OfferReturn(game == GameID.wolf_simple ? "wolf_rejoin" : $"{OnlineGame.Find(game)?.Texts}_rejoin", room, null);
                 break;
@@ -116,27 +116,26 @@ public sealed partial class MenuController
         }
     }
 
-    /// <summary>Forgets the room first: an offer that was declined does not come back.</summary>
+    /// <summary>An offer that was declined does not come back; one during which the app was closed does.</summary>
     void OfferReturn(string text, string room, Action? cancel)
     {
-        if (!user.data.SavedRoom() || b_require_update)
-            return;
-        user.data.ForgetRoom();
-        JoinDialog.Init(user.loc(text), room, user.data.lastJoinedRoomGame, check: false, cancel: cancel);
+        JoinDialog.Init(user.loc(text), room, user.data.lastJoinedRoomGame, check: false, cancel: () =>
+        {
+            user.data.ForgetRoom();
+            cancel?.Invoke();
+        });
         Open(UIView.Wolf_Join_Dlink);
     }
 
-    /// <summary>The line of a room of any game is dead, and coming back at once has failed.</summary>
-    /// <param name="stealth">From a lobby: back to the chooser, without an offer to return and without a message.</param>
-    public void Wolf_Disconnected(bool stealth)
+    /// <summary>The line of a room of any game is dead, and coming back at once has failed: the player decides when to try again.</summary>
+    public void Wolf_Disconnected()
     {
-        if (!stealth && user.data.SavedRoom())
+        if (user.data.SavedRoom() && !b_require_update)
         {
             OfferReturn("error_disconnect_reconnect", user.data.lastJoinedRoom, LeaveRoom);
             return;
         }
         LeaveRoom();
-        if (!stealth)
-            user.dialog.Show(Helper.ErrorString(ResponseCode.DISCONNECTED), null);
+        user.dialog.Show(Helper.ErrorString(ResponseCode.DISCONNECTED), null);
     }
 }

@@ -82,12 +82,45 @@ public sealed class OnlineLobbyTests : OnlinePlay
     }
 
     [Fact]
+    public void Who_finds_no_way_back_may_stop_waiting_and_try_again_later()
+    {
+        var code = Host(0);
+        Join(1, code);
+        Cut(1, code);
+        players.Until(() => Sees(1, "Taking you back to your room"));
+        // From here on the line is dead: nothing is delivered.
+        players[1].Run(6);
+        players[1].Tap("Not now");
+        players[1].Run(1);
+        players[1].Press(Key.Enter);
+        players[1].Run(25);
+        Assert.Contains("The room isn't answering. Check your connection and try again.", players[1].Texts());
+        players[1].Tap("Join");
+        players.Until(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
+    }
+
+    [Fact]
+    public void A_screen_that_a_change_of_the_room_calls_for_misses_no_later_one()
+    {
+        using var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Sample = "MM_Playing/start" });
+        stage.Run(2);
+        using (stage.Platform.Enter())
+        {
+            user.room.RestartGame();
+            user.room.settings.mastermind_total_colors = 10;
+            user.room.UploadSettings(user.room.settings);
+        }
+        stage.Run(1);
+        Assert.Contains("10 colours", stage.Texts());
+    }
+
+    [Fact]
     public void What_goes_wrong_on_the_way_in_is_said_and_nothing_stays_busy()
     {
         Tap(0, "Join a room");
         players[0].Type("99999");
         players[0].Press(Key.Enter);
-        players.Until(() => Sees(0, "There is no room with that code. A typo, perhaps?"));
+        players.Until(() => Sees(0, "There is no such room. A typo, or has it closed?"));
         Tap(0, "OK");
         Assert.Equal(5, Host(0).Length);
     }

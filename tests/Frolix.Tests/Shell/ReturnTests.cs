@@ -23,14 +23,16 @@ public sealed class ReturnTests : HubWorld
     }
 
     [Fact]
-    public void After_a_restart_the_open_room_is_offered_once()
+    public void After_a_restart_the_open_room_is_offered_until_there_is_an_answer()
     {
         var room = PlayMastermind();
-        Restart();
-        Title();
-        Run(1);
-        Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
-        Assert.False(Saved());
+        for (var start = 0; start < 2; start++)
+        {
+            Restart();
+            Title();
+            Run(1);
+            Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
+        }
         Stage.Tap("Join");
         Run(2);
         Assert.Equal((room, UIView.MM_Lobby), (user.room.ID, Hub.currentViewEnum));
@@ -63,14 +65,16 @@ public sealed class ReturnTests : HubWorld
         Assert.Equal((room, UIView.MM_Lobby), (user.room.ID, Hub.currentViewEnum));
     }
 
-    [Theory]
-    [InlineData(true, UIView.ChooseGame)]
-    [InlineData(false, UIView.Wolf_Join_Dlink)]
-    public void A_lost_connection_leads_back_to_the_room_or_to_the_chooser(bool fromLobby, UIView expected)
+    [Fact]
+    public void A_lost_connection_leads_back_to_the_room_or_to_the_chooser()
     {
         PlayMastermind();
-        Do(() => Hub.Wolf_Disconnected(fromLobby));
-        Assert.Equal(expected, Hub.currentViewEnum);
+        Do(Hub.Wolf_Disconnected);
+        Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
+        Stage.Tap("Not now");
+        Run(1);
+        Assert.Equal(UIView.ChooseGame, Hub.currentViewEnum);
+        Assert.False(Saved());
     }
 
     [Fact]

@@ -32,8 +32,6 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.waiting || status == game.Ended;
 
-    protected override void GiveUp(bool returned) => user.menu.Wolf_Disconnected(stealth: !returned);
-
     /// <summary>Leaves the room for good.</summary>
     protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));
 
@@ -128,9 +126,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         b_setting_h &= room.isHost;
         btn_change_ch.Active = room.isHost && game.CanChangeHost && room.d_players.Count > 1;
         (go_setting_h.Active, go_set_next.Active, lamps.Active) = (b_setting_h, !b_setting_h, !b_setting_h);
-        (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) = room.connected
-            ? (ChipKind.Veil, "online", "Lobby_connected")
-            : (ChipKind.Trouble, "offline", "Player_offline");
+        ShowConnection();
         lamps.Show([.. room.d_players.Values.OrderBy(player => player.uid != room.self_uid).Select(player => player.ready)]);
         lbl_next.Key = IsEveryoneReady ? "Draw_Lobby_wait_start" : "Draw_Lobby_wait_ready";
         lbl_players.Key = room.playerCount == 1 ? "Lobby_alone" : "Draw_Lobby_players";
@@ -143,6 +139,10 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         foreach (var (row, choice) in go_settings.Children[0].Children.OfType<SettingRow>().Zip(game.Choices))
             choice.Show(row.Value, room.settings);
     }
+
+    void ShowConnection() => (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) = room.connected
+        ? (ChipKind.Veil, "online", "Lobby_connected")
+        : (ChipKind.Trouble, "offline", "Player_offline");
 
     void ToggleReady()
     {
@@ -238,7 +238,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     {
         CancelCheck();
         base.OnDisconnected();
-        UpdateBtns();
+        ShowConnection();
     }
 
     /// <summary>A lobby keeps its place in the room while the machine sleeps.</summary>
@@ -262,7 +262,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             return;
         if (!ClaimPlace())
         {
-            GiveUp(returned: true);
+            user.menu.Wolf_Disconnected();
             return;
         }
         await room.DownloadRoomStatus(true);

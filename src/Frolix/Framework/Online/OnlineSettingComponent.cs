@@ -20,8 +20,6 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
 
     protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.setting;
 
-    protected override void GiveUp(bool returned) => user.menu.Wolf_Disconnected(stealth: true);
-
     /// <summary>Asks the hub to start the game.</summary>
     protected abstract void StartGame();
 

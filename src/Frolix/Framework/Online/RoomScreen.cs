@@ -29,12 +29,16 @@ public abstract class RoomScreen : GenericMenuViewComponent
             user.menu.Refresh(room.settings.game);
     }
 
-    /// <summary>The room can't be entered again, or this player is no longer in it.</summary>
-    /// <param name="returned">The room answered, but has no place for this player.</param>
-    protected virtual void GiveUp(bool returned) => user.menu.Wolf_Disconnected(stealth: false);
-
     /// <summary>The machine goes to sleep, or has woken up.</summary>
-    protected virtual void Sleep(bool asleep) => user.menu.Wolf_Suspend(asleep, () => GiveUp(returned: false), Refresh);
+    protected virtual void Sleep(bool asleep) => user.menu.Wolf_Suspend(asleep, user.menu.Wolf_Disconnected, Refresh);
+
+    /// <summary>The screen listens from now on; the room may have changed since it was prepared.</summary>
+    protected override void OnStart()
+    {
+        base.OnStart();
+        if (IsOpen && !room.HasLeft())
+            StatusChanged();
+    }
 
     protected override void addListeners()
     {
@@ -66,7 +70,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
     protected virtual void OnDisconnected()
     {
         room.LogError("dc4");
-        user.menu.Wolf_Rejoin(() => GiveUp(returned: false), Refresh);
+        user.menu.Wolf_Rejoin(user.menu.Wolf_Disconnected, Refresh);
     }
 
     void OnSuspended(bool asleep)
@@ -90,7 +94,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
             StatusChanged();
             return;
         }
-        GiveUp(returned: true);
+        user.menu.Wolf_Disconnected();
     }
 
     /// <summary>Tells the others that this player is back; false when the room no longer has this player.</summary>

@@ -11,8 +11,8 @@ public static class Servers
     /// <summary>Host of the room server, with its port.</summary>
     public static string Rooms => Get("rooms", LocalServer.Address);
 
-    /// <summary>Base of the address of the app's web script.</summary>
-    public static string App => Get("app", $"http://{LocalServer.Address}");
+    /// <summary>Base of the address of the app's web script. A room server of ours answers for it too.</summary>
+    public static string App => Get("app", $"http://{Rooms}");
 
     /// <summary>Base of the address of the players' pictures.</summary>
     public static string Pictures => Get("pictures", App);

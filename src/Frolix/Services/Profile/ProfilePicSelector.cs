@@ -103,8 +103,9 @@ public sealed class ProfilePicSelector : PaperPanel
 
     void Refresh()
     {
+        // Who has no name yet is asked for one.
         if (!input_player.IsFocused)
-            input_player.Text = getName();
+            input_player.Text = getName() is var name && name == user.loc("default_player") ? "" : name;
         var isPhoto = getType() != 0;
         picture.Photo = null;
         picture.Photo = isPhoto ? getTex() : null;

@@ -175,6 +175,18 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.Single(stage.Texts(), text => text == "Host");
     }
 
+    [Fact]
+    public void Where_somebody_moderates_the_players_agree_on_that_first()
+    {
+        using var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Sample = "MM_Lobby/naming-a-moderator" });
+        stage.Run(3);
+        Assert.DoesNotContain(Next, stage.Texts());
+        stage.Tap("阿樂");
+        stage.Run(1);
+        Assert.Contains(Next, stage.Texts());
+        Assert.Equal(2, stage.Texts().Count(text => text == "Moderator"));
+    }
+
     /// <summary>Taps one of several choices that share a frame.</summary>
     void Choose(int player, string text)
     {

@@ -39,11 +39,8 @@ static class MastermindSamples
         new("MM_Lobby/inviting", () => Lobby(2, then: () => Tap("Lobby_btn_qr"))),
         new("MM_Lobby/rules", () => Lobby(2, then: () => Tap("help"))),
         new("MM_Lobby/leaving", () => Lobby(2, then: () => Tap("back"))),
-        new("MM_Lobby/naming-a-host", () =>
-        {
-            user.menu.viewController.ComponentFactory = name => name == "MM_Lobby" ? new FreeLobby() : Views.Make(name);
-            Lobby(3, then: () => Tap("Lobby_btn_change_host"));
-        }),
+        new("MM_Lobby/naming-a-host", () => OtherLobby(MM.Online with { CanChangeHost = true }, () => Tap("Lobby_btn_change_host"))),
+        new("MM_Lobby/naming-a-moderator", () => OtherLobby(MM.Online with { CanChangeHost = true, HasModerator = true, Choices = [] })),
         new("MM_Setting/host", () => Setting(true)),
         new("MM_Setting/guest", () => Setting(false)),
         new("MM_Setting/host-away", () => Setting(false, isHostAway: true)),
@@ -84,8 +81,14 @@ static class MastermindSamples
             });
     });
 
-    /// <summary>As in the other games, the host may name another one.</summary>
-    sealed class FreeLobby() : OnlineLobbyComponent(MM.Online with { CanChangeHost = true });
+    /// <summary>A lobby as other games have it.</summary>
+    static void OtherLobby(OnlineTraits traits, Action? then = null)
+    {
+        user.menu.viewController.ComponentFactory = name => name == "MM_Lobby" ? new AnyLobby(traits) : Views.Make(name);
+        Lobby(3, then);
+    }
+
+    sealed class AnyLobby(OnlineTraits traits) : OnlineLobbyComponent(traits);
 
     /// <summary>Presses the button with this text key or icon.</summary>
     static void Tap(string name) => Platform.Current.Scene.Root.Tree().OfType<ScreenButton>()

@@ -32,6 +32,7 @@ partial class OnlineLobbyComponent
             [
                 btn_change_ch = new GhostButton("Lobby_btn_change_host", "host") { Height = 72, Tapped = ToggleHostMode },
                 chip_connection = new Chip(ChipKind.Veil, "Lobby_connected", "online"),
+                .. game.Extras(),
                 new IconButton("help") { Tapped = () => go_guide.Open(game) },
                 new IconButton("settings") { Type = nameof(UIBtn.Settings) },
             ],
@@ -105,12 +106,18 @@ partial class OnlineLobbyComponent
         game = traits;
         stage.Hue = traits.Hue;
         stage.Top!.Key = traits.Title;
+        (btn_change_ch.Key, go_setting_h.Key) = traits.HasModerator ? ("Wolf_Lobby_btn_change_mc", "Wolf_Lobby_mc_desc") : ("Lobby_btn_change_host", "Lobby_change_host_desc");
         go_settings.Clear();
-        go_settings.Active = traits.Choices.Count > 0;
-        go_settings.Add(new Column
-        {
-            Anchor = Anchor.FillTop,
-            Children = [.. traits.Choices.Select((choice, i) => new SettingRow($"{choice.Key}_short", choice.Icon) { HasLine = i < traits.Choices.Count - 1 })],
-        });
+        go_settings.Add(traits.Choices.Count > 0
+            ? new Column
+            {
+                Anchor = Anchor.FillTop,
+                Children = [.. traits.Choices.Select((choice, i) => new SettingRow($"{choice.Key}_short", choice.Icon) { HasLine = i < traits.Choices.Count - 1 })],
+            }
+            : new Box
+            {
+                Anchor = Anchor.FillMiddle, Height = 356, Margin = new Edges(0, 14), Radius = Theme.FieldRadius, Colour = traits.Hue.Field,
+                Children = [new Sprite($"game/{traits.Art}") { Height = 320 }],
+            });
     }
 }

@@ -20,7 +20,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     readonly Dictionary<string, WolfPlayerIcon> d_player_waiting = [];
     OnlineTraits game;
 
-    /// <summary>The next tap on a tile names the host.</summary>
+    /// <summary>The next tap on a tile names the host, who also moderates where there is a moderator.</summary>
     bool b_setting_h;
 
     double next_dc_check = intv_dc_check;
@@ -67,6 +67,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     protected override void Redraw()
     {
+        b_setting_h = room.isHost && (b_setting_h || game.HasModerator && !room.roomStatus.selectedMC);
         UpdatePlayers("");
         UpdateBtns();
     }
@@ -88,7 +89,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             tile.SetRemote(player.remote);
             tile.SetReady(player.ready);
             tile.SetProfile(player, cache: player.uid != target_redownload);
-            tile.SetHost(player.uid == room.roomStatus.host);
+            var isHost = player.uid == room.roomStatus.host;
+            tile.SetHost(isHost && !game.HasModerator);
+            tile.SetMC(isHost && game.HasModerator && room.roomStatus.selectedMC);
             tile.SetCallback(b_setting_h ? () => ChooseHost(player.uid) : null);
             Dress(tile, player);
         }
@@ -123,12 +126,11 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     void UpdateBtns()
     {
-        b_setting_h &= room.isHost;
         btn_change_ch.Active = room.isHost && game.CanChangeHost && room.d_players.Count > 1;
         (go_setting_h.Active, go_set_next.Active, lamps.Active) = (b_setting_h, !b_setting_h, !b_setting_h);
         ShowConnection();
         lamps.Show([.. room.d_players.Values.OrderBy(player => player.uid != room.self_uid).Select(player => player.ready)]);
-        lbl_next.Key = IsEveryoneReady ? "Draw_Lobby_wait_start" : "Draw_Lobby_wait_ready";
+        lbl_next.Key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client" : IsEveryoneReady ? "Draw_Lobby_wait_start" : "Draw_Lobby_wait_ready";
         lbl_players.Key = room.playerCount == 1 ? "Lobby_alone" : "Draw_Lobby_players";
         lbl_players.Arguments = [room.playerCount];
         (btn_ready.Key, btn_ready.Kind, btn_ready.Icon) = room.selfPlayer.ready
@@ -136,7 +138,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             : ("wolf_setting_ready", ButtonKind.Good, "check");
         btn_next.Active = room.isHost;
         btn_next.Enabled = IsEveryoneReady && room.d_players.Count >= game.LeastPlayers;
-        foreach (var (row, choice) in go_settings.Children[0].Children.OfType<SettingRow>().Zip(game.Choices))
+        foreach (var (row, choice) in go_settings.Tree().OfType<SettingRow>().Zip(game.Choices))
             choice.Show(row.Value, room.settings);
     }
 
@@ -163,13 +165,13 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         if (!room.isHost || room.Player(uid).disconnected)
             return;
         b_setting_h = false;
+        room.roomStatus.selectedMC |= game.HasModerator;
         if (uid != room.self_uid)
         {
             room.roomStatus.host = uid;
             room.TransferHost(uid);
-            room.UploadRoomStatus(room.roomStatus);
         }
-        Redraw();
+        room.UploadRoomStatus(room.roomStatus);
     }
 
     /// <summary>Everybody goes on to the settings, which start from what the host chose last time.</summary>

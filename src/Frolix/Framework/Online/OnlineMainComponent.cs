@@ -43,7 +43,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
 
     protected override Widget Layout()
     {
-        var top = new TopBar(game.Title) { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        var top = new TopBar(game.Title) { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Right = [.. game.Extras(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
         lbl_status = top.Subtitle;
         lbl_status.MayBeCut = true;
         stage = new StagePanel(game.Hue)

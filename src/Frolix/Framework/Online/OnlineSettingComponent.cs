@@ -11,12 +11,13 @@ namespace Frolix.Framework;
 /// </summary>
 public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, ISettingScreen
 {
-    PrimaryButton go_start = null!;
-    Label lbl_players = null!;
+    StagePanel stage = null!;
     Widget go_wait_start = null!;
     DialogPanel go_quit = null!, go_suspend = null!;
 
-    protected OnlineTraits Game => game;
+    /// <summary>The host's way on, and beside it what there is to know; for <see cref="ShowSettings"/>.</summary>
+    protected PrimaryButton btn_start { get; private set; } = null!;
+    protected Label lbl_total { get; private set; } = null!;
 
     protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.setting;
 
@@ -29,17 +30,17 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
     /// <summary>What stands between header and counter; by default a card for each choice.</summary>
     protected virtual IReadOnlyList<Widget> Content() => [new ChoiceCards(game.Choices)];
 
-    /// <summary>Shows the room's settings in a content of one's own.</summary>
+    /// <summary>Shows the room's settings in a content of one's own, and whether they are complete.</summary>
     protected virtual void ShowSettings() { }
 
     protected override Widget Layout()
     {
         var top = new TopBar(game.Title)
         {
-            Back = AskToLeave, Subtitle = { Key = "RoomSetting_title" },
+            Back = Back, Subtitle = { Key = "RoomSetting_title" },
             Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
-        return new StagePanel(game.Hue)
+        return stage = new StagePanel(game.Hue)
         {
             Glow = new(0, 600),
             Top = top,
@@ -48,8 +49,8 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
             {
                 Children =
                 [
-                    lbl_players = new Label("Draw_Lobby_players") { Anchor = Anchor.Left, FontSize = Theme.H3, Heavy = true },
-                    go_start = new PrimaryButton("RoomSetting_btn_start", "play") { Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = StartGame },
+                    lbl_total = new Label("Draw_Lobby_players") { Anchor = Anchor.Left, FontSize = Theme.H3, Heavy = true },
+                    btn_start = new PrimaryButton("RoomSetting_btn_start", "play") { Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = StartGame },
                     go_wait_start = new Row
                     {
                         Gap = 36, Children = [new CrewWaiting(), new Label("RoomSetting_wait") { FontSize = Theme.H3, Heavy = true }],
@@ -58,22 +59,23 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
             },
             Children =
             [
-                go_suspend = new DialogPanel { Active = false, Message = { Key = "Room_suspended" }, Buttons = [new SoftButton("common_btn_leave", "leave") { Tapped = AskToLeave }] },
+                go_suspend = new DialogPanel { Active = false, Message = { Key = "Room_suspended" }, Buttons = [new SoftButton("common_btn_leave", "leave") { Tapped = Back }] },
                 go_quit = LeaveDialog.Make(top, "", Leave),
             ],
         };
     }
 
-    public void Init()
+    public virtual void Init()
     {
+        stage.Top!.Key = (game with { Game = room.settings.game }).Title;
         go_quit.Active = false;
         Redraw();
     }
 
     protected override void Redraw()
     {
-        (go_start.Active, go_wait_start.Active, lbl_players.Active) = (room.isHost, !room.isHost, room.isHost);
-        lbl_players.Arguments = [room.playerCount];
+        (btn_start.Active, go_wait_start.Active, lbl_total.Active) = (room.isHost, !room.isHost, room.isHost);
+        lbl_total.Arguments = [room.playerCount];
         go_suspend.Active = room.roomStatus.suspended && !room.isHost && hasFinishedShowing;
         foreach (var cards in go_root!.Tree().OfType<ChoiceCards>())
             cards.Show(room.settings, room.isHost);
@@ -86,7 +88,7 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
         Redraw();
     }
 
-    public void StartGame_Real()
+    public virtual void StartGame_Real()
     {
         if (!room.isHost)
             return;
@@ -94,7 +96,8 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
         user.menu.Refresh(room.settings.game);
     }
 
-    void AskToLeave()
+    /// <summary>Asks first; a page that follows another one may just go back to it.</summary>
+    protected virtual void Back()
     {
         go_quit.Key = room.isHost ? "RoomSetting_quit_host" : "RoomSetting_quit_client";
         go_quit.Active = true;

@@ -1,3 +1,4 @@
+using Frolix.Engine;
 using Frolix.Room;
 
 namespace Frolix.Framework;
@@ -24,6 +25,9 @@ public sealed record OnlineTraits(Wolf.GameID Game, string Art, string Texts)
     /// <summary>The pages that say how to play, made anew for each pager.</summary>
     public Func<IReadOnlyList<GuidePage>> Guide { get; init; } = () => [];
 
+    /// <summary>More buttons for the headers of entry and lobby, made anew for each.</summary>
+    public Func<IReadOnlyList<Widget>> Extras { get; init; } = () => [];
+
     /// <summary>What the host can choose. The lobby shows it too.</summary>
     public IReadOnlyList<SettingChoice> Choices { get; init; } = [];
 
@@ -39,6 +43,9 @@ public sealed record OnlineTraits(Wolf.GameID Game, string Art, string Texts)
 
     /// <summary>Whether the host may name another one.</summary>
     public bool CanChangeHost { get; init; } = true;
+
+    /// <summary>The host runs the game instead of playing, so the players first agree on who that is.</summary>
+    public bool HasModerator { get; init; }
 
     /// <summary>The status of a room whose game has ended, for which the lobby is the right screen as well.</summary>
     public Wolf.StatusID Ended { get; init; }

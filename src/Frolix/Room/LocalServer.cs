@@ -38,7 +38,7 @@ public static class LocalServer
         await Starting.WaitAsync();
         try
         {
-            return await IsThere() || await Launch() || await IsThere();
+            return await IsThere() || await Launch();
         }
         finally
         {
@@ -82,7 +82,8 @@ public static class LocalServer
         try
         {
             using var server = Process.Start(start)!;
-            if (await server.StandardOutput.ReadLineAsync().WaitAsync(StartLimit) != null)
+            // Without a line it has ended, perhaps because another window was quicker.
+            if (await server.StandardOutput.ReadLineAsync().WaitAsync(StartLimit) != null || await IsThere())
                 return true;
             Log.Error($"The room server did not start: {await server.StandardError.ReadToEndAsync()}");
         }

@@ -20,6 +20,7 @@ public class StormTests
             Assert.True(storm.PlayOneMore(), $"seed {seed}: no game is finished any more");
             foreach (var read in (Func<WolfRoom, object>[])[room => room.roomStatus, room => room.settings, room => ByUid(room.d_players), room => ByUid(room.d_playerInfos)])
                 Assert.Single(storm.Seats.Select(seat => Json.Write(read(seat.Room))).Distinct());
+            Assert.Single(storm.Seats, seat => seat.Room.isHost);
             Assert.All(storm.Seats, seat => Assert.True(seat.Room.selfPlayerInfo.won));
         }
     }

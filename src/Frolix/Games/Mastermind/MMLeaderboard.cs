@@ -124,6 +124,8 @@ sealed class MMLeaderboard : Widget
         var room = width - (list.Active ? beside + Theme.PanelGap : 0);
         var step = Math.Min(WidestStep, (room - 2 * Gap) / 3);
         PlaceChild(crowd, new Vector2((room - width) / 2, (MMCrowd.Tall - Size.Y) / 2), new Vector2(room + 2 * Inside - 4, MMCrowd.Tall));
+        // The light behind the first goes with them.
+        Redraw();
         for (var i = 0; i < podium.Length; i++)
         {
             // The second stands at the left of the first, the third at the right.

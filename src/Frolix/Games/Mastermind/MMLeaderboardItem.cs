@@ -49,7 +49,12 @@ sealed class MMPodiumPlace : MMplaying_LeaderboardItem
     /// <summary>Seconds of joy.</summary>
     const float Hops = 3.2f;
 
-    public MMPodiumPlace() => Add(star);
+    public MMPodiumPlace()
+    {
+        // The plank is wider than the step.
+        Bleed = new Edges(8, 0);
+        Add(star);
+    }
 
     /// <param name="rank">From 1; 0 for who has not found the code.</param>
     public void SetHeight(int rank)

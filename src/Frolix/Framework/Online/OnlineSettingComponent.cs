@@ -67,6 +67,7 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
 
     public virtual void Init()
     {
+        // The page may serve rooms of several kinds.
         stage.Top!.Key = (game with { Game = room.settings.game }).Title;
         go_quit.Active = false;
         Redraw();

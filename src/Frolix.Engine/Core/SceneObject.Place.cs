@@ -25,37 +25,19 @@ public partial class SceneObject
     public Vector2 Shift
     {
         get => shift;
-        set
-        {
-            if (shift == value)
-                return;
-            MarkMoved();
-            shift = value;
-        }
+        set => Show(ref shift, value);
     }
 
     public float Rotation
     {
         get => rotation;
-        set
-        {
-            if (rotation == value)
-                return;
-            MarkMoved();
-            rotation = value;
-        }
+        set => Show(ref rotation, value);
     }
 
     public Vector2 Scale
     {
         get => scale;
-        set
-        {
-            if (scale == value)
-                return;
-            MarkMoved();
-            scale = value;
-        }
+        set => Show(ref scale, value);
     }
 
     /// <summary>One factor for both axes.</summary>
@@ -69,27 +51,14 @@ public partial class SceneObject
     public float Alpha
     {
         get => alpha;
-        set
-        {
-            value = Math.Clamp(value, 0, 1);
-            if (alpha == value)
-                return;
-            MarkMoved();
-            alpha = value;
-        }
+        set => Show(ref alpha, Math.Clamp(value, 0, 1));
     }
 
     /// <summary>Off, the object and everything below it is neither drawn nor touched, but keeps its place and goes on stepping.</summary>
     public bool Visible
     {
         get => visible;
-        set
-        {
-            if (visible == value)
-                return;
-            MarkMoved();
-            visible = value;
-        }
+        set => Show(ref visible, value);
     }
 
     /// <summary>The transform from this object's space to its parent's; y down, as it is drawn.</summary>
@@ -145,12 +114,15 @@ public partial class SceneObject
         set => Position = Parent?.FromWorld(value) ?? value;
     }
 
-    internal void SetPosition(Vector2 value)
+    internal void SetPosition(Vector2 value) => Show(ref position, value);
+
+    /// <summary>Sets a field that changes only the picture.</summary>
+    protected void Show<T>(ref T field, T value)
     {
-        if (position == value)
+        if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         MarkMoved();
-        position = value;
+        field = value;
     }
 
     /// <summary>

@@ -215,15 +215,6 @@ public partial class Widget : SceneObject
         Relayout();
     }
 
-    /// <summary>Sets a field that changes only the picture.</summary>
-    protected void Show<T>(ref T field, T value)
-    {
-        if (EqualityComparer<T>.Default.Equals(field, value))
-            return;
-        MarkMoved();
-        field = value;
-    }
-
     // ---- picture
 
     SKColor blendColor = new(255, 255, 255, 0);

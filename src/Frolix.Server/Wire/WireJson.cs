@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Globalization;
 using System.Text;
 using System.Text.Encodings.Web;
 using System.Text.Json;
@@ -17,12 +18,13 @@ public static class WireJson
         return Read(document.RootElement);
     }
 
-    /// <summary>Bytes become base 64; a double without a fraction is written as a whole number.</summary>
-    public static string Write(object? value)
+    /// <summary>Bytes become base 64.</summary>
+    /// <param name="keepsPoint">A double without a fraction is written as 1.0, so that it is read back as a double, and not as 1.</param>
+    public static string Write(object? value, bool keepsPoint = false)
     {
         var buffer = new ArrayBufferWriter<byte>();
         using (var writer = new Utf8JsonWriter(buffer, Plain))
-            Write(writer, value);
+            Write(writer, value, keepsPoint);
         return Encoding.UTF8.GetString(buffer.WrittenSpan);
     }
 
@@ -50,7 +52,7 @@ public static class WireJson
         }
     }
 
-    static void Write(Utf8JsonWriter writer, object? value)
+    static void Write(Utf8JsonWriter writer, object? value, bool keepsPoint)
     {
         switch (value)
         {
@@ -60,7 +62,10 @@ public static class WireJson
             case int number: writer.WriteNumberValue(number); break;
             case long number: writer.WriteNumberValue(number); break;
             case double number when Math.Abs(number) < 1L << 53 && Math.Truncate(number) == number:
-                writer.WriteNumberValue((long)number);
+                if (keepsPoint)
+                    writer.WriteRawValue(((long)number).ToString(CultureInfo.InvariantCulture) + ".0");
+                else
+                    writer.WriteNumberValue((long)number);
                 break;
             case double number: writer.WriteNumberValue(number); break;
             case byte[] bytes: writer.WriteBase64StringValue(bytes); break;
@@ -69,14 +74,14 @@ public static class WireJson
                 foreach (var (name, field) in map)
                 {
                     writer.WritePropertyName(name);
-                    Write(writer, field);
+                    Write(writer, field, keepsPoint);
                 }
                 writer.WriteEndObject();
                 break;
             case object?[] list:
                 writer.WriteStartArray();
                 foreach (var item in list)
-                    Write(writer, item);
+                    Write(writer, item, keepsPoint);
                 writer.WriteEndArray();
                 break;
             default: throw new ArgumentException($"{value.GetType()} is no wire value");

@@ -1,7 +1,3 @@
-using System.Buffers;
-using System.Globalization;
-using System.Text;
-using System.Text.Encodings.Web;
 using System.Text.Json;
 using Frolix.Server.Wire;
 
@@ -14,13 +10,11 @@ namespace Frolix.Framework;
 /// </summary>
 public static class Json
 {
-    static readonly JsonWriterOptions Readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
-
     /// <summary>The plain form, for everything that is kept on this device or read by hand: every field, nulls and defaults included.</summary>
     public static string Write(object? value) => Write(value, ContractResolver.Plain);
 
     /// <summary>The text of the members that the rule picks.</summary>
-    public static string Write(object? value, ContractResolver rule) => Text(WireWriter.Write(value, rule));
+    public static string Write(object? value, ContractResolver rule) => WireJson.Write(WireWriter.Write(value, rule), keepsPoint: true);
 
     /// <summary>The compact form that travels in rooms, ready for the socket: without nulls, defaults and empty collections.</summary>
     public static object? ToWire(object? value) => WireWriter.Write(value, ContractResolver.Compact);
@@ -54,46 +48,6 @@ public static class Json
         catch (Exception e) when (e is InvalidCastException or FormatException or OverflowException)
         {
             throw new JsonException($"The data is no {typeof(T).Name}: {e.Message}", e);
-        }
-    }
-
-    static string Text(object? value)
-    {
-        var buffer = new ArrayBufferWriter<byte>();
-        using (var writer = new Utf8JsonWriter(buffer, Readable))
-            Write(writer, value);
-        return Encoding.UTF8.GetString(buffer.WrittenSpan);
-    }
-
-    static void Write(Utf8JsonWriter writer, object? value)
-    {
-        switch (value)
-        {
-            case null: writer.WriteNullValue(); break;
-            case string text: writer.WriteStringValue(text); break;
-            case bool flag: writer.WriteBooleanValue(flag); break;
-            case long number: writer.WriteNumberValue(number); break;
-            // A number with a fraction keeps its point, so that it is read back as one by everybody.
-            case double number when Math.Truncate(number) == number && Math.Abs(number) < 1e15:
-                writer.WriteRawValue(number.ToString("0.0", CultureInfo.InvariantCulture));
-                break;
-            case double number: writer.WriteNumberValue(number); break;
-            case byte[] bytes: writer.WriteBase64StringValue(bytes); break;
-            case WireMap map:
-                writer.WriteStartObject();
-                foreach (var (name, field) in map)
-                {
-                    writer.WritePropertyName(name);
-                    Write(writer, field);
-                }
-                writer.WriteEndObject();
-                break;
-            case object?[] list:
-                writer.WriteStartArray();
-                foreach (var item in list)
-                    Write(writer, item);
-                writer.WriteEndArray();
-                break;
         }
     }
 }

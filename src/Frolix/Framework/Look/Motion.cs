@@ -28,6 +28,9 @@ public static class Motion
         Platform.Current.Scene.Sequences.Kill(shake);
         _ = new Sequence(shake, unscaled: true).Run(.3, t => widget.Shift = new Vector2(14 * (1 - t) * MathF.Sin(t * 3 * MathF.Tau), 0));
     }
+
+    /// <summary>The scale of a card that turns over while t runs from 0 to 1. At the edge its other side comes into view.</summary>
+    public static Vector2 Turn(float t, float edge = .5f) => new(t < edge ? 1 - Ease.In(t / edge) : Ease.Pop((t - edge) / (1 - edge)), 1);
 }
 
 /// <summary>A value between 0 and 1 on its way to one of them; it can turn round at any time.</summary>
@@ -46,4 +49,25 @@ struct Glide(float at)
     public readonly float Eased => Ease.Out(At);
 
     public void Jump(float to) => At = To = to;
+}
+
+/// <summary>A card that turns over when it is told to.</summary>
+struct CardTurn
+{
+    const float Edge = .35f;
+    float left;
+
+    public readonly bool IsTurning => left > 0;
+
+    public readonly Vector2 Scale => Motion.Turn(1 - left, Edge);
+
+    public void Start() => left = 1;
+
+    /// <summary>Moves on, with the seconds that the whole turn takes. True in the moment when the other side comes into view.</summary>
+    public bool Step(float seconds, float length)
+    {
+        var before = left;
+        left = Math.Max(0, left - seconds / length);
+        return before > 1 - Edge && left <= 1 - Edge;
+    }
 }

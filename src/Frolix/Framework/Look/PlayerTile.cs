@@ -136,7 +136,7 @@ public class PlayerTile : Pressable
         if (isMe)
             p.Box(-8, -8, Size.X + 16, Size.Y + 16, Theme.PanelRadius + 8, Theme.Yolk);
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(Pressing, Tapped == null ? 0 : .5f * Pointing)));
-        DrawFocus(p, Theme.PanelRadius);
+        DrawFocus(p, Theme.PanelRadius, onYolk: isMe);
     }
 }
 

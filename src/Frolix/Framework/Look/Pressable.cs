@@ -1,5 +1,4 @@
 using Frolix.Engine;
-using SkiaSharp;
 
 namespace Frolix.Framework;
 
@@ -74,12 +73,12 @@ public abstract class Pressable : ScreenButton
     }
 
     /// <summary>Draws the outline that shows where the keyboard is, when it is here.</summary>
-    protected void DrawFocus(Painter p, float radius, float below = 0)
+    /// <param name="below">How far a ledge reaches out below.</param>
+    /// <param name="onYolk">A yolk ring is there already.</param>
+    protected void DrawFocus(Painter p, float radius, float below = 0, bool onYolk = false)
     {
         var input = Platform.Current.Input;
         if (input.Focused == this && input.ShowsFocus)
-            p.Frame(-7, -7, Size.X + 14, Size.Y + below + 14, radius + 7, FocusColour, 6);
+            p.Frame(-7, -7, Size.X + 14, Size.Y + below + 14, radius + 7, onYolk || Theme.IsOnPaper(this) ? Theme.Ink : Theme.Yolk, 6);
     }
-
-    protected SKColor FocusColour => Theme.IsOnPaper(this) ? Theme.Ink : Theme.Yolk;
 }

@@ -19,7 +19,7 @@ public sealed class RoleCard : Pressable, ICaptioned
 
     string role;
     bool faceDown, isChosen;
-    float turned = 1;
+    CardTurn turn;
     float fontSize = float.NaN;
 
     /// <param name="role">The name of the role's picture below assets/role, which also gives its side and its name.</param>
@@ -74,23 +74,18 @@ public sealed class RoleCard : Pressable, ICaptioned
     /// <summary>Turns the card over, with a little joy at the end.</summary>
     public void Flip()
     {
-        turned = 0;
+        turn.Start();
         StartAnimating();
     }
 
     protected override bool Animate(float seconds)
     {
         var moving = base.Animate(seconds);
-        if (turned >= 1)
+        if (!turn.IsTurning)
             return moving;
-        var before = turned;
-        turned = Math.Min(1, turned + seconds / Motion.Show);
-        const float edge = .3f;
-        if (before < edge && turned >= edge)
+        if (turn.Step(seconds, Motion.Show))
             IsFaceDown = !IsFaceDown;
-        Scale = turned < edge
-            ? new Vector2(1 - Ease.In(turned / edge), 1)
-            : new Vector2(Ease.Pop((turned - edge) / (1 - edge)), 1 + .05f * Ease.Swell((turned - edge) / (1 - edge)));
+        Scale = turn.Scale;
         return true;
     }
 
@@ -128,7 +123,7 @@ public sealed class RoleCard : Pressable, ICaptioned
         else
             p.Still($"role {role} {plate}", size.X, size.Y, inner => PaintFace(inner, role, size, inset, plate));
         p.Canvas.Translate(0, -sunk);
-        DrawFocus(p, radius);
+        DrawFocus(p, radius, onYolk: isChosen);
     }
 
     /// <summary>The pattern covers the card whatever its shape; the picture's own frame is left out.</summary>

@@ -8,7 +8,7 @@ namespace Frolix.Games.Undercover;
 sealed class WordCard : Pressable, ISurface
 {
     readonly Widget face, back;
-    float turned = 1;
+    CardTurn turn;
     bool open;
 
     /// <param name="face">What only the owner may see. It is switched off whenever the card is face down.</param>
@@ -36,16 +36,16 @@ sealed class WordCard : Pressable, ISurface
         Redraw();
         open = face.Active = false;
         back.Active = true;
-        turned = 1;
+        turn = default;
         Scale = Vector2.One;
     }
 
     /// <summary>Turns it as its owner's tap does.</summary>
     public void Turn(bool open)
     {
-        if (turned < 1 || open == this.open)
+        if (turn.IsTurning || open == this.open)
             return;
-        turned = 0;
+        turn.Start();
         // What must not be seen is gone before the motion begins.
         face.Active = false;
         back.Active = this.open;
@@ -56,19 +56,14 @@ sealed class WordCard : Pressable, ISurface
     protected override bool Animate(float seconds)
     {
         var moving = base.Animate(seconds);
-        if (turned >= 1)
+        if (!turn.IsTurning)
             return moving;
-        var before = turned;
-        turned = Math.Min(1, turned + seconds / Motion.Scene);
-        const float edge = .35f;
-        if (before < edge && turned >= edge)
+        if (turn.Step(seconds, Motion.Scene))
         {
             open = !open;
             (face.Active, back.Active) = (open, !open);
         }
-        Scale = turned < edge
-            ? new Vector2(1 - Ease.In(turned / edge), 1)
-            : new Vector2(Ease.Pop((turned - edge) / (1 - edge)), 1);
+        Scale = turn.Scale;
         return true;
     }
 

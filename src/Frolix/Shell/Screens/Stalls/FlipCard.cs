@@ -49,7 +49,7 @@ sealed class FlipCard : Widget, ILocalised
 
     void Turn(float t, bool up)
     {
-        Scale = new Vector2(t < .5f ? 1 - Ease.In(2 * t) : Ease.Pop(2 * t - 1), 1);
+        Scale = Motion.Turn(t);
         var shows = up == t >= .5f;
         if (shows == faceUp)
             return;

@@ -49,6 +49,6 @@ sealed class StallCard : Widget
             shown = at < 0 ? Front : leaving;
         foreach (var side in Children)
             side.Active = side == shown;
-        Scale = new Vector2(open < .5f ? 1 - Ease.In(2 * open) : Ease.Pop(2 * open - 1), 1);
+        Scale = Motion.Turn(open);
     }
 }

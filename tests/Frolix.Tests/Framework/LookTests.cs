@@ -12,20 +12,13 @@ public class LookTests
         using var stage = new EmptyStage();
         var heard = new List<string>();
         Toggle own = new() { Changed = on => heard.Add($"own {on}") }, disabled = new() { Enabled = false, Changed = _ => heard.Add("disabled") };
-        Radio first = new() { On = true, Changed = on => heard.Add($"first {on}") }, second = new() { Changed = on => heard.Add($"second {on}") };
         var row = new SettingRow { Text = "Sound", Width = 600, Control = own };
-        stage.Show(new Column { Gap = 20, Children = [row, disabled, first, second] });
+        stage.Show(new Column { Gap = 20, Children = [row, disabled] });
 
         stage.Stage.Tap(own);
         stage.Stage.Tap(row.ToWorld(new Vector2(-200, 0)));
         stage.Stage.Tap(disabled);
         Assert.Equal(["own True", "own False"], heard);
-
-        stage.Stage.Tap(second);
-        stage.Stage.Tap(second);
-        Assert.Equal((false, true), (first.On, second.On));
-        Assert.Equal("second True", heard[^1]);
-        Assert.Equal(3, heard.Count);
     }
 
     [Fact]

@@ -75,7 +75,7 @@ static class GallerySamples
                 new Column
                 {
                     Anchor = Anchor.Bottom, Gap = Theme.TileGap,
-                    Children = [.. rows[3..].Select(r => Row(r)), Row(new PillButton("common_btn_share") { Selected = true }, new PillButton("common_btn_rules"))],
+                    Children = [.. rows[3..].Select(r => Row(r))],
                 },
             ],
         });
@@ -117,7 +117,7 @@ static class GallerySamples
                             Row(new InputField("Lobby_room") { Width = 300 }, new InputField { Width = 300, Text = "K7QM" }, new InputField { Width = 300, Text = "K7Q", WrongKey = "error_type", Margin = new(0, 0, 0, 60) }),
                             Row(new Segments("common_btn_back", "common_btn_next", "common_btn_add") { Width = 600, Selected = 1 }, new Stepper { Value = 8 }),
                             Row(new SliderBar { Value = .62f, Width = 500 }, new Toggle(), new Toggle { On = true }, new Toggle { On = true, Enabled = false }),
-                            Row(new Checkbox("common_btn_save") { On = true }, new Checkbox(), new Checkbox { On = true, Enabled = false }, new Radio("common_on") { On = true }, new Radio("common_new")),
+                            Row(new Checkbox("common_btn_save") { On = true }, new Checkbox(), new Checkbox { On = true, Enabled = false }),
                             new Row { Gap = Theme.Gap2, Children = [.. Enum.GetValues<ChipKind>()[..^1].Select(k => new Chip(k, "common_new", "star"))] },
                             Row(new CodeTiles { Code = "K7QM" }, new CrewWaiting()),
                         ],
@@ -146,7 +146,7 @@ static class GallerySamples
             new PaperPanel
             {
                 Anchor = Anchor.BottomRight, Width = 1066, Height = 400,
-                Children = [new Heading("game_wolf") { Anchor = Anchor.Top }, new BodyText("wolf_job_desc_witch") { Anchor = Anchor.FillBottom }, new PlayerText("wolf_txt_day_start_killed") { Anchor = Anchor.FillMiddle, Arguments = [new[] { new PlayerFace("Marco", Fox, 5), new PlayerFace("大舊", Bear, 7) }] }],
+                Children = [new PlayerText("wolf_txt_day_start_killed") { Anchor = Anchor.FillMiddle, Arguments = [new[] { new PlayerFace("Marco", Fox, 5), new PlayerFace("大舊", Bear, 7) }] }],
             },
         ],
     };
@@ -197,8 +197,6 @@ static class GallerySamples
                 Gap = Theme.TileGap,
                 Children =
                 [
-                    new GameStall("draw", "game_draw", "common_new") { Players = { Text = "3–10" }, Sub = { Key = "common_btn_rules" }, IsChosen = true },
-                    new GameStall("dice", "common_btn_dice") { Players = { Text = "1+" } },
                     new RoleCard("witch"), new RoleCard("wolf-king") { IsChosen = true, Sub = { Key = "common_new" } }, new RoleCard("oracle") { IsFaceDown = true },
                 ],
             },

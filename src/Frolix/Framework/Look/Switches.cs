@@ -10,7 +10,11 @@ public abstract class Switch : Pressable
     Glide shown;
     bool on;
 
-    protected Switch() => Tapped = () => Choose(!on);
+    protected Switch() => Tapped = () =>
+    {
+        On = !on;
+        Changed?.Invoke(on);
+    };
 
     /// <summary>Setting it raises nothing.</summary>
     public bool On
@@ -34,14 +38,6 @@ public abstract class Switch : Pressable
 
     /// <summary>0 is off, 1 on.</summary>
     protected float Shown => shown.Eased;
-
-    protected virtual void Choose(bool wanted)
-    {
-        if (on == wanted)
-            return;
-        On = wanted;
-        Changed?.Invoke(wanted);
-    }
 
     /// <summary>A tap that came through the row or text that belongs to the switch.</summary>
     internal void Press() => OnTap();
@@ -74,13 +70,13 @@ public sealed class Toggle : Switch
     }
 }
 
-/// <summary>A box to tick or a round one of several to choose, with its text at the right.</summary>
-public abstract class TickBox : Switch, ICaptioned
+/// <summary>A box that can be ticked, with its text at the right.</summary>
+public sealed class Checkbox : Switch, ICaptioned
 {
     const float Gap = 18;
     readonly float box;
 
-    protected TickBox(string key, float box)
+    public Checkbox(string key = "", float box = 52)
     {
         this.box = box;
         Add(Label = new Label { FontSize = Theme.Body, Colour = Theme.Ink, Align = TextAlign.Left });
@@ -99,48 +95,18 @@ public abstract class TickBox : Switch, ICaptioned
         PlaceChild(Label, new Vector2((Size.X - width) / 2, 0), new Vector2(width, Size.Y));
     }
 
-    protected sealed override void Draw(Painter p)
+    protected override void Draw(Painter p)
     {
-        DrawBox(p, (Size.Y - box) / 2, box);
-        DrawFocus(p, 13);
-    }
-
-    protected abstract void DrawBox(Painter p, float y, float box);
-}
-
-/// <summary>A box that can be ticked.</summary>
-public sealed class Checkbox(string key = "", float box = 52) : TickBox(key, box)
-{
-    protected override void DrawBox(Painter p, float y, float box)
-    {
-        var edge = Enabled ? Theme.Rim : Theme.Off;
+        var y = (Size.Y - box) / 2;
         p.Box(0, y, box, box, 13, Colours.Mix(Theme.White, Theme.Paper2, Pressing));
-        p.Frame(2, y + 2, box - 4, box - 4, 11, edge, 4);
-        if (Shown <= 0)
-            return;
-        var grown = box * (.6f + .4f * Ease.Pop(Shown));
-        var at = (box - grown) / 2;
-        p.Box(at, y + at, grown, grown, 13, Colours.Fade(Enabled ? Theme.Jade : Theme.OffText, Shown));
-        p.Icon("check", box / 2, y + box / 2, grown * .68f, Colours.Fade(Theme.White, Shown));
-    }
-}
-
-/// <summary>One of several; choosing it switches the others in the same parent off.</summary>
-public sealed class Radio(string key = "") : TickBox(key, 56)
-{
-    protected override void Choose(bool wanted)
-    {
-        foreach (var other in Parent?.Children.OfType<Radio>() ?? [])
-            if (other != this)
-                other.On = false;
-        base.Choose(true);
-    }
-
-    protected override void DrawBox(Painter p, float y, float box)
-    {
-        var chosen = Enabled ? Theme.HueOf(this).Bright : Theme.OffText;
-        p.Ring(box / 2, y + box / 2, box / 2 - 3, Colours.Mix(Enabled ? Theme.Rim : Theme.Off, chosen, Shown), 4 + 2 * Shown);
+        p.Frame(2, y + 2, box - 4, box - 4, 11, Enabled ? Theme.Rim : Theme.Off, 4);
         if (Shown > 0)
-            p.Dot(box / 2, y + box / 2, 12 * Ease.Pop(Shown), chosen);
+        {
+            var grown = box * (.6f + .4f * Ease.Pop(Shown));
+            var at = (box - grown) / 2;
+            p.Box(at, y + at, grown, grown, 13, Colours.Fade(Enabled ? Theme.Jade : Theme.OffText, Shown));
+            p.Icon("check", box / 2, y + box / 2, grown * .68f, Colours.Fade(Theme.White, Shown));
+        }
+        DrawFocus(p, 13);
     }
 }

@@ -87,7 +87,7 @@ public sealed partial class ChooseGameComponent
         Offers(leads) ? new StallCard(Front(name, game, key, picture, go)) : null;
 
     static GameStall Front(string name, string game, string key, Widget picture, Action tapped) =>
-        new(game, key) { Name = name, Picture = picture, Sub = { Key = key + "_desc", Lines = 2 }, Tapped = tapped };
+        new(game, key, picture) { Name = name, Tapped = tapped };
 
     StallBack? Back(string group, string game, string key, params Way[] ways)
     {

@@ -24,6 +24,7 @@ public class PlayerTile : Pressable
     {
         Width = 282;
         Height = 397;
+        Bleed = new Edges(18);
         Add(Avatar = new Avatar { Radius = Theme.FieldRadius + 2 });
         Add(name = new Label { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MayBeCut = true });
         Add(state = new Chip { Active = false });
@@ -136,7 +137,7 @@ public class PlayerTile : Pressable
         if (isMe)
             p.Box(-8, -8, Size.X + 16, Size.Y + 16, Theme.PanelRadius + 8, Theme.Yolk);
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(Pressing, Tapped == null ? 0 : .5f * Pointing)));
-        DrawFocus(p, Theme.PanelRadius, onYolk: isMe);
+        DrawFocus(p, Theme.PanelRadius, ring: isMe ? 8 : 0);
     }
 }
 

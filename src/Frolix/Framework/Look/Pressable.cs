@@ -74,11 +74,12 @@ public abstract class Pressable : ScreenButton
 
     /// <summary>Draws the outline that shows where the keyboard is, when it is here.</summary>
     /// <param name="below">How far a ledge reaches out below.</param>
-    /// <param name="onYolk">A yolk ring is there already.</param>
-    protected void DrawFocus(Painter p, float radius, float below = 0, bool onYolk = false)
+    /// <param name="ring">How thick the yolk ring is that lies round the widget already. The bleed must have room for both.</param>
+    protected void DrawFocus(Painter p, float radius, float below = 0, float ring = 0)
     {
         var input = Platform.Current.Input;
+        var apart = 7 + ring;
         if (input.Focused == this && input.ShowsFocus)
-            p.Frame(-7, -7, Size.X + 14, Size.Y + below + 14, radius + 7, onYolk || Theme.IsOnPaper(this) ? Theme.Ink : Theme.Yolk, 6);
+            p.Frame(-apart, -apart, Size.X + 2 * apart, Size.Y + below + 2 * apart, radius + apart, Theme.IsOnPaper(this) ? Theme.Ink : Theme.Yolk, 6);
     }
 }

@@ -20,13 +20,13 @@ public sealed class RoleCard : Pressable, ICaptioned
     string role;
     bool faceDown, isChosen;
     CardTurn turn;
-    float fontSize = float.NaN;
 
     /// <param name="role">The name of the role's picture below assets/role, which also gives its side and its name.</param>
     public RoleCard(string role)
     {
         Width = 286;
         Height = 500;
+        Bleed = new Edges(19);
         Add(Label = new Label { Heavy = true, Colour = Theme.Ink });
         Add(Sub = new Label { Colour = Theme.Ink2 });
         Role = this.role = role;
@@ -47,12 +47,8 @@ public sealed class RoleCard : Pressable, ICaptioned
         }
     }
 
-    /// <summary>Size of the name; by default it follows the width.</summary>
-    public float FontSize
-    {
-        get => float.IsNaN(fontSize) ? Math.Clamp(Width * .154f, Theme.Least, Theme.H2 + 4) : fontSize;
-        set => Change(ref fontSize, value);
-    }
+    /// <summary>Size of the name.</summary>
+    float FontSize => Math.Clamp(Width * .154f, Theme.Least, Theme.H2 + 4);
 
     public bool IsFaceDown
     {
@@ -123,7 +119,7 @@ public sealed class RoleCard : Pressable, ICaptioned
         else
             p.Still($"role {role} {plate}", size.X, size.Y, inner => PaintFace(inner, role, size, inset, plate));
         p.Canvas.Translate(0, -sunk);
-        DrawFocus(p, radius, onYolk: isChosen);
+        DrawFocus(p, radius, ring: isChosen ? 9 : 0);
     }
 
     /// <summary>The pattern covers the card whatever its shape; the picture's own frame is left out.</summary>

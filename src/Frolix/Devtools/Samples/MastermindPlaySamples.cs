@@ -40,7 +40,7 @@ static class MastermindPlaySamples
         {
             for (var seat = 1; seat <= 17; seat++)
                 Guess(room, seat, seat % 5 == 4 ? 10 : 4 + seat % 6, solved: seat % 5 != 4);
-        }, then: _ => Solve(6))),
+        }, then: _ => Solve(9))),
         new("MM_Playing/nobody-solved", () => Play(1, room => Guess(room, 1, 10), then: _ => Miss())),
         new("MM_Playing/leaving", () => Play(2, then: _ => Platform.Current.Input.Back())),
     ];

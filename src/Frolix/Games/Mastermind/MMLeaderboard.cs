@@ -42,6 +42,7 @@ sealed class MMLeaderboard : Widget
     {
         UpdateElements();
         active = Active = true;
+        FindMe(animated: false);
         this.Tweens.Play("play");
         Changed?.Invoke();
     }
@@ -68,7 +69,15 @@ sealed class MMLeaderboard : Widget
         foreach (var place in podium.Where(place => place.Active))
             place.Cheer();
         crowd.Cheer();
+        FindMe(animated: true);
         return true;
+    }
+
+    /// <summary>Scrolls to where the player at this machine is on the list.</summary>
+    void FindMe(bool animated)
+    {
+        if (grid.Children.OfType<MMRankingRow>().FirstOrDefault(row => row.IsMe) is { } mine)
+            list.Reveal(mine, animated);
     }
 
     public void UpdateElements()

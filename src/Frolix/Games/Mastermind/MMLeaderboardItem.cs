@@ -23,7 +23,7 @@ abstract class MMplaying_LeaderboardItem : Widget
     }
 
     /// <summary>This is the player at this machine.</summary>
-    protected bool IsMe => isMe;
+    public bool IsMe => isMe;
 
     public void SetProfile(Wolf.Player player)
     {

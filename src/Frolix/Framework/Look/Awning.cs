@@ -3,10 +3,9 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>A striped valance with a scalloped edge, the roof of every stall. Bright comes from the screen's colours unless set.</summary>
+/// <summary>A striped valance with a scalloped edge, the roof of every stall. Every other stripe is paper.</summary>
 public sealed class Awning : Widget
 {
-    SKColor? colour;
     int stripes = 7;
 
     public Awning()
@@ -18,13 +17,6 @@ public sealed class Awning : Widget
     /// <summary>How far its shadow falls.</summary>
     internal const float Shadow = 10;
 
-    /// <summary>The coloured stripes; the others are paper.</summary>
-    public SKColor Colour
-    {
-        get => colour ?? Theme.HueOf(this).Bright;
-        set => Show(ref colour, value);
-    }
-
     /// <summary>An odd number, so that it begins and ends with colour.</summary>
     public int Stripes
     {
@@ -32,7 +24,7 @@ public sealed class Awning : Widget
         set => Show(ref stripes, value | 1);
     }
 
-    protected override void Draw(Painter p) => Paint(p, 0, 0, Size.X, Size.Y, stripes, Colour);
+    protected override void Draw(Painter p) => Paint(p, 0, 0, Size.X, Size.Y, stripes, Theme.HueOf(this).Bright);
 
     /// <summary>Paints one. <paramref name="sway"/> is the time since something shook it.</summary>
     internal static void Paint(Painter p, float x, float y, float width, float height, int stripes, SKColor colour, float sway = float.PositiveInfinity)

@@ -67,9 +67,6 @@ public sealed class DialogPanel : Widget, ICaptioned
         init => card.Buttons = value;
     }
 
-    /// <summary>Who looks over the edge; chosen each time among those who are not on the screen, unless set.</summary>
-    public AvatarLook? Peeks { get; set; }
-
     protected override void ArrangeChildren()
     {
         card.FitInto(Size);
@@ -91,7 +88,7 @@ public sealed class DialogPanel : Widget, ICaptioned
         (shown, peeking, closing, then) = (0, 0, false, null);
         // Nothing below hears the keyboard any more.
         Platform.Current.Input.Focus(null);
-        card.Peeks = Peeks ?? Peeker.Choose(Scene!);
+        card.Peeks = Peeker.Choose(Scene!);
         Pose();
         StartAnimating();
     }

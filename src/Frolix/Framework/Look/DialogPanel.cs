@@ -11,7 +11,7 @@ namespace Frolix.Framework;
 /// new DialogPanel("Lobby_quit_ask")
 /// {
 ///     Message = { Key = "…" },
-///     Buttons = [new SoftButton("common_btn_leave", "leave") { Tapped = Leave }, new PrimaryButton("common_btn_stay") { Tapped = dialog.Close }],
+///     Buttons = [new SoftButton("common_btn_leave", "leave") { Tapped = Leave }, new PrimaryButton("common_btn_stay") { Tapped = () => dialog.Close() }],
 /// }
 /// </code>
 /// </summary>

@@ -39,6 +39,12 @@ public class FrameworkWidgetsTests
         stage.Stage.Drag(new Vector2(0, 0), new Vector2(0, -3000));
         Assert.Equal(1, picker.current());
 
+        // The mouse still lies below the middle, but the Enter key has no place.
+        stage.Stage.Press(Key.Tab);
+        stage.Stage.Press(Key.Enter);
+        stage.Stage.Run(1);
+        Assert.Equal(1, picker.current());
+
         // Out of sight, it is at its end at once.
         stage.Stage.Tap(new Vector2(0, -picker.per_item));
         picker.Active = false;

@@ -38,6 +38,15 @@ public class LookTests
         stage.Stage.Run(.1);
         Assert.Equal([2, 3, 4, 5, 6], heard);
         Assert.Equal(6, stepper.Value);
+
+        // Afterwards it answers the keyboard as well.
+        stage.Stage.Platform.Input.PointerDown(minus);
+        stage.Stage.Run(.5);
+        stage.Stage.Platform.Input.PointerUp(minus);
+        stage.Stage.Press(Key.Tab);
+        stage.Stage.Press(Key.Tab, shift: true);
+        stage.Stage.Press(Key.Enter);
+        Assert.Equal([5, 4], heard[5..]);
     }
 
     [Fact]
@@ -50,6 +59,14 @@ public class LookTests
             stage.Stage.Tap(new Vector2(x, 0));
         Assert.Equal([2, 1, 0], heard);
         Assert.Equal(0, segments.Selected);
+
+        // By keyboard it does not matter where the mouse lies.
+        stage.Stage.Platform.Input.PointerMoved(new Vector2(200, 0));
+        stage.Stage.Press(Key.Tab);
+        stage.Stage.Press(Key.Enter);
+        Assert.Equal(0, segments.Selected);
+        stage.Stage.Press(Key.Right);
+        Assert.Equal(1, segments.Selected);
     }
 
     [Theory]

@@ -26,8 +26,7 @@ public sealed class SliderBar : Slider
         painter.Dot(x, middle + 5, radius, Colours.Fade(Theme.Ink, .28f));
         painter.Dot(x, middle, radius, Theme.White);
         painter.Ring(x, middle, radius - 3, Theme.HueOf(this).Bright, 6);
-        var input = Platform.Current.Input;
-        if (input.Focused == this && input.ShowsFocus)
+        if (this.ShowsFocus)
             painter.Ring(x, middle, radius + 6, Theme.Ink, 5);
     }
 }

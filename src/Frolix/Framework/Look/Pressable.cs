@@ -77,9 +77,8 @@ public abstract class Pressable : ScreenButton
     /// <param name="ring">How thick the yolk ring is that lies round the widget already. The bleed must have room for both.</param>
     protected void DrawFocus(Painter p, float radius, float below = 0, float ring = 0)
     {
-        var input = Platform.Current.Input;
         var apart = 7 + ring;
-        if (input.Focused == this && input.ShowsFocus)
+        if (this.ShowsFocus)
             p.Frame(-apart, -apart, Size.X + 2 * apart, Size.Y + below + 2 * apart, radius + apart, Theme.IsOnPaper(this) ? Theme.Ink : Theme.Yolk, 6);
     }
 }

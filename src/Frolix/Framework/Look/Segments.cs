@@ -17,7 +17,11 @@ public sealed class Segments : Pressable
         foreach (var key in keys)
             Add(new Label(key) { FontSize = Theme.Body });
         Colour();
-        Tapped = () => Choose(At(FromWorld(Platform.Current.Input.Pointer).X));
+        Tapped = () =>
+        {
+            if (!this.ShowsFocus)
+                Choose(At(FromWorld(Platform.Current.Input.Pointer).X));
+        };
     }
 
     /// <summary>Choices whose texts are not in the text table.</summary>

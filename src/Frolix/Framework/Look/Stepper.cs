@@ -119,7 +119,8 @@ public sealed class Stepper : Widget, ILocalised
 
         protected override void OnTap()
         {
-            if (!ran)
+            // The Enter key taps without a press before.
+            if (!ran || this.ShowsFocus)
                 base.OnTap();
         }
 

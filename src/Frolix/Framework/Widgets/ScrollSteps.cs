@@ -173,7 +173,7 @@ public sealed class ScrollSteps : Widget
     protected override void OnTap()
     {
         var rows = MathF.Round(FromWorld(Platform.Current.Input.Pointer).Y / per_item);
-        if (ByHand && rows != 0)
+        if (ByHand && rows != 0 && !this.ShowsFocus)
             TurnByHand(target - rows);
         base.OnTap();
     }
@@ -225,8 +225,7 @@ public sealed class ScrollSteps : Widget
         if (items > 0)
             DrawMiddle(p);
         canvas.RestoreToCount(count);
-        var input = Platform.Current.Input;
-        if (input.Focused == this && input.ShowsFocus)
+        if (this.ShowsFocus)
             p.Frame(-7, -7, Size.X + 14, Size.Y + 14, Theme.FieldRadius + 7, Theme.IsOnPaper(this) ? Theme.Ink : Theme.Yolk, 6);
     }
 

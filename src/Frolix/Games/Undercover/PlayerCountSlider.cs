@@ -35,8 +35,7 @@ sealed class PlayerCountSlider : Slider
         painter.Dot(x, middle + 6, radius, Theme.YolkDeep);
         painter.Dot(x, middle, radius, Theme.Yolk);
         Number(painter, (int)Value, x, Theme.H2, Theme.Ink);
-        var input = Platform.Current.Input;
-        if (input.Focused == this && input.ShowsFocus)
+        if (this.ShowsFocus)
             painter.Ring(x, middle, radius + 6, Theme.Ink, 5);
     }
 

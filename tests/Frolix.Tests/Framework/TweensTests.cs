@@ -82,6 +82,38 @@ public sealed class TweensTests : IApp, IDisposable
     }
 
     [Fact]
+    public void A_callback_may_take_itself_off_the_list()
+    {
+        var fade = Tween.Fade(box, 0, 1, 0);
+        var calls = "";
+        void Once()
+        {
+            calls += "once ";
+            fade.RemoveOnFinished(Once);
+        }
+        fade.AddOnFinished(Once);
+        fade.AddOnFinished(() => calls += "always ");
+        Do(fade.Play);
+        Do(fade.Play);
+        Assert.Equal("once always always ", calls);
+    }
+
+    [Fact]
+    public void What_was_only_just_added_moves_from_its_place()
+    {
+        Box[] added = [new() { Anchor = Anchor.TopRight, Width = 10, Height = 10 }, new() { Anchor = Anchor.TopRight, Width = 10, Height = 10 }];
+        Do(() =>
+        {
+            stage.Scene.Root.Add(added[0]);
+            TweenPosition.Begin(added[0], 1, Vector2.Zero).Play();
+            stage.Scene.Root.Add(added[1]);
+            TweenTransform.Begin(added[1], 1, box).Play();
+        });
+        Run(.05);
+        Assert.All(added, b => Assert.InRange(b.Position.Y, 550, 635));
+    }
+
+    [Fact]
     public void A_long_frame_before_the_start_is_not_part_of_the_way()
     {
         Run(1, frame: 1);

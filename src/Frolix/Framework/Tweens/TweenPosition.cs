@@ -23,7 +23,11 @@ public class TweenPosition : TweenWithEnds
 
     public virtual Vector2 value
     {
-        get => worldSpace ? Object.WorldPosition : Object.Position;
+        get
+        {
+            Object.Scene?.Layout();
+            return worldSpace ? Object.WorldPosition : Object.Position;
+        }
         set
         {
             // A position given before the first layout would be taken for a displacement.

@@ -18,9 +18,9 @@ public class TweenTransform : TweenWithEnds
         base.OnUpdate(factor, isFinished);
         if (to == null)
             return;
+        Object.Scene?.Layout();
         if (start == null)
             SetStartToCurrentValue();
-        Object.Scene?.Layout();
         var begin = from == null ? start!.Value : (Position: from.WorldPosition, from.Rotation, from.Scale);
         Object.WorldPosition = Vector2.Lerp(begin.Position, to.WorldPosition, factor) + (from == null ? default : Detour(from.WorldPosition, to.WorldPosition, factor));
         Object.Scale = Vector2.Lerp(begin.Scale, to.Scale, factor);

@@ -162,8 +162,10 @@ public abstract class UITweener : Component
         var next = list = [];
         try
         {
-            for (var i = 0; i < calls.Count; i++)
-                calls[i].Action();
+            // A copy, because a callback may take itself or a later one off the list.
+            foreach (var call in calls.ToArray())
+                if (calls.Contains(call))
+                    call.Action();
         }
         finally
         {

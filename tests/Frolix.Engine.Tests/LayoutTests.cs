@@ -82,5 +82,12 @@ public sealed class LayoutTests : IDisposable
         inBox.Text = "short";
         stage.Scene.Layout();
         Assert.Equal(30 * TextLayout.LineHeight, box.Size.Y, .1f);
+        // As long as the text before, but a comma can't begin a line.
+        inBox.Text = new string('一', 26);
+        stage.Scene.Layout();
+        Assert.Equal(2 * 30 * TextLayout.LineHeight, box.Size.Y, .1f);
+        inBox.Text = new string('一', 13) + "，" + new string('一', 12);
+        stage.Scene.Layout();
+        Assert.Equal(3 * 30 * TextLayout.LineHeight, box.Size.Y, .1f);
     }
 }

@@ -134,13 +134,13 @@ public class Label : Widget, ILocalised, ITinted
     {
         if (text == value)
             return;
-        var old = !HasWidth || lines != 1 ? Measure() : default;
+        var old = lines == 1 && !HasWidth ? Measure() : default;
         MarkMoved();
         text = value;
         MeasureDirty = true;
-        if (HasWidth && lines == 1 || Measure() == old)
-            return;
-        Relayout();
+        // Several lines may break elsewhere, even in a text of the same length.
+        if (lines != 1 || !HasWidth && Measure() != old)
+            Relayout();
     }
 
     void Restyle<T>(ref T field, T value)

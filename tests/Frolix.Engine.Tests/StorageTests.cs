@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.IO.Compression;
 using System.Net;
 using System.Text;
 
@@ -134,6 +135,7 @@ public sealed class StorageTests : IDisposable
             {
                 "/ok" => new(HttpStatusCode.OK) { Content = new StringContent("好") },
                 "/long" => new(HttpStatusCode.OK) { Content = new ByteArrayContent(new byte[2000]) },
+                "/damaged" => new(HttpStatusCode.OK) { Content = new StreamContent(new GZipStream(new MemoryStream(new byte[100]), CompressionMode.Decompress)) },
                 "/down" => throw new HttpRequestException("unreachable"),
                 _ => new(HttpStatusCode.NotFound),
             };
@@ -147,6 +149,7 @@ public sealed class StorageTests : IDisposable
         Assert.False((await web.Get("http://a/long", maxBytes: 1999)).IsOk);
         Assert.True((await web.Get("http://a/long", maxBytes: 2000)).IsOk);
         Assert.Equal(404, (await web.Get("http://a/none")).Status);
+        Assert.False((await web.Get("http://a/damaged")).IsOk);
         Assert.Equal("unreachable", (await web.Get("http://a/down")).Error);
         Assert.False((await web.Get("file:///etc/passwd")).IsOk);
         Assert.Equal("http://a/?x=1&q=a%20b%26%2F", Web.WithQuery("http://a/?x=1", ("q", "a b&/")));

@@ -138,7 +138,7 @@ public sealed class WebAccess : IDisposable
             {
                 return new WebAnswer(status, [], cancel.IsCancellationRequested ? "The request was given up." : "The server took too long.");
             }
-            catch (Exception e) when (e is HttpRequestException or IOException or InvalidOperationException)
+            catch (Exception e) when (e is HttpRequestException or IOException or InvalidDataException or InvalidOperationException)
             {
                 return new WebAnswer(status, [], e.Message);
             }

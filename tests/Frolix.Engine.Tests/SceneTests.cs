@@ -245,8 +245,8 @@ public sealed class SceneTests : IDisposable
         Assert.Equal(values.Order(), values);
         Assert.Equal(1, values[^1]);
 
-        var late = new Sequence().Wait(9).Call(() => log.Add("done"));
-        late.Complete();
+        var late = new Sequence().Wait(9).Run(1, _ => { }).Call(() => log.Add("done"));
+        late.Pause().Complete();
         Assert.Equal("done", Log());
         stage.Frame();
         Assert.False(stage.Scene.IsBusy);

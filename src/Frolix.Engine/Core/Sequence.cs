@@ -63,6 +63,7 @@ public sealed class Sequence
     /// <summary>Runs everything that is left at once.</summary>
     public void Complete()
     {
+        IsPaused = false;
         time = double.MaxValue;
         Advance();
     }

@@ -16,13 +16,13 @@ public sealed class CoverTests
     [Fact]
     public void What_an_opaque_widget_hides_is_not_drawn()
     {
-        using var platform = new Platform(new SteppedTime(), Directory.CreateTempSubdirectory().FullName);
-        using var _ = platform.Enter();
+        using var stage = EmptyApp.Open();
+        using var _ = stage.Platform.Enter();
         using var surface = SKSurface.Create(new SKImageInfo(1280, 720));
         Ground under = new(opaque: true) { Anchor = Anchor.Fill }, over = new(opaque: true) { Anchor = Anchor.Fill }, above = new(opaque: false) { Anchor = Anchor.Fill };
         var screen = new Panel { Children = [over, above] };
-        platform.Scene.Root.Add(under);
-        platform.Scene.Root.Add(screen);
+        stage.Scene.Root.Add(under);
+        stage.Scene.Root.Add(screen);
         var renderer = new SceneRenderer();
 
         Assert.Equal((0, 1, 1), Draws());
@@ -38,8 +38,8 @@ public sealed class CoverTests
         (int, int, int) Draws()
         {
             under.Drawn = over.Drawn = above.Drawn = 0;
-            platform.Scene.DamageAll();
-            renderer.Draw(platform.Scene, surface.Canvas, 1280, 720);
+            stage.Scene.DamageAll();
+            renderer.Draw(stage.Scene, surface.Canvas, 1280, 720);
             return (under.Drawn, over.Drawn, above.Drawn);
         }
     }

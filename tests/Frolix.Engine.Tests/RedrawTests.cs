@@ -16,7 +16,6 @@ public sealed class RedrawTests
     [InlineData(4)]
     [InlineData(5)]
     [InlineData(6)]
-
     public void A_partial_picture_equals_a_whole_one(int seed)
     {
         using var stage = EmptyApp.Open(Width, Height);

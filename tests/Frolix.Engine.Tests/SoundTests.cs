@@ -2,7 +2,7 @@ namespace Frolix.Engine.Tests;
 
 public sealed class SoundTests
 {
-    static readonly string Folder = FindSounds();
+    static readonly string Folder = Path.Combine(Assets.Folder, "sound");
     readonly SteppedTime time = new();
 
     [Fact]
@@ -167,14 +167,6 @@ public sealed class SoundTests
     static double Loudness(float[] samples) => Math.Sqrt(samples.Average(static s => (double)s * s));
 
     static float SteepestStep(float[] samples) => Enumerable.Range(1, samples.Length / 2 - 1).Max(i => Math.Abs(samples[i * 2] - samples[i * 2 - 2]));
-
-    static string FindSounds()
-    {
-        var folder = AppContext.BaseDirectory;
-        while (!Directory.Exists(Path.Combine(folder, "assets", "sound")))
-            folder = Path.GetDirectoryName(folder) ?? throw new DirectoryNotFoundException("assets/sound");
-        return Path.Combine(folder, "assets", "sound");
-    }
 
     /// <summary>Takes sound when told to.</summary>
     sealed class ListeningOutput : ISoundOutput

@@ -1,4 +1,3 @@
-using System.Text.RegularExpressions;
 using SkiaSharp;
 
 namespace Frolix.Engine;
@@ -81,9 +80,7 @@ static class Pictures
         lock (Gate)
         {
             if (!Icons.TryGetValue(name, out var path))
-                Icons[name] = path = Assets.Find($"icon/{name}.svg") is { } file
-                    ? SKPath.ParseSvgPathData(Regex.Match(File.ReadAllText(file), " d=\"([^\"]+)\"").Groups[1].Value)
-                    : null;
+                Icons[name] = path = VectorArt.FirstPath("icon/" + name);
             if (path == null)
                 Assets.ReportMissing("icon", name);
             return path;

@@ -42,6 +42,18 @@ public sealed class VectorArt
         return art;
     }
 
+    /// <summary>The outline of the first path in a picture under assets/; null when there is no such picture.</summary>
+    public static SKPath? FirstPath(string name)
+    {
+        if (Assets.Find(name + ".svg") is not { } file)
+            return null;
+        // Not by a regular expression: the first one of a process takes 15 ms, and a start-up is waiting for its icons.
+        const string attribute = " d=\"";
+        var svg = File.ReadAllText(file);
+        var start = svg.IndexOf(attribute, StringComparison.Ordinal) + attribute.Length;
+        return SKPath.ParseSvgPathData(svg[start..svg.IndexOf('"', start)]);
+    }
+
     public static VectorArt Parse(string svg)
     {
         using var xml = XmlReader.Create(new StringReader(svg), new XmlReaderSettings { DtdProcessing = DtdProcessing.Prohibit });

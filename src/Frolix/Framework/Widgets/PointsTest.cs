@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Text.RegularExpressions;
 using Frolix.Engine;
 using SkiaSharp;
 
@@ -24,7 +23,7 @@ public sealed class PointsTest : Widget
     public PointsTest(string name)
     {
         box = VectorArt.Get("drawing/" + name)?.Box ?? SKRect.Create(0, 0, 1, 1);
-        if (Assets.Find($"drawing/{name}.svg") is { } file && SKPath.ParseSvgPathData(Regex.Match(File.ReadAllText(file), " d=\"([^\"]+)\"").Groups[1].Value) is { } path)
+        if (VectorArt.FirstPath("drawing/" + name) is { } path)
             Import(Along(path, 1), 1);
     }
 

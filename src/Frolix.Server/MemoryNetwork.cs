@@ -75,7 +75,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string pictureFolder)
             if (!open)
                 return false;
             var frame = packet.Frame(4);
-            Deliver(() => ReceiveAtServer(Packet.Decode(frame, 4)));
+            Deliver(() => rooms.Receive(this, Packet.Decode(frame, 4)));
             return true;
         }
 
@@ -90,18 +90,6 @@ public sealed class MemoryNetwork(RoomStore rooms, string pictureFolder)
             open = false;
             End();
         });
-
-        void ReceiveAtServer(Packet packet)
-        {
-            if (packet.Data is object?[] and [string name, .. var arguments])
-                rooms.Receive(this, name, arguments, value => Answer(packet.Id, value));
-        }
-
-        void Answer(long? request, object? value)
-        {
-            if (request is { } id)
-                ((IRoomPeer)this).Send(Packet.Acknowledgement(id, value));
-        }
 
         void Deliver(Action delivery) => underWay.Enqueue(() =>
         {

@@ -31,22 +31,30 @@ public sealed class RoomStore(TimeProvider time, Random random)
 
     double Now => time.GetUtcNow().ToUnixTimeMilliseconds();
 
-    /// <param name="answer">Sends the value back; does nothing when the sender waits for no answer.</param>
-    public void Receive(IRoomPeer peer, string name, object?[] arguments, Action<object?> answer)
+    /// <summary>Takes an event; any other packet is ignored. The answer goes back when the sender waits for one.</summary>
+    public void Receive(IRoomPeer peer, Packet packet)
     {
+        if (packet is not { Type: PacketType.Event, Data: object?[] and [string name, .. var arguments] })
+            return;
         lock (gate)
         {
             switch (name, arguments)
             {
-                case ("time", _): answer(Now); break;
-                case ("host", [string uid]): answer(Entered(Host(peer, NewCode(), uid))); break;
-                case ("host_specific", [string code, string uid]): answer(Entered(Host(peer, code.ToLowerInvariant(), uid))); break;
-                case ("join", [string code, string uid]): answer(Entered(Join(peer, code.ToLowerInvariant(), uid))); break;
+                case ("time", _): Answer(Now); break;
+                case ("host", [string uid]): Answer(Entered(Host(peer, NewCode(), uid))); break;
+                case ("host_specific", [string code, string uid]): Answer(Entered(Host(peer, code.ToLowerInvariant(), uid))); break;
+                case ("join", [string code, string uid]): Answer(Entered(Join(peer, code.ToLowerInvariant(), uid))); break;
                 case (_, [string code, ..]) when members.TryGetValue(peer, out var member) && member.Room.Code == code.ToLowerInvariant():
-                    member.Room.Receive(member.Uid, name, arguments[1..], answer);
+                    member.Room.Receive(member.Uid, name, arguments[1..], Answer);
                     break;
-                default: answer(null); break;
+                default: Answer(null); break;
             }
+        }
+
+        void Answer(object? value)
+        {
+            if (packet.Id is { } request)
+                peer.Send(Packet.Acknowledgement(request, value));
         }
     }
 

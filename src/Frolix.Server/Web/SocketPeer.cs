@@ -75,26 +75,20 @@ sealed class SocketPeer : IRoomPeer
     {
         if (packet.NameSpace != "/")
             return;
-        switch (packet)
+        switch (packet.Type)
         {
-            case { Type: PacketType.Connect } when !greeted:
+            case PacketType.Connect when !greeted:
                 Greet();
                 break;
-            case { Type: PacketType.Disconnect }:
+            case PacketType.Disconnect:
                 goodbye = true;
                 wire.Close();
                 break;
-            case { Type: PacketType.Event, Data: object?[] and [string name, ..] data } when greeted:
-                rooms.Receive(this, name, data[1..], value => Answer(packet.Id, value));
+            case PacketType.Event when greeted:
+                rooms.Receive(this, packet);
                 break;
-            case { Type: PacketType.Event }:
+            case PacketType.Event:
                 throw new InvalidDataException("an event before the connect packet");
         }
-    }
-
-    void Answer(long? request, object? value)
-    {
-        if (request is { } id)
-            wire.Send(Packet.Acknowledgement(id, value));
     }
 }

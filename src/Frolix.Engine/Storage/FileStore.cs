@@ -9,7 +9,6 @@ namespace Frolix.Engine;
 public sealed class FileStore
 {
     const string Unfinished = ".unfinished";
-    static readonly UTF8Encoding Encoding = new(encoderShouldEmitUTF8Identifier: false);
     readonly Lock gate = new();
 
     /// <param name="folder">Made when absent.</param>
@@ -52,9 +51,12 @@ public sealed class FileStore
     }
 
     /// <summary>The file's text (UTF-8); null when it does not exist.</summary>
-    public string? ReadText(string name) => ReadBytes(name) is { } bytes ? Encoding.GetString(bytes.AsSpan().StartsWith(System.Text.Encoding.UTF8.Preamble) ? bytes.AsSpan(3) : bytes) : null;
+    public string? ReadText(string name) => ReadBytes(name) is { } bytes ? Decode(bytes) : null;
 
-    public void WriteText(string name, string text) => WriteBytes(name, Encoding.GetBytes(text));
+    public void WriteText(string name, string text) => WriteBytes(name, Encoding.UTF8.GetBytes(text));
+
+    /// <summary>UTF-8 as others write it: perhaps with a mark before the text.</summary>
+    internal static string Decode(ReadOnlySpan<byte> bytes) => Encoding.UTF8.GetString(bytes.StartsWith(Encoding.UTF8.Preamble) ? bytes[3..] : bytes);
 
     /// <summary>Replaces the file; it is on the disk when the call returns.</summary>
     public void WriteBytes(string name, ReadOnlySpan<byte> bytes)

@@ -46,7 +46,7 @@ public sealed record WebAnswer(int Status, byte[] Bytes, string? Error)
     public bool IsOk => Error == null;
 
     /// <summary>The body as UTF-8 text.</summary>
-    public string Text => Encoding.UTF8.GetString(Bytes.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? Bytes.AsSpan(3) : Bytes);
+    public string Text => FileStore.Decode(Bytes);
 }
 
 /// <summary>The connections behind <see cref="Web"/> for one running app.</summary>

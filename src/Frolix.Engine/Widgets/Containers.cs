@@ -168,7 +168,7 @@ public abstract class Line(bool across) : Widget
             }
             if (across)
             {
-                if (child.Anchor.FillsDown() && !child.HasSetHeight)
+                if (child.Anchor.FillsDown() && !child.HasHeight)
                     size.Y = Size.Y - margin.Down;
                 var rest = Size.Y - size.Y - margin.Down;
                 child.PutIn(new Vector2(-Size.X / 2 + at + margin.Left + size.X / 2, Size.Y / 2 - margin.Top - rest * align - size.Y / 2), size);

@@ -93,7 +93,6 @@ public class Icon : Widget, ITinted
 public class Sprite : Widget
 {
     string image = "";
-    SKRect? part;
     bool grey;
 
     public Sprite()
@@ -116,13 +115,6 @@ public class Sprite : Widget
         }
     }
 
-    /// <summary>The piece to show, in the picture's own coordinates; all of it when null.</summary>
-    public SKRect? Part
-    {
-        get => part;
-        set => Show(ref part, value);
-    }
-
     /// <summary>Without colours, for what is out of the game.</summary>
     public bool Grey
     {
@@ -132,15 +124,14 @@ public class Sprite : Widget
 
     protected override Vector2 MeasureContent()
     {
-        var box = part ?? (image.Length > 0 ? VectorArt.Get(image)?.Box : null) ?? SKRect.Empty;
-        if (box.IsEmpty)
+        if (image.Length == 0 || VectorArt.Get(image) is not { Box: var box })
             return Vector2.Zero;
         return HasWidth ? new Vector2(Width, Width * box.Height / box.Width) : HasHeight ? new Vector2(Height * box.Width / box.Height, Height) : new Vector2(box.Width, box.Height);
     }
 
     protected internal override bool IsDrawn => image.Length > 0;
 
-    protected internal override void Draw(Painter painter) => painter.Art(image, SKRect.Create(0, 0, Size.X, Size.Y), part, grey);
+    protected internal override void Draw(Painter painter) => painter.Art(image, SKRect.Create(0, 0, Size.X, Size.Y), grey: grey);
 }
 
 /// <summary>A picture made or loaded at run time: a photo, a drawing, a QR code. It is cut to fill the widget.</summary>

@@ -74,7 +74,6 @@ public partial class Widget : SceneObject
         set => Change(ref grow, value);
     }
 
-
     /// <summary>The size that the layout gave.</summary>
     public Vector2 Size => size;
 
@@ -93,9 +92,7 @@ public partial class Widget : SceneObject
     /// <summary>Whether the width was set rather than measured.</summary>
     protected bool HasWidth => !float.IsNaN(width);
 
-    protected bool HasHeight => !float.IsNaN(height);
-
-    internal bool HasSetHeight => HasHeight;
+    protected internal bool HasHeight => !float.IsNaN(height);
 
     /// <summary>The size that the content asks for.</summary>
     public Vector2 Measure()
@@ -160,8 +157,7 @@ public partial class Widget : SceneObject
     }
 
     /// <summary>For layouts of one's own: the size that a child wants when it may use this width, with its margin.</summary>
-    protected static Vector2 MeasureChild(Widget child, float available) =>
-        child.NaturalSize(available) + new Vector2(child.Margin.Across, child.Margin.Down);
+    protected static Vector2 MeasureChild(Widget child, float available) => child.OuterSizeIn(available);
 
     /// <summary>For layouts of one's own: puts a child's middle here, from this widget's middle, with this size.</summary>
     protected static void PlaceChild(Widget child, Vector2 middle, Vector2 size) => child.PutIn(middle, size);

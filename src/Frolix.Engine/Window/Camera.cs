@@ -1,4 +1,3 @@
-using System.Runtime.InteropServices;
 using SDL;
 using SkiaSharp;
 using static SDL.SDL3;
@@ -107,10 +106,9 @@ public sealed unsafe class SdlCamera : ICamera
     {
         lock (gate)
         {
-            if (camera != null && !isWanted)
-                SDL_CloseCamera(camera);
-            else
+            if (camera == null || isWanted)
                 return;
+            SDL_CloseCamera(camera);
             camera = null;
         }
     }

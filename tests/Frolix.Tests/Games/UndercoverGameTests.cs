@@ -83,6 +83,20 @@ public sealed class UndercoverGameTests : IDisposable
         })];
     }
 
+    [Fact]
+    public void The_lamps_fit_each_table_also_after_a_smaller_one()
+    {
+        foreach (var players in (int[])[5, 14])
+        {
+            MenuController.Instance!.Cover_Settings_Next(players, 1, 0, false);
+            Settle();
+            float[] lamps = [.. stage.Scene.Root.Tree().OfType<HandOverStage>().Single(s => s.IsActive).Counter!.Tree().OfType<Lamp>().Select(lamp => lamp.Width)];
+            Assert.Equal((players, 1), (lamps.Length, lamps.Distinct().Count()));
+            MenuController.Instance.Cover_Exit_Confirm();
+            Settle();
+        }
+    }
+
     /// <summary>The word shows only between the owner's tap on the card and the tap on the button.</summary>
     void LookAtWord(int seat)
     {

@@ -23,10 +23,13 @@ sealed class HandOverStage : StagePanel
     public void Light(int seats)
     {
         var players = CoverGame.Instance!.l_players.Count;
-        while (lamps.Children.Count > players)
-            lamps.Children[^1].Destroy();
-        while (lamps.Children.Count < players)
-            lamps.Add(new Lamp(players > 11 ? 72 : 88) { Margin = new Edges(4, 0) });
+        if (lamps.Children.Count != players)
+        {
+            // Their size depends on how many there are.
+            lamps.Clear();
+            for (var i = 0; i < players; i++)
+                lamps.Add(new Lamp(players > 11 ? 72 : 88) { Margin = new Edges(4, 0) });
+        }
         for (var i = 0; i < players; i++)
             ((Lamp)lamps.Children[i]).On = i < seats;
     }

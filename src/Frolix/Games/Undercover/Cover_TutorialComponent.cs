@@ -47,9 +47,7 @@ public sealed class Cover_TutorialComponent : CoverScreen
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        btn_next.Tapped = Next;
+        btn_next.Tapped = MenuController.Instance!.Cover_Tutorial_Next;
         stage.Light(CoverGame.Instance!.l_players.Count);
     }
-
-    void Next() => MenuController.Instance!.Cover_Tutorial_Next();
 }

@@ -31,7 +31,7 @@ sealed class CrewRow : Widget
     float bobbing, waited;
 
     /// <param name="figure">How large everybody is at most.</param>
-    public CrewRow(float figure = 330)
+    public CrewRow(float figure)
     {
         this.figure = most = figure;
         Height = figure * .96f;

@@ -6,12 +6,14 @@ namespace Frolix.Games.Undercover;
 /// <summary>The whole crew, dressed and ready: one tap, and a player is one of them. Who is taken stands aside.</summary>
 sealed class CrewWall : PlayerBoard
 {
+    /// <summary>By the number of the head.</summary>
+    readonly CrewTile[] tiles = [.. AvatarLook.Heads.Select(_ => new CrewTile())];
+
     public CrewWall()
     {
         (Tile, Gap) = (new(300, 300), Theme.Gap3);
-        for (var head = 0; head < AvatarLook.Heads.Count; head++)
+        foreach (var tile in tiles)
         {
-            var tile = new CrewTile();
             tile.Tapped = () => Chosen?.Invoke(tile.Look);
             Add(tile);
         }
@@ -23,20 +25,17 @@ sealed class CrewWall : PlayerBoard
     /// <summary>Let chance decide.</summary>
     public Action? AnyChosen { get; set; }
 
-    IReadOnlyList<CrewTile> Tiles => [.. Children.OfType<CrewTile>()];
-
     /// <summary>Puts clothes on everybody whom nobody plays.</summary>
     public void Dress()
     {
-        for (var head = 0; head < AvatarLook.Heads.Count; head++)
-            Tiles[head].Look = new AvatarLook(head, JUtils.Random.Next(0, AvatarLook.Bodies.Count), JUtils.Random.Next(0, AvatarLook.Backs.Count));
+        for (var head = 0; head < tiles.Length; head++)
+            tiles[head].Look = new AvatarLook(head, JUtils.Random.Next(0, AvatarLook.Bodies.Count), JUtils.Random.Next(0, AvatarLook.Backs.Count));
     }
 
     /// <summary>Marks who somebody is already.</summary>
     /// <param name="own">The look of the player who chooses; null while a photo stands for them.</param>
     public void Mark(AvatarLook? own, IEnumerable<AvatarLook> taken)
     {
-        var tiles = Tiles;
         foreach (var tile in tiles)
         {
             tile.IsOwn = tile.Look.Head == own?.Head;

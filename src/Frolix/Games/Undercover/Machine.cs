@@ -7,7 +7,7 @@ namespace Frolix.Games.Undercover;
 /// <summary>The machine that goes round the table, with a secret on it.</summary>
 sealed class Machine : Widget
 {
-    public Machine(float width = 300)
+    public Machine(float width)
     {
         Width = width;
         Height = width * .72f;

@@ -6,7 +6,7 @@ namespace Frolix.Games.Mastermind;
 /// <summary>A code or a guess as the room writes it.</summary>
 static class MMCode
 {
-    public const int Length = 4, Guesses = 10;
+    public const int Length = WolfRoom.MastermindLength, Guesses = WolfRoom.MastermindGuesses;
 
     /// <summary>Four times no colour.</summary>
     public static readonly IReadOnlyList<int> Nothing = [Peg.None, Peg.None, Peg.None, Peg.None];

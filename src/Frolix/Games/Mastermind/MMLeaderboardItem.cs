@@ -113,17 +113,15 @@ sealed class MMPodiumPlace : MMplaying_LeaderboardItem
 /// <summary>Everybody from the fourth on, in a row.</summary>
 sealed class MMRankingRow : MMplaying_LeaderboardItem
 {
-    public const float RowHeight = 92;
-
     readonly Label lbl_rank = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink };
 
     public MMRankingRow()
     {
         Anchor = Anchor.FillMiddle;
-        Height = RowHeight;
+        Height = 92;
         lbl_player.FontSize = Theme.Body;
-        lbl_player.Align = lbl_text.Align = TextAlign.Left;
-        lbl_text.FontSize = Theme.Least;
+        lbl_player.Align = lbl_text.Align = lbl_text2.Align = TextAlign.Left;
+        lbl_text.FontSize = lbl_text2.FontSize = Theme.Least;
         Add(lbl_rank);
     }
 
@@ -138,9 +136,7 @@ sealed class MMRankingRow : MMplaying_LeaderboardItem
         PlaceChild(lbl_player, new Vector2(left + width / 2 - Size.X / 2, 18), new Vector2(width, 46));
         var first = Math.Min(lbl_text.TextWidth + 1, width);
         PlaceChild(lbl_text, new Vector2(left + first / 2 - Size.X / 2, -21), new Vector2(first, 40));
-        lbl_text2.FontSize = Theme.Least;
         var rest = width - first - 12;
-        lbl_text2.Align = TextAlign.Left;
         PlaceChild(lbl_text2, new Vector2(left + first + 12 + rest / 2 - Size.X / 2, -21), new Vector2(Math.Max(0, rest), 40));
     }
 

@@ -114,7 +114,7 @@ partial class MMPlayingComponent
     }
 
     /// <summary>Whoever still has guesses left is offline; the game doesn't wait for them long.</summary>
-    static bool OnlyAbsentPlay => room.d_playerInfos.Keys.All(uid => room.Mastermind_HasFinished(uid) || room.Player(uid) is { disconnected: true } or { left: true });
+    static bool OnlyAbsentPlay => room.d_playerInfos.Keys.All(uid => room.Mastermind_HasFinished(uid) || room.IsAbsent(uid));
 
     void UpdateControls()
     {

@@ -29,13 +29,14 @@ sealed class MMPlaying_PlayerItem : Widget
 
     /// <summary>Shows a player as the room knows them.</summary>
     /// <param name="animate">A new guess reveals its pegs.</param>
-    public void Show(Wolf.Player player, Wolf.PlayerInfo info, IReadOnlyList<int> code, bool animate)
+    public void Show(Wolf.Player player, Wolf.PlayerInfo info, List<int> code, bool animate)
     {
         picture.Show(player);
-        tex_player.Grey = player.disconnected || player.left;
+        var isAway = user.room.IsAbsent(player.uid);
+        tex_player.Grey = isAway;
         lbl_player.Text = player.name;
-        UpdateStep(info.deck.Count, player);
-        l_ans.Show(info.deck is [.., var last] ? WolfRoom.Mastermind_GetPegs(MMCode.Read(last), [.. code]) : MMPegs.None);
+        UpdateStep(info.deck.Count, isAway);
+        l_ans.Show(info.deck is [.., var last] ? WolfRoom.Mastermind_GetPegs(MMCode.Read(last), code) : MMPegs.None);
         var solvedNow = user.room.Mastermind_HasWon(info.uid);
         if (solvedNow && !won && animate)
             Tween.Pop(solved, .3f, delay: .6f).Play();
@@ -46,9 +47,8 @@ sealed class MMPlaying_PlayerItem : Widget
         Show(ref index_, info.deck.Count - 1);
     }
 
-    void UpdateStep(int guesses, Wolf.Player player)
+    void UpdateStep(int guesses, bool isAway)
     {
-        var isAway = player.disconnected || player.left;
         lbl_step.Active = isAway || guesses > 0;
         lbl_step.Arguments = [guesses];
         lbl_step.Key = isAway ? "Player_offline" : "MM_Leaderboard_steps";

@@ -9,7 +9,7 @@ namespace Frolix.Room;
 /// </summary>
 partial class WolfRoom
 {
-    const int MastermindLength = 4, MastermindGuesses = 10;
+    internal const int MastermindLength = 4, MastermindGuesses = 10;
 
     /// <summary>Without a time limit: for how many seconds those who have finished wait for somebody whose connection dropped.</summary>
     const int WaitForAbsent = 30;
@@ -133,7 +133,7 @@ partial class WolfRoom
         }
     }
 
-    bool IsAbsent(string uid) => Player(uid) is { left: true } or { disconnected: true };
+    internal bool IsAbsent(string uid) => Player(uid) is { left: true } or { disconnected: true };
 
     bool IsGuess(string? text) =>
         text != null && Mastermind_StrToIntList(text) is { Count: MastermindLength } colours

@@ -26,7 +26,7 @@ sealed class DiceComponent : GenericMenuViewComponent
     PaperButton btn_remove = null!, btn_add = null!;
 
     /// <summary>In the order in which they came.</summary>
-    public readonly List<DiceComponent_Dice> l_dices = [];
+    public IReadOnlyList<DiceComponent_Dice> l_dices => trans_parent.Dice;
 
     /// <summary>The wanted number of dice.</summary>
     public int count { get; private set; }
@@ -89,12 +89,9 @@ sealed class DiceComponent : GenericMenuViewComponent
     void UpdateDices()
     {
         while (l_dices.Count > count)
-        {
             trans_parent.Remove(l_dices[^1]);
-            l_dices.RemoveAt(l_dices.Count - 1);
-        }
         while (l_dices.Count < count)
-            l_dices.Add(trans_parent.Add(FreePlace(), Quaternion.CreateFromYawPitchRoll(Angle(), Angle(), Angle())));
+            trans_parent.Add(FreePlace(), Quaternion.CreateFromYawPitchRoll(Angle(), Angle(), Angle()));
         btn_remove.Active = count > 1;
         btn_add.Active = count < max;
         view.Redraw();
@@ -106,7 +103,7 @@ sealed class DiceComponent : GenericMenuViewComponent
     Vector3 FreePlace()
     {
         var place = Any();
-        for (var tries = 0; tries < 50 && l_dices.Exists(die => Vector3.Distance(die.Position, place) < 1.6f); tries++)
+        for (var tries = 0; tries < 50 && l_dices.Any(die => Vector3.Distance(die.Position, place) < 1.6f); tries++)
             place = Any();
         return place;
 

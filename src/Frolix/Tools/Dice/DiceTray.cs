@@ -41,6 +41,9 @@ sealed class DiceTray : IDisposable
         }
     }
 
+    /// <summary>In the order in which they came.</summary>
+    public IReadOnlyList<DiceComponent_Dice> Dice => dice;
+
     /// <summary>Whether every die lies still and flat on the floor.</summary>
     public bool IsResting { get; private set; }
 
@@ -88,8 +91,6 @@ sealed class DiceTray : IDisposable
     /// <summary>Moves the world on in fixed steps of this length; the dice show the moment in between.</summary>
     public void Advance(float seconds, float step)
     {
-        if (IsResting)
-            return;
         // After a hitch the dice go on where they were rather than racing to catch up.
         for (pending = Math.Min(pending + seconds, 4 * step); pending >= step && !IsResting; pending -= step)
             Step(step);

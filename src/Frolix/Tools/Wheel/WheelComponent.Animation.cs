@@ -11,7 +11,7 @@ sealed partial class WheelComponent
     public sealed class Animation
     {
         /// <summary>The share of the full speed over the time of speeding up.</summary>
-        static readonly Curve curve_gain = t => t >= 1 ? 1 : t * t * (3 - 2 * t);
+        static readonly Curve curve_gain = t => JUtils.SmoothStep(0, 1, t);
 
         const float time_gain_total = .7f, f_gain_vel_final_default = 0, time_damp_total = .95f;
 

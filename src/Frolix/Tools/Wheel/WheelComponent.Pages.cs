@@ -157,18 +157,19 @@ sealed partial class WheelComponent
     {
         if (index == data.Count - 1)
             data.Add(ObjectCopier.Clone(json_default_new)!);
-        SetIndex(index + 1);
-        b_changed = !wheel.HasTextsOf(index < json_default.Count ? json_default[index] : json_default_new);
-        ShowPageButtons();
-        scroll.ScrollTo(Vector2.Zero, animated: false);
+        TurnTo(index + 1);
     }
 
     void LastPage()
     {
-        if (index == 0)
-            return;
-        SetIndex(index - 1);
-        b_changed = false;
+        if (index > 0)
+            TurnTo(index - 1);
+    }
+
+    void TurnTo(int page)
+    {
+        SetIndex(page);
+        b_changed = !wheel.HasTextsOf(index < json_default.Count ? json_default[index] : json_default_new);
         ShowPageButtons();
         scroll.ScrollTo(Vector2.Zero, animated: false);
     }

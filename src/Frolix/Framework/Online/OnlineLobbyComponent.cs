@@ -32,9 +32,6 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.waiting || status == game.Ended;
 
-    /// <summary>Leaves the room for good.</summary>
-    protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));
-
     /// <summary>Prepares the screen for the current room.</summary>
     public virtual void Init()
     {

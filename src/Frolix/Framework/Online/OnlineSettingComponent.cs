@@ -24,9 +24,6 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
     /// <summary>Asks the hub to start the game.</summary>
     protected abstract void StartGame();
 
-    /// <summary>Leaves the room for good.</summary>
-    protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));
-
     /// <summary>What stands between header and counter; by default a card for each choice.</summary>
     protected virtual IReadOnlyList<Widget> Content() => [new ChoiceCards(game.Choices)];
 

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Room;
+using Frolix.Shell;
 
 namespace Frolix.Framework;
 
@@ -28,6 +29,9 @@ public abstract class RoomScreen : GenericMenuViewComponent
         else
             user.menu.Refresh(room.settings.game);
     }
+
+    /// <summary>Leaves the room for good.</summary>
+    protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));
 
     /// <summary>The machine goes to sleep, or has woken up.</summary>
     protected virtual void Sleep(bool asleep) => user.menu.Wolf_Suspend(asleep, user.menu.Wolf_Disconnected, Refresh);

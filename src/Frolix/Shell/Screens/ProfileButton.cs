@@ -24,6 +24,7 @@ sealed class ProfileButton : Pressable
     public void Refresh()
     {
         user.icon.set(face, user.data.profilePicIconID);
+        face.Photo?.Dispose();
         face.Photo = user.data.profilePicType == 1 ? user.data.LoadProfilePic() : null;
         name.Text = user.data.profileName;
     }
@@ -41,8 +42,8 @@ sealed class ProfileButton : Pressable
     {
         float left = -Size.X / 2 + Inset, text = left + Picture + Theme.Gap4, width = Size.X / 2 - 24 - text;
         PlaceChild(face, new Vector2(left + Picture / 2, 0), new Vector2(Picture));
-        PlaceChild(name, new Vector2(text + width / 2, 20), new Vector2(width, name.FontSize * 1.45f));
-        PlaceChild(caption, new Vector2(text + width / 2, -24), new Vector2(width, caption.FontSize * 1.45f));
+        PlaceChild(name, new Vector2(text + width / 2, 20), new Vector2(width, name.FontSize * TextLayout.LineHeight));
+        PlaceChild(caption, new Vector2(text + width / 2, -24), new Vector2(width, caption.FontSize * TextLayout.LineHeight));
     }
 
     protected override void Draw(Painter p)

@@ -8,7 +8,7 @@ public sealed partial class MenuController
     /// <summary>Whoever plays for the first time says first where; the words are other ones there.</summary>
     public void Title_Tap()
     {
-        if (user.data.locale.Length > 0 || getComp(UIView.Locale) == null)
+        if (user.data.locale.Length > 0)
             AddViewOnTop(UIView.ChooseGame, true, false);
         else
             PickRegion(Locale_EnterGame, null);
@@ -47,9 +47,7 @@ public sealed partial class MenuController
 
     void PickRegion(Action<string> accept, Action? back)
     {
-        if (getComp(UIView.Locale) is not IRegionPicker picker)
-            return;
-        picker.SetCallback(accept, back);
+        ((IRegionPicker)getComp(UIView.Locale)!).SetCallback(accept, back);
         Open(UIView.Locale);
     }
 

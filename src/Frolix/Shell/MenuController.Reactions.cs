@@ -55,22 +55,22 @@ public sealed partial class MenuController
                 Back();
                 break;
             case UIBtn.Cover_Exit:
-                AddViewOnTop(UIView.Cover_Exit, false, false);
+                Cover_Exit();
                 break;
             case UIBtn.Cover_Exit_Confirm:
-                Cover_Result_Quit();
+                Cover_Exit_Confirm();
                 break;
             case UIBtn.Cover_Exit_Cancel:
-                RemoveViewOnTop();
+                Cover_Exit_Cancel();
                 break;
             case UIBtn.Settings:
-                AddViewOnTop(UIView.Settings, false, false);
+                Open(UIView.Settings);
                 break;
             case UIBtn.Wheel:
-                AddViewOnTop(UIView.Wheel, false, false);
+                Open(UIView.Wheel);
                 break;
             case UIBtn.Dice:
-                AddViewOnTop(UIView.Dice, false, false);
+                Open(UIView.Dice);
                 break;
             case UIBtn.Profile:
                 AddViewOnTop(UIView.Profile, true, false);

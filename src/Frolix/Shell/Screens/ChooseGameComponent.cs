@@ -47,7 +47,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
             Top = new TopBar("ChooseGame_title")
             {
                 BackButton = { Type = nameof(UIBtn.Back), Active = true },
-                Right = [.. Shared()],
+                Right = [new IconButton("player") { Type = nameof(UIBtn.Profile) }, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
             },
             Content = [panel],
         };
@@ -56,14 +56,6 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
             foreach (var back in stall.Backs)
                 choose_anim[back.Name] = [Tween.Value(stall, t => stall.Turn(back, t), TurnTime)];
         return screen;
-
-        IEnumerable<Widget> Shared()
-        {
-            if (Offers(UIView.Profile))
-                yield return new IconButton("player") { Type = nameof(UIBtn.Profile) };
-            if (Offers(UIView.Settings))
-                yield return new IconButton("settings") { Type = nameof(UIBtn.Settings) };
-        }
     }
 
     protected override void OnBeginShow()

@@ -12,7 +12,7 @@ public sealed class TitleComponent : GenericMenuViewComponent
 
     TitleStage stage = null!;
     CrewLife life = null!;
-    ProfileButton? btn_profile;
+    ProfileButton btn_profile = null!;
     PrimaryButton btn_start = null!;
     GhostButton btn_locale = null!;
 
@@ -20,9 +20,17 @@ public sealed class TitleComponent : GenericMenuViewComponent
     {
         stage = new TitleStage(
         [
-            .. Left(),
+            btn_profile = new ProfileButton { Anchor = Anchor.Left },
             btn_start = new PrimaryButton("Title_btn_start", "play") { Name = "btn_start", Width = 700, Height = 150 },
-            new Row { Anchor = Anchor.Right, Gap = Theme.Gap4, Children = [.. Right()] },
+            new Row
+            {
+                Anchor = Anchor.Right, Gap = Theme.Gap4,
+                Children =
+                [
+                    btn_locale = new GhostButton(icon: "language") { Name = "btn_locale", Height = 84, Tapped = () => user.menu.Title_SetLocale() },
+                    new IconButton("settings", size: 84) { Type = nameof(UIBtn.Settings) },
+                ],
+            },
         ]);
         // Not part of the transition: the button answers while they are still coming.
         stage.Tweens[Arrival] =
@@ -34,18 +42,6 @@ public sealed class TitleComponent : GenericMenuViewComponent
         life = stage.Add(new CrewLife(stage.Crew));
         BGController.Instance?.bgAnimations.Add(life);
         return stage;
-
-        IEnumerable<Widget> Left()
-        {
-            if (Views.Exist(UIView.Profile))
-                yield return btn_profile = new ProfileButton { Anchor = Anchor.Left };
-        }
-
-        IEnumerable<Widget> Right()
-        {
-            yield return btn_locale = new GhostButton(icon: "language") { Name = "btn_locale", Height = 84, Tapped = () => user.menu.Title_SetLocale() };
-            yield return new IconButton("settings", size: 84) { Type = nameof(UIBtn.Settings) };
-        }
     }
 
     protected override void addListeners()
@@ -64,11 +60,11 @@ public sealed class TitleComponent : GenericMenuViewComponent
 
     void ShowRegion()
     {
-        btn_locale.Active = Views.Exist(UIView.Locale) && user.locale.l_entries.Count > 1;
+        btn_locale.Active = user.locale.l_entries.Count > 1;
         btn_locale.Key = "Title_locale_" + user.locale.currentLocale;
     }
 
-    void ShowProfile() => btn_profile?.Refresh();
+    void ShowProfile() => btn_profile.Refresh();
 
     protected override void OnBeginShow()
     {

@@ -1,7 +1,5 @@
 using Frolix.Engine;
-using Frolix.Framework;
 using Frolix.Room;
-using Frolix.Shell;
 
 namespace Frolix.Devtools.Samples;
 

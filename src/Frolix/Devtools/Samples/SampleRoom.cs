@@ -11,7 +11,7 @@ namespace Frolix.Devtools.Samples;
 /// <summary>A room with made-up players on a server in memory, in which this player is the host: for the samples of online games.</summary>
 sealed class SampleRoom : Component
 {
-    static readonly (string Name, AvatarLook Look)[] Crew =
+    public static readonly (string Name, AvatarLook Look)[] Crew =
     [
         ("Karen", AvatarLook.Of("dog", "hoodie", "tiles")), ("肥仔", AvatarLook.Of("panda", "overalls", "waves")), ("Christopher", AvatarLook.Of("rabbit", "sailor", "dots")),
         ("Marco", AvatarLook.Of("fox", "tang", "skyline")), ("嘉欣", AvatarLook.Of("koala", "apron", "awning")), ("大舊", AvatarLook.Of("bear", "tuxedo", "leaves")),

@@ -8,14 +8,7 @@ namespace Frolix.Devtools.Samples;
 /// <summary>Undercover at one machine, from the settings to the result.</summary>
 static class UndercoverSamples
 {
-    static readonly (string Name, AvatarLook Look)[] Crew =
-    [
-        ("阿樂", AvatarLook.Of("cat", "tee-stripes")), ("Karen", AvatarLook.Of("dog", "hoodie", "tiles")), ("肥仔", AvatarLook.Of("panda", "overalls", "waves")),
-        ("Christopher", AvatarLook.Of("rabbit", "sailor", "dots")), ("Marco", AvatarLook.Of("fox", "tang", "skyline")), ("嘉欣", AvatarLook.Of("koala", "apron", "awning")),
-        ("大舊", AvatarLook.Of("bear", "tuxedo", "leaves")), ("Yuki", AvatarLook.Of("penguin", "puffer", "confetti")), ("細蓉", AvatarLook.Of("pig", "pinafore", "tiles")),
-        ("阿奀", AvatarLook.Of("frog", "aloha")), ("Tommy", AvatarLook.Of("tiger", "jersey", "waves")), ("嵐姐", AvatarLook.Of("owl", "scarf", "dots")),
-        ("Ben", AvatarLook.Of("monkey", "space", "skyline")), ("Mia", AvatarLook.Of("chick", "chef", "leaves")), ("老豆", AvatarLook.Of("dragon", "bathrobe", "awning")),
-    ];
+    static readonly (string Name, AvatarLook Look)[] Crew = [("阿樂", AvatarLook.Of("cat", "tee-stripes")), .. SampleRoom.Crew];
 
     public static IEnumerable<Sample> All =>
     [

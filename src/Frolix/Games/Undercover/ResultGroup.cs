@@ -51,7 +51,7 @@ sealed class ResultGroup : PaperPanel
         {
             picture.Wear(player);
             Add(picture);
-            Add(name = new Label { Text = player.s_name, Heavy = true, Colour = Theme.Ink });
+            Add(name = new Label { Text = player.s_name, Heavy = true, Colour = Theme.Ink, MayBeCut = true });
         }
 
         protected override bool IsDrawn => false;

@@ -30,7 +30,8 @@ if (line.Screen != null && Sample.Find(line.Screen) == null)
 var options = new StartOptions { Sample = line.Screen, Language = line.Language };
 if (line.Png != null)
 {
-    using var stage = new Stage(new App(), options, line.Size.Width, line.Size.Height);
+    var (wide, tall) = line.Size ?? (1920, 1080);
+    using var stage = new Stage(new App(), options, wide, tall);
     stage.Run(line.At);
     stage.SavePicture(line.Png);
     return 0;
@@ -46,7 +47,7 @@ if (profile == null)
 using var platform = new Platform(TimeProvider.System, profile.Path, new SdlSoundOutput());
 using var running = platform.Enter();
 LocalServer.Offer(platform);
-var (width, height) = line.HasSize ? line.Size : (1280, 720);
+var (width, height) = line.Size ?? (1280, 720);
 if (line.Screen == null)
     TitleRehearsal.Begin(width, height);
 AppWindow window;

@@ -9,8 +9,7 @@ sealed record CommandLine
     public string? Screen { get; private set; }
     public string? Png { get; private set; }
     public double At { get; private set; } = 1.5;
-    public (int Width, int Height) Size { get; private set; } = (1920, 1080);
-    public bool HasSize { get; private set; }
+    public (int Width, int Height)? Size { get; private set; }
     public string? Language { get; private set; }
     public string? Profile { get; private set; }
     public double? Measure { get; private set; }
@@ -50,7 +49,7 @@ sealed record CommandLine
                     var size = Next().Split('x');
                     if (size.Length != 2 || !int.TryParse(size[0], out var w) || !int.TryParse(size[1], out var h) || w is < 100 or > 8000 || h is < 100 or > 8000)
                         throw new FormatException("--size takes a width and a height, such as 1920x1080.");
-                    (line.Size, line.HasSize) = ((w, h), true);
+                    line.Size = (w, h);
                     break;
                 case "--language": line.Language = Next(); break;
                 case "--profile":

@@ -123,7 +123,11 @@ sealed class Seat : IRoomHome
 
     public string AppServer => "http://first";
 
-    public event Action? UpdatedProfile;
+    event Action? IRoomHome.UpdatedProfile
+    {
+        add { }
+        remove { }
+    }
 
     public string ServerIPForJoining(string room) => room.Length > 5 ? "second" : "first";
 
@@ -140,6 +144,4 @@ sealed class Seat : IRoomHome
         using (Platform.Enter())
             action(Room);
     }
-
-    public void ChangeProfile() => Do(_ => UpdatedProfile?.Invoke());
 }

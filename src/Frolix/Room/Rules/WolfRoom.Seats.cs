@@ -1,5 +1,3 @@
-using Frolix.Engine;
-
 namespace Frolix.Room;
 
 /// <summary>What the games other than werewolf and undercover begin with.</summary>

@@ -54,6 +54,6 @@ sealed class TitleSign : Widget
             PlaceChild(lamps[i], new Vector2(x, top - LampTop - lamps[i].Height / 2), new Vector2(lamps[i].Width, lamps[i].Height));
         }
         PlaceChild(Logo, new Vector2(0, top - Top - size.Y / 2), size);
-        PlaceChild(slogan, new Vector2(0, top - Top - size.Y - Below * scale + 18), new Vector2(Size.X, slogan.FontSize * 1.45f));
+        PlaceChild(slogan, new Vector2(0, top - Top - size.Y - Below * scale + 18), new Vector2(Size.X, slogan.FontSize * TextLayout.LineHeight));
     }
 }

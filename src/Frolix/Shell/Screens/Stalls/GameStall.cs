@@ -44,7 +44,7 @@ sealed class GameStall : Pressable, IHued
         float left = 28 - Size.X / 2, top = Size.Y / 2, width = Size.X - 50;
         PlaceChild(window, new Vector2(0, top - (Sill + open) / 2), new Vector2(Size.X, Sill - open));
         PlaceChild(roof, new Vector2(0, top - RoofHeight / 2), new Vector2(Size.X, RoofHeight));
-        PlaceChild(name, new Vector2(left + width / 2, top - Sill - 62), new Vector2(width, name.FontSize * 1.45f));
+        PlaceChild(name, new Vector2(left + width / 2, top - Sill - 62), new Vector2(width, name.FontSize * TextLayout.LineHeight));
         // A single character must not need a line of its own.
         width = Size.X - 44;
         var natural = Fonts.Width(about.Text, Theme.Small);

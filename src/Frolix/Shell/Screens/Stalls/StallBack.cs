@@ -39,7 +39,7 @@ sealed class StallBack : Widget, IHued
         const float side = 26, below = 30;
         var top = Size.Y / 2;
         PlaceChild(roof, new Vector2(0, top - roof.Height / 2), new Vector2(Size.X, roof.Height));
-        PlaceChild(title, new Vector2(0, top - roof.Height - 50), new Vector2(Size.X - 2 * side, title.FontSize * 1.45f));
+        PlaceChild(title, new Vector2(0, top - roof.Height - 50), new Vector2(Size.X - 2 * side, title.FontSize * TextLayout.LineHeight));
         var room = Size.Y - roof.Height - 88 - below;
         var width = Math.Min(Size.X - 2 * side, 480);
         PlaceChild(doors, new Vector2(0, below - top + room / 2), new Vector2(width, room));

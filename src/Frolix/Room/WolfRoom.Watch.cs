@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Services;
 
 namespace Frolix.Room;
 
@@ -78,11 +79,10 @@ partial class WolfRoom
         if (b_reportedGameFreeze)
             return;
         b_reportedGameFreeze = true;
-        var version = typeof(WolfRoom).Assembly.GetName().Version;
         _ = Web.Post($"{home.AppServer}/frolix_app.php",
         [
             new("command", "mail"),
-            new("uid", $"{self_uid} [v{version}] [{home.Locale}]"),
+            new("uid", $"{self_uid} [v{UserDataController.AppVersion}] [{home.Locale}]"),
             new("tel", "n/a"),
             new("mail", "n/a"),
             new("content", $"Game freeze detected, room ID: {ID}\n{Json.Write(roomStatus)} \n {Json.Write(settings)}"),

@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using Frolix.Engine;
 using Frolix.Framework;
 
@@ -9,7 +8,7 @@ partial class WolfRoom
 {
     const string BaseLocale = "hk";
 
-    static readonly ConcurrentDictionary<string, bool> MissingConstants = [];
+    static readonly HashSet<string> MissingConstants = [];
 
     static Dictionary<string, int> table_constants = [];
     static Dictionary<string, Dictionary<string, int>> table_constants_locale = [];
@@ -30,7 +29,7 @@ partial class WolfRoom
             return own;
         if (table_constants.TryGetValue(key, out var value))
             return value;
-        if (MissingConstants.TryAdd(key, true))
+        if (MissingConstants.Add(key))
             Engine.Log.Error($"constant not found: {key}");
         return 0;
     }

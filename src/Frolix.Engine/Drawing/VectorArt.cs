@@ -47,7 +47,7 @@ public sealed class VectorArt
     {
         if (Assets.Find(name + ".svg") is not { } file)
             return null;
-        // Not by a regular expression: the first one of a process takes 15 ms, and a start-up is waiting for its icons.
+        // The first regular expression of a process would take 15 ms.
         const string attribute = " d=\"";
         var svg = File.ReadAllText(file);
         var start = svg.IndexOf(attribute, StringComparison.Ordinal) + attribute.Length;

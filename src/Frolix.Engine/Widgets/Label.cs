@@ -1,4 +1,6 @@
+using System.Globalization;
 using System.Numerics;
+using System.Text.RegularExpressions;
 using SkiaSharp;
 
 namespace Frolix.Engine;
@@ -7,7 +9,7 @@ namespace Frolix.Engine;
 /// A text. Give it a <see cref="Key"/>, so that it follows the interface's language, or a plain <see cref="Text"/> for names and
 /// messages. Without a width it takes its own; with one it shrinks a little and is then cut. No markup is interpreted.
 /// </summary>
-public class Label : Widget, ILocalised, ITinted
+public partial class Label : Widget, ILocalised, ITinted
 {
     string text = "", key = "";
     object?[] arguments = [];
@@ -125,9 +127,17 @@ public class Label : Widget, ILocalised, ITinted
             Assets.ReportMissing("text", key);
             found = key;
         }
-        for (var i = 0; i < arguments.Length; i++)
-            found = found.Replace($"${i + 1}", Convert.ToString(arguments[i], System.Globalization.CultureInfo.InvariantCulture));
-        SetText(found);
+        SetText(arguments.Length == 0 ? found : Placeholder().Replace(found, Argument));
+    }
+
+    /// <summary>All places are filled in one go, so that a name such as "$2" stays a name.</summary>
+    [GeneratedRegex(@"\$([1-9])")]
+    private static partial Regex Placeholder();
+
+    string Argument(Match place)
+    {
+        var index = place.Value[1] - '1';
+        return index < arguments.Length ? Convert.ToString(arguments[index], CultureInfo.InvariantCulture) ?? "" : place.Value;
     }
 
     void SetText(string value)

@@ -1,6 +1,5 @@
 using System.Collections.Concurrent;
 using System.Net;
-using System.Net.Http;
 using Frolix.Server.Rooms;
 using Frolix.Server.Web;
 using Frolix.Server.Wire;

@@ -84,7 +84,7 @@ public sealed class Platform : IDisposable
         Input.EndFrame(Scene);
     }
 
-    /// <summary>Whether the next frame has anything to do but wait for input or for <see cref="NextDue"/>.</summary>
+    /// <summary>Whether the next frame has anything to do but wait for input or for <see cref="Clock.NextDue"/>.</summary>
     public bool IsBusy => !queue.IsEmpty || Scene.IsBusy || Input.IsBusy;
 
     /// <summary>Raised from any thread when work was queued while the loop may be waiting.</summary>

@@ -1,4 +1,3 @@
-using System.Net.Http;
 using System.Net.WebSockets;
 
 namespace Frolix.Server.Wire;

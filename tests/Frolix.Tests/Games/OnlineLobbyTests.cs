@@ -1,4 +1,3 @@
-using System.Net.Http;
 using Frolix.Engine;
 
 namespace Frolix.Tests.Games;

@@ -1,4 +1,3 @@
-using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Undercover;
 using Frolix.Tests.Services;

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Frolix.Engine;
-using Frolix.Services;
 using Frolix.Shell;
 using SkiaSharp;
 

@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using Frolix.Engine;
-using Frolix.Services;
 
 namespace Frolix.Tests.Services;
 

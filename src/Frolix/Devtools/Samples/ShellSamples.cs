@@ -1,5 +1,3 @@
-using Frolix.Engine;
-using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Shell;
 

@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using Frolix.Engine;
 
 namespace Frolix.Framework;
 

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Frolix.Engine;
-using SkiaSharp;
 
 namespace Frolix.Framework;
 

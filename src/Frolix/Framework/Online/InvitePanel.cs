@@ -1,7 +1,6 @@
 using Frolix.Engine;
 using Frolix.Room;
 using Frolix.Shell;
-using SkiaSharp;
 
 namespace Frolix.Framework;
 

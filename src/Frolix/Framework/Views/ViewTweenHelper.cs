@@ -1,5 +1,3 @@
-using Frolix.Engine;
-
 namespace Frolix.Framework;
 
 /// <summary>A step in the view stack's queue of transitions.</summary>

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Frolix.Engine;
 using Frolix.Framework;
 

@@ -15,11 +15,14 @@ sealed class IconPage : ProfilePage
     {
         preview.Look = look;
         heads = new PartPanel("Profile_icon_head", AvatarLook.Heads, 10, look.Head, (p, i, area) =>
-            p.Art(new AvatarLook(i, 0, 0).HeadImage, SKRect.Inflate(Square(area), -5, -5), AvatarLook.HeadPart)) { Height = 312 };
+            p.Art(new AvatarLook(i, 0, 0).HeadImage, SKRect.Inflate(Square(area), -5, -5), AvatarLook.HeadPart))
+        { Height = 312 };
         bodies = new PartPanel("Profile_icon_body", AvatarLook.Bodies, 8, look.Body, (p, i, area) =>
-            p.Art(new AvatarLook(0, i, 0).BodyImage, new SKRect(area.MidX - area.Height * .9f, 6, area.MidX + area.Height * .9f, area.Bottom), SKRect.Create(16, 132, 208, 106))) { Height = 328 };
+            p.Art(new AvatarLook(0, i, 0).BodyImage, new SKRect(area.MidX - area.Height * .9f, 6, area.MidX + area.Height * .9f, area.Bottom), SKRect.Create(16, 132, 208, 106)))
+        { Height = 328 };
         backs = new PartPanel("Profile_icon_bg", AvatarLook.Backs, 8, look.Back, (p, i, area) =>
-            p.Art(new AvatarLook(0, 0, i).BackImage, SKRect.Create(0, 0, area.Width, area.Width))) { Height = 150 };
+            p.Art(new AvatarLook(0, 0, i).BackImage, SKRect.Create(0, 0, area.Width, area.Width)))
+        { Height = 150 };
         foreach (var panel in (PartPanel[])[heads, bodies, backs])
             panel.Changed = Redress;
         Top = new TopBar("Profile_icon_title") { Back = Close };

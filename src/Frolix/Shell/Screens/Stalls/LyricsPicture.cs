@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using SkiaSharp;
 
 namespace Frolix.Shell;
 

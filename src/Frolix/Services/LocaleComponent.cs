@@ -1,7 +1,7 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Shell;
+using Frolix.Online;
 
 namespace Frolix.Services;
 

@@ -1,6 +1,5 @@
 using System.Text.Json;
 using Frolix.Engine;
-using Frolix.Framework;
 
 namespace Frolix.Services;
 

@@ -1,5 +1,4 @@
 using Frolix.Engine;
-using Frolix.Framework;
 using Frolix.Games.Undercover;
 using Frolix.Room;
 using Frolix.Server;

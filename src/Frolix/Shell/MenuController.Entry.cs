@@ -1,3 +1,4 @@
+using Frolix.Online;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;

@@ -1,3 +1,4 @@
+using Frolix.Online;
 using Frolix.Room;
 
 namespace Frolix.Shell;

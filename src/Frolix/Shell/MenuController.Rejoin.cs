@@ -1,5 +1,5 @@
 using Frolix.Engine;
-using Frolix.Room;
+using Frolix.Online;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;

@@ -1,5 +1,6 @@
 using Frolix.Framework;
 using Frolix.Games.Undercover;
+using Frolix.Services;
 using Frolix.Tests.Services;
 using static Frolix.Games.Undercover.CoverGame.Role;
 

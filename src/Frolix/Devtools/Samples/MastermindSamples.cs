@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Mastermind;
+using Frolix.Online;
 using Frolix.Room;
 using Frolix.Shell;
 

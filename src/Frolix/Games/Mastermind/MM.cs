@@ -1,4 +1,4 @@
-using Frolix.Framework;
+using Frolix.Online;
 using Frolix.Room;
 
 namespace Frolix.Games.Mastermind;

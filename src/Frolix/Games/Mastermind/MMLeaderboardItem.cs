@@ -1,6 +1,7 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Online;
 using Frolix.Room;
 
 namespace Frolix.Games.Mastermind;

@@ -1,8 +1,7 @@
 using Frolix.Engine;
-using Frolix.Framework;
+using Frolix.Online;
 using Frolix.Room;
 using Frolix.Services;
-using Frolix.Shell;
 
 namespace Frolix.Games.Mastermind;
 

@@ -1,4 +1,4 @@
-using Frolix.Framework;
+using Frolix.Online;
 
 namespace Frolix.Games.Mastermind;
 

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Services;
 
 namespace Frolix.Games.Undercover;
 

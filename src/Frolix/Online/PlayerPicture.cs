@@ -1,8 +1,9 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>Part of an avatar: lets it show a player of the room, with the animal or the photo.</summary>
 public sealed class PlayerPicture : Component

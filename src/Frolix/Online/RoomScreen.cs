@@ -1,8 +1,9 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Shell;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>
 /// The base of the screens of an online room. It listens to the room while its view is on the stack, moves on when the room does, and

@@ -1,7 +1,8 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>A page of how to play: a picture on a tinted ground, and below it a title and a few sentences.</summary>
 public sealed class GuidePage : Widget

@@ -1,7 +1,8 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Shell;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>While its widget is shown, the back key is not for the screen below.</summary>
 sealed class OwnsBack(TopBar header) : Component

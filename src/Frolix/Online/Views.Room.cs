@@ -1,4 +1,4 @@
-using Frolix.Room;
+using Frolix.Online;
 
 namespace Frolix.Shell;
 

@@ -1,6 +1,7 @@
+using Frolix.Shell;
 using static Frolix.Room.Wolf;
 
-namespace Frolix.Shell;
+namespace Frolix.Online;
 
 /// <summary>What the hub knows of an online game.</summary>
 /// <param name="Key">The name under which its plays are counted.</param>

@@ -1,8 +1,8 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
-using Frolix.Shell;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>
 /// The lobby of an online game: who is in the room, who is ready, how friends get in. The host goes on to the settings from here, and

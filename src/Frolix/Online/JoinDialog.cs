@@ -1,7 +1,8 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>Asks for the code of a room. An invitation that is pasted whole will do as well.</summary>
 sealed class JoinDialog

@@ -1,6 +1,6 @@
 using Frolix.Room;
 
-namespace Frolix.Shell;
+namespace Frolix.Online;
 
 /// <summary>A screen of an online room, which the hub prepares afresh whenever it sends the players there.</summary>
 public interface IRoomScreen

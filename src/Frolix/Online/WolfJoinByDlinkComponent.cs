@@ -1,8 +1,9 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Room;
 using Frolix.Shell;
 
-namespace Frolix.Room;
+namespace Frolix.Online;
 
 /// <summary>
 /// Stands between hearing of a room and being in it: after an invitation, after a lost connection, or when the app comes back. It asks

@@ -1,8 +1,9 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
 using SkiaSharp;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>
 /// Lets a game's colours open as a growing circle over those of the hub, from which its players come. Afterwards it is off, and the

@@ -1,10 +1,11 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
 using Frolix.Shell;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>
 /// The way into an online game: who one is, how it is played, and a room of one's own or somebody else's. Which screen follows is the

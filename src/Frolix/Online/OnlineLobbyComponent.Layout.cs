@@ -1,7 +1,8 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Shell;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 partial class OnlineLobbyComponent
 {

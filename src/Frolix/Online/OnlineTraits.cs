@@ -1,7 +1,8 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>
 /// What sets an online game apart on the screens that all of them share: entry, lobby, settings. A game states it once and hands it to

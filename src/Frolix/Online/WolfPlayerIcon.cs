@@ -1,6 +1,7 @@
+using Frolix.Framework;
 using Frolix.Room;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>A player of an online room on a tile. The screen sets every mark each time it redraws.</summary>
 public sealed class WolfPlayerIcon : PlayerTile

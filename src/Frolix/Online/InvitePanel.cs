@@ -1,8 +1,9 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Shell;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>Asks friends into the room: a QR code to scan, messengers, and the invitation as a text to paste anywhere.</summary>
 sealed class InvitePanel : Panel

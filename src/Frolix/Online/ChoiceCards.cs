@@ -1,8 +1,9 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>A card for each thing that the host decides, two in a line.</summary>
 public sealed class ChoiceCards : Widget

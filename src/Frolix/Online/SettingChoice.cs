@@ -1,7 +1,7 @@
 using Frolix.Engine;
 using Frolix.Room;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>One thing that the host decides before a game, by choosing among a few values.</summary>
 /// <param name="Key">Key of the question. With "_short" behind it, the name under which the lobby shows the answer.</param>

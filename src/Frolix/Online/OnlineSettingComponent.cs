@@ -1,8 +1,9 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Shell;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>
 /// Where the host decides how an online game is played, while the others watch. Every change is sent at once, and every device, the

@@ -1,7 +1,8 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>A lamp for every player, hung from the counter's edge. Those who are ready shine.</summary>
 sealed class LampRow : Widget

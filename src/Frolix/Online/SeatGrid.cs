@@ -1,7 +1,8 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
 
-namespace Frolix.Framework;
+namespace Frolix.Online;
 
 /// <summary>
 /// The tiles of a lobby's players and of its free seats, as large as their number allows. When somebody comes or goes, the others move to

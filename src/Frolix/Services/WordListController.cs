@@ -1,7 +1,7 @@
 using Frolix.Engine;
 using Frolix.Room;
 
-namespace Frolix.Framework;
+namespace Frolix.Services;
 
 /// <summary>
 /// The base of the games' word lists. A list belongs to a content region; it is read from the copy that was downloaded last, else from

@@ -1,79 +1,20 @@
-using Frolix.Engine;
-
 namespace Frolix.Room;
 
-/// <summary>Who runs the rules: one device at a time, the one that the room's status names.</summary>
+/// <summary>A new host goes on with the running game.</summary>
 partial class WolfRoom
 {
-    /// <summary>A moment in which the former host's last changes arrive.</summary>
-    const double TakeOverDelay = 0.3;
-
-    /// <summary>The visit in which this device is taking over; -1 when it isn't.</summary>
-    int takingOver = -1;
-
-    /// <summary>Hands the rules to another player, unless that player is away or the server refuses.</summary>
-    public void TransferHost(string uid)
+    protected override void TookOver()
     {
-        if (!d_players.TryGetValue(uid, out var player) || player.disconnected)
-            return;
-        var here = visit;
-        socket.Emit<string>("transfer_host", answer =>
-        {
-            if (answer == "failed" || here != visit)
-                return;
-            roomStatus.host = uid;
-            ChangeToClient();
-            Raise(OnRoomStatusChanged);
-        }, uid);
-    }
-
-    /// <summary>Takes over or gives up, as the status says.</summary>
-    public void CheckHost()
-    {
-        var named = roomStatus.host == self_uid;
-        if (named && !isHost)
-            _ = ChangeToHost();
-        else if (!named && isHost)
-            ChangeToClient();
-    }
-
-    public async Task ChangeToHost()
-    {
-        if (takingOver == visit)
-            return;
-        var here = takingOver = visit;
-        Log("changed to host");
-        await Clocks.Delay(TakeOverDelay);
-        if (here != visit)
-            return;
-        ApplyChanges(evenWhileDownloading: true);
-        if (here != visit)
-            return;
-        takingOver = -1;
-        if (roomStatus.host != self_uid || isHost)
-            return;
-
-        isHost = true;
-        if (roomStatus.suspended)
-            EndSuspension();
-        Raise(OnChangedToHost);
         // Nobody has heard what the players did while there was no host.
         foreach (var action in d_playerActions.Values.Where(action => action.id != Wolf.PlayerActionID.none).ToArray())
             Guard(() => PlayerActionUpdated(action));
     }
 
-    public void ChangeToClient()
-    {
-        isHost = false;
-        Raise(OnChangedToClient);
-    }
-
     /// <summary>Lets the room's clock go on from where it stopped.</summary>
-    void EndSuspension()
+    protected override void EndSuspension()
     {
         Log("cancel suspend");
-        roomStatus.suspended = false;
         roomStatus.suspend_time += (int)(ServerNow - roomStatus.suspend_start);
-        UploadRoomStatus(roomStatus);
+        base.EndSuspension();
     }
 }

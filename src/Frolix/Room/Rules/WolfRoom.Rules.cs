@@ -133,17 +133,6 @@ partial class WolfRoom
         UploadRoomEvent(Wolf.EventID.clear_actions, null, null);
     }
 
-    /// <summary>
-    /// Makes an event of now without sending it. Others get it only within the event that names it as its <c>next</c>;
-    /// the host's own log has both.
-    /// </summary>
-    internal Wolf.RoomEvent CreateRoomEvent(Wolf.EventID id, string? target, Wolf.RoomEvent? next)
-    {
-        var roomEvent = new Wolf.RoomEvent { id = id, target = target, next = next, day = roomStatus.day, round = roomStatus.round, turn = roomStatus.turn };
-        roomEvents.Add(roomEvent);
-        return roomEvent;
-    }
-
     StateSteps StepsOf(Wolf.StateID stateID) => states.GetValueOrDefault(stateID) ?? NoSteps;
 
     bool IsStateSkippable(Wolf.StateID stateID) => stateID switch

@@ -1,0 +1,143 @@
+using Frolix.Framework;
+
+namespace Frolix.Room;
+
+/// <summary>
+/// What others change. It waits in a queue for each kind of record and is applied after the frame, always in the same order of
+/// kinds; a kind also waits while all of its records are being downloaded, so that no change overtakes them.
+/// The host writes settings, player infos and events itself and takes none from the server.
+/// </summary>
+partial class SharedRoom
+{
+    readonly Queue<(string Uid, Wolf.Player? Player)> l_playerQueue = new();
+    readonly Queue<Wolf.RoomStatus> l_statusQueue = new();
+    readonly Queue<Wolf.Settings> l_settingsQueue = new();
+    readonly Queue<Wolf.RoomEvent> l_eventQueue = new();
+
+    protected virtual void SetListeners()
+    {
+        socket.SetConnectedListener(() =>
+        {
+            Log("Connected");
+            Raise(OnConnected);
+        });
+        socket.SetDisconnectedListener(() =>
+        {
+            Log("Disconnected");
+            Raise(OnDisconnected);
+        });
+        socket.SetPlayerListener(player => l_playerQueue.Enqueue((player.uid, player)), uid => l_playerQueue.Enqueue((uid, null)));
+        socket.SetRoomStatusListener(l_statusQueue.Enqueue);
+        socket.SetSettingsListener(FromHost<Wolf.Settings>(l_settingsQueue.Enqueue));
+        socket.SetRoomEventListener(FromHost<Wolf.RoomEvent>(AddEvent));
+        socket.SetProfilePicListener(uid => Raise(OnProfilePicUpdated, uid));
+    }
+
+    /// <summary>The host writes these itself and takes none from the server.</summary>
+    protected Action<T> FromHost<T>(Action<T> action) => value =>
+    {
+        if (!isHost)
+            action(value);
+    };
+
+    protected virtual void RemoveAllListeners()
+    {
+        socket.SetConnectedListener(null);
+        socket.SetDisconnectedListener(null);
+        socket.SetPlayerListener(null, null);
+        socket.SetRoomStatusListener(null);
+        socket.SetSettingsListener(null);
+        socket.SetRoomEventListener(null);
+        socket.SetProfilePicListener(null);
+    }
+
+    protected virtual void ApplyChanges(bool evenWhileDownloading = false)
+    {
+        if (!isSetUp)
+            return;
+        Apply(l_playerQueue, socket.downloading_player && !evenWhileDownloading, ApplyPlayer);
+        ApplyMoves(evenWhileDownloading);
+        Apply(l_statusQueue, socket.downloading_roomStatus && !evenWhileDownloading, ApplyRoomStatus);
+        Apply(l_settingsQueue, socket.downloading_settings && !evenWhileDownloading, ApplySettings);
+        Apply(l_eventQueue, socket.downloading_events && !evenWhileDownloading, ApplyRoomEvent);
+    }
+
+    /// <summary>What comes after the members and before the status.</summary>
+    protected virtual void ApplyMoves(bool evenWhileDownloading) { }
+
+    protected static void Apply<T>(Queue<T> queue, bool waits, Action<T> apply)
+    {
+        while (!waits && queue.TryDequeue(out var change))
+            apply(change);
+    }
+
+    void ApplyPlayer((string Uid, Wolf.Player? Player) change)
+    {
+        if (change.Player == null)
+            d_players.Remove(change.Uid);
+        else
+            d_players[change.Uid] = change.Player;
+        Raise(OnPlayerChanged);
+    }
+
+    protected virtual void ApplyRoomStatus(Wolf.RoomStatus status)
+    {
+        if (isHost && status.host == self_uid)
+        {
+            // This device's own status is newer, but for what the server writes.
+            (roomStatus.host, roomStatus.suspended, roomStatus.suspend_start) = (status.host, status.suspended, status.suspend_start);
+            if (roomStatus.suspended)
+                EndSuspension();
+            else
+                Raise(OnRoomStatusChanged);
+            return;
+        }
+        roomStatus = status;
+        Raise(OnRoomStatusChanged);
+        if (isSetUp)
+            CheckHost();
+    }
+
+    void ApplySettings(Wolf.Settings changed)
+    {
+        settings = changed;
+        Raise(OnRoomSettingsChanged);
+    }
+
+    protected virtual void AddEvent(Wolf.RoomEvent roomEvent) => l_eventQueue.Enqueue(roomEvent);
+
+    protected void ClearEvents() => l_eventQueue.Clear();
+
+    protected virtual void ApplyRoomEvent(Wolf.RoomEvent roomEvent)
+    {
+        if (roomEvent.id == Wolf.EventID.clear)
+        {
+            roomEvents.Clear();
+            return;
+        }
+        roomEvents.Add(roomEvent);
+        Raise(OnRoomEvent, roomEvent);
+    }
+
+    void ClearEventQueues()
+    {
+        l_playerQueue.Clear();
+        l_statusQueue.Clear();
+        l_settingsQueue.Clear();
+        l_eventQueue.Clear();
+    }
+
+    /// <summary>Drops the waiting events that a downloaded log already ends with.</summary>
+    void ForgetKnownEvents(List<Wolf.RoomEvent> log)
+    {
+        var waiting = l_eventQueue.Select(Text).ToArray();
+        var known = log.TakeLast(waiting.Length).Select(Text).ToArray();
+        var count = known.Length;
+        while (!known.AsSpan(known.Length - count).SequenceEqual(waiting.AsSpan(0, count)))
+            count--;
+        for (; count > 0; count--)
+            l_eventQueue.Dequeue();
+
+        static string Text(Wolf.RoomEvent roomEvent) => Json.Write(roomEvent, ContractResolver.Compact);
+    }
+}

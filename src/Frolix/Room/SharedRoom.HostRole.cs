@@ -1,0 +1,78 @@
+using Frolix.Engine;
+
+namespace Frolix.Room;
+
+/// <summary>Who runs the rules: one device at a time, the one that the room's status names.</summary>
+partial class SharedRoom
+{
+    /// <summary>A moment in which the former host's last changes arrive.</summary>
+    const double TakeOverDelay = 0.3;
+
+    /// <summary>The visit in which this device is taking over; -1 when it isn't.</summary>
+    int takingOver = -1;
+
+    /// <summary>Hands the rules to another player, unless that player is away or the server refuses.</summary>
+    public void TransferHost(string uid)
+    {
+        if (!d_players.TryGetValue(uid, out var player) || player.disconnected)
+            return;
+        var here = visit;
+        socket.Emit<string>("transfer_host", answer =>
+        {
+            if (answer == "failed" || here != visit)
+                return;
+            roomStatus.host = uid;
+            ChangeToClient();
+            Raise(OnRoomStatusChanged);
+        }, uid);
+    }
+
+    /// <summary>Takes over or gives up, as the status says.</summary>
+    public void CheckHost()
+    {
+        var named = roomStatus.host == self_uid;
+        if (named && !isHost)
+            _ = ChangeToHost();
+        else if (!named && isHost)
+            ChangeToClient();
+    }
+
+    public async Task ChangeToHost()
+    {
+        if (takingOver == visit)
+            return;
+        var here = takingOver = visit;
+        Log("changed to host");
+        await Clocks.Delay(TakeOverDelay);
+        if (here != visit)
+            return;
+        ApplyChanges(evenWhileDownloading: true);
+        if (here != visit)
+            return;
+        takingOver = -1;
+        if (roomStatus.host != self_uid || isHost)
+            return;
+
+        isHost = true;
+        if (roomStatus.suspended)
+            EndSuspension();
+        Raise(OnChangedToHost);
+        TookOver();
+    }
+
+    public void ChangeToClient()
+    {
+        isHost = false;
+        Raise(OnChangedToClient);
+    }
+
+    /// <summary>What else follows from running the rules.</summary>
+    protected virtual void TookOver() { }
+
+    /// <summary>Ends the time in which nobody could take over.</summary>
+    protected virtual void EndSuspension()
+    {
+        roomStatus.suspended = false;
+        UploadRoomStatus(roomStatus);
+    }
+}

@@ -1,0 +1,180 @@
+using Frolix.Engine;
+
+namespace Frolix.Room;
+
+/// <summary>Into a room, through its phases and out of it again.</summary>
+partial class SharedRoom
+{
+    const int MaxTries = 3;
+    const double PauseBetweenTries = 1;
+
+    /// <summary>Counts hostings, joins and departures, so that what was begun for an earlier room ends quietly.</summary>
+    protected int visit { get; private set; }
+
+    /// <summary>The records of the current room are here.</summary>
+    protected bool isSetUp { get; private set; }
+
+    /// <param name="code">The room's id; empty leaves the choice to the server.</param>
+    protected async Task<Wolf.Response> Host(Wolf.Settings first, string code, string _ip, int profile_type, string profile_icon)
+    {
+        Reset();
+        ip = _ip.Length == 0 ? home.ServerIP : _ip;
+        var response = await Enter(() => socket.Host(ip, self_uid, code));
+        if (response.failed)
+            return response;
+
+        Entered(response);
+        settings = first;
+        GotSettings();
+        var player = createSelfPlayerFromScratch();
+        if (profile_type != -1)
+            (player.profile_type, player.profile_icon) = (profile_type, profile_type == 1 ? "" : profile_icon);
+        d_players[self_uid] = player;
+        roomStatus = new() { host = self_uid, status = Wolf.StatusID.waiting, version = WolfRoom.kVersion };
+        (isHost, isSetUp) = (true, true);
+        UploadSettings(settings);
+        UploadRoomStatus(roomStatus);
+        UploadPlayer(player);
+        return new() { game = settings.game };
+    }
+
+    protected async Task<Wolf.Response> Join(Wolf.GameID game, string room, string _ip)
+    {
+        Reset();
+        room = room.ToLowerInvariant();
+        ip = _ip.Length == 0 ? home.ServerIPForJoining(room) : _ip;
+        var response = await Enter(() => socket.Join(ip, room, self_uid));
+        if (response.failed)
+            return response;
+
+        var here = visit;
+        Entered(response);
+        await Clocks.Delay(WolfRoom.kDownloadDelay * 0.001);
+        var result = await DownloadAll();
+        if (here != visit)
+            return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
+        if (result.failed)
+            return result;
+        if (WhyNotJoined(game) is { } code)
+            return new() { failed = true, code = code, game = settings.game };
+
+        GotSettings();
+        if (roomStatus.status == Wolf.StatusID.waiting)
+        {
+            d_players[self_uid] = createSelfPlayerFromScratch();
+            UploadPlayer(selfPlayer);
+        }
+        else
+        {
+            result.events = await DownloadRoomEvents();
+            if (here != visit)
+                return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
+        }
+        isSetUp = true;
+        result.game = settings.game;
+        if (roomStatus.host == self_uid)
+            _ = ChangeToHost();
+        return result;
+    }
+
+    /// <summary>The server has let this device in, and told its time.</summary>
+    protected virtual void Entered(Wolf.Response response) { }
+
+    protected virtual void GotSettings() { }
+
+    /// <summary>What else there is to fetch on joining.</summary>
+    protected virtual Task DownloadMoves(Wolf.Response result) => Task.CompletedTask;
+
+    /// <summary>Leaves the room, also one that is being joined. The settings and the status stay as they were.</summary>
+    public virtual void Leave()
+    {
+        visit++;
+        isSetUp = false;
+        RemoveAllListeners();
+        socket.LeaveRoom();
+        ClearRecords();
+    }
+
+    /// <summary>Frees the places of players whose connection dropped.</summary>
+    public void RemoveDisconnected()
+    {
+        ForgetDisconnected();
+        socket.RemoveDisconnected();
+    }
+
+    protected void ForgetDisconnected()
+    {
+        foreach (var player in d_players.Values.Where(player => player.disconnected).ToArray())
+            d_players.Remove(player.uid);
+    }
+
+    /// <summary>Asks again when nobody answers, a few times.</summary>
+    async Task<Wolf.Response> Enter(Func<Task<Wolf.Response>> request)
+    {
+        var here = visit;
+        for (var tries = 1; ; tries++)
+        {
+            var response = await request();
+            if (here != visit)
+                return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
+            if (response.code != Wolf.ResponseCode.TIMEOUT || tries == MaxTries)
+                return response;
+            await Clocks.Delay(PauseBetweenTries);
+            if (here != visit)
+                return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
+        }
+    }
+
+    /// <summary>Fetches the records of a room that is being joined. Without settings, status and players there is no room.</summary>
+    async Task<Wolf.Response> DownloadAll()
+    {
+        var result = await DownloadSettings();
+        if (result.failed)
+            return result;
+        result.settings = true;
+        var players = await DownloadPlayers();
+        var status = players.failed ? players : await DownloadRoomStatus(false);
+        if (status.failed)
+            return status;
+        result.players = result.status = true;
+        await DownloadMoves(result);
+        return result;
+    }
+
+    Wolf.ResponseCode? WhyNotJoined(Wolf.GameID game)
+    {
+        if (roomStatus.version > WolfRoom.kVersion)
+        {
+            LogError($"cannot join: {roomStatus.status}");
+            return Wolf.ResponseCode.VERSION_MISMATCH;
+        }
+        if (settings.game != game)
+        {
+            LogError($"cannot join: {settings.game}");
+            return Wolf.ResponseCode.ROOM_TYPE_MISMATCH;
+        }
+        if (roomStatus.status != Wolf.StatusID.waiting && !d_players.ContainsKey(self_uid))
+        {
+            LogError($"cannot join: {roomStatus.status}");
+            return Wolf.ResponseCode.ROOM_ALREADY_STARTED;
+        }
+        return null;
+    }
+
+    protected virtual void Reset()
+    {
+        visit++;
+        (isSetUp, isHost) = (false, false);
+        (settings, roomStatus) = (new(), new());
+        ClearRecords();
+        // From before the first download on, so that no change is missed; changes wait until the records are here.
+        SetListeners();
+    }
+
+    protected virtual void ClearRecords()
+    {
+        d_players.Clear();
+        roomEvents.Clear();
+        ClearEventQueues();
+    }
+}

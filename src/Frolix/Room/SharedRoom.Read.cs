@@ -1,0 +1,38 @@
+namespace Frolix.Room;
+
+/// <summary>Questions that every screen asks. Nothing here changes the room.</summary>
+partial class SharedRoom
+{
+    /// <summary>The room's code; empty after leaving.</summary>
+    public string ID => socket.roomID;
+
+    public bool connected => socket.IsConnected;
+
+    public string self_uid => home.UID;
+
+    public string self_player_name => home.ProfileName;
+
+    /// <summary>The own record; when the room has none, one made from the user's profile that isn't stored.</summary>
+    public Wolf.Player selfPlayer => d_players.GetValueOrDefault(self_uid) ?? createSelfPlayerFromScratch();
+
+    /// <summary>Players who take part in the game.</summary>
+    public int playerCount => d_players.Values.Count(player => !player.left);
+
+    public bool HasLeft() => socket.HasLeft() || !isSetUp;
+
+    public Wolf.Player createSelfPlayerFromScratch() => new()
+    {
+        uid = self_uid,
+        name = self_player_name,
+        profile_type = home.ProfilePicType,
+        profile_icon = home.ProfilePicType is 1 or -1 ? "" : home.ProfilePicIconID,
+    };
+
+    /// <summary>The player's record; for a stranger one that is marked as left.</summary>
+    public Wolf.Player Player(string? uid) => d_players.GetValueOrDefault(uid ?? "") ?? new() { left = true };
+
+    /// <summary>The host's record; null when the room has none.</summary>
+    public Wolf.Player? Host() => d_players.GetValueOrDefault(roomStatus.host ?? "");
+
+    public List<Wolf.Player> ActivePlayers() => [.. d_players.Values.Where(player => !player.left)];
+}

@@ -1,0 +1,101 @@
+using Frolix.Engine;
+
+namespace Frolix.Room;
+
+/// <summary>A room that friends share through a server: its settings, status, members and log, who hosts it, and the way in and out.</summary>
+public abstract partial class SharedRoom : Component
+{
+    private protected readonly IRoomHome home;
+
+    protected SharedRoom(IRoomHome home)
+    {
+        this.home = home;
+        socket = new(home);
+    }
+
+    public WolfSocket socket { get; }
+
+    // Each says only that something has changed; the screens read the room again. One that fails doesn't keep it from the others.
+
+    public event Action? OnRoomSettingsChanged, OnPlayerChanged, OnRoomStatusChanged;
+
+    /// <summary>This device runs the rules from now on, or no longer.</summary>
+    public event Action? OnChangedToHost, OnChangedToClient;
+
+    public event Action? OnConnected, OnDisconnected;
+
+    public event Action<Wolf.RoomEvent>? OnRoomEvent;
+
+    /// <summary>A player's picture may look different; with the uid.</summary>
+    public event Action<string>? OnProfilePicUpdated;
+
+    /// <summary>Every line that the room logs. The flag is always false.</summary>
+    public event Action<bool, string>? OnLog;
+
+    /// <summary>What the room is set to; never null, but empty outside of a room.</summary>
+    public Wolf.Settings settings { get; private set; } = new();
+
+    /// <summary>What the room is at; never null, but empty outside of a room.</summary>
+    public Wolf.RoomStatus roomStatus { get; private set; } = new();
+
+    /// <summary>By uid, in the order in which they came.</summary>
+    public OrderedDictionary<string, Wolf.Player> d_players { get; private set; } = [];
+
+    public List<Wolf.RoomEvent> roomEvents { get; private set; } = [];
+
+    /// <summary>This device runs the rules.</summary>
+    public bool isHost { get; private set; }
+
+    /// <summary>The server of the current room.</summary>
+    public string ip { get; private set; } = "";
+
+    protected override void OnCreate() => home.UpdatedProfile += UpdatedProfile;
+
+    protected override void OnAfterStep()
+    {
+        socket.Deliver();
+        ApplyChanges();
+    }
+
+    protected override void OnDestroy()
+    {
+        socket.LeaveRoom();
+        home.UpdatedProfile -= UpdatedProfile;
+    }
+
+    public void Log(string line)
+    {
+        Engine.Log.Info(line);
+        OnLog?.Invoke(false, line);
+    }
+
+    public void LogError(string line)
+    {
+        Engine.Log.Error(line);
+        OnLog?.Invoke(false, line);
+    }
+
+    protected void Raise(Action? callback)
+    {
+        foreach (var one in Delegate.EnumerateInvocationList(callback))
+            Guard(one);
+    }
+
+    protected void Raise<T>(Action<T>? callback, T value)
+    {
+        foreach (var one in Delegate.EnumerateInvocationList(callback))
+            Guard(() => one(value));
+    }
+
+    protected void Guard(Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception e)
+        {
+            LogError(e.ToString());
+        }
+    }
+}

@@ -127,18 +127,18 @@ public partial class Label : Widget, ILocalised, ITinted
             Assets.ReportMissing("text", key);
             found = key;
         }
-        SetText(arguments.Length == 0 ? found : Placeholder().Replace(found, Argument));
+        SetText(Fill(found, arguments));
     }
 
-    /// <summary>All places are filled in one go, so that a name such as "$2" stays a name.</summary>
     [GeneratedRegex(@"\$([1-9])")]
     private static partial Regex Placeholder();
 
-    string Argument(Match place)
+    /// <summary>Puts the arguments in the places of "$1" and so on. All are filled in one go, so that a name such as "$2" stays a name.</summary>
+    public static string Fill(string text, params object?[] arguments) => arguments.Length == 0 ? text : Placeholder().Replace(text, place =>
     {
         var index = place.Value[1] - '1';
         return index < arguments.Length ? Convert.ToString(arguments[index], CultureInfo.InvariantCulture) ?? "" : place.Value;
-    }
+    });
 
     void SetText(string value)
     {

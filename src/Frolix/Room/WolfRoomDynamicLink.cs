@@ -62,7 +62,7 @@ public static class WolfRoomDynamicLink
         return GetSharableLink(game, room, name, src == "line", unknown ? user.loc(title_unknown) : Text(title, name), Text("wolf_setting_room_num", room), src);
     }
 
-    static string Text(string key, string value) => user.loc(key).Replace("$1", value);
+    static string Text(string key, string value) => user.loc(key, value);
 
     static void Open(string address) => Platform.Current.OpenAddress(address);
 }

@@ -25,4 +25,7 @@ public static class user
 
     /// <summary>The interface's text for a key; the key itself when there is none. "$1" and so on are left to the caller.</summary>
     public static string loc(string key) => localization?.Find(key) ?? key;
+
+    /// <summary>The text with its "$1" to "$5" filled.</summary>
+    public static string loc(string key, params object?[] arguments) => Engine.Label.Fill(loc(key), arguments);
 }

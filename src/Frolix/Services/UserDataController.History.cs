@@ -27,7 +27,7 @@ partial class UserDataController
         var game = new Wolf.WolfHistoryEntry_Data
         {
             id = NewRecordId(),
-            name = user.loc("Calc_Big2_EnterName_default").Replace("$1", now.ToLocalTime().ToString("dd - MM - yyyy  H:mm", CultureInfo.InvariantCulture)),
+            name = user.loc("Calc_Big2_EnterName_default", now.ToLocalTime().ToString("dd - MM - yyyy  H:mm", CultureInfo.InvariantCulture)),
             game = Settings.game,
             time = now.ToFileTimeUtc(),
             d_profilePics = Room.d_players.ToDictionary(p => p.Key, p => Portrait(p.Value)),

@@ -14,7 +14,7 @@ public sealed partial class MenuController
             return;
         var text = invitation.Name.Length == 0 || invitation.Name == user.loc("default_player")
             ? user.loc($"{game.InvitedTexts}_dlink_join_unknown")
-            : user.loc($"{game.InvitedTexts}_dlink_join").Replace("$1", invitation.Name);
+            : user.loc($"{game.InvitedTexts}_dlink_join", invitation.Name);
         user.data.ForgetRoom();
         JoinDialog.Init(text, invitation.Room, invitation.Game, check: true, () => JoinByLink(invitation.Room, invitation.Game));
         Open(UIView.Wolf_Join_Dlink);

@@ -9,7 +9,7 @@ static class RoomSamples
 {
     public static IEnumerable<Sample> All =>
     [
-        new("Wolf_Join_Dlink/invited", () => Open(dialog => dialog.Init(user.loc("wolf_dlink_join").Replace("$1", "Christopher"), "40309", Wolf.GameID.wolf, check: false))),
+        new("Wolf_Join_Dlink/invited", () => Open(dialog => dialog.Init(user.loc("wolf_dlink_join", "Christopher"), "40309", Wolf.GameID.wolf, check: false))),
         new("Wolf_Join_Dlink/asking", () => Open(dialog => dialog.Init(user.loc("mm_dlink_join_unknown"), "40309", Wolf.GameID.mastermind, check: true))),
         new("Wolf_Join_Dlink/room-is-gone", () => Open(dialog => dialog.ShowError(Wolf.Helper.ErrorString(Wolf.ResponseCode.ROOM_NOT_FOUND)))),
         new("Wolf_Join_Dlink/coming-back", () => Open(dialog => _ = dialog.InitAuto("40309", Wolf.GameID.mastermind, () => { }, _ => { }))),

@@ -116,8 +116,8 @@ sealed class MMLeaderboard : Widget
             item.SetLabel2("-");
             return;
         }
-        var steps = user.loc("MM_Leaderboard_steps").Replace("$1", $"{info.steps}");
-        var time = user.loc("MM_Leaderboard_time").Replace("$1", JUtils.TimeSpanToMinString(TimeSpan.FromMilliseconds(info.finish_time)));
+        var steps = user.loc("MM_Leaderboard_steps", $"{info.steps}");
+        var time = user.loc("MM_Leaderboard_time", JUtils.TimeSpanToMinString(TimeSpan.FromMilliseconds(info.finish_time)));
         var bySteps = room.settings.mastermind_win_con_steps;
         item.SetLabel(bySteps ? steps : time);
         item.SetLabel2($"({(bySteps ? time : steps)})");

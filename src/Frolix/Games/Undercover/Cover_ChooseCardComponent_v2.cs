@@ -106,7 +106,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
     static string DefaultName(int seat)
     {
         var numbers = user.loc("numbers").Split('/');
-        return user.loc("Cover_Player_n").Replace("$1", seat < numbers.Length ? numbers[seat] : (seat + 1).ToString(CultureInfo.InvariantCulture));
+        return user.loc("Cover_Player_n", seat < numbers.Length ? numbers[seat] : (seat + 1).ToString(CultureInfo.InvariantCulture));
     }
 
     IEnumerable<CoverGame.Player> Others => CoverGame.Instance!.l_players.Where(p => p != Player);

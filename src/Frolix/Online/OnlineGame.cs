@@ -12,9 +12,12 @@ sealed record OnlineGame(string Key, UIView Main, string Texts)
     /// <summary>How the keys of its invitations begin.</summary>
     public string InvitedTexts { get; init; } = Texts;
 
+    /// <summary>The preference in which its entry screen finds the room that was last joined.</summary>
+    public string LastRoom { get; init; } = $"last_{Texts}_room";
+
     static readonly OnlineGame
         wolf = new("狼人殺", UIView.Wolf_Main, "wolf"),
-        wolfSimple = new("狼人殺-助手", UIView.Wolf_Main, "wolf_simple") { InvitedTexts = "wolf" },
+        wolfSimple = new("狼人殺-助手", UIView.Wolf_Main, "wolf_simple") { InvitedTexts = "wolf", LastRoom = "last_wolf_room" },
         cover = new("誰是臥底online", UIView.Cover_Online_Main, "spy"),
         draw = new("猜猜畫畫", UIView.Draw_Main, "draw"),
         drawPhone = new("猜猜畫畫-傳聲筒", UIView.Draw_Main, "drawp") { InvitedTexts = "draw" },

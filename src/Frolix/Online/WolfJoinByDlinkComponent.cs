@@ -169,8 +169,8 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             return;
         }
         user.menu.RemoveAllViews();
-        if (LastRoomKey(game) is { } key)
-            Preferences.SetString(key, user.room.ID);
+        if (OnlineGame.Find(game) is { } known)
+            Preferences.SetString(known.LastRoom, user.room.ID);
         user.menu.Refresh(game);
     }
 
@@ -219,16 +219,4 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         (go_loading.Active, lbl_room.Active) = (busy, !busy);
         btn_yes.Enabled = !busy;
     }
-
-    /// <summary>Where an entry screen finds the room that was last joined.</summary>
-    static string? LastRoomKey(Wolf.GameID game) => game switch
-    {
-        Wolf.GameID.wolf or Wolf.GameID.wolf_simple => "last_wolf_room",
-        Wolf.GameID.spy => "last_spy_room",
-        Wolf.GameID.draw => "last_draw_room",
-        Wolf.GameID.draw_phone => "last_drawp_room",
-        Wolf.GameID.mastermind => "last_mm_room",
-        Wolf.GameID.rummi => "last_rm_room",
-        _ => null,
-    };
 }

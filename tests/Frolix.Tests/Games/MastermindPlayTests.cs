@@ -101,7 +101,7 @@ public sealed class MastermindPlayTests
         // The host goes on to the next game, and everybody follows.
         others[0].Do(room => room.RestartGame());
         table.Run(2);
-        Assert.Contains("Ready", stage.Texts());
+        Assert.Contains("I'm ready", stage.Texts());
         Assert.DoesNotContain("Code breakers", stage.Texts());
 
         T Do<T>(Func<T> action)

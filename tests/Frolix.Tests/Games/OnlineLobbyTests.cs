@@ -29,19 +29,19 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(0, Next);
         Assert.True(Sees(0, Next));
         Tap(0, Ready);
-        players.Until(() => Sees(1, "Everyone is ready. Over to the host"));
+        players.Until(() => Sees(1, "Everyone is ready. The host can go on"));
         Tap(0, Next);
         players.Until(() => Sees(1, HostChooses) && Sees(2, HostChooses));
 
-        Choose(0, "10 colours");
-        Choose(1, "6 colours");
+        Choose(0, "10");
+        Choose(1, "6");
         players.Run(.5);
         foreach (var player in (int[])[0, 1, 2])
-            Assert.True(IsChosen(player, "10 colours") && !IsChosen(player, "6 colours"));
+            Assert.True(IsChosen(player, "10") && !IsChosen(player, "6"));
 
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
-        players.Until(() => Sees(0, Next) && Sees(1, Ready) && Sees(2, Ready));
+        players.Until(() => Sees(0, Next) && Sees(1, "Ready") && Sees(2, "Ready"));
     }
 
     [Fact]
@@ -73,9 +73,9 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players.Until(() => Sees(1, HostChooses));
         players[1].Platform.Suspend(true);
         players.Run(3);
-        Choose(0, "10 colours");
+        Choose(0, "10");
         players[1].Platform.Suspend(false);
-        players.Until(() => !Sees(1, "Taking you back to your room") && IsChosen(1, "10 colours"));
+        players.Until(() => !Sees(1, "Taking you back to your room") && IsChosen(1, "10"));
         players.Run(2);
         Assert.True(Sees(1, HostChooses));
     }
@@ -110,7 +110,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
             user.room.UploadSettings(user.room.settings);
         }
         stage.Run(1);
-        Assert.Contains("10 colours", stage.Texts());
+        Assert.Contains("10", stage.Texts());
     }
 
     [Fact]

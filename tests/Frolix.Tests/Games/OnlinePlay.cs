@@ -5,7 +5,7 @@ namespace Frolix.Tests.Games;
 /// <summary>Three whole players at the door of Mastermind, and what they do to meet in a room.</summary>
 public abstract class OnlinePlay : IDisposable
 {
-    private protected const string Next = "Next", Ready = "Ready";
+    private protected const string Next = "Next", Ready = "I'm ready";
 
     private protected readonly Players players = new(3, _ => new StartOptions { Language = "english", Sample = "MM_Main/start" });
 

@@ -52,12 +52,12 @@ public sealed class ProfileScreenTests : IDisposable
     {
         stage.Tap("Camera");
         stage.Run(1);
-        stage.Tap("Take it");
+        stage.Tap("Take photo");
         Assert.Equal(0, Kind);
         Assert.True(camera.IsOn);
         camera.Sees = true;
         stage.Run(.1);
-        stage.Tap("Take it");
+        stage.Tap("Take photo");
         stage.Run(.1);
         Assert.Equal(1, Kind);
         Assert.False(camera.IsOn);

@@ -16,6 +16,7 @@ static class GallerySamples
         new("Gallery/buttons", Buttons),
         new("Gallery/controls", () => Open(Controls())),
         new("Gallery/players", () => Open(Players())),
+        .. TableSamples.All,
         new("Gallery/games", () => Open(Games())),
         new("Gallery/dialog", () => Open(With(Controls(), new DialogPanel("Lobby_quit_ask")
         {
@@ -29,7 +30,7 @@ static class GallerySamples
         new("Gallery/motion", () => Open(Moving())),
     ];
 
-    static StagePanel Open(StagePanel screen)
+    internal static StagePanel Open(StagePanel screen)
     {
         Platform.Current.Scene.Root.Add(screen);
         return screen;
@@ -41,7 +42,7 @@ static class GallerySamples
         return screen;
     }
 
-    static TopBar Bar(string key) => new(key)
+    internal static TopBar Bar(string key) => new(key)
     {
         Back = () => { }, Subtitle = { Key = "common_btn_rules" },
         Right = [new Chip(ChipKind.Veil, "common_on", "online"), new TimerChip { Seconds = 47 }, new IconButton("settings")],
@@ -170,16 +171,7 @@ static class GallerySamples
                     new PlayerTile { PlayerName = "嘉欣", Avatar = { Look = Koala }, State = PlayerState.Ready, Width = 200, Height = 300 },
                 ],
             },
-            new Row
-            {
-                Anchor = Anchor.Bottom, Gap = Theme.Gap1,
-                Children =
-                [
-                    new Seat(1) { PlayerName = "阿樂", Avatar = { Look = Cat }, IsMe = true }, new Seat(2) { PlayerName = "Karen", Avatar = { Look = Dog }, Office = "star" },
-                    new Seat(3) { PlayerName = "Bartholomew", Avatar = { Look = Fox }, IsSpeaking = true }, new Seat(4) { PlayerName = "大舊", Avatar = { Look = Bear }, IsDead = true },
-                    new Seat(5) { PlayerName = "嘉欣", Avatar = { Look = Koala }, Votes = 3, IsChosen = true }, new Seat(12, 96) { PlayerName = "嘉欣", Avatar = { Look = Koala }, Votes = 3 },
-                ],
-            },
+            new Row { Anchor = Anchor.Bottom, Gap = Theme.Gap1, Children = [.. Enumerable.Range(1, 7).Select(i => TableSamples.Seat(i))] },
         ],
     };
 

@@ -143,7 +143,7 @@ public class PlayerTile : Pressable
 /// <summary>A place in a lobby that nobody has taken yet.</summary>
 public sealed class FreeSeat : Pressable, ICaptioned
 {
-    static readonly float[] Dashes = [18, 16];
+    internal static readonly float[] Dashes = [18, 16];
 
     /// <param name="key">What a tap on it does; empty when another one says so already.</param>
     public FreeSeat(string key = "Lobby_invite")

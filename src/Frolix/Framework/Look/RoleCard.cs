@@ -43,9 +43,12 @@ public sealed class RoleCard : Pressable, ICaptioned
         set
         {
             Show(ref role, value);
-            Label.Key = "wolf_job_" + value.Replace('-', '_');
+            Label.Key = KeyOf(value);
         }
     }
+
+    /// <summary>Key of a role's name.</summary>
+    internal static string KeyOf(string role) => "wolf_job_" + role.Replace('-', '_');
 
     /// <summary>Size of the name.</summary>
     float FontSize => Math.Clamp(Width * .154f, Theme.Least, Theme.H2 + 4);

@@ -6,131 +6,257 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A player round the table during a game: picture, seat number and name, and marks for who speaks, is dead, has votes or an office.
-/// Its size is that of the picture with the marks; the picture's middle lies 18 above the widget's.
+/// A player round the table during a game. Every mark has a place of its own, so that all can come together: number top left, votes
+/// or an office top right, dead or done bottom right, a role bottom left, and the name below. Its size is that of the picture with
+/// the marks; the picture's middle lies 18 above the widget's. Disabled, it can't be chosen.
 /// </summary>
-public sealed class Seat : Pressable
+public class Seat : Pressable
 {
-    const float Frame = 7, Above = 24, Below = 60;
+    const float Frame = 7, Above = 24, Below = 60, Corner = 54;
     readonly float picture;
-    readonly Label name, votes;
-    readonly Badge number, skull, office, voteMark;
-    bool isMe, isDead, isSpeaking, isChosen;
+    readonly Label number, votes;
+    readonly Badge numberMark, state, office, voteMark;
+    readonly SeatMarker guess;
+    readonly SeatPlate plate;
+    string playerName = "", officeIcon = "", captionKey = "", roleKey = "", guessed = "";
+    Widget? role;
+    PlayerFace? votedFor;
+    bool isMe, isDead, isDone, isFree, isSpeaking, isChosen, hasVoted;
+    int seat, voteCount;
 
-    public Seat(int seat, float picture = 148)
+    public Seat(int seat = 0, float picture = 148)
     {
         this.picture = picture;
         Width = picture + 92;
         Height = picture + Above + Below;
         Bleed = new Edges(40, 70, 40, 10);
         Add(Avatar = new Avatar { Radius = Theme.PanelRadius - 4 });
-        Add(name = new Label { FontSize = Theme.Body, Heavy = true, MayBeCut = true });
-        Add(skull = new Badge(54) { Icon = "dead", Active = false });
-        Add(number = new Badge(56) { Fill = Theme.Paper, Children = [new Label { Text = seat.ToString(CultureInfo.InvariantCulture), FontSize = 34, Heavy = true, Colour = Theme.Ink }] });
-        Add(office = new Badge(56) { Colour = Theme.Yolk, Active = false });
-        Add(voteMark = new Badge(50)
+        Add(plate = new SeatPlate { Most = Width });
+        Add(state = Mark(new Badge(Corner)));
+        Add(guess = new SeatMarker());
+        Add(numberMark = new Badge(56) { Fill = Theme.Paper, Children = [number = new Label { FontSize = 34, Heavy = true, Colour = Theme.Ink }] });
+        Add(office = Mark(new Badge(56) { Colour = Theme.Yolk }));
+        Add(voteMark = Mark(new Badge(50)
         {
-            Fill = Theme.Red, Active = false,
-            Children = [new Icon("vote", 30) { X = -14 }, votes = new Label { FontSize = 32, Heavy = true, X = 14 }],
-        });
-        Colour();
+            Fill = Theme.Red, Children = [new Icon("vote", 30) { Anchor = Anchor.Left, X = 10 }, votes = new Label { FontSize = Theme.Body, Heavy = true, Anchor = Anchor.Right, X = -14 }],
+        }));
+        Number = seat;
+
+        static Badge Mark(Badge badge)
+        {
+            badge.Active = false;
+            badge.Tweens["arrive"] = [Tween.Pop(badge)];
+            return badge;
+        }
     }
 
     public Avatar Avatar { get; }
 
-    public string PlayerName
+    /// <summary>As people read it, from 1.</summary>
+    public int Number
     {
-        get => name.Text;
+        get => seat;
         set
         {
-            name.Text = value;
-            Redraw();
+            seat = value;
+            number.Text = value.ToString(CultureInfo.InvariantCulture);
+            Refresh();
         }
+    }
+
+    public string PlayerName
+    {
+        get => playerName;
+        set => Put(ref playerName, value);
     }
 
     public bool IsMe
     {
         get => isMe;
-        set => Mark(ref isMe, value);
+        set => Put(ref isMe, value);
     }
 
     public bool IsDead
     {
         get => isDead;
-        set
-        {
-            skull.Active = Avatar.Grey = value;
-            Mark(ref isDead, value);
-        }
+        set => Put(ref isDead, value);
+    }
+
+    /// <summary>Has done what everybody is asked to do now.</summary>
+    public bool IsDone
+    {
+        get => isDone;
+        set => Put(ref isDone, value);
+    }
+
+    /// <summary>Nobody sits here.</summary>
+    public bool IsFree
+    {
+        get => isFree;
+        set => Put(ref isFree, value);
     }
 
     /// <summary>Whose turn it is to speak.</summary>
     public bool IsSpeaking
     {
         get => isSpeaking;
-        set
-        {
-            number.Fill = value ? Theme.Yolk : Theme.Paper;
-            Mark(ref isSpeaking, value);
-        }
+        set => Put(ref isSpeaking, value);
     }
 
     /// <summary>Picked by the player at this machine: a victim, a suspect.</summary>
     public bool IsChosen
     {
         get => isChosen;
-        set => Mark(ref isChosen, value);
+        set => Put(ref isChosen, value);
     }
 
+    /// <summary>How many voted for this player; 0 hides it.</summary>
     public int Votes
     {
-        set
-        {
-            voteMark.Active = value > 0;
-            votes.Text = value.ToString(CultureInfo.InvariantCulture);
-        }
+        get => voteCount;
+        set => Put(ref voteCount, value);
     }
 
-    /// <summary>An icon for an office, such as "star" for the sheriff; empty for none.</summary>
+    /// <summary>An icon for an office, such as "star" for the sheriff; empty for none. Votes take its place.</summary>
     public string Office
     {
-        get => office.Icon;
+        get => officeIcon;
+        set => Put(ref officeIcon, value);
+    }
+
+    /// <summary>Key of what a tap does, shown instead of the name while a choice is asked; empty for none.</summary>
+    public string CaptionKey
+    {
+        get => captionKey;
+        set => Put(ref captionKey, value);
+    }
+
+    /// <summary>What the player at this machine takes this one for: a picture below assets/marker, such as "witch"; empty for none.</summary>
+    public string Guess
+    {
+        get => guessed;
+        set => Put(ref guessed, value);
+    }
+
+    /// <summary>While set, the guess is a button of its own, even before there is one.</summary>
+    public Action? GuessTapped
+    {
+        get => guess.Tapped;
         set
         {
-            office.Icon = value;
-            office.Active = value.Length > 0;
+            guess.Tapped = value;
+            guess.Touchable = value != null;
+            Refresh();
         }
     }
 
-    void Mark(ref bool field, bool value)
+    /// <summary>Shows whom this player voted for in place of the name.</summary>
+    /// <param name="whom">With its seat's number; null for an abstention.</param>
+    public void ShowVote(PlayerFace? whom)
     {
-        Show(ref field, value);
-        Colour();
+        (hasVoted, votedFor) = (true, whom);
+        Refresh();
     }
 
-    void Colour() => name.Colour = isSpeaking ? Theme.Ink : isDead ? Colours.Fade(Theme.White, .7f) : Theme.White;
+    public void HideVote()
+    {
+        hasVoted = false;
+        Refresh();
+    }
 
-    float Middle => Above + picture / 2;
+    /// <summary>Reveals a werewolf role by the name of its picture, such as "wolf-king".</summary>
+    public void ShowRole(string role) => ShowRole(RoleCard.KeyOf(role), new Sprite("marker/" + role));
 
-    float NameWidth => Math.Min(name.TextWidth, Size.X - 32) + 32;
+    /// <summary>Reveals a role: its name takes the place of the player's.</summary>
+    /// <param name="sign">Shown 84 wide on the picture's corner.</param>
+    public void ShowRole(string key, Widget sign)
+    {
+        role?.Destroy();
+        roleKey = key;
+        Add(role = sign);
+        Refresh();
+    }
+
+    public void HideRole()
+    {
+        role?.Destroy();
+        role = null;
+        Refresh();
+    }
+
+    void Put<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        Refresh();
+    }
+
+    /// <summary>Brings all marks in line with what is known.</summary>
+    void Refresh()
+    {
+        var taken = !isFree;
+        Avatar.Active = taken;
+        Avatar.Grey = isDead;
+        Avatar.Alpha = Enabled ? 1 : .45f;
+        numberMark.Fill = isSpeaking && taken ? Theme.Yolk : Theme.Paper;
+        state.Icon = isDead ? "dead" : "check";
+        Arrive(state, taken && (isDead || isDone));
+        office.Icon = officeIcon;
+        Arrive(office, taken && officeIcon.Length > 0 && voteCount == 0);
+        votes.Text = voteCount.ToString(CultureInfo.InvariantCulture);
+        Arrive(voteMark, taken && voteCount > 0);
+        guess.Marker = !taken || role != null ? "" : guessed.Length == 0 && GuessTapped != null ? "none" : guessed;
+        if (role != null)
+            role.Active = taken;
+
+        if (captionKey.Length > 0)
+            plate.Label.Key = captionKey;
+        else if (isFree)
+            plate.Label.Key = "Wolf_Playing_seat_empty";
+        else if (role != null)
+            plate.Label.Key = roleKey;
+        else
+            plate.Label.Text = playerName;
+        plate.ShowVote(taken && hasVoted && captionKey.Length == 0, votedFor);
+        Relayout();
+        Redraw();
+
+        void Arrive(Badge mark, bool on)
+        {
+            var arrives = on && !mark.Active;
+            mark.Active = on;
+            if (arrives && Scene != null && Size.X > 0)
+                mark.Tweens.Play("arrive");
+        }
+    }
 
     protected override void FaceMoved()
     {
+        Avatar.Alpha = Enabled ? 1 : .45f;
         var sunk = new Vector2(0, -4 * Pressing);
         foreach (var child in Children)
-            if (child != name)
+            if (child != plate)
                 child.Shift = sunk;
     }
 
     protected override void ArrangeChildren()
     {
-        float r = picture / 2, middle = Size.Y / 2 - Middle;
+        float r = picture / 2, middle = Size.Y / 2 - Above - r;
         PlaceChild(Avatar, new Vector2(0, middle), new Vector2(picture));
-        PlaceChild(name, new Vector2(0, middle - r - 35), new Vector2(Size.X - 32, 50));
-        PlaceChild(number, new Vector2(4 - r, middle + r - 4), new Vector2(56));
-        PlaceChild(skull, new Vector2(r - 12, middle - r + 12), new Vector2(54));
+        PlaceChild(plate, new Vector2(0, middle - r - 35), plate.Measure());
+        PlaceChild(numberMark, new Vector2(4 - r, middle + r - 4), new Vector2(56));
+        PlaceChild(state, new Vector2(r - 12, middle - r + 16), new Vector2(Corner));
         PlaceChild(office, new Vector2(r - 4, middle + r - 4), new Vector2(56));
-        PlaceChild(voteMark, new Vector2(r, middle + r - 5), new Vector2(68, 50));
+        // It grows to the left.
+        var width = 56 + MathF.Ceiling(votes.TextWidth);
+        PlaceChild(voteMark, new Vector2(r + 34 - width / 2, middle + r - 4), new Vector2(width, 50));
+        PutSign(guess, GuessTapped == null ? Corner : 84);
+        if (role != null)
+            PutSign(role, 84);
+
+        // Its lower edge stays clear of the name.
+        void PutSign(Widget sign, float size) => PlaceChild(sign, new Vector2(size / 2 - r - 28, middle - r + size / 2 - 9), new Vector2(size));
     }
 
     protected override void Draw(Painter p)
@@ -138,16 +264,35 @@ public sealed class Seat : Pressable
         var hue = Theme.HueOf(this);
         float side = picture + 2 * Frame, x = (Size.X - side) / 2, y = Above - Frame, radius = Theme.PanelRadius + 4, sunk = 4 * Pressing;
         var night = Colours.Mix(hue.Deep, SKColors.Black, .45f);
-        if (isSpeaking)
-            p.Glow(Size.X / 2, Middle, picture * 1.05f, Theme.Light, .55f);
-        p.Box(x, y + 10, side, side, radius, Colours.Fade(night, .6f));
+        var speaks = isSpeaking && !isFree;
+        if (isFree)
+            PaintFree(p, x, y + sunk, side, radius);
+        else if (Enabled)
+        {
+            if (speaks)
+                p.Glow(Size.X / 2, Above + picture / 2, picture * 1.05f, Theme.Light, .55f);
+            p.Box(x, y + 10, side, side, radius, Colours.Fade(night, .6f));
+        }
         if (isChosen)
             p.Box(x - 9, y - 9 + sunk, side + 18, side + 18, radius + 9, Theme.Yolk);
-        var frame = isSpeaking ? Theme.Yolk : isMe ? Theme.White : isDead ? Colours.Mix(hue.Field, Theme.White, .23f) : Colours.Mix(hue.Bright, Theme.White, .34f);
-        p.Box(x, y + sunk, side, side, radius, Colours.Mix(frame, Theme.White, Tapped == null ? 0 : .5f * Pointing));
-        skull.Fill = Colours.Mix(hue.Deep, Theme.White, .15f);
-        var width = NameWidth;
-        p.Box((Size.X - width) / 2, Size.Y - 50, width, 50, 25, isSpeaking ? Theme.Yolk : Colours.Fade(night, .72f));
+        if (!isFree && Enabled)
+        {
+            var frame = speaks ? Theme.Yolk : isMe ? Theme.White : isDead ? Colours.Mix(hue.Field, Theme.White, .23f) : Colours.Mix(hue.Bright, Theme.White, .34f);
+            p.Box(x, y + sunk, side, side, radius, Colours.Mix(frame, Theme.White, Tapped == null ? 0 : .5f * Pointing));
+        }
+        state.Fill = isDead ? Colours.Mix(hue.Deep, Theme.White, .15f) : Theme.Jade;
+        if (captionKey.Length > 0)
+            plate.Paint(Theme.Paper, Theme.Ink);
+        else if (speaks)
+            plate.Paint(Theme.Yolk, Theme.Ink);
+        else
+            plate.Paint(Colours.Fade(night, .72f), isDead || !Enabled ? Colours.Fade(Theme.White, .7f) : Theme.White);
         DrawFocus(p, radius);
+    }
+
+    void PaintFree(Painter p, float x, float y, float side, float radius)
+    {
+        p.Box(x, y, side, side, radius, Colours.Mix(Colours.Fade(Theme.Shade, .16f), Theme.Veil, Tapped == null ? 0 : Math.Max(Pointing, Pressing)));
+        p.Frame(x + 2, y + 2, side - 4, side - 4, radius - 2, Colours.Fade(Theme.White, .6f), 4, FreeSeat.Dashes);
     }
 }

@@ -1,0 +1,100 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>Players round a table: every state of a seat, and tables of all sizes.</summary>
+static class TableSamples
+{
+    static readonly string[] Names =
+    [
+        "阿樂", "Karen", "肥仔", "Christopher", "Marco", "嘉欣", "大舊", "Yuki", "Maximiliana", "阿丕", "Tommy", "嵐姐", "Ben", "Mia", "老豆", "Priya", "阿婆", "Oleksandr",
+    ];
+
+    public static IEnumerable<Sample> All =>
+    [
+        new("Gallery/seats", () => GallerySamples.Open(Seats())),
+        .. new[] { 2, 5, 9, 16, 17 }.Select(n => new Sample($"Gallery/table-{n}", () => GallerySamples.Open(Table(n)))),
+        new("Gallery/table-18", () =>
+        {
+            var table = Table(18);
+            var seats = table.Tree().OfType<Seat>().ToArray();
+            (seats[8].IsSpeaking, seats[10].IsChosen, seats[10].Votes, seats[13].Votes, seats[3].IsDead, seats[12].IsDead) = (true, true, 3, 12, true, true);
+            GallerySamples.Open(table);
+        }),
+    ];
+
+    static PlayerFace Face(int seat) => new(Names[seat - 1], new AvatarLook((seat - 1) % AvatarLook.Heads.Count, seat * 5, seat * 3), seat);
+
+    public static Seat Seat(int seat) => new(seat) { PlayerName = Face(seat).Name, Avatar = { Look = Face(seat).Look }, Tapped = () => { } };
+
+    static StagePanel Seats()
+    {
+        var seats = Enumerable.Range(1, 18).Select(Seat).ToList();
+        seats[0].IsMe = true;
+        seats[1].Office = "star";
+        seats[2].IsSpeaking = true;
+        seats[3].IsDead = true;
+        seats[4].IsDone = true;
+        (seats[5].IsChosen, seats[5].Votes) = (true, 3);
+        seats[6].Votes = 12;
+        seats[7].Guess = "wolf-king";
+        seats[8].GuessTapped = () => { };
+        (seats[9].Guess, seats[9].GuessTapped) = ("oracle", () => { });
+        seats[10].ShowRole("white-wolf");
+        seats[11].ShowVote(Face(18));
+        seats[12].ShowVote(null);
+        seats[13].CaptionKey = "wolf_txt_btn_vote_marker";
+        seats[14].Enabled = false;
+        seats[15].IsFree = true;
+        seats[16].IsFree = true;
+        seats[16].CaptionKey = "wolf_txt_btn_vote_marker";
+        // All at once.
+        var full = seats[17];
+        full.ShowRole("gravekeeper");
+        full.ShowVote(Face(17));
+        (full.IsChosen, full.IsDead, full.IsSpeaking, full.IsMe, full.Votes) = (true, true, true, true, 17);
+        var last = Seat(9);
+        (last.IsDone, last.Office, last.Guess, last.IsMe) = (true, "star", "witch", true);
+        seats.Add(last);
+        seats.Add(new Seat(12, 96) { PlayerName = "嘉欣", Avatar = { Look = Face(3).Look }, Votes = 12, Guess = "hunter", IsDone = true });
+        return new StagePanel(Theme.Game("werewolf"))
+        {
+            Top = GallerySamples.Bar("game_wolf"),
+            Content = [new UIGrid { Columns = 7, Cell = new(290, 232), Gap = Theme.TileGap, Children = [.. seats] }],
+        };
+    }
+
+    static StagePanel Table(int players) => new(Theme.Game("werewolf"))
+    {
+        Glow = new(-230, 640), Top = GallerySamples.Bar("game_wolf"),
+        Content =
+        [
+            new RoundTable
+            {
+                Seats = [.. Enumerable.Range(1, players).Select(Seat)],
+                Middle =
+                [
+                    new PaperPanel
+                    {
+                        Anchor = Anchor.Fill,
+                        Children =
+                        [
+                            new PlayerText("wolf_txt_day_start_killed") { Anchor = Anchor.FillTop, Arguments = [new[] { Face(2), Face(1) }] },
+                            new Row { Anchor = Anchor.Bottom, Gap = Theme.Gap4, Children = [new SoftButton("common_btn_cancel"), new PrimaryButton("wolf_txt_btn_vote_marker")] },
+                        ],
+                    },
+                ],
+                Aside =
+                [
+                    new Column
+                    {
+                        Anchor = Anchor.FillTop, Gap = Theme.Gap4, Align = 0,
+                        Children = [new PaperButton("Wolf_Playing_btn_note", "note") { Width = RoundTable.AsideWidth }, new PaperButton("Wolf_Playing_btn_record", "record") { Width = RoundTable.AsideWidth }],
+                    },
+                    new RoleCard("witch") { Anchor = Anchor.Bottom, Width = RoundTable.AsideWidth, Height = 620 },
+                ],
+            },
+        ],
+    };
+}

@@ -1,0 +1,74 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Tests.Framework;
+
+public class RoundTableTests
+{
+    [Theory]
+    [InlineData(2, "1010")]
+    [InlineData(5, "2111")]
+    [InlineData(7, "2212")]
+    [InlineData(16, "6262")]
+    [InlineData(17, "7262")]
+    [InlineData(18, "7272")]
+    public void Players_sit_clockwise_and_clear_of_each_other(int players, string sides)
+    {
+        using var stage = new EmptyStage();
+        Widget panel;
+        Seat[] seats = [.. Enumerable.Range(1, players).Select(i => new Seat(i))];
+        stage.Show(new RoundTable { Anchor = Anchor.Centre, Width = 2148, Height = 1016, Seats = seats, Middle = [panel = new PaperPanel { Anchor = Anchor.Fill }] });
+        Assert.Equal(new Vector2(1136, 488), panel.Size);
+        Assert.Equal(sides, string.Concat(Enum.GetValues<TableSide>().Select(s => RoundTable.SeatsAt(s, players))));
+
+        var middle = panel.WorldPosition;
+        var angles = seats.Select(s => s.WorldPosition - middle).Select(at => (MathF.Atan2(at.X, at.Y) + MathF.Tau + 1.2f) % MathF.Tau).ToArray();
+        Assert.Equal(angles.Order(), angles);
+        Widget[] all = [.. seats, panel];
+        for (var i = 0; i < all.Length; i++)
+            for (var j = 0; j < i; j++)
+            {
+                var apart = Vector2.Abs(all[i].WorldPosition - all[j].WorldPosition) - (all[i].Size + all[j].Size) / 2;
+                Assert.True(Math.Max(apart.X, apart.Y) > -.1f, $"{i} lies over {j}");
+            }
+    }
+
+    [Fact]
+    public void A_guess_is_changed_without_choosing_the_player()
+    {
+        using var stage = new EmptyStage();
+        var heard = new List<string>();
+        var seat = stage.Show(new Seat(3) { PlayerName = "Karen", Tapped = () => heard.Add("seat"), GuessTapped = () => heard.Add("guess") });
+        var guess = seat.Children.OfType<SeatMarker>().Single();
+        stage.Stage.Tap(guess.WorldPosition);
+        stage.Stage.Tap(seat.Avatar.WorldPosition + new Vector2(40, 20));
+        Assert.Equal(["guess", "seat"], heard);
+
+        seat.GuessTapped = null;
+        seat.Guess = "witch";
+        stage.Stage.Tap(guess.WorldPosition);
+        seat.Enabled = false;
+        stage.Stage.Tap(seat.Avatar.WorldPosition);
+        Assert.Equal(["guess", "seat", "seat"], heard);
+    }
+
+    [Fact]
+    public void One_place_below_a_seat_says_what_matters_now()
+    {
+        using var stage = new EmptyStage();
+        stage.Stage.Platform.Texts = key => key;
+        var seat = stage.Show(new Seat(3) { PlayerName = "Karen", Votes = 12, Office = "star" });
+        Assert.Equal(["Karen", "3", "12"], stage.Stage.Texts());
+        seat.ShowRole("witch");
+        Assert.Contains("wolf_job_witch", stage.Stage.Texts());
+        seat.ShowVote(new PlayerFace("Marco", default, 5));
+        Assert.Equal(["5", "3", "12"], stage.Stage.Texts());
+        seat.CaptionKey = "vote";
+        Assert.Equal(["vote", "3", "12"], stage.Stage.Texts());
+        seat.CaptionKey = "";
+        seat.HideVote();
+        seat.HideRole();
+        Assert.Equal(["Karen", "3", "12"], stage.Stage.Texts());
+    }
+}

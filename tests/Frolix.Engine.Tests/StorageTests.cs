@@ -27,6 +27,45 @@ public sealed class StorageTests : IDisposable
         Assert.False(files.Exists("a.txt"));
     }
 
+    [Fact]
+    public void A_disk_that_refuses_leaves_the_old_file_and_is_only_noted()
+    {
+        var files = new FileStore(folder);
+        Assert.True(files.WriteText("a.txt", "old") && !files.HasFailed);
+        // Nothing can be written where a folder lies.
+        var obstacle = Directory.CreateDirectory(Path.Combine(folder, "a.txt.unfinished"));
+        Assert.False(files.WriteText("a.txt", "new"));
+        Assert.Equal(("old", true), (files.ReadText("a.txt"), files.HasFailed));
+        obstacle.Delete();
+        Assert.True(files.WriteText("a.txt", "new"));
+
+        var nowhere = new FileStore(Path.Combine(folder, "a.txt"));
+        Assert.True(nowhere.HasFailed);
+        using var store = new PreferenceStore(nowhere);
+        store.SetInt("a", 1);
+        store.Flush();
+        Assert.Equal((1, false), (store.GetInt("a"), nowhere.WriteText("b", "")));
+    }
+
+    [Fact]
+    public void Settings_that_could_not_be_written_are_written_later()
+    {
+        var files = new FileStore(folder);
+        using (var store = new PreferenceStore(files))
+        {
+            store.SetInt("a", 1);
+            store.Flush();
+            var obstacle = Directory.CreateDirectory(Path.Combine(folder, "preferences.txt.unfinished"));
+            store.SetInt("a", 2);
+            store.Flush();
+            using (var meanwhile = new PreferenceStore(files))
+                Assert.Equal(1, meanwhile.GetInt("a"));
+            obstacle.Delete();
+        }
+        using var later = new PreferenceStore(files);
+        Assert.Equal(2, later.GetInt("a"));
+    }
+
     [Theory]
     [InlineData("../out")]
     [InlineData("a/../../out")]

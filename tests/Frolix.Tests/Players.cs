@@ -22,7 +22,16 @@ sealed class Players : IDisposable
     {
         Network = new(new RoomStore(Time, new Random(1)), folder);
         stages = [.. Enumerable.Range(0, count).Select(i =>
-            new Stage(new Copy().App(), (options?.Invoke(i) ?? new StartOptions { Language = "english" }) with { Network = Network }, time: Time))];
+            new Stage(new Copy().App(), (options?.Invoke(i) ?? new StartOptions { Language = "english" }) with { Network = Network }, time: Time, folder: Profile(i)))];
+    }
+
+    /// <summary>Rooms are for people with names.</summary>
+    string Profile(int player)
+    {
+        var profile = Path.Combine(folder, $"player-{player}");
+        using var preferences = new PreferenceStore(new FileStore(profile));
+        preferences.SetString("name", $"P{player}");
+        return profile;
     }
 
     public SteppedTime Time { get; } = new();

@@ -39,8 +39,11 @@ public sealed class Platform : IDisposable
     public InputState Input { get; }
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
 
-    /// <summary>Shows an address in the system's browser or in the app that it belongs to; does nothing without a window.</summary>
-    public Action<string> OpenAddress { get; set; } = _ => { };
+    /// <summary>Shows an address in the system's browser or in the app that it belongs to, and says whether there was one.</summary>
+    public Func<string, bool> Browser { get; set; } = _ => false;
+
+    /// <summary>Raised with an address that nothing on this machine shows.</summary>
+    public event Action<string>? AddressRefused;
 
     /// <summary>Keeps the screen from going dark while people look at it without touching anything.</summary>
     public bool KeepsAwake { get; set; }
@@ -57,6 +60,12 @@ public sealed class Platform : IDisposable
 
     /// <summary>Raised with true when the system puts the machine to sleep, with false when it has woken up.</summary>
     public event Action<bool>? Suspended;
+
+    public void OpenAddress(string address)
+    {
+        if (!Browser(address))
+            AddressRefused?.Invoke(address);
+    }
 
     /// <summary>Tells the app of a sleep's begin or end.</summary>
     public void Suspend(bool asleep)

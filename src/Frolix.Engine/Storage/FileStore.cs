@@ -4,7 +4,8 @@ namespace Frolix.Engine;
 
 /// <summary>
 /// The app's private data folder. A written file is whole or not there at all, whenever the process ends. Names may hold
-/// folders ("pictures/a.png"); a name that could reach outside, or that some system can't store, is refused.
+/// folders ("pictures/a.png"); a name that could reach outside, or that some system can't store, is refused. A disk that is full
+/// or may not be written throws nothing: the answers say so, and <see cref="HasFailed"/>.
 /// </summary>
 public sealed class FileStore
 {
@@ -15,10 +16,20 @@ public sealed class FileStore
     public FileStore(string folder)
     {
         Folder = Path.GetFullPath(folder);
-        Directory.CreateDirectory(Folder);
+        try
+        {
+            Directory.CreateDirectory(Folder);
+        }
+        catch (Exception e) when (IsRefusal(e))
+        {
+            Fail("The folder can't be made", e);
+        }
     }
 
     public string Folder { get; }
+
+    /// <summary>Something could not be stored since the start.</summary>
+    public bool HasFailed { get; private set; }
 
     /// <summary>Where this file lies.</summary>
     /// <exception cref="ArgumentException">The name can't be used.</exception>
@@ -36,8 +47,22 @@ public sealed class FileStore
 
     public bool Exists(string name) => File.Exists(PathOf(name));
 
-    /// <summary>The file's bytes; null when it does not exist.</summary>
+    /// <summary>The file's bytes; null when it does not exist or can't be read.</summary>
     public byte[]? ReadBytes(string name)
+    {
+        try
+        {
+            return Load(name);
+        }
+        catch (Exception e) when (IsRefusal(e))
+        {
+            Log.Error($"{name} can't be read: {e.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>Throws when the file is there but can't be read.</summary>
+    internal byte[]? Load(string name)
     {
         var path = PathOf(name);
         try
@@ -50,40 +75,53 @@ public sealed class FileStore
         }
     }
 
-    /// <summary>The file's text (UTF-8); null when it does not exist.</summary>
+    /// <summary>The file's text (UTF-8); null when it does not exist or can't be read.</summary>
     public string? ReadText(string name) => ReadBytes(name) is { } bytes ? Decode(bytes) : null;
 
-    public void WriteText(string name, string text) => WriteBytes(name, Encoding.UTF8.GetBytes(text));
+    public bool WriteText(string name, string text) => WriteBytes(name, Encoding.UTF8.GetBytes(text));
 
     /// <summary>UTF-8 as others write it: perhaps with a mark before the text.</summary>
     internal static string Decode(ReadOnlySpan<byte> bytes) => Encoding.UTF8.GetString(bytes.StartsWith(Encoding.UTF8.Preamble) ? bytes[3..] : bytes);
 
-    /// <summary>Replaces the file; it is on the disk when the call returns.</summary>
-    public void WriteBytes(string name, ReadOnlySpan<byte> bytes)
+    /// <summary>Replaces the file; it is on the disk when the call returns. False when that was not possible: then the old one is still there.</summary>
+    public bool WriteBytes(string name, ReadOnlySpan<byte> bytes)
     {
         var path = PathOf(name);
         var beside = path + Unfinished;
         lock (gate)
-        {
-            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-            using (var file = new FileStream(beside, FileMode.Create, FileAccess.Write, FileShare.None, bufferSize: 0))
+            try
             {
-                file.Write(bytes);
-                file.Flush(flushToDisk: true);
+                Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+                using (var file = new FileStream(beside, FileMode.Create, FileAccess.Write, FileShare.None, bufferSize: 0))
+                {
+                    file.Write(bytes);
+                    file.Flush(flushToDisk: true);
+                }
+                File.Move(beside, path, overwrite: true);
+                return true;
             }
-            File.Move(beside, path, overwrite: true);
-        }
+            catch (Exception e) when (IsRefusal(e))
+            {
+                return Fail($"{name} can't be written", e);
+            }
     }
 
-    /// <summary>Gives a file another name, in place of one that had it. False when there is no such file.</summary>
+    /// <summary>Gives a file another name, in place of one that had it. False when there is no such file, or when that was not possible.</summary>
     public bool Rename(string name, string newName)
     {
         lock (gate)
         {
             if (!Exists(name))
                 return false;
-            File.Move(PathOf(name), PathOf(newName), overwrite: true);
-            return true;
+            try
+            {
+                File.Move(PathOf(name), PathOf(newName), overwrite: true);
+                return true;
+            }
+            catch (Exception e) when (IsRefusal(e))
+            {
+                return Fail($"{name} can't be renamed", e);
+            }
         }
     }
 
@@ -92,8 +130,15 @@ public sealed class FileStore
     {
         var path = PathOf(name);
         lock (gate)
-            if (File.Exists(path))
-                File.Delete(path);
+            try
+            {
+                if (File.Exists(path))
+                    File.Delete(path);
+            }
+            catch (Exception e) when (IsRefusal(e))
+            {
+                Fail($"{name} can't be deleted", e);
+            }
     }
 
     /// <summary>The names of all files that begin with the prefix, sorted.</summary>
@@ -102,6 +147,15 @@ public sealed class FileStore
             .Select(path => Path.GetRelativePath(Folder, path).Replace('\\', '/'))
             .Where(name => name.StartsWith(prefix, StringComparison.Ordinal) && !name.EndsWith(Unfinished, StringComparison.Ordinal))
             .Order(StringComparer.Ordinal)];
+
+    bool Fail(string what, Exception e)
+    {
+        Log.Error($"{what}: {e.Message}");
+        HasFailed = true;
+        return false;
+    }
+
+    static bool IsRefusal(Exception e) => e is IOException or UnauthorizedAccessException;
 
     static bool IsValidPart(string part)
     {

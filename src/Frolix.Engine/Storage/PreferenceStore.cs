@@ -113,18 +113,12 @@ public sealed class PreferenceStore : IDisposable
                 isChanged = false;
                 copy = [.. values];
             }
-            try
-            {
-                var text = Encode(copy);
-                files.Rename(Current, Previous);
-                files.WriteText(Current, text);
-            }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-            {
-                lock (valuesGate)
-                    isChanged = true;
-                Log.Error($"The settings can't be written: {e.Message}");
-            }
+            var text = Encode(copy);
+            files.Rename(Current, Previous);
+            if (files.WriteText(Current, text))
+                return;
+            lock (valuesGate)
+                isChanged = true;
         }
     }
 
@@ -177,9 +171,9 @@ public sealed class PreferenceStore : IDisposable
     {
         try
         {
-            if (files.ReadText(name) is not { } text)
+            if (files.Load(name) is not { } bytes)
                 return false;
-            Decode(text);
+            Decode(FileStore.Decode(bytes));
             return true;
         }
         catch (Exception e) when (e is FormatException or OverflowException or IOException or UnauthorizedAccessException)

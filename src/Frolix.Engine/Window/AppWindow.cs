@@ -65,7 +65,7 @@ public sealed unsafe class AppWindow : IDisposable
         platform.Clipboard = new SystemClipboard();
         platform.Dialogs = new SdlFileDialogs(window);
         platform.Camera = new SdlCamera();
-        platform.OpenAddress = static address => SDL_OpenURL(address);
+        platform.Browser = static address => SDL_OpenURL(address);
         platform.Languages = ReadLanguages();
         Measure();
     }

@@ -8,13 +8,13 @@ namespace Frolix.Engine;
 /// <summary>The system's own windows for choosing files.</summary>
 public interface IFileDialogs
 {
-    /// <summary>Lets the user choose a file. Null when they choose none, or when the system has no such window.</summary>
+    /// <summary>Lets the user choose a file. Empty when they choose none; null when the system has no such window.</summary>
     /// <param name="kind">What the files are called there, such as "Pictures".</param>
     /// <param name="endings">Without dots, such as "png", "jpg".</param>
     Task<string?> Open(string kind, params string[] endings);
 }
 
-/// <summary>Where no window is open, nothing is chosen.</summary>
+/// <summary>Where no window of the app is open, the system shows none either.</summary>
 public sealed class NoFileDialogs : IFileDialogs
 {
     public Task<string?> Open(string kind, params string[] endings) => Task.FromResult<string?>(null);
@@ -37,7 +37,7 @@ sealed unsafe class SdlFileDialogs(SDL_Window* window) : IFileDialogs
         handle.Free();
         if (files == null)
             Log.Warning($"No file can be chosen: {SDL_GetError()}");
-        asked.Chosen.TrySetResult(files == null ? null : Marshal.PtrToStringUTF8((nint)files[0]));
+        asked.Chosen.TrySetResult(files == null ? null : Marshal.PtrToStringUTF8((nint)files[0]) ?? "");
         asked.Dispose();
     }
 

@@ -83,7 +83,11 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         btn_host.Active = true;
         go_hint.Key = "Main_host_desc";
         btn_join.Kind = ButtonKind.Paper;
-        btn_join.Tapped = () => go_join.Open(Preferences.GetString(game.LastRoom));
+        btn_join.Tapped = () =>
+        {
+            if (profile_selector.AskForName())
+                go_join.Open(Preferences.GetString(game.LastRoom));
+        };
     }
 
     /// <summary>Sets the screen up to join one room.</summary>
@@ -162,7 +166,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     /// <summary>Publishes the profile and enters a room, one at a time. Null when that was not possible or is no longer wanted.</summary>
     async Task<Wolf.Response?> Enter(string key, Func<Task<Wolf.Response>> enter, bool needsTest = true)
     {
-        if (go_loading.Active)
+        if (go_loading.Active || !profile_selector.AskForName())
             return null;
         if (needsTest && ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false })
         {

@@ -66,7 +66,7 @@ public sealed class LocaleController : Component
     {
         if (Find(name) is not { } entry)
             return;
-        user.localization.SetCurrentLanguage(entry.localization_key);
+        user.localization.SetCurrentLanguage(entry.localization_key, name);
         entry.InitCSV(user.cover, "undercover");
         OnUpdatedLocale?.Invoke();
         user.nimbo.SetAttribute("game_language", name);
@@ -83,7 +83,7 @@ public sealed class LocaleController : Component
     public void SetLanguage(string region)
     {
         if (Find(region) is { } entry)
-            user.localization.SetCurrentLanguage(entry.localization_key);
+            user.localization.SetCurrentLanguage(entry.localization_key, region);
     }
 
     public void AskForFCM() => user.nimbo.AskForFCM();

@@ -3,18 +3,23 @@ using Frolix.Framework;
 
 namespace Frolix.Services;
 
-/// <summary>The interface's texts: one table with a column a language. The region decides which language is current.</summary>
+/// <summary>
+/// The interface's texts: one table with a column a language. The region decides which language is current, and where it words
+/// something its own way a row "key@region" stands before "key".
+/// </summary>
 public sealed class LocalizationController : Component
 {
     public const string ENGLISH = "english", CHINESE_TRAD = "t.chinese";
 
     readonly Dictionary<string, string[]> texts = new(1500);
+    readonly Dictionary<string, Dictionary<string, string[]>> variants = [];
+    Dictionary<string, string[]>? variant;
     string[] languages = [];
     int column;
 
     public static LocalizationController Instance { get; private set; } = null!;
 
-    /// <summary>After every language switch, when the labels already show the new texts.</summary>
+    /// <summary>After every switch of language or region, when the labels already show the new texts.</summary>
     public static event Action? OnLocalizationUpdate;
 
     /// <summary>Stays current whatever is asked for, for pictures of screens.</summary>
@@ -35,13 +40,15 @@ public sealed class LocalizationController : Component
         Instance = null!;
     }
 
-    /// <summary>The text in the current language; null when the table lacks the key.</summary>
-    public string? Find(string key) => texts.TryGetValue(key, out var cells) ? cells[column] : null;
+    /// <summary>The text in the current language, as the current region puts it; null when the table lacks the key.</summary>
+    public string? Find(string key) => variant?.TryGetValue(key, out var cells) == true || texts.TryGetValue(key, out cells) ? cells[column] : null;
 
-    public void SetCurrentLanguage(string language)
+    /// <param name="region">Whose wording comes first; empty for nobody's.</param>
+    public void SetCurrentLanguage(string language, string region = "")
     {
         Preferences.SetString("lang", language);
         SetColumn(FixedLanguage ?? language);
+        variant = variants.GetValueOrDefault(region);
         Platform.Current.Scene.RefreshTexts();
         OnLocalizationUpdate?.Invoke();
     }
@@ -66,11 +73,19 @@ public sealed class LocalizationController : Component
             if (languages.Length == 0)
                 languages = [.. row.Skip(1)];
             else if (row.Count == languages.Length + 1)
-                texts[row[0]] = [.. row.Skip(1)];
+                Add(row[0].Split('@'), [.. row.Skip(1)]);
             else
                 Log.Error($"The text \"{row[0]}\" has {row.Count - 1} columns.");
         }
         if (FixedLanguage != null)
             SetColumn(FixedLanguage);
+    }
+
+    void Add(string[] key, string[] cells)
+    {
+        var table = texts;
+        if (key is [_, var region] && !variants.TryGetValue(region, out table))
+            variants[region] = table = [];
+        table[key[0]] = cells;
     }
 }

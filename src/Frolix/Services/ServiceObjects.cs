@@ -26,6 +26,8 @@ public static class ServiceObjects
                 new EnvarsController(),
                 new AudioSourceController(),
                 new FrameRateController(),
+                new AccelController(),
+                new SystemNotes(),
                 new ProfileController(),
                 new AvatarController(),
                 new ConnectionTester(home),

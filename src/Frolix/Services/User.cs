@@ -23,7 +23,7 @@ public static class user
     public static IconController icon => IconController.Instance;
     public static CoverController? cover => CoverController.Instance;
 
-    /// <summary>The interface's text for a key; the key itself when there is none. "$1" and so on are left to the caller.</summary>
+    /// <summary>The interface's text for a key; the key itself when there is none. "$1" and so on stay.</summary>
     public static string loc(string key) => localization?.Find(key) ?? key;
 
     /// <summary>The text with its "$1" to "$5" filled.</summary>

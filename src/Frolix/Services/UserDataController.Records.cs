@@ -11,6 +11,9 @@ partial class UserDataController
 
     const string ProfilePic = "profile_pic.jpg";
 
+    /// <summary>Records that the disk refused: they last as long as the app runs.</summary>
+    readonly Dictionary<string, string> unsaved = [];
+
     static FileStore Files => Platform.Current.Files;
 
     /// <summary>The user's own charades lists; empty when there are none.</summary>
@@ -30,51 +33,42 @@ partial class UserDataController
         }
     }
 
-    public void SavePersistant(string key, string value) => Files.WriteText(key + ".txt", value);
-
-    public bool HasPersistant(string key) => Files.Exists(key + ".txt");
-
-    public string GetPersistant(string key, string fallback) => Files.ReadText(key + ".txt") ?? fallback;
-
-    public void DeletePersistant(string key) => Files.Delete(key + ".txt");
-
-    public void SaveProfilePic(SKImage texture)
+    public void SavePersistant(string key, string value)
     {
-        var path = Files.PathOf(ProfilePic);
-        try
-        {
-            using var jpeg = texture.Encode(SKEncodedImageFormat.Jpeg, 90);
-            Files.WriteBytes(ProfilePic, jpeg.AsSpan());
-            Log.Info($"Saved Data to: {path}");
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            Log.Warning($"Failed To Save Data to: {path}");
-            Log.Warning($"Error: {e.Message}");
-        }
+        if (Files.WriteText(key + ".txt", value))
+            unsaved.Remove(key);
+        else
+            unsaved[key] = value;
+    }
+
+    public bool HasPersistant(string key) => unsaved.ContainsKey(key) || Files.Exists(key + ".txt");
+
+    public string GetPersistant(string key, string fallback) => unsaved.GetValueOrDefault(key) ?? Files.ReadText(key + ".txt") ?? fallback;
+
+    public void DeletePersistant(string key)
+    {
+        unsaved.Remove(key);
+        Files.Delete(key + ".txt");
+    }
+
+    /// <summary>False when the photo can't be kept; then the last one is still there.</summary>
+    public bool SaveProfilePic(SKImage texture)
+    {
+        using var jpeg = texture.Encode(SKEncodedImageFormat.Jpeg, 90);
+        var saved = Files.WriteBytes(ProfilePic, jpeg.AsSpan());
+        Log.Info($"{(saved ? "Saved Data" : "Failed To Save Data")} to: {Files.PathOf(ProfilePic)}");
+        return saved;
     }
 
     /// <summary>A new picture for the caller to dispose; null when there is none.</summary>
-    public SKImage? LoadProfilePic()
-    {
-        try
-        {
-            return Files.ReadBytes(ProfilePic) is { } bytes ? PictureFile.Decode(bytes, kProfilePicSize) : null;
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            Log.Warning($"Failed To Load Data from: {Files.PathOf(ProfilePic)}");
-            Log.Warning($"Error: {e.Message}");
-            return null;
-        }
-    }
+    public SKImage? LoadProfilePic() => Files.ReadBytes(ProfilePic) is { } bytes ? PictureFile.Decode(bytes, kProfilePicSize) : null;
 
     /// <summary>Older versions kept these texts in the preferences.</summary>
     void MoveToFile(string key)
     {
         if (!Preferences.Has(key))
             return;
-        SavePersistant(key, GetString(key, ""));
-        Unset(key);
+        if (Files.WriteText(key + ".txt", GetString(key, "")))
+            Unset(key);
     }
 }

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Globalization;
 using System.Numerics;
 using Frolix.Engine;
@@ -55,11 +56,21 @@ public sealed partial class UserDataController : Component
         set => profilePicIconID = string.Create(CultureInfo.InvariantCulture, $"{(int)value.X},{(int)value.Y},{(int)value.Z}");
     }
 
-    /// <summary>The profile view has been opened before.</summary>
+    /// <summary>The user has a profile, if only one that was made up.</summary>
     public bool enteredProfile
     {
         get => IsSet("enteredProfile");
         set => SetFlag("enteredProfile", value);
+    }
+
+    /// <summary>Gives whoever is here for the first time an animal of their own. Every screen that shows the profile calls it first.</summary>
+    public void MakeUpProfile()
+    {
+        if (enteredProfile)
+            return;
+        profilePicType = 0;
+        profilePicIcon = new Vector3(JUtils.Random.Next(0, AvatarLook.Heads.Count), JUtils.Random.Next(0, AvatarLook.Bodies.Count), 0);
+        enteredProfile = true;
     }
 
     // ---- sound, feel, charades
@@ -193,8 +204,7 @@ public sealed partial class UserDataController : Component
             vib = false;
         if (!Preferences.Has("version"))
             SetFloat("version", JUtils.GetVersionVal(AppVersion));
-        if (!Preferences.Has("uid"))
-            SetString("uid", UID);
+        SetString("uid", UID);
     }
 
     protected override void OnStart() => launchTimes++;
@@ -279,10 +289,13 @@ public sealed partial class UserDataController : Component
     static string DeviceId(FileStore files)
     {
         const string name = "device_id.txt";
-        if (files.ReadText(name) is { Length: > 0 } id)
+        if (IsId(files.ReadText(name)?.Trim(), out var id))
             return id;
-        id = Guid.NewGuid().ToString();
+        if (!IsId(Preferences.GetString("uid"), out id))
+            id = Guid.NewGuid().ToString();
         files.WriteText(name, id);
         return id;
+
+        static bool IsId(string? text, [NotNullWhen(true)] out string? id) => (id = text) != null && Guid.TryParseExact(text, "D", out _);
     }
 }

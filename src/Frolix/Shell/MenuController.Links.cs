@@ -30,17 +30,12 @@ public sealed partial class MenuController
         Open(UIView.Wolf_Join_Dlink);
     }
 
-    /// <summary>The game of a room that somebody wants to join; null when it can't be played here. Werewolf says so: it speaks no English yet.</summary>
+    /// <summary>The game of a room that somebody wants to join; null when it can't be played here.</summary>
     OnlineGame? Playable(GameID game)
     {
-        if (OnlineGame.Find(game) is not { } known || getComp(known.Main) == null)
-        {
-            Log.Error($"There is no way into a room of {game}.");
-            return null;
-        }
-        if (game is not (GameID.wolf or GameID.wolf_simple) || user.locale.currentLocale != "intl")
+        if (OnlineGame.Find(game) is { } known && getComp(known.Main) != null)
             return known;
-        user.dialog.Show(user.loc("Wolf_Playing_intl"), null);
+        Log.Error($"There is no way into a room of {game}.");
         return null;
     }
 

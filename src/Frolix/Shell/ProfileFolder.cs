@@ -2,13 +2,15 @@ namespace Frolix.Shell;
 
 /// <summary>
 /// One player's storage on this machine. Only one window at a time may have it: two would be the same player to a room, and would
-/// overwrite each other's settings.
+/// overwrite each other's settings. Where nothing may be written nobody can claim anything, and one plays without being remembered.
 /// </summary>
 sealed class ProfileFolder : IDisposable
 {
-    readonly FileStream claim;
+    const int LockedOnLinux = 11, LockedOnMac = 35, LockedOnWindows = unchecked((int)0x80070020);
 
-    ProfileFolder(string path, FileStream claim) => (Path, this.claim) = (path, claim);
+    readonly FileStream? claim;
+
+    ProfileFolder(string path, FileStream? claim) => (Path, this.claim) = (path, claim);
 
     public string Path { get; }
 
@@ -25,16 +27,21 @@ sealed class ProfileFolder : IDisposable
 
     static ProfileFolder? Take(string home, string name)
     {
-        var path = Directory.CreateDirectory(System.IO.Path.Combine(home, name)).FullName;
+        var path = System.IO.Path.Combine(home, name);
         try
         {
+            Directory.CreateDirectory(path);
             return new ProfileFolder(path, new FileStream(System.IO.Path.Combine(path, "open"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None));
         }
-        catch (IOException)
+        catch (IOException e) when (e.HResult is LockedOnLinux or LockedOnMac or LockedOnWindows)
         {
             return null;
         }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return new ProfileFolder(path, null);
+        }
     }
 
-    public void Dispose() => claim.Dispose();
+    public void Dispose() => claim?.Dispose();
 }

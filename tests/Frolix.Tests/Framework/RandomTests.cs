@@ -73,6 +73,33 @@ public class RandomTests
         Assert.Single(Json.Read<List<List<string>>>(Preferences.GetString("damaged"))!);
     }
 
+    sealed record Song(string Title, int From);
+
+    /// <summary>Six songs: with nothing to remember them by, each order would be as good as any.</summary>
+    [Fact]
+    public void A_shuffle_remembers_records_and_pairs_too()
+    {
+        using var stage = new EmptyStage();
+        JUtils.Random.Seed(1);
+        List<Song> Songs() => [.. "abcdef".Select(c => new Song($"{c}", 3))];
+        int withMemory = 0, without = 0;
+        var last = Songs();
+        for (var round = 0; round < 300; round++)
+        {
+            var order = JUtils.ShuffleFromMemory(Songs(), "songs");
+            withMemory += Same(order);
+            without += Same(JUtils.Shuffle(Songs()));
+            last = order;
+        }
+        Assert.True(withMemory < without * .8, $"{withMemory} repeats with memory, {without} without");
+
+        Dictionary<string, object> players = new() { ["a"] = stage, ["b"] = stage, ["c"] = stage };
+        for (var round = 0; round < 2; round++)
+            Assert.Equal(players.Keys, JUtils.ShuffleFromMemory([.. players], "players").Select(p => p.Key).Order());
+
+        int Same(List<Song> order) => order.Zip(last).Count(p => p.First == p.Second);
+    }
+
     [Fact]
     public void Picks_follow_weights_and_never_repeat()
     {

@@ -114,6 +114,24 @@ public sealed class OnlineLobbyTests : OnlinePlay
     }
 
     [Fact]
+    public void Who_has_no_name_is_asked_for_one_first()
+    {
+        using var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Sample = "MM_Main/start" });
+        stage.Run(2);
+        foreach (var way in (string[])["New room", "Join a room"])
+        {
+            stage.Tap(way);
+            stage.Run(1);
+            Assert.Contains(way, stage.Texts());
+            Assert.DoesNotContain("Cancel", stage.Texts());
+        }
+        stage.Type("Ann");
+        stage.Tap("Join a room");
+        stage.Run(1);
+        Assert.Contains("Cancel", stage.Texts());
+    }
+
+    [Fact]
     public void What_goes_wrong_on_the_way_in_is_said_and_nothing_stays_busy()
     {
         Tap(0, "Join a room");

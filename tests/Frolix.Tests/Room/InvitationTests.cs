@@ -24,7 +24,11 @@ public class InvitationTests
         table.Sit("a").Do(_ =>
         {
             var platform = Platform.Current;
-            platform.OpenAddress = shared.Add;
+            platform.Browser = address =>
+            {
+                shared.Add(address);
+                return true;
+            };
             var (game, room, name) = (Wolf.GameID.mastermind, "40309", "A & B=C");
             WolfRoomDynamicLink.ShareTG(game, room, name, "title", "unknown", "text");
             WolfRoomDynamicLink.ShareWtsapp(game, room, name, "title", "unknown", "text");

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Shell;
 using SkiaSharp;
 
@@ -66,6 +67,47 @@ public sealed class ProfileScreenTests : IDisposable
         // As in a mirror: what the camera saw at the left stands at the right.
         Assert.Equal((600, 600), (photo.Width, photo.Height));
         Assert.True(pixels.GetPixel(550, 300).Red > 200 && pixels.GetPixel(50, 300).Red < 50);
+    }
+
+    [Fact]
+    public void A_photo_that_can_not_be_kept_is_no_new_picture()
+    {
+        Directory.CreateDirectory(Path.Combine(stage.Platform.Files.Folder, "profile_pic.jpg.unfinished"));
+        camera.Sees = true;
+        stage.Tap("Camera");
+        stage.Run(1);
+        stage.Tap("Take photo");
+        stage.Run(.5);
+        Assert.Equal(0, Kind);
+        Assert.Contains("We couldn't save your new picture, so the old one stays.", stage.Texts());
+    }
+
+    [Fact]
+    public void Where_no_file_can_be_chosen_the_player_is_told()
+    {
+        stage.Platform.Dialogs = new Chooses("");
+        stage.Tap("Picture");
+        stage.Run(.5);
+        Assert.Null(stage.Find("SpeechNote"));
+        stage.Platform.Dialogs = new NoFileDialogs();
+        stage.Tap("Picture");
+        stage.Run(.5);
+        Assert.Contains("This computer shows no window to choose a file. Pick an avatar instead.", stage.Texts());
+    }
+
+    [Fact]
+    public void The_animal_of_the_first_start_stays()
+    {
+        using var first = new Stage(new App(), new StartOptions { Language = "english" });
+        first.Run(2);
+        AvatarLook Shown() => first.Scene.Root.Tree().OfType<Avatar>().First(a => a.IsActive).Look;
+        var look = Shown();
+        first.Tap("Profile");
+        first.Run(2);
+        Assert.Equal(look, Shown());
+        first.Press(Key.Escape);
+        first.Run(2);
+        Assert.Equal(look, Shown());
     }
 
     [Fact]

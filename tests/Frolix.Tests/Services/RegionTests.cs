@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Frolix.Engine;
+using Frolix.Framework;
 
 namespace Frolix.Tests.Services;
 
@@ -20,6 +21,35 @@ public sealed class RegionTests : ServiceStage
         Assert.True(Stopwatch.GetElapsedTime(begun).TotalMilliseconds < 100);
         Assert.Equal(300, Stage.Texts().Count(t => t == "玩家"));
         Assert.Equal("no_such_key", user.loc("no_such_key"));
+    }
+
+    [Fact]
+    public void A_region_has_words_of_its_own_where_the_language_stays_the_same()
+    {
+        Stage.Scene.Root.Add(new Label("game_charades"));
+        foreach (var (region, text) in new[] { ("hk", "你做我估"), ("tw", "比手畫腳"), ("hk", "你做我估"), ("intl", "Charades") })
+        {
+            user.locale.SaveLocale(region);
+            Stage.Frame();
+            Assert.Equal([text], Stage.Texts());
+        }
+        user.locale.SetLanguage("hk");
+        Assert.Equal(("你做我估", "已複製"), (user.loc("game_charades"), user.loc("common_copied")));
+    }
+
+    /// <summary>A variant whose key has changed would be shown to nobody, and one for an unknown place neither.</summary>
+    [Fact]
+    public void Every_variant_belongs_to_a_text_and_a_region()
+    {
+        var rows = CsvReader.Rows(File.ReadAllText(Assets.Find("texts/texts.csv")!)).ToDictionary(row => row[0]);
+        var variants = rows.Values.Where(row => row[0].Contains('@')).ToList();
+        Assert.NotEmpty(variants);
+        Assert.All(variants, row =>
+        {
+            var (key, region) = row[0].Split('@') is [var first, var second] ? (first, second) : ("", "");
+            Assert.Contains(user.locale.l_entries, e => e.name == region);
+            Assert.Equal(rows[key][1], row[1]);
+        });
     }
 
     [Theory]

@@ -21,7 +21,7 @@ public sealed class SmallServicesTests : ServiceStage
     [Fact]
     public void The_background_rests_while_nobody_is_there()
     {
-        var moving = new AccelController();
+        var moving = new Moving();
         Stage.Scene.Root.Add(new Frolix.Engine.SceneObject { Components = [new BGController { bgAnimations = { moving } }, moving] });
         Stage.Run(50);
         Assert.True(moving.Enabled);
@@ -31,15 +31,17 @@ public sealed class SmallServicesTests : ServiceStage
         Assert.True(moving.Enabled);
     }
 
+    sealed class Moving : Frolix.Engine.Component;
+
     [Fact]
     public void The_arrow_keys_tilt()
     {
         var seen = new List<AccelPos>();
         AccelController.OnChange += seen.Add;
-        Stage.Scene.Root.Add(new Frolix.Engine.SceneObject { Components = [new AccelController()] });
         Stage.Press(Frolix.Engine.Key.Down);
         Stage.Run(.1);
         Stage.Press(Frolix.Engine.Key.Up);
+        Assert.Equal(AccelPos.UP, AccelController.Instance!.current);
         Stage.Run(.1);
         AccelController.OnChange -= seen.Add;
         Assert.Equal([AccelPos.DOWN, AccelPos.RIGHT, AccelPos.UP, AccelPos.RIGHT], seen);
@@ -55,6 +57,19 @@ public sealed class SmallServicesTests : ServiceStage
         Assert.Equal((0, false), (done, user.audio.as_bgm.IsPlaying));
         Stage.Run(1);
         Assert.Equal((1, true), (done, user.audio.as_bgm.IsPlaying));
+    }
+
+    [Fact]
+    public void An_address_that_nothing_can_show_is_copied_and_the_player_is_told()
+    {
+        Stage.Platform.OpenAddress("https://example.org/a");
+        Assert.Equal("https://example.org/a", Stage.Platform.Clipboard.Text);
+        Assert.Contains("No browser opened, so the link is copied instead.", Stage.Texts());
+        Stage.Run(10);
+        Stage.Platform.Browser = _ => true;
+        Stage.Platform.OpenAddress("https://example.org/b");
+        Assert.Equal("https://example.org/a", Stage.Platform.Clipboard.Text);
+        Assert.Empty(Stage.Texts());
     }
 
     [Fact]

@@ -76,6 +76,31 @@ public sealed class UserDataTests : ServiceStage
         Assert.Equal(id, Restart.Id);
     }
 
+    /// <summary>What others know the user by must be an id, whatever happened to the files.</summary>
+    [Theory]
+    [InlineData("")]
+    [InlineData("\0\0\0\0")]
+    [InlineData("../../me")]
+    public void An_id_that_is_none_gives_way_to_the_stored_one(string damage)
+    {
+        var id = user.data.UID;
+        Preferences.Flush();
+        Stage.Platform.Files.WriteText("device_id.txt", damage);
+        using var again = new Stage(new Restart(), time: Stage.Time, folder: Stage.Platform.Files.Folder);
+        Assert.Equal((id, id), (Restart.Id, Stage.Platform.Files.ReadText("device_id.txt")));
+    }
+
+    [Fact]
+    public void Records_that_the_disk_refuses_last_as_long_as_the_app()
+    {
+        var obstacle = Directory.CreateDirectory(Path.Combine(Stage.Platform.Files.Folder, "custom.txt.unfinished"));
+        user.data.custom_cats = "lists";
+        Assert.Equal("lists", user.data.custom_cats);
+        obstacle.Delete();
+        user.data.custom_cats = "more";
+        Assert.Equal("more", Stage.Platform.Files.ReadText("custom.txt"));
+    }
+
     sealed class Restart : IApp
     {
         public static string Id = "";

@@ -1,7 +1,9 @@
+using Frolix.Engine;
 using Frolix.Shell;
 
 namespace Frolix.Tests;
 
+[Collection("app")]
 public sealed class ProfileFolderTests
 {
     [Fact]
@@ -22,5 +24,23 @@ public sealed class ProfileFolderTests
         {
             Directory.Delete(home, recursive: true);
         }
+    }
+
+    /// <summary>Nothing can be made below a file.</summary>
+    [Fact]
+    public void Where_nothing_can_be_written_one_plays_all_the_same()
+    {
+        var file = Path.GetTempFileName();
+        using var profile = ProfileFolder.Claim(file, null)!;
+        using (var stage = new Stage(new App(), new StartOptions { Language = "english" }, folder: profile.Path))
+        {
+            stage.Run(1);
+            Assert.Contains("We can't save anything on this computer right now, but you can play on.", stage.Texts());
+            stage.Tap("Play");
+            stage.Run(1);
+            stage.Tap("That's us");
+            Assert.True(stage.RunUntil(() => stage.Texts().Contains("What shall we play?")));
+        }
+        File.Delete(file);
     }
 }

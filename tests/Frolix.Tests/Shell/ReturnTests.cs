@@ -93,6 +93,15 @@ public sealed class ReturnTests : HubWorld
         Assert.Equal("", user.nimbo.pendingDynamicLink);
     }
 
+    [Fact]
+    public void Werewolf_can_be_joined_from_everywhere()
+    {
+        Do(() => user.locale.SaveLocale("intl"));
+        Title();
+        Do(() => user.nimbo.ReceiveLink("frolix://frolix?room=abc&game=wolf"));
+        Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
+    }
+
     [Theory]
     [InlineData("frolix://frolix?room=abc")]
     [InlineData("frolix://frolix?room=abc&game=charades")]

@@ -35,25 +35,33 @@ public static partial class JUtils
     /// </summary>
     /// <param name="history">How many orders are remembered; -1 takes half the number of items, at most 3.</param>
     /// <param name="rolls">How many shuffles are compared; -1 takes as many as are remembered.</param>
-    public static List<T> ShuffleFromMemory<T>(IReadOnlyList<T> list, string key, int history = -1, int rolls = -1)
+    public static List<T> ShuffleFromMemory<T>(IReadOnlyList<T> list, string key, int history = -1, int rolls = -1) =>
+        // Plain values are remembered as they are, everything else by its text.
+        typeof(T) == typeof(string) || typeof(T).IsPrimitive || typeof(T).IsEnum
+            ? ShuffleAndRemember(list, item => item, key, history, rolls)
+            : ShuffleAndRemember(list, item => $"{item}", key, history, rolls);
+
+    static List<T> ShuffleAndRemember<T, TMemory>(IReadOnlyList<T> list, Func<T, TMemory> remember, string key, int history, int rolls)
     {
         if (history == -1)
             history = Math.Min(3, list.Count / 2);
         if (rolls == -1)
             rolls = Math.Min(3, history);
-        if (!Json.TryRead(Preferences.GetString(key), out List<List<T>?>? orders))
+        if (!Json.TryRead(Preferences.GetString(key), out List<List<TMemory>?>? orders))
             orders = [];
         List<T> chosen = [];
+        List<TMemory> remembered = [];
         var lowest = int.MaxValue;
         for (var roll = 0; roll < Math.Max(1, rolls); roll++)
         {
             var order = Shuffle(new List<T>(list));
-            var score = orders.Take(history).Sum(o => Matches(order, o));
+            var memory = order.ConvertAll(item => remember(item));
+            var score = orders.Take(history).Sum(o => Matches(memory, o));
             if (score >= lowest)
                 continue;
-            (lowest, chosen) = (score, order);
+            (lowest, chosen, remembered) = (score, order, memory);
         }
-        orders.Insert(0, chosen);
+        orders.Insert(0, remembered);
         if (orders.Count > history)
             orders.RemoveRange(history, orders.Count - history);
         Preferences.SetString(key, Json.Write(orders));

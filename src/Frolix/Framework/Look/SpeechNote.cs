@@ -26,6 +26,8 @@ public sealed class SpeechNote : Widget, ICaptioned
 
     public Label Label { get; }
 
+    public static bool IsShown => Platform.Current.Scene.Root.Children.Any(o => o is SpeechNote);
+
     /// <summary>Shows a line of the text table over everything, in place of the last one.</summary>
     public static void Say(string key, params object?[] arguments) => Show(new Label(key) { Arguments = arguments }.Text);
 

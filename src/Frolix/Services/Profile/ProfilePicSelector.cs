@@ -68,7 +68,7 @@ public sealed class ProfilePicSelector : PaperPanel
             Refresh();
     }
 
-    /// <summary>Shows and changes the user's own profile. On the very first visit it makes an animal up.</summary>
+    /// <summary>Shows and changes the user's own profile.</summary>
     public void BindUser()
     {
         var data = user.data;
@@ -77,12 +77,7 @@ public sealed class ProfilePicSelector : PaperPanel
             data.profilePicIcon = new Vector3(head, body, ground);
             data.profilePicType = 0;
         });
-        if (!data.enteredProfile)
-        {
-            data.profilePicType = 0;
-            data.profilePicIcon = new Vector3(JUtils.Random.Next(0, AvatarLook.Heads.Count), JUtils.Random.Next(0, AvatarLook.Bodies.Count), 0);
-            data.enteredProfile = true;
-        }
+        data.MakeUpProfile();
         SKImage? own = null;
         Init(() => data.profileName, () => data.profilePicType, () => data.profilePicIcon, () =>
         {
@@ -93,10 +88,24 @@ public sealed class ProfilePicSelector : PaperPanel
         void Keep(SKImage photo, bool fromFile)
         {
             using (photo)
-                data.SaveProfilePic(photo);
+                if (!data.SaveProfilePic(photo))
+                {
+                    SpeechNote.Say("Profile_not_saved");
+                    return;
+                }
             data.profilePicType = 1;
             data.profilePicFromCrop = fromFile;
         }
+    }
+
+    /// <summary>Whether the player has a name. An empty field shakes, and waits for one.</summary>
+    public bool AskForName()
+    {
+        if (!string.IsNullOrWhiteSpace(input_player.Text))
+            return true;
+        Motion.Shake(input_player);
+        input_player.Focus();
+        return false;
     }
 
     AvatarLook Look => getIcon() is var icon ? new AvatarLook((int)icon.X, (int)icon.Y, (int)icon.Z) : default;
@@ -139,7 +148,10 @@ public sealed class ProfilePicSelector : PaperPanel
 
     async void CropOn()
     {
-        if (await Platform.Current.Dialogs.Open(user.loc("Profile_btn_crop"), Files.Split(' ')) is not { Length: > 0 } path || IsDestroyed)
+        var path = await Platform.Current.Dialogs.Open(user.loc("Profile_btn_crop"), Files.Split(' '));
+        if (path == null)
+            SpeechNote.Say("Profile_no_files");
+        if (string.IsNullOrEmpty(path) || IsDestroyed)
             return;
         if (await Task.Run(() => Load(path)) is not { } chosen)
         {

@@ -80,8 +80,9 @@ sealed class HistoryListComponent_Item : PaperPanel
         Anchor = Anchor.FillMiddle;
         Height = 128;
         Padding = new(Theme.Gap4 + 4, 20);
-        Add(new Sprite("game/tiles") { Anchor = Anchor.Left, Height = 84 });
-        Add(new Label { Text = entry.name, Anchor = Anchor.FillMiddle, Margin = new(156, 0, 430, 0), FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left });
+        // The tiles are as white as the paper.
+        Add(new Box { Anchor = Anchor.Left, Width = 132, Height = 92, Radius = Theme.FieldRadius, Colour = Theme.Game("tiles").Field, Children = [new Sprite("game/tiles") { Height = 76 }] });
+        Add(new Label { Text = entry.name, Anchor = Anchor.FillMiddle, Margin = new(160, 0, 430, 0), FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left });
         Add(new SoftButton("History_List_btn_enter", "eye") { Name = "btn_enter", Anchor = Anchor.Right, X = -108, Y = 4, Width = 280, Tapped = enter });
         Add(new IconButton("trash", ButtonKind.Soft, 84) { Name = "btn_remove", Anchor = Anchor.Right, Y = 4, Tapped = remove });
     }

@@ -23,6 +23,7 @@ sealed class ProfileButton : Pressable
 
     public void Refresh()
     {
+        user.data.MakeUpProfile();
         user.icon.set(face, user.data.profilePicIconID);
         face.Photo?.Dispose();
         face.Photo = user.data.profilePicType == 1 ? user.data.LoadProfilePic() : null;

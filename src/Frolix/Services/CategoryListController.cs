@@ -1,0 +1,140 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Services;
+
+/// <summary>
+/// The base of word lists in categories, and the memory of what has been played from them. Row 1 of a list has the categories' keys, row 3
+/// their order, row 4 their names; all rows from the fifth on hold an item of each category.
+/// </summary>
+/// <typeparam name="T">A word, or what a game has in its place.</typeparam>
+public abstract class CategoryListController<T> : WordListController where T : notnull
+{
+    /// <summary>The items by category, which is there only when it has some.</summary>
+    public Dictionary<string, List<T>> map = [];
+
+    /// <summary>Where a category stands among the others; below 0 for a new one.</summary>
+    public Dictionary<string, int> order = [];
+
+    public Dictionary<string, string> names = [];
+
+    /// <summary>Categories that are never offered.</summary>
+    public List<string> l_exclude = [];
+
+    /// <summary>The texts of what has been played, oldest first.</summary>
+    public List<string> l_played = [];
+
+    /// <summary>The preference that remembers what has been played.</summary>
+    protected abstract string PlayedKey { get; }
+
+    /// <summary>The preference that remembers the last orders.</summary>
+    protected abstract string ShuffleKey { get; }
+
+    /// <summary>Cells that an item takes up.</summary>
+    protected virtual int Columns => 1;
+
+    /// <summary>Row 3 has a number in every so many cells.</summary>
+    protected virtual int OrderColumns => Columns;
+
+    /// <summary>Makes an item of its cells; false when they hold none.</summary>
+    protected abstract bool TryRead(ReadOnlySpan<string> cells, out T item);
+
+    /// <summary>The text by which an item is known to have been played.</summary>
+    protected abstract string TextOf(T item);
+
+    protected override void OnStart() => GetPlayed();
+
+    protected override void Clear() => (map, order, names) = ([], [], []);
+
+    public override bool ProcessCSV(string csv)
+    {
+        var rows = CsvReader.Rows(csv).ToList();
+        if (rows.Count < 5)
+            throw new FormatException("the list has no words");
+        var keys = rows[0].Where((_, i) => i % Columns == 0).ToList();
+        if (Columns == 1 && keys.Distinct().Count() < keys.Count)
+            throw new FormatException("a category is there twice");
+        if (rows.FindIndex(1, row => row.Count > keys.Count * Columns) is >= 0 and var wide)
+            throw new FormatException($"row {wide + 1} is longer than the first");
+        Dictionary<string, int> newOrder = [];
+        for (var i = 0; i < rows[2].Count; i += OrderColumns)
+            newOrder[keys[i / Columns]] = int.TryParse(rows[2][i].Split(',')[0], out var number) ? number : 0;
+        Dictionary<string, string> newNames = [];
+        for (var i = 0; i < rows[3].Count; i += Columns)
+            newNames[keys[i / Columns]] = rows[3][i];
+        var items = ReadItems(rows.Skip(4), keys);
+        if (items.Count == 0)
+            throw new FormatException("the list has no words");
+        (map, order, names) = (items, newOrder, newNames);
+        return true;
+    }
+
+    Dictionary<string, List<T>> ReadItems(IEnumerable<List<string>> rows, List<string> keys)
+    {
+        Dictionary<string, List<T>> items = [];
+        foreach (var row in rows)
+        {
+            // A list of single words is switched off row by row through its first cell.
+            if (Columns == 1 && row is not [{ Length: > 0 }, ..])
+                continue;
+            for (var i = 0; i + Columns <= row.Count; i += Columns)
+            {
+                var cells = row.GetRange(i, Columns);
+                var key = keys[i / Columns];
+                if (l_exclude.Contains(key) || cells.Exists(IsEmpty) || !TryRead(cells.ToArray(), out var item))
+                    continue;
+                if (!items.TryGetValue(key, out var list))
+                    items[key] = list = [];
+                list.Add(item);
+            }
+        }
+        return items;
+    }
+
+    static bool IsEmpty(string cell) => cell.Replace("\r\n", "").Replace(" ", "").Length == 0;
+
+    public bool HasKey(string key) => map.ContainsKey(key);
+
+    public string GetName(string key) => names.GetValueOrDefault(key, "ERROR");
+
+    public bool IsNew(string key) => order.GetValueOrDefault(key) < 0;
+
+    /// <summary>All items of these categories, in an order that the last games didn't have.</summary>
+    protected List<T> Pick(IReadOnlyList<string> keys) => JUtils.ShuffleFromMemory([.. keys.Where(HasKey).SelectMany(key => map[key])], ShuffleKey);
+
+    /// <summary>Some items of each category.</summary>
+    /// <param name="exclude">Texts of items that are not wanted.</param>
+    /// <param name="share">How many of each, if it has as many.</param>
+    protected List<T> PickBalanced(IReadOnlyList<string> keys, IReadOnlyCollection<string> exclude, int share)
+    {
+        var unwanted = exclude.ToHashSet();
+        List<T> all = [], some = [];
+        foreach (var key in keys.Where(HasKey))
+        {
+            JUtils.PickFromList(map[key].FindAll(item => !unwanted.Contains(TextOf(item))), share, some);
+            all.AddRange(some);
+        }
+        return JUtils.ShuffleFromMemory(all, ShuffleKey + "_balanced");
+    }
+
+    public void AddPlayed(string text)
+    {
+        l_played.Add(text);
+        SavePlayed();
+    }
+
+    /// <summary>Makes everything in these categories fresh again.</summary>
+    public void ClearPlayed(IReadOnlyList<string> keys) => ClearPlayedWords([.. keys.Where(HasKey).SelectMany(key => map[key]).Select(TextOf)]);
+
+    public void ClearPlayedWords(IReadOnlyCollection<string> texts)
+    {
+        var fresh = texts.ToHashSet();
+        l_played.RemoveAll(fresh.Contains);
+        SavePlayed();
+    }
+
+    /// <summary>Reads again what has been played.</summary>
+    public void GetPlayed() => l_played = user.data.ReadStored<List<string>>(PlayedKey) ?? [];
+
+    protected void SavePlayed() => Preferences.SetString(PlayedKey, Json.Write(l_played));
+}

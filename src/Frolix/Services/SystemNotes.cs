@@ -1,0 +1,31 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Services;
+
+/// <summary>Tells the player what this machine refuses to do: to show a link, or to keep anything.</summary>
+public sealed class SystemNotes : Component
+{
+    bool toldOfDisk;
+
+    protected override void OnCreate() => Platform.Current.AddressRefused += OfferLink;
+
+    protected override void OnDestroy() => Platform.Current.AddressRefused -= OfferLink;
+
+    protected override void OnStep()
+    {
+        // Whoever has just said more about it is heard out.
+        if (toldOfDisk || !Platform.Current.Files.HasFailed || SpeechNote.IsShown)
+            return;
+        toldOfDisk = true;
+        SpeechNote.Say("common_not_saved");
+    }
+
+    static void OfferLink(string address)
+    {
+        if (address.Length == 0)
+            return;
+        Platform.Current.Clipboard.Text = address;
+        SpeechNote.Say("common_no_browser");
+    }
+}

@@ -1,0 +1,100 @@
+using Frolix.Engine;
+using Frolix.Services;
+
+namespace Frolix.Tests.Services;
+
+/// <summary>Lists of words in categories, as charades, drawing and the song quiz have them.</summary>
+public sealed class CategoryListTests : ServiceStage
+{
+    readonly Words words = new();
+
+    public CategoryListTests()
+    {
+        Stage.Scene.Root.Add(new SceneObject { Components = [words] });
+        Stage.Frame();
+    }
+
+    [Fact]
+    public void Categories_have_an_order_a_name_and_the_words_below()
+    {
+        words.l_exclude.Add("secret");
+        Assert.True(words.ProcessCSV("a,b,empty,secret\n-,-,-,-\n5,\"-1,x\",?,2\nAnimals,\"Food, drink\",None,Secret\ncat,tea,,x\n,skipped\n cat ,  ,,y\n"));
+        Assert.Equal(["cat", " cat "], words.map["a"]);
+        Assert.Equal(["tea"], words.map["b"]);
+        Assert.Equal((2, 5, -1, 0, 2), (words.map.Count, words.order["a"], words.order["b"], words.order["empty"], words.order["secret"]));
+        Assert.Equal((false, true, false), (words.IsNew("a"), words.IsNew("b"), words.IsNew("none")));
+        Assert.Equal(("Food, drink", "ERROR"), (words.GetName("b"), words.GetName("none")));
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("<html>\nno list\n")]
+    [InlineData("a,b\n-\n1\nA\nx,y,z\n")]
+    [InlineData("a,a\n-\n1\nA\nx,y\n")]
+    [InlineData("a,b\n-\n1\nA\n,y\n")]
+    public void What_is_no_list_leaves_the_old_words(string text)
+    {
+        words.ProcessCSV("a\n-\n1\nA\nold\n");
+        Assert.Throws<FormatException>(() => words.ProcessCSV(text));
+        Assert.Equal(["old", "A"], [.. words.map["a"], words.names["a"]]);
+    }
+
+    [Fact]
+    public void Categories_share_a_round_and_played_words_come_last()
+    {
+        words.ProcessCSV("a,b\n-\n1\nA\n" + string.Concat(Enumerable.Range(0, 20).Select(i => $"a{i},b{i}\n")));
+        string[] played = ["a0", "a1", "b0"];
+        foreach (var word in played)
+            words.AddPlayed(word);
+        var round = words.Some(["a", "missing", "b"], 10);
+        Assert.Equal((10, 10, 20), (round.Count(w => w[0] == 'a'), round.Count(w => w[0] == 'b'), round.Distinct().Count()));
+        Assert.Empty(round.Intersect(played));
+
+        words.ClearPlayed(["a"]);
+        words.l_played = [];
+        words.GetPlayed();
+        Assert.Equal(["b0"], words.l_played);
+    }
+
+    /// <summary>Every list that ships can be played, in every region.</summary>
+    [Theory]
+    [InlineData("charades", 1)]
+    [InlineData("drawing", 1)]
+    [InlineData("songs", 3)]
+    public void The_lists_of_all_regions_can_be_read(string file, int columns)
+    {
+        words.Cells = columns;
+        foreach (var region in user.locale.l_entries)
+        {
+            region.InitCSV(words, file);
+            Assert.True(words.map.Count > 3);
+            Assert.All(words.map, category => Assert.True(category.Value.Count >= 10 && words.GetName(category.Key) != "ERROR"));
+        }
+        Assert.DoesNotContain(Logged, line => line.Contains(file));
+    }
+
+    sealed class Words : CategoryListController<string>
+    {
+        public int Cells = 1;
+
+        protected override int Columns => Cells;
+
+        protected override string Kind => "test";
+
+        protected override string PlayedKey => "test_played";
+
+        protected override string ShuffleKey => "test";
+
+        protected override bool TryRead(ReadOnlySpan<string> cells, out string item)
+        {
+            item = cells[0];
+            return true;
+        }
+
+        protected override string TextOf(string item) => item;
+
+        protected override void Updated() { }
+
+        public List<string> Some(string[] keys, int share) => PickBalanced(keys, l_played, share);
+    }
+}

@@ -77,6 +77,6 @@ public sealed class SamplesTests
 
         static bool IsSeen(SceneObject? o) => o == null || o.Visible && o.Alpha > 0 && IsSeen(o.Parent);
 
-        static Widget? Cover(SceneObject? o) => (Widget?)o?.FindUp<DialogPanel>() ?? o?.FindUp<SheetPanel>();
+        static Widget? Cover(SceneObject? o) => (Widget?)o?.FindUp<DialogPanel>() ?? (Widget?)o?.FindUp<SheetPanel>() ?? o?.FindUp<EyesClosed>();
     }
 }

@@ -164,10 +164,8 @@ public sealed class Painter
         if (VectorArt.Get(name) is not { } art)
             return;
         var from = part ?? art.Box;
-        var scale = Math.Min(into.Width / from.Width, into.Height / from.Height);
-        float w = from.Width * scale, h = from.Height * scale;
-        var place = SKRect.Create(into.MidX - w / 2, into.MidY - h / 2, w, h);
-        var (pw, ph) = PixelSize(w, h);
+        var place = Fit(from, into);
+        var (pw, ph) = PixelSize(place.Width, place.Height);
         if (Pictures.Image(name, pw, ph, from) is not { } picture)
             return;
         var before = image.ColorFilter;
@@ -178,6 +176,50 @@ public sealed class Painter
         else
             Place(picture, place);
         image.ColorFilter = before;
+    }
+
+    /// <summary>The shape of vector art grown by a rim. Drawn below <see cref="Art"/> at the same place, it cuts the art out of paper.</summary>
+    public void Rim(string name, SKRect into, float rim, SKColor colour, SKRect? part = null, bool gliding = false)
+    {
+        if (VectorArt.Get(name) is not { } art)
+            return;
+        var from = part ?? art.Box;
+        var place = Fit(from, into);
+        var grown = SKRect.Inflate(place, rim, rim);
+        var (pw, ph) = PixelSize(grown.Width, grown.Height);
+        var picture = Pictures.Cached($"rim {name} {rim / grown.Width:0.####}", pw, ph, from, canvas => PaintRim(canvas, art, from, pw / grown.Width, rim), SKColorType.Alpha8);
+        if (gliding)
+            Canvas.DrawImage(picture, grown, Smooth, Fill(colour));
+        else
+            Place(picture, grown, Fill(colour));
+    }
+
+    /// <summary>The shape, once in each direction.</summary>
+    static void PaintRim(SKCanvas canvas, VectorArt art, SKRect from, float scale, float rim)
+    {
+        const int directions = 24;
+        var size = canvas.DeviceClipBounds;
+        var zoom = (size.Width - 2 * rim * scale) / from.Width;
+        using var surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height, SKColorType.Alpha8, SKAlphaType.Premul));
+        surface.Canvas.Translate(rim * scale, rim * scale);
+        surface.Canvas.Scale(zoom);
+        surface.Canvas.ClipRect(SKRect.Create(from.Width, from.Height));
+        surface.Canvas.Translate(-from.Left, -from.Top);
+        surface.Canvas.DrawPicture(art.Picture);
+        using var shape = surface.Snapshot();
+        for (var i = 0; i < directions; i++)
+        {
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / directions);
+            canvas.DrawImage(shape, cos * rim * scale, sin * rim * scale, Smooth);
+        }
+    }
+
+    /// <summary>The largest area of this shape in the middle of another.</summary>
+    static SKRect Fit(SKRect shape, SKRect into)
+    {
+        var scale = Math.Min(into.Width / shape.Width, into.Height / shape.Height);
+        float w = shape.Width * scale, h = shape.Height * scale;
+        return SKRect.Create(into.MidX - w / 2, into.MidY - h / 2, w, h);
     }
 
     /// <summary>Takes the colours away, for what is out of the game.</summary>
@@ -224,7 +266,8 @@ public sealed class Painter
     }
 
     /// <summary>Paints something still once for this name and size, then draws it as an image. Everything that shapes it belongs in the name.</summary>
-    public void Still(string name, float width, float height, Action<Painter> paint)
+    /// <param name="strength">Fades the image, which is kept only once.</param>
+    public void Still(string name, float width, float height, Action<Painter> paint, float strength = 1)
     {
         var (pw, ph) = PixelSize(width, height);
         var picture = Pictures.Cached(name, pw, ph, SKRect.Empty, canvas =>
@@ -234,7 +277,10 @@ public sealed class Painter
             inner.Begin(canvas, pw / width, 1, null);
             paint(inner);
         });
+        var shown = image.Color;
+        image.Color = Colours.Fade(shown, strength);
         Place(picture, SKRect.Create(0, 0, width, height));
+        image.Color = shown;
     }
 
     public void ClipRound(SKRect area, float radius)

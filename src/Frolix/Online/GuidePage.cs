@@ -21,6 +21,11 @@ public sealed class GuidePage : Widget
         Add(text = new Label(key) { FontSize = Theme.Lead, Colour = Theme.Ink2, Lines = 2, LineHeight = 1.3f });
     }
 
+    /// <param name="image">The name of a picture below assets/guide, such as "werewolf-1".</param>
+    public GuidePage(string key, string image) : this(key, new Sprite("guide/" + image))
+    {
+    }
+
     public Widget Picture { get; }
 
     protected override bool IsDrawn => false;

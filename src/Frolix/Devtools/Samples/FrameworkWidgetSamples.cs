@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Online;
 
 namespace Frolix.Devtools.Samples;
 
@@ -16,6 +17,10 @@ static class FrameworkWidgetSamples
         new("Widgets/guide", () => Open(Theme.Game("undercover"),
             new PaperPanel { Anchor = Anchor.Left, Width = 900, Height = 700, Children = [Guide(Theme.Ink)] },
             new Panel { Anchor = Anchor.FillRight, Width = 1000, Children = [Guide(Theme.White)] })),
+        new("Widgets/guide-pictures", () => Open(Theme.Game("tiles"), new PaperPanel
+        {
+            Width = 1500, Height = 800, Children = [new AutoScrollGuide { Anchor = Anchor.Fill, Pages = [.. Enumerable.Range(1, 5).Select(i => new GuidePage($"RM_guide_{i}", $"tiles-{i}"))] }],
+        })),
         new("Widgets/rows", () => Open(Theme.Game("werewolf"), new Column
         {
             Gap = 28,

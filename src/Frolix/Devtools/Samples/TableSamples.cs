@@ -15,6 +15,12 @@ static class TableSamples
     [
         new("Gallery/seats", () => GallerySamples.Open(Seats())),
         .. new[] { 2, 5, 9, 16, 17 }.Select(n => new Sample($"Gallery/table-{n}", () => GallerySamples.Open(Table(n)))),
+        new("Gallery/night", () => Night()),
+        new("Gallery/nightfall", () => GallerySamples.Open(Table(12)).TurnTo(Theme.Night)),
+        new("Gallery/eyes", () => Night(new EyesClosed())),
+        new("Gallery/ask", () => GallerySamples.Open(Table(12)).Add(Shown(DialogPanel.OnPurpose("wolf_txt_vote_confirm", "wolf_txt_btn_vote_marker", () => { }), Face(9)))),
+        new("Gallery/ask-night", () => Night(Shown(DialogPanel.OnPurpose("wolf_txt_cupid_dialog", "common_btn_start", () => { }, harms: true), Face(9), Face(4)))),
+        new("Gallery/crew", () => GallerySamples.Open(Crew())),
         new("Gallery/table-18", () =>
         {
             var table = Table(18);
@@ -23,6 +29,21 @@ static class TableSamples
             GallerySamples.Open(table);
         }),
     ];
+
+    static void Night(params Widget[] over)
+    {
+        var table = GallerySamples.Open(Table(12));
+        table.Hue = Theme.Night;
+        foreach (var widget in over)
+            table.Add(widget);
+    }
+
+    static DialogPanel Shown(DialogPanel dialog, params object?[] arguments)
+    {
+        dialog.Arguments = arguments;
+        dialog.Active = true;
+        return dialog;
+    }
 
     static PlayerFace Face(int seat) => new(Names[seat - 1], new AvatarLook((seat - 1) % AvatarLook.Heads.Count, seat * 5, seat * 3), seat);
 
@@ -65,6 +86,31 @@ static class TableSamples
         };
     }
 
+    /// <summary>Figures and lamps must be seen on every hue.</summary>
+    static StagePanel Crew() => new()
+    {
+        Top = GallerySamples.Bar("ChooseGame_title"),
+        Content =
+        [
+            new UIGrid
+            {
+                Columns = 4, Cell = new(520, 240), Gap = Theme.Gap3,
+                Children = [.. Theme.Games.Append(Theme.Hub).Append(Theme.Night).Select(h => new HuePatch(h) { Children = [new Row { Gap = Theme.Gap4, Children = [new CrewWaiting(3, 100), new Lamp(), new Lamp { On = true }] }] })],
+            },
+        ],
+    };
+
+    sealed class HuePatch(Hue hue) : Widget, IHued
+    {
+        public Hue Hue => hue;
+
+        protected override void Draw(Painter p)
+        {
+            p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, hue.Field);
+            p.Box(Size.X * .58f, 0, Size.X * .42f, Size.Y, Theme.PanelRadius, hue.Deep);
+        }
+    }
+
     static StagePanel Table(int players) => new(Theme.Game("werewolf"))
     {
         Glow = new(-230, 640), Top = GallerySamples.Bar("game_wolf"),
@@ -90,7 +136,7 @@ static class TableSamples
                     new Column
                     {
                         Anchor = Anchor.FillTop, Gap = Theme.Gap4, Align = 0,
-                        Children = [new PaperButton("Wolf_Playing_btn_note", "note") { Width = RoundTable.AsideWidth }, new PaperButton("Wolf_Playing_btn_record", "record") { Width = RoundTable.AsideWidth }],
+                        Children = [new GhostButton("Wolf_Playing_btn_note", "note") { Width = RoundTable.AsideWidth }, new GhostButton("Wolf_Playing_btn_record", "record") { Width = RoundTable.AsideWidth }],
                     },
                     new RoleCard("witch") { Anchor = Anchor.Bottom, Width = RoundTable.AsideWidth, Height = 620 },
                 ],

@@ -22,7 +22,7 @@ public readonly record struct AvatarLook(int Head, int Body, int Back)
     public static readonly IReadOnlyList<string> Backs = ["sunburst", "awning", "tiles", "dots", "waves", "skyline", "leaves", "confetti"];
 
     /// <summary>The part of a head's picture that shows it alone.</summary>
-    public static readonly SKRect HeadPart = SKRect.Create(28, 10, 184, 184);
+    public static readonly SKRect HeadPart = SKRect.Create(26, 4, 188, 188);
 
     /// <summary>By names, such as ("fox", "tang", "skyline").</summary>
     public static AvatarLook Of(string head, string body, string back = "sunburst") => new(Index(Heads, head), Index(Bodies, body), Index(Backs, back));
@@ -49,7 +49,7 @@ public readonly record struct AvatarLook(int Head, int Body, int Back)
 public enum LampState { None, Off, On }
 
 /// <summary>A player's picture: the dressed-up animal, or a photo.</summary>
-public sealed class Avatar : Widget
+public sealed class Avatar : Widget, ICrew
 {
     AvatarLook look;
     SKImage? photo;
@@ -103,6 +103,8 @@ public sealed class Avatar : Widget
             StartAnimating();
         }
     }
+
+    IEnumerable<int> ICrew.Heads => photo == null ? [look.Head] : [];
 
     protected override bool Animate(float seconds)
     {

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>Heads of the crew bobbing up and down while something takes its time.</summary>
-public sealed class CrewWaiting : Widget
+public sealed class CrewWaiting : Widget, ICrew
 {
     const float Rise = 6, Period = 1.6f;
     readonly int heads;
@@ -16,13 +16,15 @@ public sealed class CrewWaiting : Widget
         this.heads = heads;
         Width = heads * size * 1.08f;
         Height = size;
-        Bleed = new Edges(0, Rise, 0, Rise);
+        Bleed = new Edges(6, Rise + 6, 6, Rise + 6);
         Add(new WhenShown(() =>
         {
             first = JUtils.Random.Next(0, AvatarLook.Heads.Count);
             StartAnimating();
         }));
     }
+
+    IEnumerable<int> ICrew.Heads => Enumerable.Range(0, heads).Select(i => (first + i * 7) % AvatarLook.Heads.Count);
 
     protected override bool Animate(float seconds)
     {
@@ -36,10 +38,11 @@ public sealed class CrewWaiting : Widget
     protected override void Draw(Painter p)
     {
         var step = Size.X / heads;
+        var onPaper = Theme.IsOnPaper(this);
         for (var i = 0; i < heads; i++)
         {
             var up = Rise * MathF.Sin((time / Period - i * .16f) * MathF.Tau);
-            p.Art(new AvatarLook(first + i * 7, 0, 0).HeadImage, SKRect.Create(i * step, -up, step, Size.Y), AvatarLook.HeadPart, gliding: true);
+            Figure.PaintHead(p, new AvatarLook(first + i * 7, 0, 0), SKRect.Create(i * step, -up, step, Size.Y), onPaper, gliding: true);
         }
     }
 }

@@ -1,19 +1,11 @@
-using System.Numerics;
 using Frolix.Engine;
-using SkiaSharp;
 
 namespace Frolix.Framework;
 
 /// <summary>
 /// Asks or tells something: dims the screen, and a member of the crew looks over the edge. It comes in by itself whenever it becomes
 /// active. The safe choice is the last button, yolk; the other one Soft.
-/// <code>
-/// new DialogPanel("Lobby_quit_ask")
-/// {
-///     Message = { Key = "…" },
-///     Buttons = [new SoftButton("common_btn_leave", "leave") { Tapped = Leave }, new PrimaryButton("common_btn_stay") { Tapped = () => dialog.Close() }],
-/// }
-/// </code>
+/// Most questions are one of two kinds: <see cref="ByAccident"/> and <see cref="OnPurpose"/>.
 /// </summary>
 public sealed class DialogPanel : Widget, ICaptioned
 {
@@ -35,7 +27,43 @@ public sealed class DialogPanel : Widget, ICaptioned
             Label.Key = key;
     }
 
+    /// <summary>Asks before something is lost that the player may have touched by accident. The yolk button keeps things as they are.</summary>
+    /// <param name="lose">What the other button does, by its key.</param>
+    public static DialogPanel ByAccident(string question, string lose, Action then, string keep = "common_btn_stay")
+    {
+        DialogPanel dialog = null!;
+        return dialog = new DialogPanel(question)
+        {
+            Active = false,
+            Buttons = [new SoftButton(lose) { Tapped = () => dialog.Close(then) }, new PrimaryButton(keep) { Tapped = () => dialog.Close() }],
+        };
+    }
+
+    /// <summary>Asks once more for what the player has just chosen. Its last button does it.</summary>
+    /// <param name="act">The button's key, with the question's own verb.</param>
+    /// <param name="harms">Somebody dies or something is deleted: the button is red, and no key presses it.</param>
+    public static DialogPanel OnPurpose(string question, string act, Action then, bool harms = false)
+    {
+        DialogPanel dialog = null!;
+        return dialog = new DialogPanel(question)
+        {
+            Active = false,
+            Buttons =
+            [
+                new SoftButton("common_btn_cancel") { Tapped = () => dialog.Close() },
+                new Button(harms ? ButtonKind.Danger : ButtonKind.Primary, act) { Tapped = () => dialog.Close(then) },
+            ],
+        };
+    }
+
     public Label Label => card.Title;
+
+    /// <summary>What "$1" to "$5" in the title stand for. Players among them are shown as tags.</summary>
+    public object?[] Arguments
+    {
+        get => card.Title.Arguments;
+        set => card.Ask(value);
+    }
 
     /// <summary>The text below the title.</summary>
     public Label Message => card.Message;
@@ -135,167 +163,5 @@ public sealed class DialogPanel : Widget, ICaptioned
             if (key is { Key: Key.Enter, Repeat: false } && dialog.Buttons.LastOrDefault(b => b.Active) is { Kind: ButtonKind.Primary, Enabled: true, Btn.IsInReach: true } button)
                 button.Btn.clicked();
         }
-    }
-}
-
-/// <summary>The paper of a dialog, as high as what it holds.</summary>
-sealed class DialogCard : Widget, ISurface
-{
-    const float Side = 56, ButtonHeight = 104, Above = 76, Below = 40, Ledge = 12, Blur = 70, Usual = 1080;
-
-    /// <summary>Free space round the card; above it somebody looks over the edge.</summary>
-    const float Around = 48, Head = 276;
-
-    IReadOnlyList<Button> buttons = [];
-    float up;
-
-    public DialogCard()
-    {
-        Width = Usual;
-        FadesAsOne = true;
-        Bleed = new Edges(2 * Blur, 300, 2 * Blur, 2 * Blur + 26);
-        Add(Title = new Label { FontSize = Theme.H1 - 12, Heavy = true, Colour = Theme.Ink });
-        Add(Message = new Label { FontSize = Theme.Lead, Colour = Theme.Ink2, Lines = 0, LineHeight = 1.42f, Anchor = Anchor.FillMiddle });
-    }
-
-    public (float Width, float Height, float FontSize)? Wants
-    {
-        get;
-        set => Change(ref field, value);
-    }
-
-    /// <summary>Takes the size that is wanted, or what the window has room for.</summary>
-    public void FitInto(Vector2 window)
-    {
-        Width = Math.Min(Wants?.Width ?? Usual, window.X - 2 * Around);
-        Height = Wants is { } wants ? Math.Min(wants.Height, window.Y - Head - Around) : float.NaN;
-        Message.FontSize = Wants?.FontSize ?? Theme.Lead;
-        while (Message.FontSize > Theme.Least && (HasHeight ? Height : window.Y - Head - Around) < Needs)
-            Message.FontSize--;
-        Y = Math.Min(-32, (window.Y - Height) / 2 - Head);
-    }
-
-    public Label Title { get; }
-    public Label Message { get; }
-    public AvatarLook Peeks { get; set; }
-
-    public Widget? Extra
-    {
-        get;
-        set
-        {
-            field = value;
-            if (value != null)
-                Add(value);
-        }
-    }
-
-    public Widget? Corner
-    {
-        get;
-        set
-        {
-            field = value;
-            if (value != null)
-                Add(value);
-        }
-    }
-
-    public IReadOnlyList<Button> Buttons
-    {
-        get => buttons;
-        set
-        {
-            buttons = value;
-            foreach (var button in value)
-            {
-                button.Height = ButtonHeight;
-                button.FontSize = button == value[^1] ? Theme.H3 : Theme.Lead + 2;
-                Add(button);
-            }
-        }
-    }
-
-    /// <summary>How far the crew member has come up.</summary>
-    public float Up
-    {
-        get => up;
-        set => Show(ref up, value);
-    }
-
-    public bool IsPaper => true;
-
-    float Room => Width - 2 * Side;
-
-    float MessageHeight => Message.Text.Length == 0 ? 0 : MeasureChild(Message, Room).Y;
-
-    float TitleHeight => Title.Text.Length == 0 ? 0 : 107;
-
-    protected override Vector2 MeasureContent() => new(Width, Needs);
-
-    protected override float HeightFor(float width) => Needs;
-
-    /// <summary>The height of all that it holds.</summary>
-    float Needs => Above + TitleHeight + MessageHeight + (Extra is { Active: true } ? 27 + MeasureChild(Extra, Room).Y : 0) + (!buttons.Any(b => b.Active) ? 30 : 52 + ButtonHeight) + Below;
-
-    protected override void ArrangeChildren()
-    {
-        // What a larger card has left lies above and below the message.
-        var free = Math.Max(0, Size.Y - Needs) / 2;
-        var y = Size.Y / 2 - Above;
-        PlaceChild(Title, new Vector2(0, y - 36), new Vector2(Room, 104));
-        y -= TitleHeight + free;
-        Put(Message, MessageHeight);
-        if (Extra is { Active: true } extra)
-        {
-            y -= 27;
-            var size = MeasureChild(extra, Room);
-            PlaceChild(extra, new Vector2(0, y - size.Y / 2), size);
-        }
-        if (Corner is { Active: true } corner)
-            PlaceChild(corner, (Size - MeasureChild(corner, Room)) / 2 - new Vector2(24), MeasureChild(corner, Room));
-        ArrangeButtons(-Size.Y / 2 + Below + ButtonHeight / 2);
-
-        void Put(Widget child, float height)
-        {
-            PlaceChild(child, new Vector2(0, y - height / 2), new Vector2(Room, height));
-            y -= height;
-        }
-    }
-
-    /// <summary>The last button gets twice the share of the room that is left.</summary>
-    void ArrangeButtons(float y)
-    {
-        var shown = buttons.Where(b => b.Active).ToArray();
-        if (shown.Length == 0)
-            return;
-        var natural = shown.Select(b => b.Measure().X).ToArray();
-        var free = Room - Theme.TileGap * (shown.Length - 1) - natural.Sum();
-        if (shown.Length == 1)
-            free = Math.Max(0, 536 - natural[0]);
-        var x = -(natural.Sum() + free + Theme.TileGap * (shown.Length - 1)) / 2;
-        for (var i = 0; i < shown.Length; i++)
-        {
-            var width = natural[i] + free * (i == shown.Length - 1 ? 2 : 1) / (shown.Length + 1);
-            PlaceChild(shown[i], new Vector2(x + width / 2, y), new Vector2(width, ButtonHeight));
-            x += width + Theme.TileGap;
-        }
-    }
-
-    protected override void Draw(Painter p)
-    {
-        var (size, middle) = (Size, Size.X / 2);
-        const float margin = 2 * Blur;
-        p.Canvas.Translate(-margin, 26 - margin);
-        p.Still("dialog shadow", size.X + 2 * margin, size.Y + 2 * margin, inner =>
-        {
-            using var soft = new SKPaint { Color = Colours.Fade(Theme.Shade, .5f), IsAntialias = true, MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, Blur / 2) };
-            inner.Canvas.DrawRoundRect(margin, margin, size.X, size.Y, Theme.DialogRadius, Theme.DialogRadius, soft);
-        });
-        p.Canvas.Translate(margin, margin - 26);
-        Peeker.PaintFigure(p, Peeks, middle, 0, up);
-        p.Box(0, Ledge, size.X, size.Y, Theme.DialogRadius, Theme.PaperLedge);
-        p.Box(0, 0, size.X, size.Y, Theme.DialogRadius, Theme.Paper);
-        Peeker.PaintPaws(p, Peeks, middle, 0, up);
     }
 }

@@ -10,8 +10,6 @@ public sealed class GroundView : Widget
     /// <summary>Distance from a tile's middle to its corners, and the joint round it.</summary>
     const float TileRadius = 30, Joint = 2.5f;
 
-    static readonly SKColor HubGlow = Colours.Rgb(0x2FA79F);
-
     Vector2? glow;
 
     public GroundView() => Anchor = Anchor.Fill;
@@ -25,11 +23,7 @@ public sealed class GroundView : Widget
 
     protected override bool IsOpaque => true;
 
-    protected override void Draw(Painter p)
-    {
-        var hue = Theme.HueOf(this);
-        p.Still($"ground {hue.Id} {hue.Field} {glow}", Size.X, Size.Y, inner => Paint(inner, hue));
-    }
+    protected override void Draw(Painter p) => Theme.HueOf(this).Still(p, $"ground {glow}", Size.X, Size.Y, Paint);
 
     void Paint(Painter p, Hue hue)
     {
@@ -41,15 +35,13 @@ public sealed class GroundView : Widget
 
     void PaintGlow(Painter p, Hue hue, SKPoint at)
     {
-        var isHub = hue.Id == Theme.Hub.Id;
-        var light = isHub ? HubGlow : hue.Bright;
         // So soft a light looks the same from a quarter of the pixels, and takes a fifth of the time.
         const float coarse = 4;
         var scale = p.PixelScale / coarse;
         using var surface = SKSurface.Create(new SKImageInfo((int)MathF.Ceiling(Size.X * scale), (int)MathF.Ceiling(Size.Y * scale), SKImageInfo.PlatformColorType, SKAlphaType.Premul));
         surface.Canvas.Scale(scale);
         using var paint = new SKPaint { IsDither = true };
-        using var shader = SKShader.CreateRadialGradient(at, 900, [Colours.Fade(light, isHub ? .62f : .40f), light.WithAlpha(0)], SKShaderTileMode.Clamp);
+        using var shader = SKShader.CreateRadialGradient(at, 900, [Colours.Fade(hue.Light, hue.Glow), hue.Light.WithAlpha(0)], SKShaderTileMode.Clamp);
         paint.Shader = shader;
         surface.Canvas.DrawRect(0, 0, Size.X, Size.Y, paint);
         using var image = surface.Snapshot();

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using SkiaSharp;
 
 namespace Frolix.Framework;
 
@@ -59,7 +60,32 @@ public sealed class Lamp : Widget
         return light.Step(seconds);
     }
 
-    protected override void Draw(Painter p) => Paint(p, Size.X / 2, 0, Size.X, light.IsLit);
+    protected override void Draw(Painter p)
+    {
+        if (light.IsLit)
+            Paint(p, Size.X / 2, 0, Size.X, true);
+        else
+            PaintUnlit(p, Colours.Mix(Theme.HueOf(this).Deep, Theme.White, .45f));
+    }
+
+    /// <summary>On a counter it has the counter's colour, only lighter, so that it can be seen on each.</summary>
+    void PaintUnlit(Painter p, SKColor colour)
+    {
+        var dark = Colours.Mix(colour, Theme.Ink, .35f);
+        p.Still($"lamp {colour}", Size.X, Size.Y, inner =>
+        {
+            inner.Canvas.Scale(Size.X / 160);
+            inner.Canvas.Translate(20, 0);
+            inner.Canvas.DrawLine(60, 0, 60, 34, inner.Line(dark, 5));
+            inner.Dot(60, 100, 17, Colours.Mix(colour, Theme.White, .5f));
+            inner.Path(Shade, colour);
+            inner.Path(Edge, dark);
+            inner.Box(46, 28, 28, 10, 4, dark);
+        });
+    }
+
+    static readonly SKPath Shade = SKPath.ParseSvgPathData("M48 34H72V46C96 52 112 74 114 98Q60 112 6 98C8 74 24 52 48 46Z")!;
+    static readonly SKPath Edge = SKPath.ParseSvgPathData("M6 98Q60 112 114 98L115 104Q60 119 5 104Z")!;
 
     /// <param name="x">Its middle.</param>
     /// <param name="top">Where it hangs.</param>

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Frolix.Engine;
+using SkiaSharp;
 
 namespace Frolix.Framework;
 
@@ -7,10 +8,11 @@ namespace Frolix.Framework;
 public class PaperPanel : Box, ISurface
 {
     Vector2 padding = new(Theme.Inside);
+    SKColor paper = Theme.Paper;
 
     public PaperPanel()
     {
-        Colour = Theme.Paper;
+        Colour = paper;
         Radius = Theme.PanelRadius;
         Ledge = Theme.PanelLedgeHeight;
         LedgeColour = Theme.PanelLedge;
@@ -23,7 +25,15 @@ public class PaperPanel : Box, ISurface
         set => Change(ref padding, value);
     }
 
-    public virtual bool IsPaper => true;
+    public virtual bool IsPaper => !Theme.HueOf(this).IsNight;
+
+    /// <summary>Unless it was given a colour, it is dark at night.</summary>
+    protected override void Draw(Painter painter)
+    {
+        if (Colour == paper)
+            Colour = paper = Theme.HueOf(this).Paper;
+        base.Draw(painter);
+    }
 
     protected override Vector2 MeasureContent() => base.MeasureContent() + 2 * padding;
 

@@ -18,12 +18,14 @@ static class Peeker
         }.Select(c => Colours.Rgb(c)),
     ];
 
-    public static SKColor PawColour(AvatarLook look) => Paws[(look.Head % Paws.Length + Paws.Length) % Paws.Length];
+    static readonly SKPath Paw = SKPath.ParseSvgPathData("M-38 -8C-40 -44 -26 -56 0 -56C26 -56 40 -44 38 -8C39 8 18 12 13 2C10 14 -10 14 -13 2C-18 12 -39 8 -38 -8Z")!;
+
+    static SKColor PawColour(AvatarLook look) => Paws[(look.Head % Paws.Length + Paws.Length) % Paws.Length];
 
     /// <summary>One who is not on the screen already.</summary>
     public static AvatarLook Choose(Scene scene)
     {
-        var seen = scene.Root.Tree().OfType<Avatar>().Where(a => a.IsActive).Select(a => a.Look.Head).ToHashSet();
+        var seen = scene.Root.Tree().Where(o => o.IsActive).OfType<ICrew>().SelectMany(c => c.Heads).ToHashSet();
         var free = Enumerable.Range(0, AvatarLook.Heads.Count).Where(h => !seen.Contains(h)).ToArray();
         return new AvatarLook(free.Length == 0 ? JUtils.Random.Next(0, AvatarLook.Heads.Count) : free[JUtils.Random.Next(0, free.Length)],
             JUtils.Random.Next(0, AvatarLook.Bodies.Count), 0);
@@ -35,8 +37,7 @@ static class Peeker
         var count = p.Canvas.Save();
         p.Canvas.ClipRect(new SKRect(x - Size, edge - Size, x + Size, edge + 10));
         var place = SKRect.Create(x - Size / 2, edge - 286 + 300 * (1 - up), Size, Size);
-        p.Art(look.BodyImage, place);
-        p.Art(look.HeadImage, place);
+        Figure.Paint(p, look, place);
         p.Canvas.RestoreToCount(count);
     }
 
@@ -45,15 +46,40 @@ static class Peeker
     {
         if (up <= 0)
             return;
-        var colour = PawColour(look);
-        var lift = 24 * (1 - up);
         for (var side = -1; side <= 1; side += 2)
-        {
-            float left = x + side * 156 - 36, top = edge - 28 + lift, height = 60 * up;
-            p.Box(left, top + 4, 72, height + 2, Math.Min(30, height / 2), Colours.Mix(colour, Theme.Ink, .25f));
-            p.Box(left, top, 72, height, Math.Min(30, height / 2), colour);
-            for (var toe = -12; toe <= 12; toe += 24)
-                p.Box(left + 36 + toe - 2.5f, top + 34, 5, 20 * up, 2.5f, Colours.Fade(Theme.Ink, .35f * up));
-        }
+            PaintPaw(p, look, x + side * 156, edge + 24 - 30 * (1 - up), up, side, rim: true);
+    }
+
+    /// <summary>A paw that hangs over an edge: its back, three toes and the joints between them.</summary>
+    /// <param name="x">The middle of its toes.</param>
+    /// <param name="side">-1 for the left one, 1 for the right one; they lean towards each other.</param>
+    public static void PaintPaw(Painter p, AvatarLook look, float x, float y, float scale, int side, bool rim = false)
+    {
+        var colour = PawColour(look);
+        var line = Colours.Mix(colour, colour.Red + colour.Green + colour.Blue < 300 ? Theme.White : Theme.Ink, .3f);
+        var count = p.Canvas.Save();
+        p.Canvas.Translate(x, y);
+        p.Canvas.RotateDegrees(side * 5);
+        p.Canvas.Scale(scale);
+        if (rim)
+            p.Canvas.DrawPath(Paw, p.Line(Theme.Paper, 10));
+        p.Canvas.Translate(0, 4);
+        p.Path(Paw, Colours.Mix(colour, Theme.Ink, .25f));
+        p.Canvas.Translate(0, -4);
+        p.Path(Paw, colour);
+        for (var toe = -1; toe <= 1; toe += 2)
+            p.Canvas.DrawLine(toe * 13, 0, toe * 13, -15, p.Line(line, 4.5f));
+        p.Canvas.RestoreToCount(count);
+    }
+
+    /// <summary>An arm that reaches up and ends in a paw, toes upward.</summary>
+    public static void PaintArm(Painter p, AvatarLook look, SKPoint from, SKPoint paw, float scale)
+    {
+        p.Canvas.DrawLine(from, paw, p.Line(Colours.Mix(PawColour(look), Theme.Ink, .25f), 30 * scale));
+        var count = p.Canvas.Save();
+        p.Canvas.Translate(paw.X, paw.Y);
+        p.Canvas.RotateDegrees(180);
+        PaintPaw(p, look, 0, 20 * scale, .74f * scale, 0);
+        p.Canvas.RestoreToCount(count);
     }
 }

@@ -59,7 +59,7 @@ public sealed class Peg : Widget
     public static SKColor Fill(int kind) => Fills[kind];
 
     /// <summary>The colour of texts and signs on it.</summary>
-    public static SKColor Ink(int kind) => kind is 1 or 9 ? Theme.Ink : Theme.White;
+    public static SKColor Ink(int kind) => kind is 1 or 6 or 9 ? Theme.Ink : Theme.White;
 
     protected override void Draw(Painter p)
     {

@@ -15,7 +15,7 @@ public sealed class PlayerText : Widget, ILocalised
     string key = "", text = "";
     object?[] arguments = [];
     float size = Theme.H3, laidWidth = -1;
-    SKColor colour = Theme.Ink;
+    SKColor? colour;
     TextAlign align = TextAlign.Centre;
 
     public PlayerText(string key = "") => Key = key;
@@ -62,7 +62,8 @@ public sealed class PlayerText : Widget, ILocalised
         }
     }
 
-    public SKColor Colour
+    /// <summary>Of the words; null for the one that can be read there.</summary>
+    public SKColor? Colour
     {
         get => colour;
         set
@@ -172,7 +173,7 @@ public sealed class PlayerText : Widget, ILocalised
             {
                 Widget shown = run.What is PlayerFace player
                     ? new PlayerTag(player, size)
-                    : new Label { Text = (string)run.What, FontSize = size, Colour = colour, Align = TextAlign.Left };
+                    : new SurfaceLabel { Text = (string)run.What, FontSize = size, Own = colour, Align = TextAlign.Left };
                 var inner = run.What is PlayerFace ? run.Width - 2 * TagGap : run.Width;
                 shown.X = left + run.X + run.Width / 2;
                 shown.Y = ((lines.Count - 1) / 2f - i) * LineHeight;

@@ -19,13 +19,14 @@ namespace Frolix.Framework;
 public class StagePanel : Widget, IHued
 {
     readonly GroundView ground;
-    Hue hue;
+    Hue hue, from, to;
+    float turned = 1;
     TopBar? top;
     Counter? counter;
 
     public StagePanel(Hue? hue = null)
     {
-        this.hue = hue ?? Theme.Hub;
+        this.hue = from = to = hue ?? Theme.Hub;
         Anchor = Anchor.Fill;
         Add(ground = new GroundView());
         Add(Stage = new Panel { Name = "Stage" });
@@ -36,6 +37,22 @@ public class StagePanel : Widget, IHued
     {
         get => hue;
         set => Show(ref hue, value);
+    }
+
+    /// <summary>Day turns to night, or back: everything on the screen changes its colours together.</summary>
+    public void TurnTo(Hue hue)
+    {
+        from = this.hue.Change?.To ?? this.hue;
+        to = hue;
+        turned = 0;
+        StartAnimating();
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        turned = Math.Min(1, turned + seconds / Motion.Show);
+        Hue = turned < 1 ? Hue.Between(from, to, turned) : to;
+        return turned < 1;
     }
 
     /// <summary>Holds the content.</summary>

@@ -17,6 +17,9 @@ public static class Theme
     /// <summary>Panels, and wells and tracks in them.</summary>
     public static readonly SKColor Paper = Colours.Rgb(0xFFFDF7), Paper2 = Colours.Rgb(0xF4ECDD), PaperLedge = Colours.Rgb(0xCDBFA5);
 
+    /// <summary>Panels at night, and second texts on them.</summary>
+    public static readonly SKColor NightPaper = Colours.Rgb(0x27336B), NightText2 = Colours.Rgb(0xB9C4F5);
+
     /// <summary>A stripe or row on paper that is only just set apart.</summary>
     public static readonly SKColor PaperStripe = Colours.Rgb(0xFAF4E8);
 
@@ -87,24 +90,27 @@ public static class Theme
     // ---- hues
 
     /// <summary>The colours of the title, the menus and the settings.</summary>
-    public static readonly Hue Hub = new("hub", 0xD9362A, 0x0E5C66, 0x083F48, 0xDDF0EE);
+    public static readonly Hue Hub = new("hub", 0xD9362A, 0x0E5C66, 0x083F48, 0xDDF0EE, .52f) { Light = Colours.Rgb(0x2FA79F) };
 
     /// <summary>The games, in the order of the chooser.</summary>
     public static readonly IReadOnlyList<Hue> Games =
     [
         new("werewolf", 0x6C84E8, 0x27356F, 0x18224E, 0xE2E7FB),
-        new("undercover", 0xF2792B, 0xA34714, 0x74300B, 0xFFE7D6),
+        new("undercover", 0xF2792B, 0xA34714, 0x74300B, 0xFFE7D6, .35f),
         new("draw", 0x2E9BE0, 0x1767A3, 0x0E4873, 0xDCEFFB),
-        new("relay", 0xF0629B, 0xB0346A, 0x7E214A, 0xFFE1EC),
-        new("charades", 0x8CC63F, 0x4A7A1A, 0x325611, 0xEAF5D8),
+        new("relay", 0xF0629B, 0xB0346A, 0x7E214A, 0xFFE1EC, .39f),
+        new("charades", 0x8CC63F, 0x4A7A1A, 0x325611, 0xEAF5D8, .12f),
         new("song", 0xA67BE6, 0x6740A3, 0x472A76, 0xEEE4FB),
         new("code", 0xE4402E, 0xA82A1E, 0x771A12, 0xFFE2DC),
-        new("tiles", 0x2DB875, 0x14734A, 0x0B5033, 0xDAF4E6),
-        new("cheers", 0xE9A21B, 0x87560B, 0x5F3B05, 0xFCEFD0),
+        new("tiles", 0x2DB875, 0x14734A, 0x0B5033, 0xDAF4E6, .28f),
+        new("cheers", 0xE9A21B, 0x87560B, 0x5F3B05, 0xFCEFD0, .27f),
         new("wheel", 0xD86FD0, 0x8C3088, 0x621F60, 0xF9E1F7),
         new("dice", 0x5B7CF2, 0x2F4CB0, 0x1F347D, 0xE1E8FE),
         new("score", 0x7E9AAA, 0x3E5A69, 0x2A404C, 0xE3ECF0),
     ];
+
+    /// <summary>The werewolf game at night.</summary>
+    public static readonly Hue Night = new("werewolf", 0x3A4A94, 0x141B3F, 0x0B1029, 0xE2E7FB) { IsNight = true };
 
     /// <summary>A game's colours by the name of its picture: werewolf, undercover, draw, relay, charades, song, code, tiles, cheers, wheel, dice or score.</summary>
     public static Hue Game(string id) => Games.FirstOrDefault(g => g.Id == id) ?? throw new ArgumentException($"No game is called {id}.");
@@ -112,21 +118,13 @@ public static class Theme
     /// <summary>The colours of the screen that holds this object.</summary>
     public static Hue HueOf(SceneObject o) => o.FindUp<IHued>()?.Hue ?? Hub;
 
+    /// <summary>The colour of a text there: ink on paper, white on a coloured ground and on panels at night.</summary>
+    /// <param name="second">For what matters less.</param>
+    public static SKColor TextOn(SceneObject o, bool second = false) =>
+        IsOnPaper(o) ? second ? Ink2 : Ink : !second ? White : HueOf(o).IsNight ? NightText2 : WhiteText2;
+
     /// <summary>Whether the object lies on paper rather than on a coloured ground.</summary>
     public static bool IsOnPaper(SceneObject o) => o.Parent?.FindUp<ISurface>()?.IsPaper == true;
-}
-
-/// <summary>A game's colours.</summary>
-/// <param name="Id">The name of the game's picture below assets/game.</param>
-/// <param name="Bright">Stripes and glows. Never under text.</param>
-/// <param name="Field">The ground; also text on paper and tint.</param>
-/// <param name="Deep">Header and counter.</param>
-/// <param name="Tint">Soft fills on paper.</param>
-public sealed record Hue(string Id, SKColor Bright, SKColor Field, SKColor Deep, SKColor Tint)
-{
-    public Hue(string id, uint bright, uint field, uint deep, uint tint) : this(id, Colours.Rgb(bright), Colours.Rgb(field), Colours.Rgb(deep), Colours.Rgb(tint))
-    {
-    }
 }
 
 /// <summary>What gives its colours to everything that it holds.</summary>

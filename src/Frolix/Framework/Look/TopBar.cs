@@ -110,7 +110,7 @@ public sealed class TopBar : Widget, ICaptioned
     {
         var hue = Theme.HueOf(this);
         if (float.IsPositiveInfinity(dropping))
-            p.Still($"header {hue.Id} {hue.Field}", Size.X, Size.Y + FringeHeight + Awning.Shadow, inner => Paint(inner, hue, 0, dropping));
+            hue.Still(p, "header", Size.X, Size.Y + FringeHeight + Awning.Shadow, (inner, h) => Paint(inner, h, 0, dropping));
         else
             Paint(p, hue, -FringeHeight * (1 - Ease.Out(Math.Min(1, dropping / Motion.Scene))), dropping - Motion.Scene / 2);
     }

@@ -15,7 +15,7 @@ sealed record CrewMember(AvatarLook Look, SKImage? Photo = null, string Sign = "
 /// Members of the crew side by side behind the lower edge of the widget: a counter, a panel. Whoever joins comes up from behind it. They can
 /// hold their paws over their eyes.
 /// </summary>
-sealed class CrewRow : Widget
+sealed class CrewRow : Widget, ICrew
 {
     sealed class Place(CrewMember member, float x)
     {
@@ -106,6 +106,8 @@ sealed class CrewRow : Widget
         }
     }
 
+    IEnumerable<int> ICrew.Heads => places.Select(p => p.Member.Look.Head);
+
     protected override void SizeChanged()
     {
         Arrange();
@@ -151,11 +153,10 @@ sealed class CrewRow : Widget
         if (up <= 0)
             return;
         var member = place.Member;
-        p.Art(member.Look.BodyImage, area, gliding: Bobs);
         if (member.Photo is { } photo)
-            p.Image(photo, SKRect.Create(area.MidX - figure * .28f, area.Top + figure * .1f, figure * .56f, figure * .56f), figure * .14f);
+            Figure.Paint(p, member.Look, photo, area, gliding: Bobs);
         else
-            p.Art(member.Look.HeadImage, area, gliding: Bobs);
+            Figure.Paint(p, member.Look, area, gliding: Bobs);
         if (member.Sign.Length > 0)
             DrawSign(p, member, area);
         if (covering.At > 0)
@@ -173,17 +174,11 @@ sealed class CrewRow : Widget
     void DrawPaws(Painter p, AvatarLook look, SKRect area)
     {
         var up = Ease.Out(covering.At);
-        var colour = Peeker.PawColour(look);
-        var shade = Colours.Mix(colour, Theme.Ink, .25f);
         float unit = figure / 240, eyes = AvatarLook.Heads[look.Head] == "frog" ? 74 : 112;
         for (var side = -1; side <= 1; side += 2)
         {
             float x = area.MidX + side * (74 - 46 * up) * unit, y = area.Top + (250 - (250 - eyes) * up) * unit;
-            p.Canvas.DrawLine(area.MidX + side * 82 * unit, area.Top + 252 * unit, x, y, p.Line(shade, 30 * unit));
-            p.Dot(x, y + 1.5f * unit, 28 * unit, shade);
-            p.Dot(x, y, 25 * unit, Colours.Mix(colour, Theme.White, .12f));
-            for (var toe = -1; toe <= 1; toe += 2)
-                p.Box(x + toe * 8 * unit - 1.5f * unit, y - 22 * unit, 3 * unit, 14 * unit, 1.5f * unit, Colours.Fade(Theme.Ink, .35f));
+            Peeker.PaintArm(p, look, new SKPoint(area.MidX + side * 82 * unit, area.Top + 252 * unit), new SKPoint(x, y), unit);
         }
     }
 }

@@ -44,11 +44,13 @@ sealed class TitleCrew : Widget
 }
 
 /// <summary>One of them, who can nod.</summary>
-sealed class TitleCrewMember(AvatarLook look) : Widget
+sealed class TitleCrewMember(AvatarLook look) : Widget, ICrew
 {
     const float Seconds = .8f, Deep = 15;
 
     float nod = 1;
+
+    IEnumerable<int> ICrew.Heads => [look.Head];
 
     public void Nod()
     {
@@ -65,11 +67,9 @@ sealed class TitleCrewMember(AvatarLook look) : Widget
 
     protected override void Draw(Painter p)
     {
-        var place = SKRect.Create(Size.X, Size.Y);
-        p.Art(look.BodyImage, place);
         // Twice, the second time a little less.
-        place.Offset(0, Deep * MathF.Abs(MathF.Sin(nod * MathF.Tau)) * (1 - .45f * nod));
-        p.Art(look.HeadImage, place, gliding: nod < 1);
+        var low = Deep * MathF.Abs(MathF.Sin(nod * MathF.Tau)) * (1 - .45f * nod);
+        Figure.Paint(p, look, SKRect.Create(Size.X, Size.Y), low, gliding: nod < 1);
     }
 }
 

@@ -1,0 +1,26 @@
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>A label whose colour follows what it lies on: ink on paper, white on a coloured ground and on panels at night.</summary>
+public sealed class SurfaceLabel : Label
+{
+    public SurfaceLabel(string key = "")
+    {
+        if (key.Length > 0)
+            Key = key;
+    }
+
+    /// <summary>For what matters less.</summary>
+    public bool IsSecond { get; init; }
+
+    /// <summary>A colour that stays whatever it lies on.</summary>
+    internal SKColor? Own { get; init; }
+
+    protected override void Draw(Painter painter)
+    {
+        Colour = Own ?? Theme.TextOn(this, IsSecond);
+        base.Draw(painter);
+    }
+}

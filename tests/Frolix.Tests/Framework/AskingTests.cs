@@ -1,0 +1,96 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Tests.Framework;
+
+public class AskingTests
+{
+    [Fact]
+    public void What_was_touched_by_accident_is_kept_and_what_was_chosen_is_done()
+    {
+        using var stage = new EmptyStage();
+        stage.Stage.Platform.Texts = key => key == "vote" ? "Vote for $1?" : key;
+        var heard = new List<string>();
+        var leave = stage.Show(DialogPanel.ByAccident("leave?", "leave", () => heard.Add("left")));
+        var vote = stage.Show(DialogPanel.OnPurpose("vote", "do", () => heard.Add("voted")));
+        var kill = stage.Show(DialogPanel.OnPurpose("kill?", "kill", () => heard.Add("killed"), harms: true));
+
+        void Ask(DialogPanel dialog, Action answer)
+        {
+            dialog.Active = true;
+            stage.Stage.Run(1);
+            answer();
+            stage.Stage.Run(1);
+        }
+
+        Ask(leave, () => stage.Stage.Press(Key.Enter));
+        Assert.False(leave.Active);
+        Ask(leave, () => stage.Stage.Tap("leave"));
+        vote.Arguments = [new PlayerFace("Marco", default, 5)];
+        Ask(vote, () =>
+        {
+            Assert.Equal(["Vote for ", "5", "Marco", "?"], stage.Stage.Texts().Take(4));
+            stage.Stage.Press(Key.Enter);
+        });
+        Ask(vote, () => stage.Stage.Tap("common_btn_cancel"));
+        Ask(kill, () => stage.Stage.Press(Key.Enter));
+        Assert.True(kill.Active);
+        stage.Stage.Tap("kill");
+        stage.Stage.Run(1);
+        Assert.Equal(["left", "voted", "killed"], heard);
+    }
+
+    [Fact]
+    public void Who_looks_over_a_dialog_is_nobody_on_the_screen()
+    {
+        using var stage = new EmptyStage();
+        stage.Show(new Row { Children = [.. Enumerable.Range(0, AvatarLook.Heads.Count - 1).Select(i => new Avatar(40) { Look = new AvatarLook(i, 0, 0) })] });
+        for (var i = 0; i < 5; i++)
+            Assert.Equal(AvatarLook.Heads.Count - 1, Peeker.Choose(stage.Scene).Head);
+    }
+
+    [Fact]
+    public void Nobody_can_touch_anything_until_the_eyes_have_opened()
+    {
+        using var stage = new EmptyStage();
+        var taps = 0;
+        var below = stage.Show(new PrimaryButton { Text = "Below", Tapped = () => taps++ });
+        var eyes = stage.Show(new EyesClosed());
+        stage.Stage.Run(1);
+        stage.Stage.Tap(below.WorldPosition);
+        eyes.Open();
+        stage.Stage.Run(.2);
+        stage.Stage.Tap(below.WorldPosition);
+        Assert.Equal(0, taps);
+        stage.Stage.Run(1);
+        stage.Stage.Tap(below);
+        Assert.Equal((1, false), (taps, eyes.Active));
+    }
+
+    [Fact]
+    public void Night_falls_on_panels_and_their_texts()
+    {
+        using var stage = new EmptyStage();
+        SurfaceLabel text;
+        PaperPanel panel;
+        var screen = stage.Show(new StagePanel(Theme.Game("werewolf")) { Content = [panel = new PaperPanel { Anchor = Anchor.Fill, Children = [text = new SurfaceLabel { Text = "?" }] }] });
+        stage.Stage.Run(.1);
+        SceneRenderer.Picture(screen, .2f).Dispose();
+        Assert.Equal((Theme.Paper, Theme.Ink), (panel.Colour, text.Colour));
+        screen.TurnTo(Theme.Night);
+        stage.Stage.Run(1);
+        SceneRenderer.Picture(screen, .2f).Dispose();
+        Assert.Equal((Theme.NightPaper, Theme.White, Theme.Night), (panel.Colour, text.Colour, screen.Hue));
+    }
+
+    [Fact]
+    public void White_text_can_be_read_in_the_light_of_every_ground()
+    {
+        foreach (var hue in Theme.Games.Append(Theme.Hub).Append(Theme.Night))
+            Assert.True(1.05 / (Luminance(Colours.Mix(hue.Field, hue.Light, hue.Glow)) + .05) >= 4.5, hue.Id);
+
+        static double Luminance(SKColor c) => .2126 * Linear(c.Red) + .7152 * Linear(c.Green) + .0722 * Linear(c.Blue);
+        static double Linear(byte value) => value / 255d is var v && v <= .04045 ? v / 12.92 : Math.Pow((v + .055) / 1.055, 2.4);
+    }
+}

@@ -37,7 +37,7 @@ if (line.Png != null)
     return 0;
 }
 
-var home = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Frolix");
+var home = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Frolix");
 using var profile = ProfileFolder.Claim(home, line.Profile);
 if (profile == null)
 {

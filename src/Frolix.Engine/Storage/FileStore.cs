@@ -102,6 +102,8 @@ public sealed class FileStore
             }
             catch (Exception e) when (IsRefusal(e))
             {
+                // Half a file would take the room that is missing.
+                Remove(beside);
                 return Fail($"{name} can't be written", e);
             }
     }
@@ -130,15 +132,20 @@ public sealed class FileStore
     {
         var path = PathOf(name);
         lock (gate)
-            try
-            {
-                if (File.Exists(path))
-                    File.Delete(path);
-            }
-            catch (Exception e) when (IsRefusal(e))
-            {
-                Fail($"{name} can't be deleted", e);
-            }
+            Remove(path);
+    }
+
+    void Remove(string path)
+    {
+        try
+        {
+            if (File.Exists(path))
+                File.Delete(path);
+        }
+        catch (Exception e) when (IsRefusal(e))
+        {
+            Fail($"{path} can't be deleted", e);
+        }
     }
 
     /// <summary>The names of all files that begin with the prefix, sorted.</summary>

@@ -92,7 +92,7 @@ public sealed class ProfileScreenTests : IDisposable
         stage.Platform.Dialogs = new NoFileDialogs();
         stage.Tap("Picture");
         stage.Run(.5);
-        Assert.Contains("This computer shows no window to choose a file. Pick an avatar instead.", stage.Texts());
+        Assert.Contains("We can't open a file window here. Pick an avatar instead.", stage.Texts());
     }
 
     [Fact]

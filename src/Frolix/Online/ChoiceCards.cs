@@ -44,6 +44,7 @@ sealed class ChoiceCard : PaperPanel
 {
     readonly SettingChoice choice;
     readonly Segments segments;
+    readonly AnswerPill answer = new() { Anchor = Anchor.Bottom, Y = 8 };
     readonly SettingPicture? picture;
 
     public ChoiceCard(SettingChoice choice)
@@ -60,12 +61,17 @@ sealed class ChoiceCard : PaperPanel
         Add(segments = new Segments([.. choice.Values.Select(v => v.Key)]) { Anchor = Anchor.FillBottom, Height = 88, Changed = Choose });
         for (var i = 0; i < choice.Values.Count; i++)
             choice.Values[i].Show((Label)segments.Children[i]);
+        Add(answer);
     }
 
     public void Show(Wolf.Settings settings, bool mayChoose)
     {
         segments.Selected = choice.Selected(settings);
-        segments.Touchable = mayChoose;
+        segments.Active = mayChoose;
+        choice.Show(answer.Label, settings);
+        answer.Active = !mayChoose && answer.Label.Text.Length > 0;
+        for (var i = 0; i < choice.Values.Count; i++)
+            segments.Children[i].Alpha = choice.Values[i].Fits?.Invoke(settings) == false ? .4f : 1;
         picture?.Show(settings);
     }
 
@@ -73,7 +79,7 @@ sealed class ChoiceCard : PaperPanel
     void Choose(int index)
     {
         var room = user.room;
-        if (!room.isHost)
+        if (!room.isHost || choice.Values[index].Fits?.Invoke(room.settings) == false)
         {
             segments.Selected = choice.Selected(room.settings);
             return;

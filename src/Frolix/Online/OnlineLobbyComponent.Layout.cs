@@ -13,7 +13,7 @@ partial class OnlineLobbyComponent
     Chip chip_connection = null!;
     GhostButton btn_change_ch = null!;
     CodeTiles lbl_room = null!;
-    PaperPanel go_settings = null!;
+    LobbySettings go_settings = null!;
     SeatGrid grid_player_waiting = null!;
     Widget go_set_next = null!;
     Label go_setting_h = null!, lbl_next = null!, lbl_players = null!;
@@ -63,7 +63,7 @@ partial class OnlineLobbyComponent
                                 ],
                             },
                             btn_ready = new Button(ButtonKind.Good, "wolf_setting_ready", "check") { Width = 330, Height = 112, Tapped = ToggleReady },
-                            btn_next = new PrimaryButton("common_btn_next", "play") { Width = 330, Height = 112, Tapped = ToSettings },
+                            btn_next = new PrimaryButton("common_btn_next", "next") { Width = 330, Height = 112, Tapped = ToSettings },
                         ],
                     },
                 ],
@@ -84,12 +84,12 @@ partial class OnlineLobbyComponent
                         },
                     ],
                 },
-                go_settings = new PaperPanel { Anchor = Anchor.TopLeft, Width = SideWidth, Y = -CodeHeight - Theme.Inside, Padding = new(32, 14) },
+                go_settings = new LobbySettings { Width = SideWidth, Margin = new Edges(0, CodeHeight + Theme.Inside, 0, 0) },
                 new ScrollView
                 {
                     Margin = new Edges(SideWidth + Theme.Inside - SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around),
                     Padding = new Edges(0, SeatGrid.Around),
-                    Children = [grid_player_waiting = new SeatGrid()],
+                    Children = [grid_player_waiting = new SeatGrid(Invite)],
                 },
             ],
             Children =
@@ -108,17 +108,6 @@ partial class OnlineLobbyComponent
         stage.Hue = traits.Hue;
         stage.Top!.Key = traits.Title;
         (btn_change_ch.Key, go_setting_h.Key) = traits.HasModerator ? ("Wolf_Lobby_btn_change_mc", "Wolf_Lobby_mc_desc") : ("Lobby_btn_change_host", "Lobby_change_host_desc");
-        go_settings.Clear();
-        go_settings.Add(traits.Choices.Count > 0
-            ? new Column
-            {
-                Anchor = Anchor.FillTop,
-                Children = [.. traits.Choices.Select((choice, i) => new SettingRow($"{choice.Key}_short", choice.Icon) { HasLine = i < traits.Choices.Count - 1 })],
-            }
-            : new Box
-            {
-                Anchor = Anchor.FillMiddle, Height = 356, Margin = new Edges(0, 14), Radius = Theme.FieldRadius, Colour = traits.Hue.Field,
-                Children = [new Sprite($"game/{traits.Art}") { Height = 320 }],
-            });
+        go_settings.Init(traits);
     }
 }

@@ -13,9 +13,6 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds of real time from one look after the connection to the next, and until the first one.</summary>
     const double intv_dc_check = 5, FirstCheck = 2;
 
-    /// <summary>So many places are shown even when they are free.</summary>
-    const int UsualSeats = 10;
-
     readonly OnlineTraits[] games;
     readonly Dictionary<string, WolfPlayerIcon> d_player_waiting = [];
     OnlineTraits game;
@@ -55,7 +52,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     void PrepareNextGame()
     {
         if (game.EndState != Wolf.StateID.none && (room.roomStatus.state == game.EndState || room.roomStatus.status == game.Ended))
-            room.RestartGame();
+            room.RestartGame(!game.KeepsEvents);
         if (game.Choices.Count == 0)
             return;
         game.LoadSettings();
@@ -92,13 +89,13 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             tile.SetCallback(b_setting_h ? () => ChooseHost(player.uid) : null);
             Dress(tile, player);
         }
-        ShowFreeSeats();
+        grid_player_waiting.Limit = room.settings.limit;
     }
 
     /// <summary>More marks that a game puts on its players.</summary>
     protected virtual void Dress(WolfPlayerIcon tile, Wolf.Player player) { }
 
-    /// <summary>The own tile comes first, the free seats last.</summary>
+    /// <summary>The own tile comes first.</summary>
     WolfPlayerIcon AddTile(string uid)
     {
         var isMe = uid == room.self_uid;
@@ -109,34 +106,25 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         return tile;
     }
 
-    void ShowFreeSeats()
-    {
-        var seats = room.settings.limit > 0 ? Math.Min(UsualSeats, room.settings.limit) : UsualSeats;
-        var free = Math.Max(0, seats - d_player_waiting.Count);
-        var shown = grid_player_waiting.Children.OfType<FreeSeat>().ToArray();
-        for (var i = free; i < shown.Length; i++)
-            shown[i].Destroy();
-        for (var i = shown.Length; i < free; i++)
-            // Said once is enough.
-            grid_player_waiting.Add(new FreeSeat(i == 0 ? "Lobby_invite" : "") { Tapped = Invite });
-    }
-
     void UpdateBtns()
     {
         btn_change_ch.Active = room.isHost && game.CanChangeHost && room.d_players.Count > 1;
         (go_setting_h.Active, go_set_next.Active, lamps.Active) = (b_setting_h, !b_setting_h, !b_setting_h);
         ShowConnection();
         lamps.Show([.. room.d_players.Values.OrderBy(player => player.uid != room.self_uid).Select(player => player.ready)]);
-        lbl_next.Key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client" : IsEveryoneReady ? "Draw_Lobby_wait_start" : "Draw_Lobby_wait_ready";
+        var canGoOn = IsEveryoneReady && room.d_players.Count >= game.LeastPlayers;
+        lbl_next.Key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
+            : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
+            : !room.isHost ? "Draw_Lobby_wait_start"
+            : canGoOn ? "Lobby_host_go_on" : "Lobby_too_few";
         lbl_players.Key = room.playerCount == 1 ? "Lobby_alone" : "Draw_Lobby_players";
         lbl_players.Arguments = [room.playerCount];
         (btn_ready.Key, btn_ready.Kind, btn_ready.Icon) = room.selfPlayer.ready
             ? ("wolf_setting_unready", ButtonKind.Ghost, "")
             : ("wolf_setting_ready", ButtonKind.Good, "check");
         btn_next.Active = room.isHost;
-        btn_next.Enabled = IsEveryoneReady && room.d_players.Count >= game.LeastPlayers;
-        foreach (var (row, choice) in go_settings.Tree().OfType<SettingRow>().Zip(game.Choices))
-            choice.Show(row.Value, room.settings);
+        btn_next.Enabled = canGoOn;
+        go_settings.Show(room.settings);
     }
 
     void ShowConnection() => (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) = room.connected
@@ -207,9 +195,12 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     protected override void OnStep()
     {
         base.OnStep();
-        if (isShowing && currentCancelTokenSource == null && room.connected && !room.HasLeft() && Clocks.RealTime > next_dc_check)
+        if (isShowing && ChecksConnection && currentCancelTokenSource == null && room.connected && !room.HasLeft() && Clocks.RealTime > next_dc_check)
             _ = CheckConnection();
     }
+
+    /// <summary>Whether the room is asked from time to time if this player is still in it.</summary>
+    protected virtual bool ChecksConnection => true;
 
     async Task CheckConnection()
     {

@@ -36,7 +36,7 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
         var top = new TopBar(game.Title)
         {
             Back = Back, Subtitle = { Key = "RoomSetting_title" },
-            Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            Right = [.. game.Extras(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         return stage = new StagePanel(game.Hue)
         {

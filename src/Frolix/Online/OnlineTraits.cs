@@ -26,7 +26,7 @@ public sealed record OnlineTraits(Wolf.GameID Game, string Art, string Texts)
     /// <summary>The pages that say how to play, made anew for each pager.</summary>
     public Func<IReadOnlyList<GuidePage>> Guide { get; init; } = () => [];
 
-    /// <summary>More buttons for the headers of entry and lobby, made anew for each.</summary>
+    /// <summary>More buttons for the headers of entry, lobby and settings, made anew for each.</summary>
     public Func<IReadOnlyList<Widget>> Extras { get; init; } = () => [];
 
     /// <summary>What the host can choose. The lobby shows it too.</summary>
@@ -53,6 +53,9 @@ public sealed record OnlineTraits(Wolf.GameID Game, string Art, string Texts)
 
     /// <summary>The state of such a room that the host takes back to waiting on entering the lobby; none when it is done elsewhere.</summary>
     public Wolf.StateID EndState { get; init; }
+
+    /// <summary>What happened in the last game stays known when the host takes the room back to waiting.</summary>
+    public bool KeepsEvents { get; init; }
 
     /// <summary>Puts what the host chose last time into the room's settings.</summary>
     public Action LoadSettings { get; init; } = () => { };

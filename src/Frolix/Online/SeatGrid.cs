@@ -5,13 +5,16 @@ using Frolix.Framework;
 namespace Frolix.Online;
 
 /// <summary>
-/// The tiles of a lobby's players and of its free seats, as large as their number allows. When somebody comes or goes, the others move to
-/// their new places.
+/// The tiles of a lobby's players, as large as their number allows, with the free seats after them: the first one invites, the others are
+/// outlines that fill the last line. When somebody comes or goes, the others move to their new places.
 /// </summary>
 sealed class SeatGrid : Widget
 {
-    /// <summary>A tile that is smaller shows too little of the picture, a larger one looks lost.</summary>
-    static readonly Vector2 Least = new(194, 250), Most = new(330, 440);
+    /// <summary>A tile that is smaller shows too little of the picture.</summary>
+    static readonly Vector2 Least = new(194, 250);
+
+    /// <summary>So many places are shown even when they are free.</summary>
+    const int UsualSeats = 10;
 
     const float Gap = Theme.TileGap;
 
@@ -22,65 +25,84 @@ sealed class SeatGrid : Widget
     const float Haste = 14;
 
     readonly Dictionary<Widget, Vector2> places = [];
+    readonly FreeSeat free = new();
+    int limit, columns, seats;
+    Vector2 tile;
 
-    public SeatGrid()
+    /// <param name="invite">What a tap on the free seat does.</param>
+    public SeatGrid(Action invite)
     {
         Anchor = Anchor.FillTop;
         Margin = new Edges(Around, 0);
         Y = -Around;
+        free.Tapped = invite;
+        Add(free);
+    }
+
+    /// <summary>The most players that the room takes; 0 for any number.</summary>
+    public int Limit
+    {
+        get => limit;
+        set => Change(ref limit, value);
     }
 
     /// <summary>The height that can be seen. With very many players the grid is higher, and its parent scrolls.</summary>
     float Room => ((Widget)Parent!).Size.Y - 2 * Around;
 
-    protected override bool IsDrawn => false;
+    List<Widget> Players => [.. Children.OfType<Widget>().Where(c => c.Active && c != free)];
 
-    List<Widget> Tiles => [.. Children.OfType<Widget>().Where(c => c.Active)];
+    int UpToLimit(int count) => limit > 0 ? Math.Min(limit, count) : count;
 
-    /// <summary>The number of columns that makes the tiles largest, and their size.</summary>
-    (int Columns, Vector2 Tile) Plan(int count, float width)
+    /// <summary>The number of columns that makes the tiles largest, and their size. Whole lines are as wide as the grid.</summary>
+    (int Columns, Vector2 Tile) Plan(int players, float width)
     {
+        var count = Math.Max(players, UpToLimit(UsualSeats));
         var best = (Columns: 1, Tile: Vector2.Zero);
-        for (var columns = 1; columns <= Math.Max(1, count); columns++)
+        for (var across = 1; across <= count; across++)
         {
-            var lines = (count + columns - 1) / columns;
-            var tile = Vector2.Min(Most, new Vector2((width - Gap * (columns - 1)) / columns, (Room - Gap * (lines - 1)) / lines));
-            if (Math.Min(tile.X, tile.Y * .75f) > Math.Min(best.Tile.X, best.Tile.Y * .75f))
-                best = (columns, tile);
+            var size = TileSize(across, (count + across - 1) / across);
+            if (Math.Min(size.X, size.Y * .75f) > Math.Min(best.Tile.X, best.Tile.Y * .75f))
+                best = (across, size);
         }
         if (best.Tile.X >= Least.X && best.Tile.Y >= Least.Y)
             return best;
         var most = Math.Max(1, (int)((width + Gap) / (Least.X + Gap)));
-        return (most, new Vector2((width - Gap * (most - 1)) / most, Least.Y));
+        return (most, TileSize(most, 1) with { Y = Least.Y });
+
+        Vector2 TileSize(int across, int down) => new((width - Gap * (across - 1)) / across, (Room - Gap * (down - 1)) / down);
     }
 
     protected override float HeightFor(float width)
     {
-        var count = Tiles.Count;
-        var (columns, tile) = Plan(count, width);
-        return Math.Max(Room, (count + columns - 1) / columns * (tile.Y + Gap) - Gap);
+        var count = Players.Count;
+        var (across, size) = Plan(count, width);
+        return Math.Max(Room, (count + across - 1) / across * (size.Y + Gap) - Gap);
     }
+
+    Vector2 PlaceOf(int seat) => new Vector2(seat % columns, -(seat / columns)) * (tile + new Vector2(Gap)) + new Vector2(tile.X - Size.X, Size.Y - tile.Y) / 2;
 
     protected override void ArrangeChildren()
     {
-        var tiles = Tiles;
-        var (columns, size) = Plan(tiles.Count, Size.X);
-        var lines = (tiles.Count + columns - 1) / columns;
-        var corner = new Vector2(-(columns * (size.X + Gap) - Gap) / 2, Size.Y / 2 - Math.Max(0, Room - (lines * (size.Y + Gap) - Gap)) / 2);
+        var players = Players;
+        (columns, tile) = Plan(players.Count, Size.X);
+        var lines = (Math.Max(players.Count, UpToLimit(UsualSeats)) + columns - 1) / columns;
+        seats = Math.Max(players.Count, UpToLimit(lines * columns));
+        Redraw();
+        free.Visible = players.Count < seats;
+        List<Widget> taken = [.. players, free];
         var moves = false;
-        for (var i = 0; i < tiles.Count; i++)
+        for (var i = 0; i < taken.Count; i++)
         {
-            var (line, column) = Math.DivRem(i, columns);
-            var at = corner + new Vector2(column * (size.X + Gap) + size.X / 2, -line * (size.Y + Gap) - size.Y / 2);
-            if (places.TryGetValue(tiles[i], out var before) && before != at)
+            var at = PlaceOf(Math.Min(i, seats - 1));
+            if (places.TryGetValue(taken[i], out var before) && before != at)
             {
-                tiles[i].Shift += before - at;
+                taken[i].Shift += before - at;
                 moves = true;
             }
-            places[tiles[i]] = at;
-            PlaceChild(tiles[i], at, size);
+            places[taken[i]] = at;
+            PlaceChild(taken[i], at, tile);
         }
-        foreach (var gone in places.Keys.Where(w => w.IsDestroyed || !w.Active).ToArray())
+        foreach (var gone in places.Keys.Except(taken).ToArray())
             places.Remove(gone);
         if (moves && IsActive)
             StartAnimating();
@@ -89,12 +111,21 @@ sealed class SeatGrid : Widget
     protected override bool Animate(float seconds)
     {
         var moves = false;
-        foreach (var tile in places.Keys)
-            if (tile.Shift != Vector2.Zero)
+        foreach (var widget in places.Keys)
+            if (widget.Shift != Vector2.Zero)
             {
-                tile.Shift = tile.Shift.Length() < .5f ? Vector2.Zero : tile.Shift * MathF.Exp(-Haste * seconds);
-                moves |= tile.Shift != Vector2.Zero;
+                widget.Shift = widget.Shift.Length() < .5f ? Vector2.Zero : widget.Shift * MathF.Exp(-Haste * seconds);
+                moves |= widget.Shift != Vector2.Zero;
             }
         return moves;
+    }
+
+    protected override void Draw(Painter p)
+    {
+        for (var i = Players.Count + 1; i < seats; i++)
+        {
+            var corner = PlaceOf(i) * new Vector2(1, -1) + (Size - tile) / 2;
+            FreeSeat.PaintOutline(p, corner.X, corner.Y, tile, .25f);
+        }
     }
 }

@@ -38,6 +38,9 @@ public sealed record SettingChoice(string Key, string Icon, Func<Wolf.Settings, 
 /// <param name="Key">Key of its name, in which "$1" stands for the argument.</param>
 public readonly record struct SettingValue(int Value, string Key, object? Argument = null)
 {
+    /// <summary>Whether it goes with the other settings; always when null.</summary>
+    public Func<Wolf.Settings, bool>? Fits { get; init; }
+
     public void Show(Label label)
     {
         label.Key = Key;

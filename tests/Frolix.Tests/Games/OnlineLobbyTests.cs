@@ -29,15 +29,15 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(0, Next);
         Assert.True(Sees(0, Next));
         Tap(0, Ready);
-        players.Until(() => Sees(1, "Everyone is ready. The host can go on"));
+        players.Until(() => Sees(1, "Everyone is ready. The host can go on") && Sees(0, "Everyone is ready. Go ahead"));
         Tap(0, Next);
         players.Until(() => Sees(1, HostChooses) && Sees(2, HostChooses));
 
         Choose(0, "10");
-        Choose(1, "6");
-        players.Run(.5);
-        foreach (var player in (int[])[0, 1, 2])
-            Assert.True(IsChosen(player, "10") && !IsChosen(player, "6"));
+        players.Until(() => Sees(1, "10") && Sees(2, "10"));
+        Assert.True(IsChosen(0, "10") && !IsChosen(0, "6"));
+        // The others read the answer, and have nothing that looks as if they could change it.
+        Assert.False(Sees(1, "6") || Sees(2, "6"));
 
         players[0].Press(Key.Escape);
         Tap(0, "Leave");

@@ -138,7 +138,7 @@ public sealed class Marks : Widget
         {
             float x = radius + i % columns * Apart, y = radius + i / columns * Apart;
             if (i < right)
-                p.Dot(x, y, radius, Theme.Red);
+                p.Dot(x, y, radius, Theme.Jade);
             else if (i < right + elsewhere)
             {
                 p.Dot(x, y, radius, Theme.White);

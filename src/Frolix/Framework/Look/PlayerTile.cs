@@ -15,7 +15,7 @@ public class PlayerTile : Pressable
     const float Inset = 12, TextHeight = 127;
     readonly Label name;
     readonly Chip state, office;
-    readonly Badge mic;
+    readonly Badge crown, mic;
     bool isMe, hasMic, isMuted;
     float talking;
 
@@ -28,6 +28,7 @@ public class PlayerTile : Pressable
         Add(name = new Label { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MayBeCut = true });
         Add(state = new Chip { Active = false });
         Add(office = new Chip(ChipKind.Ink, icon: "host", size: Theme.Least) { Active = false });
+        Add(crown = new Badge(54) { Icon = "host", Active = false });
         Add(mic = new Badge(54) { Active = false });
     }
 
@@ -69,7 +70,7 @@ public class PlayerTile : Pressable
         get => office.Label.Key;
         set
         {
-            office.Active = value.Length > 0;
+            office.Active = crown.Active = value.Length > 0;
             if (value.Length > 0)
                 office.Label.Key = value;
         }
@@ -115,8 +116,11 @@ public class PlayerTile : Pressable
         PlaceChild(Avatar, new Vector2(0, top - Inset - height / 2), new Vector2(width, height));
         PlaceChild(name, new Vector2(0, top - Inset - height - 38), new Vector2(width, name.FontSize * 1.45f));
         Put(state, 0, top - Inset - height - 88);
-        // Where the picture is low, the face matters more than the clothes.
-        Put(office, -1, height > 150 ? top - 46 : top - Inset - height + 24);
+        Put(office, -1, top - 46);
+        // On a low picture the word would hide the face.
+        office.Visible = height > 150;
+        crown.Visible = !office.Visible;
+        PlaceChild(crown, new Vector2(35 - width / 2, top - Inset - 35), new Vector2(54));
         // On the picture's lower right corner, where neither lamp nor office is.
         PlaceChild(mic, new Vector2(width / 2 - 35, top - Inset - height + 35), new Vector2(54));
 
@@ -140,32 +144,32 @@ public class PlayerTile : Pressable
     }
 }
 
-/// <summary>A place in a lobby that nobody has taken yet.</summary>
+/// <summary>A place in a lobby that nobody has taken yet. One invites; others beside it are outlines.</summary>
 public sealed class FreeSeat : Pressable, ICaptioned
 {
     internal static readonly float[] Dashes = [18, 16];
 
-    /// <param name="key">What a tap on it does; empty when another one says so already.</param>
+    /// <param name="key">What a tap on it does.</param>
     public FreeSeat(string key = "Lobby_invite")
     {
         Width = 282;
         Height = 397;
-        Add(Label = new Label { FontSize = Theme.Small + 2, Heavy = true });
-        if (key.Length > 0)
-            Label.Key = key;
+        Add(Label = new Label(key) { FontSize = Theme.Small + 2, Heavy = true });
     }
 
     public Label Label { get; }
 
-    protected override void ArrangeChildren() => PlaceChild(Label, new Vector2(0, -42), new Vector2(Size.X - 40, 60));
+    /// <summary>A seat that is only drawn.</summary>
+    internal static void PaintOutline(Painter p, float x, float y, Vector2 size, float strength) =>
+        p.Frame(x + 3, y + 3, size.X - 6, size.Y - 6, Theme.PanelRadius - 2, Colours.Fade(Theme.White, strength), 4, Dashes);
 
-    float Up => Label.Text.Length > 0 ? 34 : 0;
+    protected override void ArrangeChildren() => PlaceChild(Label, new Vector2(0, -42), new Vector2(Size.X - 32, 60));
 
     protected override void Draw(Painter p)
     {
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Colours.Fade(Theme.Shade, .16f), Theme.Veil, Math.Max(Pointing, Pressing)));
-        p.Frame(3, 3, Size.X - 6, Size.Y - 6, Theme.PanelRadius - 2, Colours.Fade(Theme.White, .5f + .3f * Pointing), 4, Dashes);
-        p.Icon("plus", Size.X / 2, Size.Y / 2 - Up, 72 * (1 - .1f * Pressing), Colours.Fade(Theme.White, .85f));
+        PaintOutline(p, 0, 0, Size, .5f + .3f * Pointing);
+        p.Icon("plus", Size.X / 2, Size.Y / 2 - 34, 72 * (1 - .1f * Pressing), Colours.Fade(Theme.White, .85f));
         DrawFocus(p, Theme.PanelRadius);
     }
 }

@@ -22,7 +22,7 @@ static class MM
                 Says = "MM_Setting_colors_desc",
                 Picture = () => new ColoursPicture(),
             },
-            new("MM_Setting_rep", "random", s => s.mastermind_allow_repeat ? 1 : 0, (s, v) => s.mastermind_allow_repeat = v == 1)
+            new("MM_Setting_rep", "repeat", s => s.mastermind_allow_repeat ? 1 : 0, (s, v) => s.mastermind_allow_repeat = v == 1)
             {
                 Values = [new(0, "MM_Setting_btn_rep_0"), new(1, "MM_Setting_btn_rep_1")],
                 Says = "MM_Setting_rep_desc",

@@ -10,13 +10,15 @@ sealed class MMBoard : PaperPanel
     const float Side = 29, AnswerWidth = 176, AnswerGap = 39, ColumnGap = 14;
 
     readonly Box now = new() { Colour = Theme.Yolk, Radius = Theme.ButtonRadius, Active = false };
+    readonly Widget joy;
     int current = -1;
 
-    public MMBoard(IReadOnlyList<MMPlaying_Item> columns, MMPlaying_Answer answer, MMLeaderboard leaderboard)
+    /// <param name="joy">What flies behind the guesses.</param>
+    public MMBoard(Widget joy, IReadOnlyList<MMPlaying_Item> columns, MMPlaying_Answer answer, MMLeaderboard leaderboard)
     {
-        (Columns, Answer, Leaderboard) = (columns, answer, leaderboard);
+        (this.joy, Columns, Answer, Leaderboard) = (joy, columns, answer, leaderboard);
         Padding = default;
-        foreach (var widget in (Widget[])[now, .. columns, answer, leaderboard])
+        foreach (var widget in (Widget[])[now, joy, .. columns, answer, leaderboard])
             Add(widget);
     }
 
@@ -49,6 +51,7 @@ sealed class MMBoard : PaperPanel
             PlaceChild(Columns[i], Middle(i), size);
         if (current >= 0)
             PlaceChild(now, Middle(current), size);
+        HangChild(joy, Size);
         PlaceChild(Answer, new Vector2((Size.X - AnswerWidth) / 2 - Side, 0), new Vector2(AnswerWidth, size.Y));
         var guesses = Pitch * Columns.Count - ColumnGap;
         PlaceChild(Leaderboard, new Vector2(Side + (guesses - Size.X) / 2, 0), new Vector2(guesses, size.Y));

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>The crew in front of the podium, of whom one sees the heads.</summary>
+/// <summary>The crew behind the podium, of whom one sees the heads.</summary>
 sealed class MMCrowd : Widget, ICrew
 {
     public const float Tall = 150;

@@ -13,6 +13,8 @@ sealed class MMLeaderboard : Widget
 
     readonly Label title = new("MM_Playing_ranking_title") { FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left };
     readonly IconButton btn_close = new("close", size: 64);
+    readonly Confetti confetti = new() { Palette = [.. Enumerable.Range(0, 7).Select(Peg.Fill)] };
+    readonly Panel sky;
     readonly MMCrowd crowd = new();
     readonly MMPodiumPlace[] podium = [new(), new(), new()];
     readonly Column grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap2 };
@@ -25,8 +27,9 @@ sealed class MMLeaderboard : Widget
         Touchable = true;
         FadesAsOne = true;
         btn_close.Tapped = () => Close(false);
+        sky = new Panel { Clips = true, CornerRadius = Theme.ButtonRadius, Children = [confetti] };
         list = new ScrollView { Children = [grid], CornerRadius = Theme.FieldRadius };
-        foreach (var widget in (Widget[])[.. podium, crowd, title, btn_close, list])
+        foreach (var widget in (Widget[])[sky, crowd, .. podium, title, btn_close, list])
             Add(widget);
         this.Tweens["play"] = [Tween.Fade(this, 0, 1, Motion.Quick), Tween.Rise(this, 60, Motion.Scene)];
     }
@@ -52,6 +55,7 @@ sealed class MMLeaderboard : Widget
         if (!active)
             return;
         active = false;
+        confetti.Stop();
         if (immediately)
             Active = false;
         else
@@ -69,6 +73,7 @@ sealed class MMLeaderboard : Widget
         foreach (var place in podium.Where(place => place.Active))
             place.Cheer();
         crowd.Cheer();
+        confetti.Burst();
         FindMe(animated: true);
         return true;
     }
@@ -135,12 +140,14 @@ sealed class MMLeaderboard : Widget
         PlaceChild(crowd, new Vector2((room - width) / 2, (MMCrowd.Tall - Size.Y) / 2), new Vector2(room + 2 * Inside - 4, MMCrowd.Tall));
         // The light behind the first goes with them.
         Redraw();
+        HangChild(sky, Size);
         for (var i = 0; i < podium.Length; i++)
         {
             // The second stands at the left of the first, the third at the right.
             var column = i switch { 0 => podium[1].Active && !podium[2].Active ? .5f : 0, 1 => podium[2].Active ? -1 : -.5f, _ => 1 };
             PlaceChild(podium[i], new Vector2((room - width) / 2 + column * (step + Gap), -TitleRoom / 2), new Vector2(step, Size.Y - TitleRoom));
         }
+        PlaceChild(confetti, new Vector2(podium[0].Position.X, 0), new Vector2(10));
     }
 
     protected override void Draw(Painter p)

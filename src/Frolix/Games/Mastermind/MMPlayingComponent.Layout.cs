@@ -11,7 +11,7 @@ partial class MMPlayingComponent
     readonly MMPlaying_Answer col_result = new();
     readonly MMPlaying_Players players = new();
     readonly TimerChip timer = new() { Active = false };
-    readonly Confetti confetti = new() { Anchor = Anchor.Bottom, Y = 300, Palette = [.. Enumerable.Range(0, 7).Select(Peg.Fill)] };
+    readonly Confetti confetti = new() { Anchor = Anchor.Centre, Palette = [.. Enumerable.Range(0, 7).Select(Peg.Fill)] };
 
     MMPlaying_Item[] l_cols = [];
     MMLeaderboard leaderboard = null!;
@@ -38,9 +38,9 @@ partial class MMPlayingComponent
             Glow = new(-340, 560),
             LeastWidth = Theme.LeastStageWidth,
             Top = top,
-            Content = [new MMTable(board = new MMBoard(l_cols, col_result, leaderboard), players)],
+            Content = [new MMTable(board = new MMBoard(confetti, l_cols, col_result, leaderboard), players)],
             Counter = new Counter(Theme.TrayTop) { Children = [go_beads = Guessing(), go_endcontrols = Ending()] },
-            Children = [confetti, go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", () => user.menu.Wolf_Quit(UIView.MM_Playing))],
+            Children = [go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", () => user.menu.Wolf_Quit(UIView.MM_Playing))],
         };
     }
 

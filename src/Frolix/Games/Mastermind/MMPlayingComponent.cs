@@ -173,7 +173,6 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         if (!leaderboard.Cheer())
             return;
         AudioSet.playSFX("prize");
-        confetti.Burst();
     }
 
     /// <summary>The own game is over.</summary>

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Shell;
@@ -10,7 +11,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
     /// <summary>Time for a revealed role to sink in.</summary>
     const float Gasp = 1;
 
-    readonly PlayerBoard grid = new() { Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0) };
+    readonly PlayerBoard grid = new() { Tile = new Vector2(760, 1000), Widest = 1.95f, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0) };
     readonly Label lbl_desc = new() { FontSize = Theme.Body, Colour = Theme.WhiteText2, Lines = 0, Align = TextAlign.Right, Anchor = Anchor.Right };
     readonly Avatar tex_confirm = new(240);
     readonly Label lbl_confirm = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink };

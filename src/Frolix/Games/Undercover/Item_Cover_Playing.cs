@@ -41,7 +41,7 @@ public sealed class Item_Cover_Playing : Pressable
     protected override void ArrangeChildren()
     {
         var plate = Math.Clamp(Size.Y * .2f, 46, 76);
-        lbl_name.FontSize = Math.Min(Theme.H3, plate * .68f);
+        lbl_name.FontSize = Math.Clamp(plate * .68f, Theme.Body + 1, Theme.H3);
         Vector2 room = new(Size.X - 2 * Inset, Size.Y - Inset - plate);
         PlaceChild(picture, new Vector2(0, (plate - Inset) / 2), room);
         PlaceChild(lbl_name, new Vector2(0, (plate - Size.Y) / 2), new Vector2(room.X, plate));

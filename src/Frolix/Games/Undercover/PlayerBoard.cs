@@ -7,13 +7,22 @@ namespace Frolix.Games.Undercover;
 /// <summary>Tiles in as many columns as make them largest.</summary>
 class PlayerBoard : Widget
 {
+    Vector2 tile = new(430, 500);
+
     public PlayerBoard() => Anchor = Anchor.Fill;
 
     /// <summary>The largest tile. Smaller ones are no taller than its shape allows.</summary>
-    public Vector2 Tile { get; init; } = new(430, 500);
+    public Vector2 Tile
+    {
+        get => tile;
+        set => Change(ref tile, value);
+    }
 
     /// <summary>The most that a tile's width may be of its height.</summary>
-    public float Widest { get; init; } = 1.12f;
+    public float Widest { get; set; } = 1.12f;
+
+    /// <summary>Lines begin at the left, as in a list, instead of standing in the middle.</summary>
+    public bool IsList { get; set; }
 
     public float Gap { get; init; } = Theme.TileGap;
 
@@ -36,7 +45,7 @@ class PlayerBoard : Widget
         for (var i = 0; i < tiles.Length; i++)
         {
             var (line, at) = Math.DivRem(i, columns);
-            var inLine = line == lines - 1 ? tiles.Length - line * columns : columns;
+            var inLine = line == lines - 1 && !IsList ? tiles.Length - line * columns : columns;
             PlaceChild(tiles[i], new Vector2((at - (inLine - 1) / 2f) * (size.X + Gap), ((lines - 1) / 2f - line) * (size.Y + Gap)), size);
         }
     }

@@ -8,7 +8,12 @@ namespace Frolix.Games.Undercover;
 sealed class ResultGroup : PaperPanel
 {
     readonly Label word = new() { FontSize = Theme.H2 + 8, Heavy = true, Colour = Theme.Game("undercover").Field, Anchor = Anchor.FillTop, Y = -64 };
-    readonly PlayerBoard players = new() { Tile = new Vector2(320, 394), Widest = 320 / 394f, Gap = Theme.Gap3 };
+    /// <summary>In a larger round, the picture stands beside the name.</summary>
+    const int MostPortraits = 9;
+
+    static readonly Vector2 Upright = new(320, 394), Lying = new(380, 96);
+
+    readonly PlayerBoard players = new() { Gap = Theme.Gap3 };
     bool won;
 
     public ResultGroup(CoverGame.Role role, string key)
@@ -32,6 +37,9 @@ sealed class ResultGroup : PaperPanel
         players.Clear();
         foreach (var player in all.Where(p => p.role == Role))
             players.Add(new Portrait(player));
+        players.IsList = all.Count > MostPortraits && players.Children.Count > 2;
+        players.Tile = players.IsList ? Lying : Upright;
+        players.Widest = players.Tile.X / players.Tile.Y;
         Grow = Math.Max(2, players.Children.Count);
     }
 
@@ -58,10 +66,14 @@ sealed class ResultGroup : PaperPanel
 
         protected override void ArrangeChildren()
         {
-            var plate = Size.Y - Size.X;
-            name.FontSize = Math.Max(Theme.Least, plate * .7f);
-            PlaceChild(picture, new Vector2(0, plate / 2), new Vector2(Size.X));
-            PlaceChild(name, new Vector2(0, -Size.X / 2), new Vector2(Size.X, plate));
+            var isLying = Size.X > Size.Y;
+            var side = Math.Min(Size.X, Size.Y);
+            var rest = isLying ? Size - new Vector2(side + Theme.Gap3, 0) : Size with { Y = Size.Y - side };
+            // A long name shrinks, but never below what can be read.
+            name.FontSize = Math.Clamp(rest.Y * .7f, Theme.Body + 1, isLying ? Theme.Lead : Theme.H2);
+            name.Align = isLying ? TextAlign.Left : TextAlign.Centre;
+            PlaceChild(picture, new Vector2(side - Size.X, Size.Y - side) / 2, new Vector2(side));
+            PlaceChild(name, new Vector2(Size.X - rest.X, rest.Y - Size.Y) / 2, rest);
         }
     }
 }

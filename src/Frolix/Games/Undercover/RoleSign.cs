@@ -15,7 +15,7 @@ sealed class RoleSign : Widget
         Width = Height = size;
     }
 
-    public static string IconOf(CoverGame.Role role) => role switch { CoverGame.Role.Normal => "players", CoverGame.Role.Cover => "eye-off", _ => "help" };
+    public static string IconOf(CoverGame.Role role) => role switch { CoverGame.Role.Normal => "players", CoverGame.Role.Cover => "eye-off", _ => "blank" };
 
     public static SKColor ColourOf(CoverGame.Role role) => role switch { CoverGame.Role.Normal => Theme.Jade, CoverGame.Role.Cover => Theme.Red, _ => Theme.Ink };
 

@@ -10,7 +10,7 @@ sealed class CameraPage : ProfilePage
 {
     readonly Texture tex_live = new() { Width = 780, Height = 780, Radius = Theme.PanelRadius };
     readonly Label lbl_dark = new("Profile_cam_dark") { FontSize = Theme.Lead, Colour = Theme.WhiteText2, Lines = 2, Width = 700, Active = false };
-    readonly PrimaryButton btn_live_yes = new("Profile_btn_shoot", "check") { Anchor = Anchor.Right, Width = 414, Height = 112, Enabled = false };
+    readonly PrimaryButton btn_live_yes = new("Profile_btn_shoot", "camera") { Anchor = Anchor.Right, Width = 414, Height = 112, Enabled = false };
 
     /// <param name="taken">Called with a square picture, to be disposed by the one who is called.</param>
     public CameraPage(Action<SKImage> taken)

@@ -20,25 +20,25 @@ public sealed partial class ChooseGameComponent
         StallCard?[] stalls =
         [
             go_wolf = Stall("btn_wolf", "werewolf", "ChooseGame_wolf", CardsPicture.Werewolf(), 5, Back("5", "werewolf", "ChooseGame_wolf",
-                new("btn_wolf_real", "ChooseGame_wolf_btn_real", "speak", UIView.Wolf_Main, () => Hub.ChooseGame_Wolf(false)),
-                new("btn_wolf_simple", "ChooseGame_wolf_btn_simple", "player", UIView.Wolf_Main, () => Hub.ChooseGame_Wolf_Simple()))),
+                new("btn_wolf_real", "ChooseGame_wolf_btn_real", "moon", UIView.Wolf_Main, () => Hub.ChooseGame_Wolf(false)),
+                new("btn_wolf_simple", "ChooseGame_wolf_btn_simple", "host", UIView.Wolf_Main, () => Hub.ChooseGame_Wolf_Simple()))),
             Stall("btn_cover", "undercover", "ChooseGame_cover", CardsPicture.Undercover(), 2, Back("2", "undercover", "ChooseGame_cover",
                 new("btn_spy_local", "ChooseGame_cover_btn_local", "local", UIView.Cover_Settings, () => Hub.ChooseGame_Cover()),
                 new("btn_spy_online", "ChooseGame_cover_btn_online", "online", UIView.Cover_Online_Main, () => Hub.ChooseGame_Cover_Online()))),
             Stall("btn_draw", "draw", "ChooseGame_draw", new EaselPicture(), 4, Back("4", "draw", "ChooseGame_draw",
-                new("btn_draw_normal", "ChooseGame_draw_btn_normal", "pencil", UIView.Draw_Main, () => Hub.ChooseGame_Draw()),
-                new("btn_draw_phone", "ChooseGame_draw_btn_phone", "chat", UIView.Draw_Main, () => Hub.ChooseGame_DrawPhone()))),
+                new("btn_draw_normal", "ChooseGame_draw_btn_normal", "brush", UIView.Draw_Main, () => Hub.ChooseGame_Draw()),
+                new("btn_draw_phone", "ChooseGame_draw_btn_phone", "phone", UIView.Draw_Main, () => Hub.ChooseGame_DrawPhone()))),
             Stall("btn_guess", "charades", "ChooseGame_guess", new TvPicture(), 1, Back("1", "charades", "ChooseGame_guess",
-                new("btn_guess_cat", "ChooseGame_guess_btn_cat", "star", UIView.Guess_ChooseCategory, Push(UIView.Guess_ChooseCategory)),
+                new("btn_guess_cat", "ChooseGame_guess_btn_cat", "topic", UIView.Guess_ChooseCategory, Push(UIView.Guess_ChooseCategory)),
                 new("btn_guess_rand", "ChooseGame_guess_btn_rand", "random", UIView.Guess_ChooseCategory, Push(UIView.Guess_ChooseCategory)),
                 new("btn_guess_custom", "ChooseGame_guess_btn_custom", "pencil", UIView.Guess_ChooseCategory, Push(UIView.Guess_ChooseCategory)))),
             Direct("btn_mm", "code", "ChooseGame_mm", new ChooseGameComponent_Mastermind(), UIView.MM_Main, () => Hub.ChooseGame_MM()),
             Stall("btn_guess_song", "song", "ChooseGame_song", new LyricsPicture(), 3, Back("3", "song", "ChooseGame_song",
-                new("btn_guess_song_cat", "ChooseGame_song_btn_cat", "star", UIView.GuessSong_ChooseCategory, Push(UIView.GuessSong_ChooseCategory)),
+                new("btn_guess_song_cat", "ChooseGame_song_btn_cat", "topic", UIView.GuessSong_ChooseCategory, Push(UIView.GuessSong_ChooseCategory)),
                 new("btn_guess_song_rand", "ChooseGame_song_btn_rand", "random", UIView.GuessSong_ChooseCategory, Push(UIView.GuessSong_ChooseCategory)))),
             go_rm = Stall("btn_rummi", "tiles", "ChooseGame_rm", CardsPicture.Tiles(), 8, Back("8", "tiles", "ChooseGame_rm",
                 new("btn_rummi_play", "ChooseGame_rm_btn_play", "play", UIView.RM_Main, () => Hub.ChooseGame_RM()),
-                new("btn_rummi_history", "ChooseGame_rm_btn_history", "rules", UIView.RM_History, Push(UIView.History_List)))),
+                new("btn_rummi_history", "ChooseGame_rm_btn_history", "record", UIView.RM_History, Push(UIView.History_List)))),
             Direct("btn_fire", "cheers", "ChooseGame_fire", CardsPicture.Cheers(), UIView.Fire_Tutorial, Push(UIView.Fire_Tutorial)),
             Stall("btn_tools", "wheel", "ChooseGame_tools", new ToolsPicture(Icons()), 6, [.. ToolPanels()]),
         ];
@@ -59,19 +59,19 @@ public sealed partial class ChooseGameComponent
     {
         yield return Back("6", "wheel", "ChooseGame_tools",
             new("btn_tools_dice", "ChooseGame_tools_btn_dice", "dice", UIView.Dice, Push(UIView.Dice, false)),
-            new("btn_tools_wheel", "ChooseGame_tools_btn_wheel", "random", UIView.Wheel, Push(UIView.Wheel, false)),
-            new("btn_tools_calc", "ChooseGame_tools_btn_calc", "pencil", UIView.Calc_History, () => Choose("6b", 5)));
+            new("btn_tools_wheel", "ChooseGame_tools_btn_wheel", "wheel", UIView.Wheel, Push(UIView.Wheel, false)),
+            new("btn_tools_calc", "ChooseGame_tools_btn_calc", "scores", UIView.Calc_History, () => Choose("6b", 5)));
         yield return Back("6b", "wheel", "ChooseGame_tools_btn_calc",
-            new("btn_tools_calc_big2", "ChooseGame_calc_btn_big2", "heart", UIView.Calc_Big2_Setting, () => Choose("6ba", 5)),
-            new("btn_tools_calc_mj", "ChooseGame_calc_btn_mj", "background", UIView.Calc_MJ_Setting, () => Choose("6bb", 5)),
+            new("btn_tools_calc_big2", "ChooseGame_calc_btn_big2", "spade", UIView.Calc_Big2_Setting, () => Choose("6ba", 5)),
+            new("btn_tools_calc_mj", "ChooseGame_calc_btn_mj", "mahjong", UIView.Calc_MJ_Setting, () => Choose("6bb", 5)),
             new("btn_tools_calc_back", "common_btn_back", "back", UIView.Calc_History, () => Choose("6", 5)));
         yield return Back("6ba", "wheel", "ChooseGame_calc_btn_big2",
             new("btn_tools_calc_big2_add", "ChooseGame_calc_btn_new", "plus", UIView.Calc_Big2_Setting, Push(UIView.Calc_Big2_Setting)),
-            new("btn_tools_calc_big2_record", "ChooseGame_calc_btn_record", "rules", UIView.Calc_Big2_Setting, Push(UIView.Calc_History)),
+            new("btn_tools_calc_big2_record", "ChooseGame_calc_btn_record", "record", UIView.Calc_Big2_Setting, Push(UIView.Calc_History)),
             new("btn_tools_calc_big2_back", "common_btn_back", "back", UIView.Calc_Big2_Setting, () => Choose("6b", 5)));
         yield return Back("6bb", "wheel", "ChooseGame_calc_btn_mj",
             new("btn_tools_calc_mj_add", "ChooseGame_calc_btn_new", "plus", UIView.Calc_MJ_Setting, Push(UIView.Calc_MJ_Setting)),
-            new("btn_tools_calc_mj_record", "ChooseGame_calc_btn_record", "rules", UIView.Calc_MJ_Setting, Push(UIView.Calc_History)),
+            new("btn_tools_calc_mj_record", "ChooseGame_calc_btn_record", "record", UIView.Calc_MJ_Setting, Push(UIView.Calc_History)),
             new("btn_tools_calc_mj_back", "common_btn_back", "back", UIView.Calc_MJ_Setting, () => Choose("6b", 5)));
     }
 

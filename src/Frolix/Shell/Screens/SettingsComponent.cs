@@ -27,11 +27,11 @@ public sealed class SettingsComponent : GenericMenuViewComponent
                     Anchor = Anchor.FillTop, Y = -104,
                     Children =
                     [
-                        new SettingRow("Settings_music", "sound") { Control = sld_bgm = Volume("sld_bgm") },
-                        new SettingRow("Settings_sounds", "speak") { Control = sld_sfx = Volume("sld_sfx") },
+                        new SettingRow("Settings_music", "music") { Control = sld_bgm = Volume("sld_bgm") },
+                        new SettingRow("Settings_sounds", "sound") { Control = sld_sfx = Volume("sld_sfx") },
                         btn_locale = new SettingRow("Settings_region", "language") { Name = "btn_locale", HasLine = false, Tapped = () => user.menu.Settings_SetLocale() },
                         go_locale = new Label("Settings_region_desc") { Anchor = Anchor.FillMiddle, Margin = new(74, 0, 0, 28), FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2 },
-                        new SettingRow("Settings_btn_mail", "pencil") { Name = "btn_mail", HasLine = false, Tapped = Write },
+                        new SettingRow("Settings_btn_mail", "mail") { Name = "btn_mail", HasLine = false, Tapped = Write },
                     ],
                 },
                 go_mail = new FeedbackForm { Active = false },

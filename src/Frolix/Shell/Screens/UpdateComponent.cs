@@ -15,7 +15,7 @@ public sealed class UpdateComponent : GenericMenuViewComponent
     protected override bool HasDefaultMotion => false;
 
     protected override Widget Layout() =>
-        dialog = new DialogPanel("Update_title") { Buttons = [btn_update = new PrimaryButton("Update_btn_store", "next") { Name = "btn_update" }] };
+        dialog = new DialogPanel("Update_title") { Buttons = [btn_update = new PrimaryButton("Update_btn_store", "save") { Name = "btn_update" }] };
 
     public void Init(string text) => dialog.Message.Text = text;
 

@@ -146,7 +146,7 @@ sealed partial class WheelComponent
         b_showPortion = b;
         grid_entries.Cell = new Vector2(0, b ? PortionRowHeight : RowHeight);
         lbl_portion.Active = b;
-        btn_show_portion.Icon = b ? "check" : "settings";
+        btn_show_portion.Icon = b ? "check" : "chances";
         foreach (var row in l_entries)
             row.ShowPortion(b);
     }

@@ -48,7 +48,7 @@ sealed partial class WheelComponent : GenericMenuViewComponent
                     btn_add_page = new PaperButton("Wheel_btn_add_page", "plus") { Anchor = Anchor.Left, Tapped = NextPage },
                     btn_start = new PrimaryButton("Wheel_btn_start", "play") { Anchor = Anchor.Right, Height = 112, Width = 430, Silent = true, Tapped = d_debug },
                     btn_back = new PaperButton("common_btn_edit", "pencil") { Anchor = Anchor.Left, Height = 112, Width = 330, Silent = true, Tapped = d_back },
-                    btn_restart = new PrimaryButton("Wheel_btn_restart", "undo") { Anchor = Anchor.Right, Height = 112, Width = 430, Silent = true, Tapped = d_restart },
+                    btn_restart = new PrimaryButton("Wheel_btn_restart", "repeat") { Anchor = Anchor.Right, Height = 112, Width = 430, Silent = true, Tapped = d_restart },
                 ],
             },
             Content =
@@ -68,7 +68,7 @@ sealed partial class WheelComponent : GenericMenuViewComponent
                         },
                         btn_add_entry = new SoftButton("Wheel_btn_add_entry", "plus") { Anchor = Anchor.BottomLeft, Tapped = AddSlice },
                         lbl_portion = new Label("Wheel_portion_desc") { Anchor = Anchor.FillBottom, Margin = new Edges(330, 0, 330, 0), Height = 84, FontSize = Theme.Small, Colour = Theme.Ink2, Lines = 2, LineHeight = 1.25f },
-                        btn_show_portion = new SoftButton("Wheel_btn_portion", "settings") { Anchor = Anchor.BottomRight, Tapped = () => ShowPortion(!b_showPortion) },
+                        btn_show_portion = new SoftButton("Wheel_btn_portion", "chances") { Anchor = Anchor.BottomRight, Tapped = () => ShowPortion(!b_showPortion) },
                     ],
                 },
                 stand = new WheelStand { Anchor = Anchor.Left, PegPassed = Click },

@@ -1,0 +1,62 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Online;
+
+/// <summary>What a lobby says of the game: how it will be played, and where the answers leave room, its picture.</summary>
+sealed class LobbySettings : PaperPanel
+{
+    const float LeastPicture = 220, RowHeight = 96, Under = 14;
+
+    readonly Box ground = new() { Radius = Theme.FieldRadius };
+    readonly Sprite picture = new();
+    readonly List<SettingRow> rows = [];
+    OnlineTraits game = null!;
+
+    public LobbySettings()
+    {
+        Anchor = Anchor.FillLeft;
+        Padding = new(32, 14);
+        Add(ground);
+        Add(picture);
+    }
+
+    public void Init(OnlineTraits traits)
+    {
+        game = traits;
+        ground.Colour = traits.Hue.Field;
+        picture.Image = $"game/{traits.Art}";
+        foreach (var row in rows)
+            row.Destroy();
+        rows.Clear();
+        for (var i = 0; i < traits.Choices.Count; i++)
+        {
+            rows.Add(new SettingRow($"{traits.Choices[i].Key}_short", traits.Choices[i].Icon) { HasLine = i < traits.Choices.Count - 1 });
+            Add(rows[i]);
+        }
+    }
+
+    public void Show(Wolf.Settings settings)
+    {
+        for (var i = 0; i < rows.Count; i++)
+            game.Choices[i].Show(rows[i].Value, settings);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        var area = Size - 2 * Padding;
+        var free = area.Y - rows.Count * RowHeight;
+        ground.Visible = picture.Visible = free >= LeastPicture;
+        var taken = picture.Visible ? free : 0;
+        var frame = new Vector2(area.X, Math.Max(0, taken - 2 * Under));
+        var middle = new Vector2(0, (area.Y - taken) / 2);
+        PlaceChild(ground, middle, frame);
+        var drawn = picture.Measure();
+        PlaceChild(picture, middle, drawn * Math.Min(frame.X / drawn.X, frame.Y / drawn.Y));
+        var height = rows.Count == 0 ? 0 : (area.Y - taken) / rows.Count;
+        for (var i = 0; i < rows.Count; i++)
+            PlaceChild(rows[i], new Vector2(0, area.Y / 2 - taken - (i + .5f) * height), new Vector2(area.X, height));
+    }
+}

@@ -1,3 +1,5 @@
+using System.Globalization;
+using System.Text;
 using SkiaSharp;
 
 namespace Frolix.Engine;
@@ -26,13 +28,54 @@ public static class Fonts
         {
             if (Runs.TryGetValue((text, size, heavy), out var run))
                 return run;
+            run = Set(text, size, heavy);
+            // Texts as long as these come from outside, and seldom twice.
+            if (text.Length > 600)
+                return run;
             if (Runs.Count > 4000)
                 Runs.Clear();
-            return Runs[(text, size, heavy)] = Set(text, size, heavy);
+            return Runs[(text, size, heavy)] = run;
         }
     }
 
     public static float Width(string text, float size, bool heavy = false) => Run(text, size, heavy).Width;
+
+    /// <summary>Where each UTF-16 unit begins and ends when the text stands on one line.</summary>
+    public static (float[] Begins, float[] Ends) Places(string text, float size, bool heavy = false)
+    {
+        float[] begins = new float[text.Length], ends = new float[text.Length];
+        lock (Gate)
+        {
+            text = Whole(text);
+            var x = 0f;
+            var i = 0;
+            foreach (var part in Parts(text, size, heavy))
+            {
+                for (; i < part.Start; i++)
+                    begins[i] = ends[i] = x;
+                x += part.Gap;
+                foreach (var width in part.Font.GetGlyphWidths(text.AsSpan(part.Start, part.End - part.Start)))
+                {
+                    var units = char.IsHighSurrogate(text[i]) ? 2 : 1;
+                    begins.AsSpan(i, units).Fill(x);
+                    x += width;
+                    ends.AsSpan(i, units).Fill(x);
+                    i += units;
+                }
+            }
+            for (; i < text.Length; i++)
+                begins[i] = ends[i] = x;
+        }
+        return (begins, ends);
+    }
+
+    /// <summary>Whether the black weight can show a text. One weight for the whole of it: a single character from the other would stand out.</summary>
+    public static bool HasBlack(string text)
+    {
+        // Its sign of infinity looks like two zeros.
+        lock (Gate)
+            return !text.Contains('∞') && Font(Black.Value, 32).ContainsGlyphs(text);
+    }
 
     static SKFont Font(SKTypeface face, float size)
     {
@@ -43,42 +86,71 @@ public static class Fonts
 
     static TextRun Set(string text, float size, bool heavy)
     {
-        if (text.Length == 0)
-            return new TextRun([], 0);
-        // One weight for the whole text: a single character from the other would stand out.
-        if (heavy && Font(Black.Value, size) is var black && black.ContainsGlyphs(text))
-            return new TextRun([Piece(black, text, 0)], black.MeasureText(text));
-        var bold = Font(Bold.Value, size);
-        if (bold.ContainsGlyphs(text))
-            return new TextRun([Piece(bold, text, 0)], bold.MeasureText(text));
-
+        text = Whole(text);
         var pieces = new List<(SKTextBlob?, float)>();
-        float x = 0;
-        var start = 0;
-        SKTypeface? current = null;
-        for (var i = 0; i < text.Length;)
+        var x = 0f;
+        foreach (var part in Parts(text, size, heavy))
         {
-            var rune = System.Text.Rune.TryGetRuneAt(text, i, out var r) ? r : System.Text.Rune.ReplacementChar;
-            var face = bold.GetGlyph(rune.Value) != 0 ? Bold.Value : Fallback(rune.Value);
-            if (current != null && face != current)
+            var letters = text.AsSpan(part.Start, part.End - part.Start);
+            x += part.Gap;
+            pieces.Add((SKTextBlob.Create(letters, part.Font), x));
+            x += part.Font.MeasureText(letters);
+        }
+        return new TextRun([.. pieces], x);
+    }
+
+    /// <summary>Half a surrogate pair would hide the whole text.</summary>
+    static string Whole(string text)
+    {
+        char[]? mended = null;
+        for (var i = 0; i < text.Length; i++)
+            if (i + 1 < text.Length && char.IsSurrogatePair(text[i], text[i + 1]))
+                i++;
+            else if (char.IsSurrogate(text[i]))
+                (mended ??= text.ToCharArray())[i] = '\uFFFD';
+        return mended == null ? text : new string(mended);
+    }
+
+    /// <summary>A stretch in one font, and the free space before it.</summary>
+    readonly record struct Part(int Start, int End, SKFont Font, float Gap);
+
+    static List<Part> Parts(string text, float size, bool heavy)
+    {
+        var parts = new List<Part>();
+        var face = heavy && HasBlack(text) ? Black.Value : Bold.Value;
+        var hasAll = face == Black.Value || Font(face, size).ContainsGlyphs(text);
+        Rune before = default;
+        SKTypeface? current = null;
+        var (start, gap) = (0, 0f);
+        for (int i = 0, next; i < text.Length; i = next)
+        {
+            var rune = Rune.GetRuneAt(text, i);
+            next = i + rune.Utf16SequenceLength;
+            var own = hasAll || Font(face, size).ContainsGlyph(rune.Value) ? face : IsUnseen(rune) ? null : Fallback(rune.Value);
+            var apart = IsChinese(before) && IsLatin(rune) || IsLatin(before) && IsChinese(rune);
+            if (own != current || apart)
+            {
                 Close(i);
-            current = face;
-            i += rune.Utf16SequenceLength;
+                (current, start, gap) = (own, i, apart ? size / 6 : 0);
+            }
+            before = rune;
         }
         Close(text.Length);
-        return new TextRun([.. pieces], x);
+        return parts;
 
         void Close(int end)
         {
-            var font = Font(current!, size);
-            var part = text[start..end];
-            pieces.Add(Piece(font, part, x));
-            x += font.MeasureText(part);
-            start = end;
+            if (current != null && end > start)
+                parts.Add(new Part(start, end, Font(current, size), gap));
         }
     }
 
-    static (SKTextBlob?, float) Piece(SKFont font, string text, float x) => (SKTextBlob.Create(text, font), x);
+    static bool IsChinese(Rune rune) => rune.Value is >= 0x3040 and < 0xA000 or >= 0xF900 and < 0xFB00 or >= 0x20000 && Rune.IsLetter(rune);
+
+    static bool IsLatin(Rune rune) => rune.Value is > ' ' and < 0x530 && Rune.IsLetterOrDigit(rune);
+
+    /// <summary>What joins or varies other characters, and controls.</summary>
+    static bool IsUnseen(Rune rune) => Rune.GetUnicodeCategory(rune) is UnicodeCategory.Format or UnicodeCategory.Control || rune.Value is >= 0xFE00 and <= 0xFE0F;
 
     static SKTypeface Fallback(int character)
     {

@@ -1,4 +1,4 @@
-using System.Text;
+using System.Globalization;
 
 namespace Frolix.Engine;
 
@@ -7,14 +7,11 @@ public sealed class TextLayout
 {
     public const float LineHeight = 1.45f;
 
-    /// <summary>Characters that never begin a line.</summary>
-    const string NotFirst = "，。！？、：；）」』》】…,.!?:;)%”’";
+    /// <summary>More than any screen can show, so that a text from outside costs no more than this.</summary>
+    const int LongestLine = 500, Longest = 4000;
 
-    /// <summary>Whether a line may begin with this character.</summary>
-    public static bool MayBeginLine(char c) => !NotFirst.Contains(c);
-
-    /// <summary>Characters that never end one.</summary>
-    const string NotLast = "（「『《【(“‘";
+    static readonly Lock Gate = new();
+    static readonly Dictionary<(string, float, bool, float, int, float), TextLayout> Made = [];
 
     TextLayout(List<TextRun> lines, float size, bool isCut)
     {
@@ -42,96 +39,63 @@ public sealed class TextLayout
     /// <param name="least">The smallest size it may shrink to, as a share of <paramref name="size"/>.</param>
     public static TextLayout Fit(string text, float size, bool heavy, float room, int most, float least = .8f)
     {
-        var lines = Break(text, size, heavy, most == 1 ? float.PositiveInfinity : room);
-        if (Fits(lines, size))
-            return Made(lines, size, false);
-        // Smaller in steps: each step's runs are shared with other labels.
-        for (var smaller = .95f; smaller >= least - .001f; smaller -= .05f)
+        var wanted = (text, size, heavy, room, most, least);
+        lock (Gate)
+            if (Made.TryGetValue(wanted, out var known))
+                return known;
+        var made = Make(text, size, heavy, room, most, least);
+        if (text.Length <= LongestLine)
+            lock (Gate)
+            {
+                if (Made.Count > 2000)
+                    Made.Clear();
+                Made[wanted] = made;
+            }
+        return made;
+    }
+
+    static TextLayout Make(string text, float size, bool heavy, float room, int most, float least)
+    {
+        var longest = most == 0 ? Longest : Math.Min(Longest, most * LongestLine);
+        var isCut = text.Length > longest;
+        if (isCut)
+            text = text[..longest] + "…";
+        text = text.ReplaceLineEndings("\n");
+        heavy = heavy && Fonts.HasBlack(text.Replace("\n", ""));
+        var paragraphs = (most == 1 ? [text.Replace('\n', ' ')] : text.Split('\n')).Select(t => new Paragraph(t, Fonts.Places(t, size, heavy))).ToList();
+        room += .5f;
+        // A word is broken only where even the smallest letters don't help.
+        for (var breaksWords = false; ; breaksWords = true)
         {
-            var s = size * smaller;
-            lines = Break(text, s, heavy, most == 1 ? float.PositiveInfinity : room);
-            if (Fits(lines, s))
-                return Made(lines, s, false);
+            // Smaller in steps: each step's runs are shared with other labels.
+            for (var share = 1f; share >= least - .001f; share -= .05f)
+                if (Fits(room / share))
+                    return new([.. paragraphs.SelectMany(p => p.Lines(room / share)).Select(line => Fonts.Run(line, size * share, heavy))], size * share, isCut);
+            if (breaksWords || most == 1)
+                break;
+            paragraphs.ForEach(p => p.BreakWords(room));
         }
         size *= least;
-        if (most > 0 && lines.Count > most)
-        {
-            lines[most - 1] += lines[most];
-            lines.RemoveRange(most, lines.Count - most);
-            lines[^1] += "…";
-        }
-        for (var i = 0; i < lines.Count; i++)
-            lines[i] = Cut(lines[i], size, heavy, room);
-        return Made(lines, size, true);
+        var lines = paragraphs.SelectMany(p => p.Filled(most == 1 ? float.PositiveInfinity : room / least)).Take(most > 0 ? most : int.MaxValue).ToList();
+        var runs = lines.ConvertAll(line => Fonts.Run(line.Line, size, heavy));
+        runs[^1] = Fonts.Run(Cut(lines[^1].Onward, size, heavy, room), size, heavy);
+        return new(runs, size, true);
 
-        bool Fits(List<string> l, float s) => (most == 0 || l.Count <= most) && l.TrueForAll(line => Fonts.Width(line, s, heavy) <= room + .5f);
-        TextLayout Made(List<string> l, float s, bool cut) => new([.. l.Select(line => Fonts.Run(line, s, heavy))], s, cut);
+        bool Fits(float wide) => most == 1 ? paragraphs[0].Width <= wide : paragraphs.TrueForAll(p => p.Widest <= wide) && (most == 0 || paragraphs.Sum(p => p.CountLines(wide)) <= most);
     }
 
     static string Cut(string line, float size, bool heavy, float room)
     {
-        if (Fonts.Width(line, size, heavy) <= room)
-            return line;
-        line = line.TrimEnd('…');
-        while (line.Length > 1 && Fonts.Width(line + "…", size, heavy) > room)
-            line = line[..(char.IsLowSurrogate(line[^1]) ? ^2 : ^1)].TrimEnd();
-        return line + "…";
-    }
-
-    static List<string> Break(string text, float size, bool heavy, float room)
-    {
-        var lines = new List<string>();
-        foreach (var paragraph in text.ReplaceLineEndings("\n").Split('\n'))
+        var (_, ends) = Fonts.Places(line, size, heavy);
+        room -= Fonts.Width("…", size, heavy);
+        var fit = 0;
+        while (fit < line.Length)
         {
-            if (float.IsInfinity(room) || Fonts.Width(paragraph, size, heavy) <= room)
-            {
-                lines.Add(paragraph);
-                continue;
-            }
-            var line = new StringBuilder();
-            foreach (var word in Words(paragraph))
-            {
-                if (line.Length > 0 && Fonts.Width((line + word).TrimEnd(), size, heavy) > room)
-                {
-                    lines.Add(line.ToString().TrimEnd());
-                    line.Clear();
-                }
-                line.Append(word);
-                // A word without spaces that is too long for any line is broken where it must.
-                while (Fonts.Width(line.ToString().TrimEnd(), size, heavy) > room && line.Length > 1)
-                {
-                    var fit = line.Length - 1;
-                    while (fit > 1 && Fonts.Width(line.ToString(0, fit), size, heavy) > room)
-                        fit--;
-                    if (char.IsHighSurrogate(line[fit - 1]) && fit > 1)
-                        fit--;
-                    lines.Add(line.ToString(0, fit));
-                    line.Remove(0, fit);
-                }
-            }
-            lines.Add(line.ToString().TrimEnd());
+            var next = fit + StringInfo.GetNextTextElementLength(line, fit);
+            if (fit > 0 && ends[next - 1] > room)
+                break;
+            fit = next;
         }
-        return lines;
+        return line[..fit].TrimEnd(' ', '…', '，', '、', ',') + "…";
     }
-
-    /// <summary>The pieces between which a line may break: Latin words with their spaces, single Chinese characters with their marks.</summary>
-    public static IEnumerable<string> Words(string text)
-    {
-        var start = 0;
-        for (var i = 1; i < text.Length; i++)
-        {
-            if (char.IsLowSurrogate(text[i]))
-                continue;
-            char before = text[i - 1], here = text[i];
-            var may = before == ' ' || IsWide(before) || IsWide(here);
-            if (!may || here == ' ' || NotFirst.Contains(here) || NotLast.Contains(before))
-                continue;
-            yield return text[start..i];
-            start = i;
-        }
-        if (start < text.Length)
-            yield return text[start..];
-    }
-
-    static bool IsWide(char c) => c >= 0x2E80;
 }

@@ -115,7 +115,7 @@ public partial class Label : Widget, ILocalised, ITinted
     public bool IsCut => Laid(Size.X).IsCut;
 
     /// <summary>The width of the text itself at its full size, on one line.</summary>
-    public float TextWidth => Fonts.Width(text, fontSize, heavy);
+    public float TextWidth => TextLayout.Fit(text, fontSize, heavy, float.PositiveInfinity, 1).Width;
 
     public void RefreshText()
     {

@@ -30,55 +30,32 @@ sealed class TextFlow
 
     void Break(int start, string paragraph, float room)
     {
-        int from = 0, at = 0;
-        var x = 0f;
-        foreach (var word in float.IsInfinity(room) ? [] : TextLayout.Words(paragraph))
+        var (begins, ends) = Fonts.Places(paragraph, size);
+        var pieces = float.IsInfinity(room) ? [] : LineBreaks.Find(paragraph);
+        int from = 0, piece = 0;
+        for (int i = 0, next; i < paragraph.Length; i = next)
         {
+            next = i + StringInfo.GetNextTextElementLength(paragraph, i);
+            while (piece + 1 < pieces.Count && pieces[piece + 1].Start <= i)
+                piece++;
             // A space may hang over the edge.
-            var width = Fonts.Width(word.TrimEnd(), size);
-            if (x + width > room)
-                Wrap();
-            if (width <= room)
-            {
-                x += Fonts.Width(word, size);
-                at += word.Length;
-                continue;
-            }
-            for (var i = 0; i < word.Length;)
-            {
-                var length = StringInfo.GetNextTextElementLength(word, i);
-                var more = Fonts.Width(word.Substring(i, length), size);
-                if (x + more > room)
-                    Wrap();
-                x += more;
-                i += length;
-                at += length;
-            }
+            while (i > from && paragraph[i] != ' ' && ends[next - 1] - begins[from] > room)
+                Add(pieces[piece].Start > from ? pieces[piece].Start : i);
+            // Nothing stands between the parts of one character.
+            begins.AsSpan(i, next - i).Fill(begins[i]);
         }
-        Add(start + from, start + paragraph.Length);
+        Add(paragraph.Length);
 
-        void Wrap()
+        void Add(int end)
         {
-            if (at == from)
-                return;
-            Add(start + from, start + at);
-            from = at;
-            x = 0;
+            var x = new float[end - from + 1];
+            for (var i = from; i < end; i++)
+                x[i - from] = begins[i] - begins[from];
+            if (end > from)
+                x[^1] = ends[end - 1] - begins[from];
+            lines.Add(new Line(start + from, start + end, x));
+            from = end;
         }
-    }
-
-    void Add(int start, int end)
-    {
-        var x = new float[end - start + 1];
-        for (int i = start, next; i < end; i = next)
-        {
-            next = Math.Min(end, i + StringInfo.GetNextTextElementLength(text, i));
-            var after = x[i - start] + Fonts.Width(text[i..next], size);
-            for (var inside = i + 1; inside < next; inside++)
-                x[inside - start] = x[i - start];
-            x[next - start] = after;
-        }
-        lines.Add(new Line(start, end, x));
     }
 
     int LineOf(int index) => Math.Max(0, lines.FindLastIndex(l => l.Start <= index));

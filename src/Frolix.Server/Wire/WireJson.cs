@@ -15,7 +15,15 @@ public static class WireJson
     public static object? Parse(string json)
     {
         using var document = JsonDocument.Parse(json);
-        return Read(document.RootElement);
+        try
+        {
+            return Read(document.RootElement);
+        }
+        catch (InvalidOperationException e)
+        {
+            // Half a surrogate pair is only found when its text is read.
+            throw new JsonException(e.Message, e);
+        }
     }
 
     /// <summary>Bytes become base 64.</summary>

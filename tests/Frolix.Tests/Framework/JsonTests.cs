@@ -86,6 +86,8 @@ public class JsonTests
     [InlineData("""{"next":[1]}""")]
     [InlineData("[]")]
     [InlineData("fire_rules")]
+    [InlineData("""{"target":"\ud83d"}""")]
+    [InlineData("""{"\ud83d":1}""")]
     public void Data_that_does_not_fit_is_one_kind_of_error(string text)
     {
         Assert.ThrowsAny<JsonException>(() => Json.Read<Record>(text));

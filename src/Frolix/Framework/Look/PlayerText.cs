@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using System.Text.RegularExpressions;
 using Frolix.Engine;
 using SkiaSharp;
 
@@ -9,7 +10,7 @@ namespace Frolix.Framework;
 /// A sentence in which players are shown as tags: "$1" to "$5" of its text stand for <see cref="Arguments"/>, which may be players,
 /// lists of players, or anything else that is then written out.
 /// </summary>
-public sealed class PlayerText : Widget, ILocalised
+public sealed partial class PlayerText : Widget, ILocalised
 {
     const float TagGap = 8;
     string key = "", text = "";
@@ -100,53 +101,77 @@ public sealed class PlayerText : Widget, ILocalised
 
     float LineHeight => size * 2.05f;
 
-    /// <summary>The words and tags in their order. A piece that may not begin a line sticks to the one before it.</summary>
-    IEnumerable<object> Pieces()
+    /// <summary>The whole sentence, in which a sign stands for each of the players.</summary>
+    (string Text, List<PlayerFace> Players) Compose()
     {
-        var rest = text;
-        while (rest.Length > 0)
+        var players = new List<PlayerFace>();
+        var whole = Placeholder().Replace(text.Replace(Paragraph.Insert, ' '), place =>
         {
-            var mark = rest.IndexOf('$');
-            var isArgument = mark >= 0 && mark + 1 < rest.Length && rest[mark + 1] - '1' is var index && index >= 0 && index < arguments.Length;
-            var plain = mark < 0 ? rest : rest[..(isArgument ? mark : mark + 1)];
-            foreach (var word in plain.Length == 0 ? [] : TextLayout.Words(plain))
-                yield return word;
-            rest = rest[plain.Length..];
-            if (!isArgument)
-                continue;
-            var argument = arguments[rest[1] - '1'];
-            rest = rest[2..];
-            if (argument is IEnumerable<PlayerFace> several)
-                foreach (var player in several)
-                    yield return player;
+            var index = place.Value[1] - '1';
+            if (index >= arguments.Length)
+                return place.Value;
+            var before = players.Count;
+            if (arguments[index] is PlayerFace one)
+                players.Add(one);
+            else if (arguments[index] is IEnumerable<PlayerFace> several)
+                players.AddRange(several);
             else
-                yield return argument is PlayerFace one ? one : Convert.ToString(argument, CultureInfo.InvariantCulture) ?? "";
-        }
+                return Convert.ToString(arguments[index], CultureInfo.InvariantCulture)?.Replace(Paragraph.Insert, ' ') ?? "";
+            return new string(Paragraph.Insert, players.Count - before);
+        });
+        return (whole, players);
     }
 
+    [GeneratedRegex(@"\$([1-9])")]
+    private static partial Regex Placeholder();
+
+    /// <summary>A player, or the words between two.</summary>
     sealed record Run(object What, float X, float Width);
 
     List<List<Run>> Break(float width)
     {
-        var lines = new List<List<Run>> { new() };
-        var x = 0f;
-        foreach (var piece in Pieces())
+        var (whole, players) = Compose();
+        var lines = new List<List<Run>>();
+        var next = 0;
+        foreach (var text in whole.ReplaceLineEndings("\n").Split('\n'))
         {
-            var wide = piece is PlayerFace player ? new PlayerTag(player, size).Measure().X + 2 * TagGap : Fonts.Width((string)piece, size);
-            var mayBreak = piece is not string { Length: > 0 } word || TextLayout.MayBeginLine(word[0]);
-            if (x + wide > width + 1 && x > 0 && mayBreak)
+            var (begins, ends) = Places(text, players, next);
+            foreach (var line in new Paragraph(text, (begins, ends)).Break(width + 1))
             {
                 lines.Add([]);
-                x = 0;
+                for (int from = line.Start.Value, to; from < line.End.Value; from = to)
+                {
+                    to = from + 1;
+                    while (text[from] != Paragraph.Insert && to < line.End.Value && text[to] != Paragraph.Insert)
+                        to++;
+                    lines[^1].Add(new Run(text[from] == Paragraph.Insert ? players[next++] : text[from..to], begins[from] - begins[line.Start], ends[to - 1] - begins[from]));
+                }
             }
-            // Words in a row are one label.
-            if (piece is string more && lines[^1] is [.., { What: string before } last])
-                lines[^1][^1] = new Run(before + more, last.X, last.Width + wide);
-            else
-                lines[^1].Add(new Run(piece, x, wide));
-            x += wide;
         }
         return lines;
+    }
+
+    /// <summary>Where everything begins and ends when it stands on one line.</summary>
+    (float[] Begins, float[] Ends) Places(string text, List<PlayerFace> players, int next)
+    {
+        float[] begins = new float[text.Length], ends = new float[text.Length];
+        var x = 0f;
+        for (int from = 0, to; from < text.Length; from = to + 1)
+        {
+            to = text.IndexOf(Paragraph.Insert, from);
+            if (to < 0)
+                to = text.Length;
+            var words = Fonts.Places(text[from..to], size);
+            for (var i = from; i < to; i++)
+                (begins[i], ends[i]) = (x + words.Begins[i - from], x + words.Ends[i - from]);
+            if (to > from)
+                x = ends[to - 1];
+            if (to == text.Length)
+                break;
+            begins[to] = x;
+            x = ends[to] = x + new PlayerTag(players[next++], size).Measure().X + 2 * TagGap;
+        }
+        return (begins, ends);
     }
 
     protected override Vector2 MeasureContent()

@@ -16,7 +16,6 @@ static class GallerySamples
         new("Gallery/buttons", Buttons),
         new("Gallery/controls", () => Open(Controls())),
         new("Gallery/players", () => Open(Players())),
-        .. TableSamples.All,
         new("Gallery/games", () => Open(Games())),
         new("Gallery/dialog", () => Open(With(Controls(), new DialogPanel("Lobby_quit_ask")
         {

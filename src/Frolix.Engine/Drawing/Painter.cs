@@ -6,7 +6,7 @@ namespace Frolix.Engine;
 /// Draws shapes, texts and art for one widget after another. (0, 0) is the widget's top left corner, y points down, lengths are
 /// interface units. The widget's alpha, blend colour and gamma are applied to everything.
 /// </summary>
-public sealed class Painter
+public sealed partial class Painter
 {
     readonly SKPaint fill = new() { IsAntialias = true };
     readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
@@ -157,71 +157,6 @@ public sealed class Painter
             Place(stencil, SKRect.Create(x - size / 2, y - size / 2, size, size), Fill(colour));
     }
 
-    /// <summary>Vector art by name, as large as fits into the rectangle. <paramref name="part"/> picks a piece, in the art's own coordinates.</summary>
-    /// <param name="gliding">For what moves slowly: it passes smoothly from pixel to pixel instead of being sharp on each.</param>
-    public void Art(string name, SKRect into, SKRect? part = null, bool grey = false, bool gliding = false)
-    {
-        if (VectorArt.Get(name) is not { } art)
-            return;
-        var from = part ?? art.Box;
-        var place = Fit(from, into);
-        var (pw, ph) = PixelSize(place.Width, place.Height);
-        if (Pictures.Image(name, pw, ph, from) is not { } picture)
-            return;
-        var before = image.ColorFilter;
-        if (grey)
-            image.ColorFilter = Dull;
-        if (gliding)
-            Canvas.DrawImage(picture, place, Smooth, image);
-        else
-            Place(picture, place);
-        image.ColorFilter = before;
-    }
-
-    /// <summary>The shape of vector art grown by a rim. Drawn below <see cref="Art"/> at the same place, it cuts the art out of paper.</summary>
-    public void Rim(string name, SKRect into, float rim, SKColor colour, SKRect? part = null, bool gliding = false)
-    {
-        if (VectorArt.Get(name) is not { } art)
-            return;
-        var from = part ?? art.Box;
-        var place = Fit(from, into);
-        var grown = SKRect.Inflate(place, rim, rim);
-        var (pw, ph) = PixelSize(grown.Width, grown.Height);
-        var picture = Pictures.Cached($"rim {name} {rim / grown.Width:0.####}", pw, ph, from, canvas => PaintRim(canvas, art, from, pw / grown.Width, rim), SKColorType.Alpha8);
-        if (gliding)
-            Canvas.DrawImage(picture, grown, Smooth, Fill(colour));
-        else
-            Place(picture, grown, Fill(colour));
-    }
-
-    /// <summary>The shape, once in each direction.</summary>
-    static void PaintRim(SKCanvas canvas, VectorArt art, SKRect from, float scale, float rim)
-    {
-        const int directions = 24;
-        var size = canvas.DeviceClipBounds;
-        var zoom = (size.Width - 2 * rim * scale) / from.Width;
-        using var surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height, SKColorType.Alpha8, SKAlphaType.Premul));
-        surface.Canvas.Translate(rim * scale, rim * scale);
-        surface.Canvas.Scale(zoom);
-        surface.Canvas.ClipRect(SKRect.Create(from.Width, from.Height));
-        surface.Canvas.Translate(-from.Left, -from.Top);
-        surface.Canvas.DrawPicture(art.Picture);
-        using var shape = surface.Snapshot();
-        for (var i = 0; i < directions; i++)
-        {
-            var (sin, cos) = MathF.SinCos(i * MathF.Tau / directions);
-            canvas.DrawImage(shape, cos * rim * scale, sin * rim * scale, Smooth);
-        }
-    }
-
-    /// <summary>The largest area of this shape in the middle of another.</summary>
-    static SKRect Fit(SKRect shape, SKRect into)
-    {
-        var scale = Math.Min(into.Width / shape.Width, into.Height / shape.Height);
-        float w = shape.Width * scale, h = shape.Height * scale;
-        return SKRect.Create(into.MidX - w / 2, into.MidY - h / 2, w, h);
-    }
-
     /// <summary>Takes the colours away, for what is out of the game.</summary>
     public static readonly SKColorFilter Dull = SKColorFilter.CreateColorMatrix([.25f, .45f, .12f, 0, .06f, .25f, .45f, .12f, 0, .08f, .25f, .45f, .12f, 0, .10f, 0, 0, 0, 1, 0]);
     static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.None), Copied = new(SKFilterMode.Nearest);
@@ -266,8 +201,9 @@ public sealed class Painter
     }
 
     /// <summary>Paints something still once for this name and size, then draws it as an image. Everything that shapes it belongs in the name.</summary>
+    /// <param name="gliding">See <see cref="Art"/>.</param>
     /// <param name="strength">Fades the image, which is kept only once.</param>
-    public void Still(string name, float width, float height, Action<Painter> paint, float strength = 1)
+    public void Still(string name, float width, float height, Action<Painter> paint, float strength = 1, bool gliding = false)
     {
         var (pw, ph) = PixelSize(width, height);
         var picture = Pictures.Cached(name, pw, ph, SKRect.Empty, canvas =>
@@ -279,7 +215,10 @@ public sealed class Painter
         });
         var shown = image.Color;
         image.Color = Colours.Fade(shown, strength);
-        Place(picture, SKRect.Create(0, 0, width, height));
+        if (gliding)
+            Canvas.DrawImage(picture, SKRect.Create(width, height), Smooth, image);
+        else
+            Place(picture, SKRect.Create(width, height));
         image.Color = shown;
     }
 

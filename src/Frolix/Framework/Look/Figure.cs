@@ -15,35 +15,54 @@ static class Figure
 {
     public const float Rim = 5;
 
-    /// <summary>Head and shoulders.</summary>
-    /// <param name="nod">How much lower than usual the head is.</param>
-    public static void Paint(Painter p, AvatarLook look, SKRect place, float nod = 0, bool gliding = false)
+    /// <summary>Head and shoulders, kept as one image.</summary>
+    public static void Paint(Painter p, AvatarLook look, SKRect place, bool gliding = false) =>
+        Keep(p, $"figure {look.Head} {look.Body}", place, gliding, (inner, area) => PaintNodding(inner, look, area, 0));
+
+    /// <summary>While the head is this much lower than usual.</summary>
+    public static void PaintNodding(Painter p, AvatarLook look, SKRect place, float nod)
     {
         var head = place;
         head.Offset(0, nod);
-        p.Rim(look.BodyImage, place, Rim, Theme.Paper, gliding: gliding);
-        p.Rim(look.HeadImage, head, Rim, Theme.Paper, gliding: gliding);
-        p.Art(look.BodyImage, place, gliding: gliding);
-        p.Art(look.HeadImage, head, gliding: gliding);
+        var moves = nod != 0;
+        p.Rim(look.BodyImage, place, Rim, Theme.Paper);
+        p.Rim(look.HeadImage, head, Rim, Theme.Paper, gliding: moves);
+        p.Art(look.BodyImage, place);
+        p.Art(look.HeadImage, head, gliding: moves);
     }
 
-    /// <summary>Head and shoulders with a photo for a head.</summary>
-    public static void Paint(Painter p, AvatarLook look, SKImage photo, SKRect place, bool gliding = false)
-    {
-        var side = place.Width * .56f;
-        var head = SKRect.Create(place.MidX - side / 2, place.Top + place.Height * .1f, side, side);
-        var radius = place.Width * .14f;
-        p.Rim(look.BodyImage, place, Rim, Theme.Paper, gliding: gliding);
-        p.Box(head.Left - Rim, head.Top - Rim, side + 2 * Rim, side + 2 * Rim, radius + Rim, Theme.Paper);
-        p.Art(look.BodyImage, place, gliding: gliding);
-        p.Image(photo, head, radius);
-    }
+    /// <summary>With a photo for a head.</summary>
+    public static void Paint(Painter p, AvatarLook look, SKImage photo, SKRect place, bool gliding = false) =>
+        Keep(p, $"figure {photo.UniqueId} {look.Body}", place, gliding, (inner, area) =>
+        {
+            var side = area.Width * .56f;
+            var head = SKRect.Create(area.MidX - side / 2, area.Top + area.Height * .1f, side, side);
+            var radius = area.Width * .14f;
+            inner.Rim(look.BodyImage, area, Rim, Theme.Paper);
+            inner.Box(head.Left - Rim, head.Top - Rim, side + 2 * Rim, side + 2 * Rim, radius + Rim, Theme.Paper);
+            inner.Art(look.BodyImage, area);
+            inner.Image(photo, head, radius);
+        });
 
     /// <summary>A head alone.</summary>
     public static void PaintHead(Painter p, AvatarLook look, SKRect place, bool onPaper, bool gliding = false)
     {
-        if (!onPaper)
-            p.Rim(look.HeadImage, place, Rim, Theme.Paper, AvatarLook.HeadPart, gliding);
-        p.Art(look.HeadImage, place, AvatarLook.HeadPart, gliding: gliding);
+        if (onPaper)
+            p.Art(look.HeadImage, place, AvatarLook.HeadPart, gliding: gliding);
+        else
+            Keep(p, $"head {look.Head}", place, gliding, (inner, area) =>
+            {
+                inner.Rim(look.HeadImage, area, Rim, Theme.Paper, AvatarLook.HeadPart);
+                inner.Art(look.HeadImage, area, AvatarLook.HeadPart);
+            });
+    }
+
+    static void Keep(Painter p, string name, SKRect place, bool gliding, Action<Painter, SKRect> paint)
+    {
+        var (width, height) = (place.Width, place.Height);
+        var count = p.Canvas.Save();
+        p.Canvas.Translate(place.Left - Rim, place.Top - Rim);
+        p.Still(name, width + 2 * Rim, height + 2 * Rim, inner => paint(inner, SKRect.Create(Rim, Rim, width, height)), gliding: gliding);
+        p.Canvas.RestoreToCount(count);
     }
 }

@@ -67,9 +67,12 @@ sealed class TitleCrewMember(AvatarLook look) : Widget, ICrew
 
     protected override void Draw(Painter p)
     {
+        var place = SKRect.Create(Size.X, Size.Y);
         // Twice, the second time a little less.
-        var low = Deep * MathF.Abs(MathF.Sin(nod * MathF.Tau)) * (1 - .45f * nod);
-        Figure.Paint(p, look, SKRect.Create(Size.X, Size.Y), low, gliding: nod < 1);
+        if (nod < 1)
+            Figure.PaintNodding(p, look, place, Deep * MathF.Abs(MathF.Sin(nod * MathF.Tau)) * (1 - .45f * nod));
+        else
+            Figure.Paint(p, look, place);
     }
 }
 

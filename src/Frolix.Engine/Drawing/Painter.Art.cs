@@ -1,0 +1,76 @@
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>Vector art, kept as images.</summary>
+partial class Painter
+{
+    /// <summary>Vector art by name, as large as fits into the rectangle. <paramref name="part"/> picks a piece, in the art's own coordinates.</summary>
+    /// <param name="gliding">For what moves slowly: it passes smoothly from pixel to pixel instead of being sharp on each.</param>
+    public void Art(string name, SKRect into, SKRect? part = null, bool grey = false, bool gliding = false)
+    {
+        if (VectorArt.Get(name) is not { } art)
+            return;
+        var from = part ?? art.Box;
+        var place = Fit(from, into);
+        var (pw, ph) = PixelSize(place.Width, place.Height);
+        if (Pictures.Image(name, pw, ph, from) is not { } picture)
+            return;
+        var before = image.ColorFilter;
+        if (grey)
+            image.ColorFilter = Dull;
+        if (gliding)
+            Canvas.DrawImage(picture, place, Smooth, image);
+        else
+            Place(picture, place);
+        image.ColorFilter = before;
+    }
+
+    /// <summary>The shape of vector art grown by a rim. Drawn below <see cref="Art"/> at the same place, it cuts the art out of paper.</summary>
+    public void Rim(string name, SKRect into, float rim, SKColor colour, SKRect? part = null, bool gliding = false)
+    {
+        if (VectorArt.Get(name) is not { } art)
+            return;
+        var from = part ?? art.Box;
+        var place = Fit(from, into);
+        var grown = SKRect.Inflate(place, rim, rim);
+        var (pw, ph) = PixelSize(grown.Width, grown.Height);
+        var picture = Pictures.Cached($"rim {name} {rim / grown.Width:0.####} {colour}", pw, ph, from, canvas => PaintRim(canvas, art, from, pw / grown.Width, rim, colour));
+        if (gliding)
+            Canvas.DrawImage(picture, grown, Smooth, image);
+        else
+            Place(picture, grown);
+    }
+
+    /// <summary>The shape, once in each direction.</summary>
+    static void PaintRim(SKCanvas canvas, VectorArt art, SKRect from, float scale, float rim, SKColor colour)
+    {
+        const int directions = 16;
+        var size = canvas.DeviceClipBounds;
+        var radius = rim * scale;
+        using var surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
+        using var filter = SKColorFilter.CreateBlendMode(colour, SKBlendMode.SrcIn);
+        using var paint = new SKPaint { ColorFilter = filter };
+        surface.Canvas.Translate(radius, radius);
+        surface.Canvas.Scale((size.Width - 2 * radius) / from.Width);
+        surface.Canvas.ClipRect(SKRect.Create(from.Width, from.Height));
+        surface.Canvas.SaveLayer(paint);
+        surface.Canvas.Translate(-from.Left, -from.Top);
+        surface.Canvas.DrawPicture(art.Picture);
+        surface.Canvas.Restore();
+        using var shape = surface.Snapshot();
+        for (var i = 0; i < directions; i++)
+        {
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / directions);
+            canvas.DrawImage(shape, cos * radius, sin * radius, Smooth);
+        }
+    }
+
+    /// <summary>The largest area of this shape in the middle of another.</summary>
+    static SKRect Fit(SKRect shape, SKRect into)
+    {
+        var scale = Math.Min(into.Width / shape.Width, into.Height / shape.Height);
+        float w = shape.Width * scale, h = shape.Height * scale;
+        return SKRect.Create(into.MidX - w / 2, into.MidY - h / 2, w, h);
+    }
+}

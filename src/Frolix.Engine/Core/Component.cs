@@ -59,6 +59,15 @@ public abstract class Component
     /// <summary>Removes the component from its object.</summary>
     public void Destroy() => Object.Remove(this);
 
+    /// <summary>Puts a component that was removed back on its object, where it begins anew; nothing when the object is gone too.</summary>
+    protected void Return()
+    {
+        if (!Destroyed || Object.IsDestroyed)
+            return;
+        Destroyed = Created = Started = false;
+        Object.Add(this);
+    }
+
     internal void Create()
     {
         if (Created)

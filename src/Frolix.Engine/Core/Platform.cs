@@ -45,6 +45,9 @@ public sealed class Platform : IDisposable
     /// <summary>Raised with an address that nothing on this machine shows.</summary>
     public event Action<string>? AddressRefused;
 
+    /// <summary>Ends the app as closing its window does; does nothing without a window.</summary>
+    public Action Quit { get; set; } = () => { };
+
     /// <summary>Keeps the screen from going dark while people look at it without touching anything.</summary>
     public bool KeepsAwake { get; set; }
 

@@ -7,11 +7,9 @@ public partial class SceneObject
 {
     Vector2 position, shift, scale = Vector2.One;
     float rotation, alpha = 1;
+    internal float remains = 1;
     bool visible = true;
     internal SKRect OwnBounds, TreeBounds;
-
-    /// <summary>A second alpha, for what is left in place while the object is carried about.</summary>
-    internal float Remains = 1;
     internal bool BoundsDirty = true, LayoutDirty = true, MeasureDirty = true, Touched;
 
     /// <summary>The place of the object's middle in its parent, from the parent's middle.</summary>
@@ -52,6 +50,13 @@ public partial class SceneObject
     {
         get => alpha;
         set => Show(ref alpha, Math.Clamp(value, 0, 1));
+    }
+
+    /// <summary>A second alpha, for those who don't own the first: what is left in place while the object is carried about, or of a screen while it changes places with another.</summary>
+    public float Remains
+    {
+        get => remains;
+        set => Show(ref remains, Math.Clamp(value, 0, 1));
     }
 
     /// <summary>Off, the object and everything below it is neither drawn nor touched, but keeps its place and goes on stepping.</summary>

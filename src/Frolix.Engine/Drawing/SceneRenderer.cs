@@ -66,10 +66,11 @@ public sealed class SceneRenderer
         Matrix3x2.Invert(widget.LocalMatrix, out var undo);
         var here = new Matrix3x2(m.ScaleX, m.SkewY, m.SkewX, m.ScaleY, m.TransX, m.TransY);
         this.painter.SettledScale = painter.SettledScale;
-        var remains = widget.Remains;
-        widget.Remains = 1;
+        // The picture is not the widget's own, so the scene hears of no change.
+        var remains = widget.remains;
+        widget.remains = 1;
         Draw(widget, canvas, undo * Matrix3x2.CreateTranslation(widget.Size / 2) * here, painter.Alpha, canvas.DeviceClipBounds);
-        widget.Remains = remains;
+        widget.remains = remains;
     }
 
     /// <summary>The topmost widget that hides everything drawn before it in the area, such as the ground of a screen over another; null when there is none.</summary>

@@ -80,7 +80,6 @@ public class DragItem : Widget
         picture?.Destroy();
         pointer = step.Pointer;
         picture = new Carried(this, Layer ?? Scene!.Root, step.Position - step.Total);
-        MarkMoved();
         Remains = LeftBehind;
         PickedUp?.Invoke();
         base.OnDragStart(step);
@@ -140,7 +139,6 @@ public class DragItem : Widget
     {
         picture?.Destroy();
         picture = null;
-        MarkMoved();
         Remains = 1;
     }
 

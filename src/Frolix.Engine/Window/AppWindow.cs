@@ -66,6 +66,7 @@ public sealed unsafe class AppWindow : IDisposable
         platform.Dialogs = new SdlFileDialogs(window);
         platform.Camera = new SdlCamera();
         platform.Browser = static address => SDL_OpenURL(address);
+        platform.Quit = Close;
         platform.Languages = ReadLanguages();
         Measure();
     }

@@ -25,6 +25,9 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
     /// <summary>Asks the hub to start the game.</summary>
     protected abstract void StartGame();
 
+    /// <summary>More buttons for the header: those of the game, to which a page may add its own.</summary>
+    protected virtual IReadOnlyList<Widget> Extras() => game.Extras();
+
     /// <summary>What stands between header and counter; by default a card for each choice.</summary>
     protected virtual IReadOnlyList<Widget> Content() => [new ChoiceCards(game.Choices)];
 
@@ -36,7 +39,7 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
         var top = new TopBar(game.Title)
         {
             Back = Back, Subtitle = { Key = "RoomSetting_title" },
-            Right = [.. game.Extras(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            Right = [.. Extras(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         return stage = new StagePanel(game.Hue)
         {
@@ -57,7 +60,7 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
             },
             Children =
             [
-                go_suspend = new DialogPanel { Active = false, Message = { Key = "Room_suspended" }, Buttons = [new SoftButton("common_btn_leave", "leave") { Tapped = Back }] },
+                go_suspend = new DialogPanel { Active = false, Message = { Key = "Room_suspended" }, Buttons = [new Button(ButtonKind.Soft, "common_btn_leave", "leave", back: true) { Tapped = Back }] },
                 go_quit = LeaveDialog.Make(top, "", Leave),
             ],
         };

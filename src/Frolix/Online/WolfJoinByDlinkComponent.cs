@@ -132,8 +132,9 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     protected override void OnStep()
     {
         base.OnStep();
-        if (isShowing && user.menu.currentViewEnum == UIView.Wolf_Join_Dlink && Platform.Current.Input.BackPressed && (btn_no.Active || btn_error.Active))
-            (btn_no.Active ? btn_no.Btn : btn_error.Btn).clicked();
+        var way = btn_no.Active ? btn_no.Btn : btn_error.Btn;
+        if (isShowing && way.Object.IsActive && way.IsBackPressed)
+            way.clicked();
     }
 
     async Task Check(string room, int here)

@@ -1,7 +1,7 @@
 using Frolix.Engine;
-using Frolix.Games.Undercover;
 using Frolix.Room;
 using Frolix.Server;
+using Frolix.Shell;
 
 namespace Frolix.Services;
 
@@ -32,8 +32,7 @@ public static class ServiceObjects
                 new AvatarController(),
                 new ConnectionTester(home),
                 new WolfRoom(home),
-                new CoverController(),
-                new CoverGame(),
+                .. Views.MakeServices(),
                 new LocaleController(),
             ],
         });

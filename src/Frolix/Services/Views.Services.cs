@@ -6,7 +6,7 @@ static partial class Views
 {
     static partial void AddServices()
     {
-        Add(UIView.Profile, () => new ProfileComponent());
+        AddStep(UIView.Profile, () => new ProfileComponent());
         Add(UIView.Locale, () => new LocaleComponent());
     }
 }

@@ -8,6 +8,9 @@ public sealed partial class MenuController
 {
     void React(UIView view)
     {
+        // Whatever has changed below it, or was laid over it: nobody gets past that one.
+        if (b_require_update)
+            Open(UIView.Update);
         Platform.Current.KeepsAwake = IsWatched(view);
         if (MusicOf(view) is { } music)
         {
@@ -81,7 +84,11 @@ public sealed partial class MenuController
     /// <summary>What the back buttons do.</summary>
     public void Back()
     {
-        if (!_blocking)
+        if (_blocking)
+            return;
+        if (getComp(currentViewEnum) is IPausedByBack screen)
+            screen.Pause();
+        else
             RemoveViewOnTop();
     }
 }

@@ -51,4 +51,7 @@ public sealed partial class MenuController
 
     /// <summary>The same for code that knows what it asks for.</summary>
     internal T Screen<T>(UIView view) where T : GenericMenuViewComponent => (T)getComp(view)!;
+
+    /// <summary>A screen that lies over several views and has none of its own.</summary>
+    internal T Layer<T>() where T : GenericMenuViewComponent => (T)viewController.GetComponent(typeof(T).Name)!;
 }

@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Games.Undercover;
 using Frolix.Services;
 
 namespace Frolix.Shell;
@@ -81,6 +80,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         OnClick += Press;
         OnBeginShowView += _onBeginShowView;
         OnFinishedShowView += _onFinishedShowView;
+        HearCharades(true);
     }
 
     protected override void removeListeners()
@@ -92,7 +92,11 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         OnClick -= Press;
         OnBeginShowView -= _onBeginShowView;
         OnFinishedShowView -= _onFinishedShowView;
+        HearCharades(false);
     }
+
+    /// <summary>Subscribes to what a round of charades tells, or ends that.</summary>
+    partial void HearCharades(bool on);
 
     protected override void OnDestroy()
     {
@@ -110,7 +114,8 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <summary>Ends the games at this machine and leaves the online room.</summary>
     public static void StopAllGames()
     {
-        CoverGame.Instance?.InitGame();
+        foreach (var game in user.data.Object.Components.OfType<ITableGame>())
+            game.InitGame();
         user.room.Leave();
     }
 }

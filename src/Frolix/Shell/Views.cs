@@ -1,14 +1,15 @@
+using Frolix.Engine;
 using Frolix.Framework;
 
 namespace Frolix.Shell;
 
 /// <summary>
-/// The views that exist, and who makes their screens. Each part of the app adds its own, in a file beside them: what is not there yet is
-/// not in the table, and so not offered.
+/// What the app consists of. Each part adds its own, in a file beside its screens: what is not there yet is not in the table, and so
+/// not offered.
 /// </summary>
 static partial class Views
 {
-    static readonly Dictionary<string, (Func<GenericMenuViewComponent> Make, string[] Others)> Table = [];
+    static readonly ViewTable Table = new();
 
     static Views()
     {
@@ -43,17 +44,26 @@ static partial class Views
     static partial void AddWheelAndDice();
     static partial void AddScores();
 
-    /// <summary>Adds a view with a screen of its own, which is made when it is first needed.</summary>
-    /// <param name="others">Views whose screens this view shows as well, such as a common background.</param>
-    static void Add(UIView view, Func<GenericMenuViewComponent> make, params UIView[] others) =>
-        Table.Add(view.ToString(), (make, [.. others.Select(o => o.ToString())]));
+    /// <inheritdoc cref="ViewTable.Add"/>
+    static void Add(UIView view, Func<GenericMenuViewComponent> make) => Table.Add(view, make);
+
+    /// <inheritdoc cref="ViewTable.AddStep"/>
+    static void AddStep(UIView view, Func<GenericMenuViewComponent> make) => Table.AddStep(view, make);
+
+    /// <inheritdoc cref="ViewTable.AddLayer"/>
+    static void AddLayer<T>(Func<T> make, params UIView[] under) where T : GenericMenuViewComponent => Table.AddLayer(make, under);
+
+    /// <inheritdoc cref="ViewTable.AddService"/>
+    static void AddService(Func<Component> make) => Table.AddService(make);
 
     /// <summary>Whether a view is there. A game whose first view is not there is not offered.</summary>
-    public static bool Exist(UIView view) => Table.ContainsKey(view.ToString());
+    public static bool Exist(UIView view) => Table.Exist(view);
 
-    /// <summary>The table for a view stack of its own.</summary>
-    public static List<GenericMenuViewClass> Classes => [.. Table.Select(v => new GenericMenuViewClass(v.Key, [v.Key, .. v.Value.Others]))];
+    public static bool IsStep(UIView view) => Table.IsStep(view);
 
-    /// <summary>Makes the screen of this name; null when there is none.</summary>
-    public static GenericMenuViewComponent? Make(string name) => Table.TryGetValue(name, out var view) ? view.Make() : null;
+    public static List<GenericMenuViewClass> Classes => Table.Classes;
+
+    public static GenericMenuViewComponent? Make(string name) => Table.Make(name);
+
+    public static IEnumerable<Component> MakeServices() => Table.MakeServices();
 }

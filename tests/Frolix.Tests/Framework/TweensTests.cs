@@ -141,7 +141,7 @@ public sealed class TweensTests : IApp, IDisposable
         Assert.InRange(loop.tweenFactor, .7f, .85f);
         Assert.Equal(UITweener.Direction.Reverse, loop.direction);
 
-        var others = Enumerable.Range(0, 2).Select(_ => Tween.Fade(box, 0, 1, .7f)).ToArray();
+        UITweener[] others = [Tween.Fade(box, 0, 1, .7f), Tween.Turn(box, 0, 1, .7f)];
         foreach (var twn in others)
         {
             twn.style = UITweener.Style.SynchronizedLoop;
@@ -149,6 +149,47 @@ public sealed class TweensTests : IApp, IDisposable
             Run(.25);
         }
         Assert.Equal(others[0].tweenFactor, others[1].tweenFactor);
+    }
+
+    [Fact]
+    public void Of_two_on_one_property_the_newer_goes_on_alone()
+    {
+        var before = box.Components.Count;
+        // The older one starts later and would end later.
+        Do(() => Tween.Fade(box, 1, 0, .5f, delay: .2f).Play());
+        Do(() => Tween.Pop(box, .5f, .4f).Play());
+        Run(.1);
+        Do(() => Tween.Fade(box, 0, .6f, .3f).Play());
+        Run(1);
+        Assert.Equal((.6f, 1f), (box.Alpha, box.Zoom));
+        // One that waits leaves the property to the one before it until then.
+        Do(() => Tween.Fade(box, 0, 1, .3f).Play());
+        Do(() => Tween.Fade(box, 1, .25f, .3f, delay: 1).Play());
+        Run(.5);
+        Assert.Equal(1, box.Alpha);
+        Run(1);
+        Assert.Equal((.25f, before), (box.Alpha, box.Components.Count));
+
+        // What is kept can be played again, in a group or alone, and groups give way too.
+        var fade = Tween.Fade(box, 0, 1, .2f);
+        box.Tweens["out"] = [Tween.Fade(box, 1, 0, .6f), Tween.Turn(box, 0, 90, .6f)];
+        for (var i = 0; i < 2; i++)
+        {
+            Do(() => box.Tweens.Play("out"));
+            Run(.1);
+            Do(() => JUtils.ResetAndPlay(fade, true));
+            Run(1);
+            Assert.Equal((1f, 90f), (box.Alpha, box.Rotation));
+        }
+
+        // A flight keeps its way when only the size is taken over.
+        var target = new Box { Anchor = Anchor.TopRight, Width = 10, Height = 10, Zoom = 2 };
+        Do(() => stage.Scene.Root.Add(target));
+        Do(() => TweenTransform.Begin(box, .5f, target).Play());
+        Do(() => Tween.Scale(box, Vector2.One, new(3), .1f).Play());
+        Run(1);
+        Assert.Equal(3, box.Zoom);
+        Assert.True(Vector2.Distance(target.WorldPosition, box.WorldPosition) < .1f);
     }
 
     [Fact]

@@ -41,7 +41,27 @@ public class ViewsScreenTests
 
     sealed class WholeScreen : PlainScreen
     {
-        protected override Widget Layout() => new StagePanel { Content = [base.Layout()!] };
+        protected override Widget Layout() => new StagePanel
+        {
+            Top = new TopBar { Text = menuViewComponentType },
+            Counter = new Counter { Children = [new Label { Text = menuViewComponentType }] },
+            Content = [base.Layout()!, new Label { Text = menuViewComponentType }],
+        };
+
+        /// <summary>How well its faintest and its clearest text can be read.</summary>
+        public (float Least, float Most) Legible()
+        {
+            var texts = go_root!.Tree().OfType<Label>().Where(l => l.IsActive && l.Text.Length > 0).Select(Seen).DefaultIfEmpty().ToArray();
+            return (texts.Min(), texts.Max());
+        }
+
+        static float Seen(SceneObject o)
+        {
+            var alpha = 1f;
+            for (SceneObject? up = o; up != null; up = up.Parent)
+                alpha *= up.Alpha * up.Remains;
+            return alpha;
+        }
     }
 
     [Fact]
@@ -56,9 +76,13 @@ public class ViewsScreenTests
             do
             {
                 world.Stage.Run(1 / 60.0);
-                Assert.Contains(world.Stack.d_allMenuViewComponent.Values, s => s.go_root is { IsActive: true, Alpha: 1 });
+                var screens = world.Stack.d_allMenuViewComponent.Values.Cast<WholeScreen>().ToArray();
+                Assert.Contains(screens, s => s.go_root is { IsActive: true, Alpha: 1 });
+                // Nowhere are the texts of both to be read.
+                Assert.True(screens.Min(s => s.Legible().Most) < .15f);
             }
             while (world.Stack.IsTweening);
+            Assert.Equal((1, 1), ((WholeScreen)world.Stack.d_allMenuViewComponent[world.Stack.currentGameView!]).Legible());
         }
     }
 

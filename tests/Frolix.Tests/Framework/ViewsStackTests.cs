@@ -66,6 +66,11 @@ public class ViewsStackTests
         world.Push("Nowhere");
         Assert.Equal("Title", world.Seen);
 
+        world.Push("Choose");
+        world.Do(() => world.Stack.SwitchView("Nowhere", false, true, false));
+        Assert.Equal("Choose", world.Seen);
+        world.Do(() => world.Stack.RemoveViewOnTop(true));
+
         // On one entry there is nothing to replace.
         world.Do(() => world.Stack.SwitchView("Choose", false, true, false));
         Assert.Equal(2, world.Stack.l_menuStack.Count);
@@ -77,6 +82,48 @@ public class ViewsStackTests
         world.Push("Game");
         world.Do(world.Stack.RemoveAllViews);
         Assert.Equal(("", false), (world.Seen, world.Stack.IsShowing()));
+    }
+
+    [Fact]
+    public void A_view_that_is_there_twice_lies_where_its_upper_entry_is()
+    {
+        using var world = new ViewsWorld();
+        world.Push("Title");
+        foreach (var view in (string[])["Dialog", "Choose", "Dialog"])
+            world.Push(view, hidePrevious: false);
+        Assert.Equal("Title Choose Dialog", world.Seen);
+        var answered = false;
+        world.Do(() => world.Stack.RemoveViewOnTop(true));
+        Assert.Equal("Title Dialog Choose", world.Seen);
+        world.Screen("Choose").Tapped = () => answered = true;
+        world.Stage.Tap("Choose button");
+        Assert.True(answered);
+    }
+
+    [Theory]
+    [InlineData(0), InlineData(1), InlineData(3), InlineData(30)]
+    public void A_screen_over_two_views_stays_while_one_follows_the_other(int frames)
+    {
+        using var world = new ViewsWorld();
+        world.Push("Title");
+        var taps = 0;
+        foreach (var view in (string[])["Game", "Album", "Game"])
+        {
+            using (world.Stage.Platform.Enter())
+                world.Stack.SwitchView(view, false, true, false);
+            for (var i = 0; i < frames; i++)
+                world.Stage.Run(1 / 60.0);
+            if (frames == 30)
+            {
+                Assert.Equal($"{view} Header", world.Seen);
+                world.Screen("Header").Tapped = () => taps++;
+                world.Stage.Tap("Header button");
+            }
+        }
+        world.Settle();
+        Assert.Equal(("Game Header", frames == 30 ? 3 : 0), (world.Seen, taps));
+        if (frames == 30)
+            Assert.Single(world.Log, "Header begins to show");
     }
 
     [Fact]

@@ -4,11 +4,14 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>Coloured paper that bursts out of the widget's middle and flutters down, once for each <see cref="Burst"/>.</summary>
+/// <summary>
+/// Coloured paper that flutters down from the widget's upper edge, once for each <see cref="Burst"/>. It belongs behind what can be read:
+/// first among a panel's children, or <see cref="StagePanel.Behind"/> a whole screen.
+/// </summary>
 sealed class Confetti : Widget
 {
     const int Pieces = 90;
-    const float Drag = 2.6f, Fall = 1500, Length = 2.8f;
+    const float Drag = 2.6f, Fall = 1500, Length = 1.6f;
 
     readonly record struct Piece(Vector2 Speed, float Turn, float Size, SKColor Colour);
 
@@ -17,19 +20,20 @@ sealed class Confetti : Widget
 
     public Confetti()
     {
-        Width = Height = 10;
-        Bleed = new Edges(1100, 900, 1100, 500);
+        Anchor = Anchor.Fill;
     }
 
-    public required SKColor[] Palette { get; init; }
+    /// <summary>The margin behind a screen that has a header.</summary>
+    public static Edges BelowHeader { get; } = new(0, Theme.HeaderEnd, 0, 0);
+
+    public SKColor[] Palette { get; init; } = [.. Enumerable.Range(0, 7).Select(Peg.Fill)];
 
     public void Burst()
     {
         var random = JUtils.Random;
         for (var i = 0; i < Pieces; i++)
         {
-            var (sin, cos) = MathF.SinCos(random.Next(-1.25f, 1.25f));
-            pieces[i] = new Piece(new Vector2(sin, -cos) * random.Next(900f, 3300f), random.Next(-9f, 9f), random.Next(24f, 40f), Palette[i % Palette.Length]);
+            pieces[i] = new Piece(new Vector2(random.Next(-1.2f, 1.2f) * Size.X, random.Next(-200f, 1500f)), random.Next(-9f, 9f), random.Next(24f, 40f), Palette[i % Palette.Length]);
         }
         time = 0;
         StartAnimating();
@@ -56,15 +60,18 @@ sealed class Confetti : Widget
         var slowed = (1 - MathF.Exp(-Drag * time)) / Drag;
         var fallen = Fall / Drag * (time - slowed);
         var fading = Math.Min(1, (Length - time) * 2);
+        var clip = p.Canvas.Save();
+        p.Canvas.ClipRect(SKRect.Create(Size.X, Size.Y));
         foreach (var piece in pieces)
         {
             var turned = piece.Turn * time;
             var count = p.Canvas.Save();
-            p.Canvas.Translate(Size.X / 2 + piece.Speed.X * slowed, Size.Y / 2 + piece.Speed.Y * slowed + fallen);
+            p.Canvas.Translate(Size.X / 2 + piece.Speed.X * slowed, piece.Speed.Y * slowed + fallen - piece.Size);
             p.Canvas.RotateRadians(turned * .6f);
             p.Canvas.Scale(1, MathF.Cos(turned * 1.7f));
             p.Box(-piece.Size / 2, -piece.Size / 3, piece.Size, piece.Size * .66f, 4, Colours.Fade(piece.Colour, fading));
             p.Canvas.RestoreToCount(count);
         }
+        p.Canvas.RestoreToCount(clip);
     }
 }

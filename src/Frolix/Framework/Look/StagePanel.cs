@@ -23,6 +23,7 @@ public class StagePanel : Widget, IHued
     float turned = 1;
     TopBar? top;
     Counter? counter;
+    int behind;
 
     public StagePanel(Hue? hue = null)
     {
@@ -72,7 +73,7 @@ public class StagePanel : Widget, IHued
         {
             top = value;
             if (value != null)
-                Insert(counter == null ? 2 : 3, value);
+                Insert(behind + (counter == null ? 2 : 3), value);
         }
     }
 
@@ -83,7 +84,17 @@ public class StagePanel : Widget, IHued
         {
             counter = value;
             if (value != null)
-                Insert(2, value);
+                Insert(behind + 2, value);
+        }
+    }
+
+    /// <summary>What lies between the ground and all that can be read, such as <see cref="Confetti"/>.</summary>
+    public IReadOnlyList<Widget> Behind
+    {
+        init
+        {
+            foreach (var widget in value)
+                Insert(++behind, widget);
         }
     }
 
@@ -95,6 +106,23 @@ public class StagePanel : Widget, IHued
         {
             foreach (var widget in value)
                 Stage.Add(widget);
+        }
+    }
+
+    /// <summary>How much there is of all that can be read. Header, ground and counter stay: two screens that change places have them in common.</summary>
+    internal float Legible
+    {
+        set
+        {
+            // What lies below the stage is ground.
+            foreach (var child in Children.SkipWhile(c => c != Stage))
+                if (child == top)
+                    top.Legible = value;
+                else if (child == counter)
+                    foreach (var widget in child.Children)
+                        widget.Remains = value;
+                else
+                    child.Remains = value;
         }
     }
 

@@ -63,6 +63,18 @@ public sealed class TopBar : Widget, ICaptioned
         }
     }
 
+    /// <summary>How much there is of the texts; icons stay.</summary>
+    internal float Legible
+    {
+        set
+        {
+            Label.Remains = Subtitle.Remains = value;
+            foreach (var widget in right.Children)
+                if (widget is not IconButton)
+                    widget.Remains = value;
+        }
+    }
+
     /// <summary>Lets the awning fall from behind the bar and sway.</summary>
     public void Drop()
     {

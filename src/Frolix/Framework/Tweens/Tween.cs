@@ -6,7 +6,7 @@ namespace Frolix.Framework;
 
 /// <summary>
 /// Adds tweeners to widgets, ready to be put into a named group (<c>widget.Tweens["name"] = [Tween.Fade(…), …]</c>) or played. They
-/// stand still until then. Times are seconds.
+/// stand still until then. One that is played alone is gone when it has ended. Times are seconds.
 /// </summary>
 public static class Tween
 {
@@ -23,6 +23,7 @@ public static class Tween
     {
         tween.Enabled = false;
         tween.tweenGroup = Declared;
+        tween.IsPassing = true;
         tween.duration = seconds;
         tween.delay = delay;
         tween.animationCurve = ease ?? usual;

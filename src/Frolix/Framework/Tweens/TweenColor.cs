@@ -10,16 +10,18 @@ public sealed class TweenColor : UITweener
     public SKColor from = SKColors.White, to = SKColors.White, from_blend, to_blend;
     public float from_gamma = 1, to_gamma = 1;
 
+    protected override Driven Drives => (b_tweenBase ? Driven.Colour : 0) | (b_tweenBlend ? Driven.Blend : 0) | (b_tweenGamma ? Driven.Gamma : 0);
+
     protected override void OnUpdate(float factor, bool isFinished)
     {
         factor = Math.Clamp(factor, 0, 1);
-        if (b_tweenBase && Object is ITinted tinted)
+        if (b_tweenBase && Holds(Driven.Colour) && Object is ITinted tinted)
             tinted.Colour = Between(from, to, factor);
         if (Object is not Widget widget)
             return;
-        if (b_tweenBlend)
+        if (b_tweenBlend && Holds(Driven.Blend))
             widget.BlendColor = Between(from_blend, to_blend, factor);
-        if (b_tweenGamma)
+        if (b_tweenGamma && Holds(Driven.Gamma))
             widget.GammaCorrection = from_gamma + (to_gamma - from_gamma) * factor;
     }
 

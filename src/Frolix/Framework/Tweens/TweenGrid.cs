@@ -30,6 +30,8 @@ public sealed class TweenGrid : UITweener
     public Curve? perCurve_scale;
     public bool b_reverse;
 
+    protected override Driven Drives => Driven.Content;
+
     (int From, int To)? range_compulsory, range_ignore;
     readonly List<Item> items = [];
     float step;

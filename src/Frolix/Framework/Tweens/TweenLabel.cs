@@ -20,6 +20,8 @@ public sealed class TweenLabel : UITweener
     /// <summary>Count evenly instead.</summary>
     public bool b_disableTenth;
 
+    protected override Driven Drives => Driven.Content;
+
     protected override void OnUpdate(float factor, bool isFinished)
     {
         var value = b_disableTenth ? from + (to - from) * factor : tweenFactor >= 1 ? to : ByPlaces();

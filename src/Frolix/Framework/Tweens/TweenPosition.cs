@@ -21,6 +21,8 @@ public class TweenPosition : TweenWithEnds
     public Vector2 from, to;
     public bool worldSpace;
 
+    protected override Driven Drives => Driven.Place;
+
     public virtual Vector2 value
     {
         get
@@ -64,6 +66,8 @@ public class TweenPosition : TweenWithEnds
 /// <summary>Moves an object away from its place in the layout, or back to it.</summary>
 public sealed class TweenShift : TweenPosition
 {
+    protected override Driven Drives => Driven.Shift;
+
     public override Vector2 value
     {
         get => Object.Shift;
@@ -74,6 +78,8 @@ public sealed class TweenShift : TweenPosition
 public sealed class TweenScale : TweenWithEnds
 {
     public Vector2 from = Vector2.One, to = Vector2.One;
+
+    protected override Driven Drives => Driven.Scale;
 
     protected override void OnUpdate(float factor, bool isFinished)
     {
@@ -100,6 +106,8 @@ public sealed class TweenRotation : UITweener
 {
     public float from, to;
 
+    protected override Driven Drives => Driven.Rotation;
+
     protected override void OnUpdate(float factor, bool isFinished) => Object.Rotation = from + (to - from) * factor;
 
     public override void SetStartToCurrentValue() => from = Object.Rotation;
@@ -110,6 +118,8 @@ public sealed class TweenRotation : UITweener
 public sealed class TweenAlpha : UITweener
 {
     public float from = 1, to = 1;
+
+    protected override Driven Drives => Driven.Alpha;
 
     protected override void OnUpdate(float factor, bool isFinished) => Object.Alpha = from + (to - from) * factor;
 

@@ -9,6 +9,8 @@ public class TweenTransform : TweenWithEnds
     public SceneObject? from, to;
     public bool parentWhenFinished;
 
+    protected override Driven Drives => Driven.Place | Driven.Scale | Driven.Rotation;
+
     (Vector2 Position, float Rotation, Vector2 Scale)? start;
 
     public override void SetStartToCurrentValue() => start = (Object.WorldPosition, Object.Rotation, Object.Scale);
@@ -22,10 +24,13 @@ public class TweenTransform : TweenWithEnds
         if (start == null)
             SetStartToCurrentValue();
         var begin = from == null ? start!.Value : (Position: from.WorldPosition, from.Rotation, from.Scale);
-        Object.WorldPosition = Vector2.Lerp(begin.Position, to.WorldPosition, factor) + (from == null ? default : Detour(from.WorldPosition, to.WorldPosition, factor));
-        Object.Scale = Vector2.Lerp(begin.Scale, to.Scale, factor);
+        if (Holds(Driven.Place))
+            Object.WorldPosition = Vector2.Lerp(begin.Position, to.WorldPosition, factor) + (from == null ? default : Detour(from.WorldPosition, to.WorldPosition, factor));
+        if (Holds(Driven.Scale))
+            Object.Scale = Vector2.Lerp(begin.Scale, to.Scale, factor);
         // The shorter way round.
-        Object.Rotation = begin.Rotation + MathF.IEEERemainder(to.Rotation - begin.Rotation, 360) * factor;
+        if (Holds(Driven.Rotation))
+            Object.Rotation = begin.Rotation + MathF.IEEERemainder(to.Rotation - begin.Rotation, 360) * factor;
         if (!parentWhenFinished || !isFinished || Object.Parent == to)
             return;
         to.Add(Object);

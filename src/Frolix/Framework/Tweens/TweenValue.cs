@@ -70,6 +70,8 @@ public sealed class TweenActive : UITweener
 {
     public bool from, to = true;
 
+    protected override Driven Drives => Driven.Visible;
+
     protected override void OnUpdate(float factor, bool isFinished)
     {
         if (factor is <= 0 or >= 1)

@@ -4,9 +4,10 @@ namespace Frolix.Framework;
 
 /// <summary>
 /// Drives one property: a factor runs from 0 to 1 over <see cref="duration"/> seconds after <see cref="delay"/>, is eased and handed to
-/// <see cref="OnUpdate"/>. It runs while it is enabled and freezes where it stands when it is not.
+/// <see cref="OnUpdate"/>. It runs while it is enabled and freezes where it stands when it is not. Of two that drive the same property
+/// the one that was played later goes on alone.
 /// </summary>
-public abstract class UITweener : Component
+public abstract partial class UITweener : Component
 {
     public enum Method { Linear, EaseIn, EaseOut, EaseInOut, BounceIn, BounceOut }
 
@@ -93,7 +94,11 @@ public abstract class UITweener : Component
 
     protected override void OnEnable() => mStarted = false;
 
-    protected override void OnDisable() => mStarted = false;
+    protected override void OnDisable()
+    {
+        mStarted = false;
+        lost = Driven.Nothing;
+    }
 
     protected override void OnStep()
     {
@@ -106,6 +111,7 @@ public abstract class UITweener : Component
         }
         if (time < mStartTime)
             return;
+        TakeOver();
         // A play takes a step at once; the frame's own step must not count the same time again.
         var delta = mCountedFrame == Clocks.Frame ? 0 : ignoreTimeScale ? Clocks.UnscaledDelta : Clocks.Delta;
         mCountedFrame = Clocks.Frame;
@@ -146,7 +152,7 @@ public abstract class UITweener : Component
             case Style.Once when duration <= 0 || mFactor is > 1 or < 0:
                 mFactor = amountPerDelta > 0 ? 1 : 0;
                 Sample(mFactor, true);
-                Enabled = false;
+                End();
                 current = this;
                 Fire(ref onFinished);
                 return;
@@ -229,6 +235,12 @@ public abstract class UITweener : Component
     /// <summary>Runs on from where it stands. It takes a step at once, so the target shows it in this frame.</summary>
     public void Play(bool forward)
     {
+        BeginPlay(NextPlay());
+        Run(forward);
+    }
+
+    void Run(bool forward)
+    {
         mAmountPerDelta = Math.Abs(amountPerDelta) * (forward ? 1 : -1);
         Enabled = true;
         OnStep();
@@ -239,6 +251,7 @@ public abstract class UITweener : Component
     public void Toggle()
     {
         mAmountPerDelta = mFactor > 0 ? -amountPerDelta : Math.Abs(amountPerDelta);
+        BeginPlay(NextPlay());
         Enabled = true;
     }
 
@@ -271,6 +284,7 @@ public abstract class UITweener : Component
     public static T Begin<T>(SceneObject target, float duration) where T : UITweener, new()
     {
         var tween = target.Components.OfType<T>().FirstOrDefault(t => t.tweenGroup == 0) ?? target.Add(new T { Enabled = false });
+        tween.BeginPlay(NextPlay());
         tween.mStarted = false;
         tween.duration = duration;
         tween.mFactor = 0;
@@ -286,6 +300,7 @@ public abstract class UITweener : Component
     {
         if (duration > 0)
             return;
+        TakeOver();
         Sample(1, true);
         Enabled = false;
     }

@@ -23,7 +23,17 @@ public sealed class UITweenerCollection
     static readonly UITweenerForwardComparer forwardComparer = new();
     static readonly UITweenerReverseComparer reverseComparer = new();
 
-    public List<UITweener> twns = [];
+    public List<UITweener> twns
+    {
+        get;
+        init
+        {
+            field = value;
+            foreach (var twn in value)
+                twn.IsPassing = false;
+        }
+    } = [];
+
     public string s_name = "default";
     public int i_group;
 
@@ -45,7 +55,9 @@ public sealed class UITweenerCollection
     }
 
     /// <returns>Seconds until every member that is not ignored has ended.</returns>
-    public float Play(bool forward = true, bool reset = true, bool ignoreTimeScale = false)
+    public float Play(bool forward = true, bool reset = true, bool ignoreTimeScale = false) => Play(forward, reset, ignoreTimeScale, UITweener.NextPlay());
+
+    internal float Play(bool forward, bool reset, bool ignoreTimeScale, long together)
     {
         if (reset)
             Finish(!forward);
@@ -54,7 +66,7 @@ public sealed class UITweenerCollection
         foreach (var twn in Members(forward ? forwardComparer : reverseComparer).ToArray())
         {
             twn.ignoreTimeScale = ignoreTimeScale || Clocks.TimeScale == 0;
-            twn.Play(forward);
+            twn.Play(forward, together);
             if (!twn.b_ignored)
                 longest = Math.Max(longest, twn.totalDuration);
         }

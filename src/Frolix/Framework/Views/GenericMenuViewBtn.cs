@@ -62,6 +62,9 @@ public class GenericMenuViewBtn : Component
         }
     }
 
+    /// <summary>The back key went down in this frame, and nothing keeps it from this button.</summary>
+    internal bool IsBackPressed => Platform.Current.Input.BackPressed && IsInReach;
+
     public void SetCallback(Action? _a_callback) => a_callback = _a_callback;
 
     /// <summary>For buttons that are made at run time.</summary>
@@ -115,7 +118,7 @@ public sealed class GenericMenuViewBackBtn : GenericMenuViewBtn
 {
     protected override void OnStep()
     {
-        if (Platform.Current.Input.BackPressed && IsInReach)
+        if (IsBackPressed)
             clicked();
     }
 }

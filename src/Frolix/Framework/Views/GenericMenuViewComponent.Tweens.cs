@@ -76,6 +76,7 @@ public abstract partial class GenericMenuViewComponent
     float StartTweens(bool show)
     {
         var seconds = 0f;
+        var together = UITweener.NextPlay();
         PlayList(twn_both, show);
         PlayList(show ? twn_open : twn_close, true);
         PlayGroup(show ? s_anim_open : s_anim_close, true);
@@ -88,14 +89,14 @@ public abstract partial class GenericMenuViewComponent
                 if (twn.Object.IsActive)
                 {
                     seconds = Math.Max(seconds, twn.totalDuration);
-                    twn.Play(forward);
+                    twn.Play(forward, together);
                 }
         }
 
         void PlayGroup(string name, bool forward)
         {
             if (Has(name))
-                seconds = Math.Max(seconds, anim!.Play(name, forward));
+                seconds = Math.Max(seconds, anim!.Get(name)!.Play(forward, reset: true, ignoreTimeScale: false, together));
         }
     }
 

@@ -74,6 +74,27 @@ public sealed partial class GenericMenuViewController
             m_d_allMenuViewComponent.Remove(component.menuViewComponentType);
     }
 
+    /// <summary>
+    /// Lays the screens that are seen over one another as their views lie on the stack; a view that is there twice lies where its upper
+    /// entry is. Those that are leaving keep their places among them.
+    /// </summary>
+    void ArrangeScreens(List<string> views)
+    {
+        List<SceneObject> wanted = [];
+        for (var i = views.Count - 1; i >= 0; i--)
+            foreach (var name in m_d_menuViewToComponents.GetValueOrDefault(views[i], []))
+                if (m_d_allMenuViewComponent.TryGetValue(name, out var screen) && screen.Object.Parent == Object)
+                {
+                    wanted.Remove(screen.Object);
+                    wanted.Add(screen.Object);
+                }
+        var next = 0;
+        var order = Object.Children.Select(o => wanted.Contains(o) ? wanted[next++] : o).ToArray();
+        for (var i = 0; i < order.Length; i++)
+            if (Object.Children[i] != order[i])
+                Object.Insert(i, order[i]);
+    }
+
     /// <summary>Brings every screen's content in line with the stack.</summary>
     public void RefreshComponents()
     {

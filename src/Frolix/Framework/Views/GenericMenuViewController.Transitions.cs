@@ -87,6 +87,7 @@ public sealed partial class GenericMenuViewController
         }
         m_l_syncingShowViews.Clear();
         m_l_syncingHideViews.Clear();
+        ArrangeScreens(views);
         foreach (var name in m_d_allMenuViewComponent.Keys)
         {
             bool was = _existingComps_snapshot.Contains(name), isNow = comps.Contains(name);

@@ -117,17 +117,20 @@ public sealed partial class GenericMenuViewController : Component
             m_l_syncingHideViews.Add(entry.view);
     }
 
+    bool Knows(string view)
+    {
+        if (m_d_allMenuViews.ContainsKey(view))
+            return true;
+        DebugLog.LogError("View type not set with components: " + view);
+        return false;
+    }
+
     /// <summary>Pushes a view. It may hide the entry directly below it, or all of them; the view that is on top already is left alone.</summary>
     public void AddViewOnTop(string _view, bool _hidePrevious, bool _hideAll)
     {
-        if (!m_d_allMenuViews.TryGetValue(_view, out var view))
-        {
-            DebugLog.LogError("View type not set with components: " + _view);
+        if (!Knows(_view) || _view == currentGameView)
             return;
-        }
-        if (_view == currentGameView)
-            return;
-        foreach (var name in view.l_components)
+        foreach (var name in m_d_menuViewToComponents[_view])
             if (GetComponent(name)?.Object is { Parent: { } layer } screen && layer.Children[^1] != screen)
                 layer.Add(screen);
         if (_hidePrevious || _hideAll)
@@ -169,9 +172,11 @@ public sealed partial class GenericMenuViewController : Component
             QueueShow(m_l_menuStack[0]);
     }
 
-    /// <summary>Puts a view in the place of the top one. When it lies directly below, this is the way back to it.</summary>
+    /// <summary>Puts a view in the place of the top one; one that is not there leaves it alone. When it lies directly below, this is the way back to it.</summary>
     public void SwitchView(string _view, bool _removeAllPreviousViews, bool _hidePrevious, bool _hideAll)
     {
+        if (!Knows(_view))
+            return;
         RemoveViewOnTop(_b_showPrevious: lastGameView == _view);
         AddViewOnTop(_view, _hidePrevious, _hideAll);
     }

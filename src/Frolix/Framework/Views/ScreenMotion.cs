@@ -4,10 +4,13 @@ namespace Frolix.Framework;
 
 /// <summary>
 /// The usual way of screens: of two that change places, the upper one fades and the lower one stays as it is, so that what both have
-/// in common seems to stand still. Only the content moves, and the awning.
+/// in common seems to stand still. Only the content moves, and the awning. What can be read on the one is gone before the other's comes.
 /// </summary>
 abstract class ScreenMotion : UITweener
 {
+    /// <summary>Seconds after which nothing of the old screen can be read, and from which on the new one's texts come in.</summary>
+    protected const float Gone = .07f, Comes = .05f;
+
     /// <summary>Whether a screen that covers all lies over this one and is coming in, or on its way out.</summary>
     protected bool IsUnder(bool comingIn)
     {
@@ -42,7 +45,10 @@ sealed class ScreenEntrance : ScreenMotion
             fades = !revealed && !IsAlone;
             duration = revealed ? Motion.SceneOut : Motion.Move;
         }
-        Object.Alpha = !fades ? 1 : Math.Clamp(factor * duration / Motion.Quick, Faint, 1);
+        var time = factor * duration;
+        Object.Alpha = !fades ? 1 : Math.Clamp(time / Motion.Quick, Faint, 1);
+        if (Object is StagePanel own)
+            own.Legible = !fades && !revealed ? 1 : Math.Clamp((time - Comes) / (Motion.Quick - Comes), Faint, 1);
         var shift = revealed ? default : Object.Parent!.Get<GenericMenuViewComponent>()!.EntersFrom * (1 - Ease.Out(factor));
         if (Object is StagePanel screen)
             screen.Stage.Shift = shift;
@@ -68,5 +74,10 @@ sealed class ScreenExit : ScreenMotion
             start = Object.Alpha;
         }
         Object.Alpha = covered ? start : start * (1 - factor);
+        var legible = Math.Clamp(1 - factor * duration / Gone, 0, 1);
+        if (Object is StagePanel old)
+            old.Legible = legible;
+        else
+            Object.Remains = covered ? legible : 1;
     }
 }

@@ -89,6 +89,8 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
             finish();
     }
 
+    bool Lists(string component) => l_ongoingHidingComponents.Contains(component) || l_ongoingShowingComponents.Contains(component);
+
     void finish()
     {
         foreach (var view in l_ongoingHidingViews.ToArray())
@@ -98,7 +100,7 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
         finished = true;
     }
 
-    /// <summary>Leaves everything that a newer step handles to it.</summary>
+    /// <summary>Leaves everything that a newer step handles to it, but not the screens that its views share with those that stay.</summary>
     public void RemoveRepeatedComponents(ViewTweenHelper _twn, IReadOnlyDictionary<string, List<string>> _viewComponentsMap)
     {
         foreach (var view in _twn.l_ongoingHidingViews.Concat(_twn.l_ongoingShowingViews))
@@ -107,8 +109,10 @@ public sealed class ViewTweenHelper : GenericMenuTweenHelper
             l_ongoingShowingViews.Remove(view);
             if (!_viewComponentsMap.TryGetValue(view, out var components))
                 continue;
-            l_ongoingHidingComponents.RemoveAll(components.Contains);
-            l_ongoingShowingComponents.RemoveAll(components.Contains);
+            l_ongoingHidingComponents.RemoveAll(Handles);
+            l_ongoingShowingComponents.RemoveAll(Handles);
+
+            bool Handles(string name) => components.Contains(name) && (_twn.Lists(name) || _twn.next is ViewTweenHelper then && then.Lists(name));
         }
         finishCheck();
     }

@@ -10,21 +10,20 @@ sealed class MMBoard : PaperPanel
     const float Side = 29, AnswerWidth = 176, AnswerGap = 39, ColumnGap = 14;
 
     readonly Box now = new() { Colour = Theme.Yolk, Radius = Theme.ButtonRadius, Active = false };
-    readonly Widget joy;
     int current = -1;
 
-    /// <param name="joy">What flies behind the guesses.</param>
-    public MMBoard(Widget joy, IReadOnlyList<MMPlaying_Item> columns, MMPlaying_Answer answer, MMLeaderboard leaderboard)
+    public MMBoard(IReadOnlyList<MMPlaying_Item> columns, MMPlaying_Answer answer, MMLeaderboard leaderboard)
     {
-        (this.joy, Columns, Answer, Leaderboard) = (joy, columns, answer, leaderboard);
+        (Columns, Answer, Leaderboard) = (columns, answer, leaderboard);
         Padding = default;
-        foreach (var widget in (Widget[])[now, joy, .. columns, answer, leaderboard])
+        foreach (var widget in (Widget[])[Confetti, now, .. columns, answer, leaderboard])
             Add(widget);
     }
 
     public IReadOnlyList<MMPlaying_Item> Columns { get; }
     public MMPlaying_Answer Answer { get; }
     public MMLeaderboard Leaderboard { get; }
+    public Confetti Confetti { get; } = new();
 
     float Pitch => (Size.X - 2 * Side - AnswerWidth - AnswerGap + ColumnGap) / Columns.Count;
 
@@ -46,12 +45,12 @@ sealed class MMBoard : PaperPanel
 
     protected override void ArrangeChildren()
     {
+        PlaceChild(Confetti, Vector2.Zero, Size);
         var size = new Vector2(Pitch - ColumnGap, Size.Y - 2 * Side);
         for (var i = 0; i < Columns.Count; i++)
             PlaceChild(Columns[i], Middle(i), size);
         if (current >= 0)
             PlaceChild(now, Middle(current), size);
-        HangChild(joy, Size);
         PlaceChild(Answer, new Vector2((Size.X - AnswerWidth) / 2 - Side, 0), new Vector2(AnswerWidth, size.Y));
         var guesses = Pitch * Columns.Count - ColumnGap;
         PlaceChild(Leaderboard, new Vector2(Side + (guesses - Size.X) / 2, 0), new Vector2(guesses, size.Y));

@@ -12,10 +12,10 @@ sealed class MMLeaderboard : Widget
     const float Inside = 28, Gap = 14, TitleRoom = 96, WidestStep = 300, ListWidth = 476;
 
     readonly Label title = new("MM_Playing_ranking_title") { FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left };
-    readonly IconButton btn_close = new("close", size: 64);
-    readonly Confetti confetti = new() { Palette = [.. Enumerable.Range(0, 7).Select(Peg.Fill)] };
+    readonly IconButton btn_close = new("close", size: 64, back: true);
     readonly Panel sky;
     readonly MMCrowd crowd = new();
+    readonly Confetti confetti = new();
     readonly MMPodiumPlace[] podium = [new(), new(), new()];
     readonly Column grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap2 };
     readonly ScrollView list;
@@ -147,7 +147,6 @@ sealed class MMLeaderboard : Widget
             var column = i switch { 0 => podium[1].Active && !podium[2].Active ? .5f : 0, 1 => podium[2].Active ? -1 : -.5f, _ => 1 };
             PlaceChild(podium[i], new Vector2((room - width) / 2 + column * (step + Gap), -TitleRoom / 2), new Vector2(step, Size.Y - TitleRoom));
         }
-        PlaceChild(confetti, new Vector2(podium[0].Position.X, 0), new Vector2(10));
     }
 
     protected override void Draw(Painter p)

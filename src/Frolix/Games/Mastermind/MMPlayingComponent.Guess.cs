@@ -9,7 +9,10 @@ namespace Frolix.Games.Mastermind;
 partial class MMPlayingComponent
 {
     /// <summary>The own game goes on, and the room has a place for this player.</summary>
-    static bool MayGuess => !IsFinished && room.d_playerInfos.ContainsKey(room.self_uid) && Guesses.Count < MMCode.Guesses;
+    bool MayGuess => !IsFinished && !IsOnItsWay && room.d_playerInfos.ContainsKey(room.self_uid) && Guesses.Count < MMCode.Guesses;
+
+    /// <summary>The guess was sent and is not judged yet: what the player sees is what counts.</summary>
+    bool IsOnItsWay => sent_beads_index == current_beads_index;
 
     bool CanSubmit() => MayGuess && !l_current_beads.Contains(Peg.None);
 
@@ -61,6 +64,8 @@ partial class MMPlayingComponent
     {
         if (!CanSubmit())
             return;
+        sent_beads_index = current_beads_index;
+        UpdateElements(true);
         room.SetSelfPlayerAction(new Wolf.PlayerAction
         {
             id = Wolf.PlayerActionID.mastermind_submit,

@@ -11,7 +11,6 @@ partial class MMPlayingComponent
     readonly MMPlaying_Answer col_result = new();
     readonly MMPlaying_Players players = new();
     readonly TimerChip timer = new() { Active = false };
-    readonly Confetti confetti = new() { Anchor = Anchor.Centre, Palette = [.. Enumerable.Range(0, 7).Select(Peg.Fill)] };
 
     MMPlaying_Item[] l_cols = [];
     MMLeaderboard leaderboard = null!;
@@ -33,12 +32,13 @@ partial class MMPlayingComponent
             Right = [Legend(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         lbl_setting = top.Subtitle;
+        leaderboard.Add(new OwnsBack(top));
         return new StagePanel(MM.Online.Hue)
         {
             Glow = new(-340, 560),
             LeastWidth = Theme.LeastStageWidth,
             Top = top,
-            Content = [new MMTable(board = new MMBoard(confetti, l_cols, col_result, leaderboard), players)],
+            Content = [new MMTable(board = new MMBoard(l_cols, col_result, leaderboard), players)],
             Counter = new Counter(Theme.TrayTop) { Children = [go_beads = Guessing(), go_endcontrols = Ending()] },
             Children = [go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", () => user.menu.Wolf_Quit(UIView.MM_Playing))],
         };
@@ -121,12 +121,12 @@ partial class MMPlayingComponent
     {
         var canSubmit = CanSubmit();
         btn_submit.Enabled = canSubmit;
-        btn_undo.Enabled = l_current_beads.Exists(colour => colour != Peg.None);
+        btn_undo.Enabled = MayGuess && l_current_beads.Exists(colour => colour != Peg.None);
         lbl_guess.Arguments = [Math.Min(Guesses.Count + 1, MMCode.Guesses), MMCode.Guesses];
-        lbl_hint.Key = canSubmit ? "MM_Playing_filled" : "MM_Playing_fill";
+        lbl_hint.Key = canSubmit || IsOnItsWay ? "MM_Playing_filled" : "MM_Playing_fill";
         foreach (var bead in tray.Beads)
         {
-            bead.IsDisabled = IsTaken(bead.Colour);
+            bead.IsDisabled = IsOnItsWay || IsTaken(bead.Colour);
             bead.draggable = MayGuess && !bead.IsDisabled;
         }
 

@@ -25,6 +25,9 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>The game, and in it the number of own guesses, that the guess belongs to.</summary>
     (string Room, int Round, int Guesses) current_beads_index;
 
+    /// <summary>The same of the guess that was sent last.</summary>
+    (string Room, int Round, int Guesses) sent_beads_index;
+
     /// <summary>The room's status was playing, and the own game was over, at the last look.</summary>
     bool playing, finished;
 
@@ -72,6 +75,19 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
             Follow();
     }
 
+    /// <summary>A guess that went down with the line may be sent again; one that did arrive is judged once.</summary>
+    protected override void OnDisconnected()
+    {
+        sent_beads_index = default;
+        base.OnDisconnected();
+    }
+
+    protected override void Sleep(bool asleep)
+    {
+        sent_beads_index = default;
+        base.Sleep(asleep);
+    }
+
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
     public void Init()
@@ -79,7 +95,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         _ = Platform.Current.Mixer.Preload(Sounds.Select(AudioSet.getSFX).OfType<SoundClip>());
         Platform.Current.Scene.Sequences.Kill(this);
         go_exit.Active = false;
-        confetti.Stop();
+        board.Confetti.Stop();
         foreach (var column in l_cols)
             column.Reset();
         tray.Count = room.settings.mastermind_total_colors;
@@ -170,9 +186,8 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         if (playing || celebrated || !leaderboard.active)
             return;
         celebrated = true;
-        if (!leaderboard.Cheer())
-            return;
-        AudioSet.playSFX("prize");
+        if (leaderboard.Cheer())
+            AudioSet.playSFX("prize");
     }
 
     /// <summary>The own game is over.</summary>
@@ -184,7 +199,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
             new Sequence(this, unscaled: true).Wait(Judged).Call(() =>
             {
                 AudioSet.playSFX("correct");
-                confetti.Burst();
+                board.Confetti.Burst();
             });
         new Sequence(this, unscaled: true).Wait(others ? Savour : 0).Call(() =>
         {
@@ -217,7 +232,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         base.OnBeginHide();
         Platform.Current.Input.KeyLeftOver -= OnKey;
         Platform.Current.Scene.Sequences.Kill(this);
-        confetti.Stop();
+        board.Confetti.Stop();
     }
 
     void OnBack()

@@ -7,8 +7,8 @@ static partial class Views
     static partial void AddMastermind()
     {
         Add(UIView.MM_Main, () => new MMMainComponent());
-        Add(UIView.MM_Lobby, () => new MMLobbyComponent());
-        Add(UIView.MM_Setting, () => new MMSettingComponent());
+        AddStep(UIView.MM_Lobby, () => new MMLobbyComponent());
+        AddStep(UIView.MM_Setting, () => new MMSettingComponent());
         Add(UIView.MM_Playing, () => new MMPlayingComponent());
     }
 }

@@ -1,11 +1,12 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Shell;
 using SkiaSharp;
 
 namespace Frolix.Games.Undercover;
 
 /// <summary>The game of undercover at one machine that goes round the table: words, players with their secret roles, votes, winner.</summary>
-public sealed class CoverGame : Component
+public sealed class CoverGame : Component, ITableGame
 {
     public enum Role
     {

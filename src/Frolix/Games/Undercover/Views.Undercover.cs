@@ -6,11 +6,13 @@ static partial class Views
 {
     static partial void AddUndercover()
     {
+        AddService(() => new CoverController());
+        AddService(() => new CoverGame());
         Add(UIView.Cover_Settings, () => new Cover_SettingsComponent());
         Add(UIView.Cover_First, () => new Cover_FirstComponent());
-        Add(UIView.Cover_ChooseCard, () => new Cover_ChooseCardComponent_v2());
-        Add(UIView.Cover_GetCard, () => new Cover_GetCardComponent());
-        Add(UIView.Cover_Next, () => new Cover_NextComponent());
+        AddStep(UIView.Cover_ChooseCard, () => new Cover_ChooseCardComponent_v2());
+        AddStep(UIView.Cover_GetCard, () => new Cover_GetCardComponent());
+        AddStep(UIView.Cover_Next, () => new Cover_NextComponent());
         Add(UIView.Cover_Tutorial, () => new Cover_TutorialComponent());
         Add(UIView.Cover_Playing, () => new Cover_PlayingComponent());
         Add(UIView.Cover_Result, () => new Cover_ResultComponent());

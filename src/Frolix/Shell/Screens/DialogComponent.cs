@@ -125,7 +125,8 @@ public sealed class DialogComponent : GenericMenuViewComponent
     {
         base.OnStep();
         // The back key takes the way out that there is.
-        if (isShowing && Platform.Current.Input.BackPressed)
-            (btn_close.Active ? btn_close.Btn : btn.Btn).clicked();
+        var way = btn_close.Active ? btn_close.Btn : btn.Btn;
+        if (isShowing && way.IsBackPressed)
+            way.clicked();
     }
 }

@@ -4,7 +4,7 @@ using Frolix.Services;
 
 namespace Frolix.Shell;
 
-/// <summary>Says that the app is too old to go on. There is no way back from here.</summary>
+/// <summary>Says that the app is too old to go on. There is no way back from here: only to a newer one, or out where none is known.</summary>
 public sealed class UpdateComponent : GenericMenuViewComponent
 {
     DialogPanel dialog = null!;
@@ -22,7 +22,9 @@ public sealed class UpdateComponent : GenericMenuViewComponent
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        btn_update.Tapped = () => Platform.Current.OpenAddress(Servers.Store);
-        btn_update.Active = Servers.Store.Length > 0;
+        var address = Servers.Store.Length > 0 ? Servers.Store : Servers.Site;
+        var leads = address.Length > 0;
+        btn_update.Key = leads ? "Update_btn_store" : "common_btn_close";
+        btn_update.Tapped = leads ? () => Platform.Current.OpenAddress(address) : Platform.Current.Quit;
     }
 }

@@ -73,9 +73,9 @@ sealed partial class WheelComponent : GenericMenuViewComponent
                 },
                 stand = new WheelStand { Anchor = Anchor.Left, PegPassed = Click },
             ],
+            Behind = [confetti = new Confetti { Margin = Confetti.BelowHeader, Palette = colors_main }],
             Children =
             [
-                confetti = new Confetti { Anchor = Anchor.Bottom, Y = 320, Palette = colors_main },
                 result = new Box
                 {
                     Anchor = Anchor.Bottom, Y = 196, Width = 1500, Height = 230, Radius = Theme.DialogRadius, Ledge = 14, FadesAsOne = true,

@@ -1,0 +1,13 @@
+namespace Frolix.Shell;
+
+/// <summary>A game at one machine, one of the app's services. The hub ends all of them when the chooser shows.</summary>
+interface ITableGame
+{
+    void InitGame();
+}
+
+/// <summary>A screen that the back buttons stop for a while instead of leaving it.</summary>
+interface IPausedByBack
+{
+    void Pause();
+}

@@ -1,0 +1,54 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Shell;
+
+/// <summary>The views that exist, who makes their screens, and what else a part of the app brings along.</summary>
+sealed class ViewTable
+{
+    readonly Dictionary<string, Func<GenericMenuViewComponent>> screens = [];
+    readonly List<UIView> views = [];
+    readonly HashSet<UIView> steps = [];
+    readonly List<(string Screen, UIView[] Under)> layers = [];
+    readonly List<Func<Component>> services = [];
+
+    /// <summary>Adds a view with a screen of its own, which is made when it is first needed.</summary>
+    public void Add(UIView view, Func<GenericMenuViewComponent> make)
+    {
+        screens.Add($"{view}", make);
+        views.Add(view);
+    }
+
+    /// <summary>The same for a view that is the next step of what one is doing, such as the settings after the lobby: it comes in from the right.</summary>
+    public void AddStep(UIView view, Func<GenericMenuViewComponent> make)
+    {
+        Add(view, make);
+        steps.Add(view);
+    }
+
+    /// <summary>
+    /// Adds a screen without a view of its own, which lies over all of these views and stays where it is when one follows another.
+    /// It is found by its type, see <see cref="MenuController.Layer{T}"/>.
+    /// </summary>
+    public void AddLayer<T>(Func<T> make, params UIView[] under) where T : GenericMenuViewComponent
+    {
+        screens.Add(typeof(T).Name, make);
+        layers.Add((typeof(T).Name, under));
+    }
+
+    /// <summary>Adds a service of a game, such as its word lists. It is created before the first screen.</summary>
+    public void AddService(Func<Component> make) => services.Add(make);
+
+    public bool Exist(UIView view) => views.Contains(view);
+
+    public bool IsStep(UIView view) => steps.Contains(view);
+
+    /// <summary>The views for a stack of its own, each with its screens from the bottom up.</summary>
+    public List<GenericMenuViewClass> Classes =>
+        [.. views.Select(view => new GenericMenuViewClass($"{view}", [$"{view}", .. layers.Where(l => l.Under.Contains(view)).Select(l => l.Screen)]))];
+
+    /// <summary>Makes the screen of this name; null when there is none.</summary>
+    public GenericMenuViewComponent? Make(string name) => screens.GetValueOrDefault(name)?.Invoke();
+
+    public IEnumerable<Component> MakeServices() => services.Select(make => make());
+}

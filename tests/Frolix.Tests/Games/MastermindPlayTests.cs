@@ -53,6 +53,40 @@ public sealed class MastermindPlayTests
     }
 
     [Fact]
+    public void A_guess_on_its_way_stays_as_it_was_sent()
+    {
+        using var table = new Table();
+        var host = table.Open(Wolf.GameID.mastermind)[0];
+        var stage = table.SitWithApp();
+        Assert.False(table.Wait(Do(() => user.room.JoinGame(Wolf.GameID.mastermind, host.Room.ID))).failed);
+        Do(() => { user.menu.MM_Refresh(); return true; });
+        table.Run();
+        host.Do(room => { room.settings.action_time = -1; room.UploadSettings(room.settings); room.StartGame(); });
+        table.Run(2);
+        var wrong = host.Room.CurrentTopic().Split(',').Reverse().Select(int.Parse).ToArray();
+        foreach (var colour in wrong)
+            stage.Tap($"mm_{colour}");
+        stage.Tap("Guess");
+        // Nothing reaches the host yet.
+        foreach (var key in (Key[])[Key.Backspace, Key.Digit1, Key.Enter])
+            stage.Press(key);
+        stage.Tap(Place(stage, 1));
+        stage.Run(.3);
+        Assert.Equal(wrong, Guess(stage));
+        table.Run(1);
+        Assert.Contains("Guess 2 of 10", stage.Texts());
+        Assert.Equal(Empty, Guess(stage));
+        stage.Tap($"mm_{wrong[0]}");
+        Assert.Equal([wrong[0], -1, -1, -1], Guess(stage));
+
+        T Do<T>(Func<T> action)
+        {
+            using (stage.Platform.Enter())
+                return action();
+        }
+    }
+
+    [Fact]
     public void Eighteen_players_play_to_the_end()
     {
         using var table = new Table();

@@ -2,6 +2,7 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Shell;
 using Frolix.Tests.Services;
+using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Shell;
 
@@ -68,6 +69,32 @@ public sealed class NoticeTests : HubWorld
         Assert.Equal(UIView.Update, Hub.currentViewEnum);
         Assert.Contains("Too old", Stage.Texts());
         Do(() => user.nimbo.ReceiveLink("frolix://frolix?room=abc&game=mastermind"));
+        Assert.Equal(UIView.Update, Hub.currentViewEnum);
+
+        // No address is known here, so the way out is the only one.
+        var ended = 0;
+        Stage.Platform.Quit = () => ended++;
+        Stage.Tap("btn_update");
+        Assert.Equal(1, ended);
+    }
+
+    [Fact]
+    public void Nobody_gets_past_a_required_update_when_the_room_moves_on_or_the_line_is_lost()
+    {
+        Host(GameID.mastermind);
+        Do(Hub.MM_Refresh);
+        Publish(("required_version_fire", "999.0"), ("update_message_fire", "Too old"));
+        Do(() =>
+        {
+            user.room.roomStatus.status = StatusID.setting;
+            Hub.MM_Refresh();
+        });
+        Assert.Equal((UIView.Update, UIView.MM_Setting), (Hub.currentViewEnum, Hub.currentBaseViewEnum));
+        Do(Hub.Wolf_Disconnected);
+        Assert.Equal(UIView.Update, Hub.currentViewEnum);
+        Stage.Press(Engine.Key.Escape);
+        Run(1);
+        Stage.Tap("btn_update");
         Assert.Equal(UIView.Update, Hub.currentViewEnum);
     }
 

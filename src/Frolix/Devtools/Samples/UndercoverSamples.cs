@@ -41,6 +41,7 @@ static class UndercoverSamples
         })),
         new("Cover_Result/civilians", () => Deal(8, 8, () => Result(CoverGame.Role.Normal, false))),
         new("Cover_Result/undercover-15", () => Deal(15, 15, () => Result(CoverGame.Role.Cover, true))),
+        new("Cover_Result/blank-alone", () => Deal(6, 6, () => Result(CoverGame.Role.Cover, true), under: 0, white: 1)),
         new("Cover_Exit/playing", () => Deal(8, 8, () =>
         {
             Play(8);
@@ -59,10 +60,10 @@ static class UndercoverSamples
     }
 
     /// <summary>Deals to this many players, of whom the first ones have had their turn, and opens a screen.</summary>
-    static void Deal(int players, int seated, Action open)
+    static void Deal(int players, int seated, Action open, int? under = null, int? white = null)
     {
         JUtils.Random.Seed(4);
-        CoverGame.Instance!.StartGame(players, CoverGame.i_under_preferred[players], players > 8 ? 1 : 0, false, 0);
+        CoverGame.Instance!.StartGame(players, under ?? CoverGame.i_under_preferred[players], white ?? (players > 8 ? 1 : 0), false, 0);
         for (var i = 0; i < seated; i++)
         {
             var player = CoverGame.Instance.GetPlayer(i);

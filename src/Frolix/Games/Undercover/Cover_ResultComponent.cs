@@ -60,7 +60,7 @@ public sealed class Cover_ResultComponent : CoverScreen
         {
             group.Fill(players, won: group.Role == CoverGame.Role.Normal == (winner == CoverGame.Role.Normal));
             // A blank may be the only one on its side.
-            group.Active = players.Any(p => p.role == group.Role);
+            group.Active = (group != white || hasWhite) && players.Any(p => p.role == group.Role);
         }
     }
 }

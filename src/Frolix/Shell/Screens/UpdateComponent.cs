@@ -24,7 +24,13 @@ public sealed class UpdateComponent : GenericMenuViewComponent
         base.OnBeginShow();
         var address = Servers.Store.Length > 0 ? Servers.Store : Servers.Site;
         var leads = address.Length > 0;
-        btn_update.Key = leads ? "Update_btn_store" : "common_btn_close";
-        btn_update.Tapped = leads ? () => Platform.Current.OpenAddress(address) : Platform.Current.Quit;
+        (btn_update.Key, btn_update.Icon) = leads ? ("Update_btn_store", "save") : ("common_btn_close", "leave");
+        btn_update.Tapped = () =>
+        {
+            if (leads)
+                Platform.Current.OpenAddress(address);
+            else
+                Platform.Current.Quit();
+        };
     }
 }

@@ -1,0 +1,18 @@
+using Frolix.Engine;
+using Frolix.Shell;
+
+namespace Frolix.Tests.Games;
+
+[Collection("app")]
+public sealed class UndercoverResultTests
+{
+    [Fact]
+    public void A_side_that_nobody_was_on_is_not_among_the_winners()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Cover_Result/blank-alone" });
+        stage.Run(3);
+        Assert.Contains("Blank", stage.Texts());
+        // The game's name.
+        Assert.Single(stage.Texts(), "Undercover");
+    }
+}

@@ -13,7 +13,7 @@ public sealed class Cover_ResultComponent : CoverScreen
 
     readonly Label title = new() { FontSize = Theme.Mega, Heavy = true, Anchor = Anchor.Top, Y = 10 };
     readonly ResultGroup normal = new(CoverGame.Role.Normal, "Cover_Result_normal"), cover = new(CoverGame.Role.Cover, "Cover_Result_cover"), white = new(CoverGame.Role.White, "Cover_Result_white");
-    readonly Confetti confetti = new() { Margin = Confetti.BelowHeader, Palette = [Theme.Yolk, Theme.White, Theme.Jade, Theme.Red, Theme.Game("undercover").Bright] };
+    readonly Confetti confetti = new() { Margin = Confetti.BelowHeader, Palette = [Theme.Yolk, Theme.Sky, Theme.Jade, Theme.Red, Theme.Game("undercover").Bright] };
     readonly Button btn_quit = new(ButtonKind.Ghost, "common_btn_leave", "leave", back: true) { Anchor = Anchor.Left, Height = 112 };
     readonly Button btn_restart = new PrimaryButton("Cover_Result_btn_restart", "random") { Anchor = Anchor.Right, Width = 480, Height = 112 };
 

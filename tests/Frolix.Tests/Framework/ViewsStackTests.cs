@@ -107,13 +107,14 @@ public class ViewsStackTests
         using var world = new ViewsWorld();
         world.Push("Title");
         var taps = 0;
-        foreach (var view in (string[])["Game", "Album", "Game"])
+        // The first of them has to wait for another transition.
+        foreach (var view in (string[])["Choose", "Game", "Album", "Game"])
         {
             using (world.Stage.Platform.Enter())
                 world.Stack.SwitchView(view, false, true, false);
             for (var i = 0; i < frames; i++)
                 world.Stage.Run(1 / 60.0);
-            if (frames == 30)
+            if (frames == 30 && view != "Choose")
             {
                 Assert.Equal($"{view} Header", world.Seen);
                 world.Screen("Header").Tapped = () => taps++;

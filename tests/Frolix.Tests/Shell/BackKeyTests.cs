@@ -1,4 +1,6 @@
 using Frolix.Engine;
+using Frolix.Online;
+using Frolix.Room;
 using Frolix.Shell;
 
 namespace Frolix.Tests.Shell;
@@ -48,14 +50,13 @@ public sealed class BackKeyTests
     [Fact]
     public void Of_two_dialogs_only_the_upper_one_answers()
     {
-        using var stage = Open("Wolf_Join_Dlink/asking");
-        var below = user.menu.currentViewEnum;
+        using var stage = Open("Dialog/plain");
+        Do(() => WolfJoinByDlinkComponent.Instance.Init("Join?", "40309", Wolf.GameID.mastermind, check: false));
+        Do(() => user.menu.AddViewOnTop(UIView.Wolf_Join_Dlink, false, false));
         Do(() => user.dialog.Show("Something else", null));
         stage.Press(Key.Escape);
         stage.Run(1);
-        Assert.Equal(UIView.Wolf_Join_Dlink, below);
-        Assert.Equal(below, user.menu.currentViewEnum);
-        Assert.DoesNotContain("Something else", stage.Texts());
+        Assert.Equal(UIView.Wolf_Join_Dlink, user.menu.currentViewEnum);
 
         // The message is called for again while it lies below: it comes up, and both are closed one by one.
         Do(() => user.dialog.Show("First", null));

@@ -16,6 +16,7 @@ static class MastermindSamples
         new("MM_Main/code", () =>
         {
             Preferences.SetString("last_mm_room", "40309");
+            user.data.profileName = "阿樂";
             user.menu.ChooseGame_MM();
             user.menu.AfterTweening(() => Tap("Main_btn_join"));
         }),

@@ -38,8 +38,8 @@ public sealed class Cover_TutorialComponent : CoverScreen
             Anchor = Anchor.FillLeft, Width = 400, Grow = 1,
             Children =
             [
-                new Panel { Anchor = Anchor.FillTop, Height = 330, Clips = true, CornerRadius = Theme.FieldRadius, Children = [new Box { Anchor = Anchor.Fill, Colour = hue.Tint }, crew] },
-                new Label($"Cover_Tutorial_{index + 1}") { FontSize = Theme.Lead, Colour = Theme.Ink, Lines = 0, Anchor = Anchor.Fill, Margin = new Edges(0, 340, 0, 0) },
+                new Panel { Margin = new Edges(0, 0, 0, 270), Clips = true, CornerRadius = Theme.FieldRadius, Children = [new Box { Anchor = Anchor.Fill, Colour = hue.Tint }, crew] },
+                new Label($"Cover_Tutorial_{index + 1}") { FontSize = Theme.Lead, Colour = Theme.Ink, Lines = 0, Anchor = Anchor.FillBottom, Height = 260 },
             ],
         };
     }

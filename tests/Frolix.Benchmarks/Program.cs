@@ -1,12 +1,16 @@
 using System.Globalization;
 using Frolix.Benchmarks;
 
+if (args is ["--openings", var width, var height, ..])
+    return Openings.Run(int.Parse(width, CultureInfo.InvariantCulture), int.Parse(height, CultureInfo.InvariantCulture), !args.Contains("--no-opengl"));
+
 // Every benchmark yields its results as it has them; each prints as "name value unit".
 Func<IAsyncEnumerable<Result>>[] benchmarks = [WindowBenchmarks.RunAsync, RoomBenchmarks.RunAsync];
 
 foreach (var benchmark in benchmarks)
     await foreach (var result in benchmark())
         Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{result.Name} {result.Value:0.###} {result.Unit}"));
+return 0;
 
 namespace Frolix.Benchmarks
 {

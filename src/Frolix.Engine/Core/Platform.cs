@@ -37,6 +37,7 @@ public sealed class Platform : IDisposable
     public Mixer Mixer { get; }
     public WebAccess Web { get; } = new();
     public InputState Input { get; }
+    public PaintAhead Ahead { get; } = new();
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
 
     /// <summary>Shows an address in the system's browser or in the app that it belongs to, and says whether there was one.</summary>

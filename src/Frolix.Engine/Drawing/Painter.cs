@@ -116,7 +116,8 @@ public sealed partial class Painter
     /// <summary>A round light that fades to nothing at its edge.</summary>
     public void Glow(float x, float y, float radius, SKColor colour, float strength)
     {
-        var (pixels, _) = PixelSize(2 * radius, 2 * radius);
+        // So soft a picture can be stretched.
+        var pixels = Math.Min(256, PixelSize(2 * radius, 2 * radius).Width);
         var picture = Pictures.Cached($"glow {colour}", pixels, pixels, SKRect.Empty, canvas =>
         {
             var middle = pixels / 2f;

@@ -8,16 +8,50 @@ namespace Frolix.Engine;
 /// </summary>
 static class Pictures
 {
-    const long MostBytes = 192 << 20;
     static readonly Lock Gate = new();
     static readonly Dictionary<(string, int, int, SKRect), Entry> Made = [];
     static readonly Dictionary<string, SKPath?> Icons = [];
-    static long bytes, turn;
+    static long bytes, turn, mostBytes = 192 << 20;
 
-    sealed class Entry(SKImage image)
+    /// <summary>Where this thread notes what is still to be painted, instead of painting it; null when it needs the pictures now.</summary>
+    [ThreadStatic]
+    static List<Action>? later;
+
+    /// <summary>Whether this thread is inside a picture that is painted later.</summary>
+    [ThreadStatic]
+    static bool isInside;
+
+    /// <param name="paint">Makes the image. Whoever needs it first does so, and others wait for that one image only.</param>
+    sealed class Entry(Func<SKImage> paint)
     {
-        public readonly SKImage Image = image;
+        readonly Lazy<SKImage> image = new(paint);
         public long LastUse;
+
+        public SKImage Image => image.Value;
+
+        public bool IsMade => image.IsValueCreated;
+    }
+
+    /// <summary>Gives the store room for a street of screens in a window of this size.</summary>
+    public static void MakeRoom(int width, int height)
+    {
+        lock (Gate)
+            mostBytes = Math.Clamp((96L << 20) + 12L * 4 * width * height, 192L << 20, 512L << 20);
+    }
+
+    /// <summary>Runs drawing code that nobody sees, and returns what has to be painted for it: work for any thread.</summary>
+    public static List<Action> Collect(Action draw)
+    {
+        later = [];
+        try
+        {
+            draw();
+            return later;
+        }
+        finally
+        {
+            later = null;
+        }
     }
 
     /// <summary>This part of the art, in the coordinates of its box, drawn to fill an image of this size.</summary>
@@ -44,28 +78,79 @@ static class Pictures
     /// <summary>An image that is painted once for this name and size.</summary>
     public static SKImage Cached(string name, int width, int height, SKRect part, Action<SKCanvas> paint, SKColorType? colours = null)
     {
+        var key = (name, width, height, part);
+        Entry? entry;
+        lock (Gate)
+            if (Made.TryGetValue(key, out entry))
+                entry.LastUse = ++turn;
+        // Stencils are quickly made, and can't be put off: an image that is yet to be painted has colours.
+        if (later == null || colours != null)
+            return (entry ?? Keep(key, new Entry(() => Paint(width, height, colours, paint)))).Image;
+        if (entry is { IsMade: true })
+            return entry.Image;
+        return Postpone(key, paint, isKnown: entry != null);
+    }
+
+    static Entry Keep((string, int Width, int Height, SKRect) key, Entry entry)
+    {
         lock (Gate)
         {
-            if (!Made.TryGetValue((name, width, height, part), out var entry))
-            {
-                using var surface = SKSurface.Create(new SKImageInfo(width, height, colours ?? SKImageInfo.PlatformColorType, SKAlphaType.Premul));
-                paint(surface.Canvas);
-                entry = new Entry(surface.Snapshot());
-                bytes += (long)width * height * 4;
-                if (bytes > MostBytes)
-                    Trim();
-                Made[(name, width, height, part)] = entry;
-            }
+            if (Made.TryGetValue(key, out var other))
+                return other;
+            bytes += (long)key.Width * key.Height * 4;
+            if (bytes > mostBytes)
+                Trim();
             entry.LastUse = ++turn;
-            return entry.Image;
+            return Made[key] = entry;
         }
     }
 
+    static SKImage Paint(int width, int height, SKColorType? colours, Action<SKCanvas> paint)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(width, height, colours ?? SKImageInfo.PlatformColorType, SKAlphaType.Premul));
+        paint(surface.Canvas);
+        return surface.Snapshot();
+    }
+
+    /// <summary>
+    /// Notes the strokes only, which is quick, and leaves it to others to lay them on. What is returned for now can be drawn into
+    /// another picture of this kind.
+    /// </summary>
+    static SKImage Postpone((string, int Width, int Height, SKRect) key, Action<SKCanvas> paint, bool isKnown)
+    {
+        var size = new SKSizeI(key.Width, key.Height);
+        var outer = isInside;
+        if (isKnown && !outer)
+            return Nothing;
+        isInside = true;
+        using var recorder = new SKPictureRecorder();
+        try
+        {
+            paint(recorder.BeginRecording(SKRect.Create(key.Width, key.Height)));
+        }
+        finally
+        {
+            isInside = outer;
+        }
+        var strokes = recorder.EndRecording();
+        if (outer)
+            return SKImage.FromPicture(strokes, size);
+        var entry = Keep(key, new Entry(() =>
+        {
+            using (strokes)
+                return Paint(key.Width, key.Height, null, canvas => canvas.DrawPicture(strokes));
+        }));
+        later!.Add(() => _ = entry.Image);
+        return Nothing;
+    }
+
+    static readonly SKImage Nothing = SKImage.Create(new SKImageInfo(1, 1));
+
     static void Trim()
     {
-        foreach (var (key, entry) in Made.OrderBy(m => m.Value.LastUse).ToList())
+        foreach (var (key, entry) in Made.Where(m => m.Value.IsMade).OrderBy(m => m.Value.LastUse).ToList())
         {
-            if (bytes < MostBytes / 2)
+            if (bytes < mostBytes / 2)
                 return;
             Made.Remove(key);
             bytes -= (long)key.Item2 * key.Item3 * 4;

@@ -15,6 +15,9 @@ public sealed record WindowOptions(string Title, int Width = 1280, int Height = 
 public sealed unsafe class AppWindow : IDisposable
 {
     const double FrameLength = 1 / 60.0;
+    /// <summary>Seconds without an event or a new picture after which nothing is thought to move.</summary>
+    const double Stillness = .4;
+
     static readonly TimeSpan LongestRest = TimeSpan.FromSeconds(30);
 
     readonly Platform platform;
@@ -74,6 +77,9 @@ public sealed unsafe class AppWindow : IDisposable
     /// <summary>Called with the seconds that each drawn frame took to make.</summary>
     public Action<double>? Drawn { get; set; }
 
+    /// <summary>Called with the seconds for which each turn of the loop was busy, whether it drew or not: so long an answer can be late.</summary>
+    public Action<double>? Turned { get; set; }
+
     /// <summary>Called once, when the first picture is on the screen.</summary>
     public Action? FirstShown { get; set; }
 
@@ -105,6 +111,9 @@ public sealed unsafe class AppWindow : IDisposable
             platform.Frame();
             var drew = DrawFrame();
             var took = platform.Clock.RealTime - begin;
+            platform.Ahead.Step(!drew && begin - lastEvent > Stillness);
+            took = platform.Clock.RealTime - begin;
+            Turned?.Invoke(took);
             if (drew)
             {
                 lastEvent = begin;
@@ -113,6 +122,7 @@ public sealed unsafe class AppWindow : IDisposable
                 {
                     shown = true;
                     FirstShown?.Invoke();
+                    CodeAhead.Begin();
                 }
             }
             Pause(drew, FrameLength - took);
@@ -164,6 +174,8 @@ public sealed unsafe class AppWindow : IDisposable
         var quiet = platform.Clock.RealTime - lastEvent;
         using var _ = platform.Enter();
         var next = !platform.IsBusy ? 1 : quiet < .5 ? left : platform.Input.IsUnattended ? 1 / 10.0 : quiet < 5 ? 1 / 40.0 : 1 / 20.0;
+        if (platform.Ahead.IsBusy)
+            next = Math.Min(next, left);
         next = Math.Min(next, platform.Clock.NextDue - platform.Clock.RealTime);
         // What somebody does, here or in a room, may take a few frames to show.
         if (next > 0 && SDL_WaitEventTimeout(null, Math.Max(1, (int)(next * 1000))))
@@ -179,6 +191,8 @@ public sealed unsafe class AppWindow : IDisposable
             return;
         (pointsWidth, pointsHeight, pixelWidth, pixelHeight) = (w, h, pw, ph);
         target.Resize(pw, ph);
+        Pictures.MakeRoom(pw, ph);
+        platform.Ahead.Scale = ph / Scene.Height;
         using var _ = platform.Enter();
         platform.Scene.Resize(Scene.Height * pw / ph);
         platform.Scene.DamageAll();

@@ -130,6 +130,8 @@ public abstract partial class GenericMenuViewComponent : Component
         if (m_b_isShowing != b)
             return;
         var instant = !IsLive || (b ? b_noForwardTweens() : b_noReverseTweens());
+        if (b && go_root != null)
+            Platform.Current.Ahead.Need(go_root);
         if (IsLive && menuViewController is { IsLive: true })
             m_transition = menuViewController.StartRoutine(showView(b, instant));
         if (!instant)
@@ -198,6 +200,9 @@ public abstract partial class GenericMenuViewComponent : Component
     IEnumerator showView(bool b, bool instant)
     {
         yield return null;
+        // The screen before stays until the pictures of the next one are there; it would leave a gap.
+        while (!instant && !Platform.Current.Ahead.IsReady)
+            yield return null;
         if (!instant)
         {
             if (b)

@@ -1,0 +1,111 @@
+using System.Globalization;
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Server;
+using Frolix.Server.Rooms;
+using Frolix.Shell;
+
+namespace Frolix.Benchmarks;
+
+/// <summary>
+/// Walks through the app in a real window as somebody does who sees it for the first time, and prints how long the longest turn of the
+/// loop was while each screen opened. A process of its own: what was opened before is kept.
+/// </summary>
+static class Openings
+{
+    /// <summary>What people spend on a screen before they go on.</summary>
+    const double Look = 1.5;
+
+    public static int Run(int width, int height, bool openGl)
+    {
+        var folder = Directory.CreateTempSubdirectory("frolix-openings-").FullName;
+        var network = new MemoryNetwork(new RoomStore(TimeProvider.System, new Random(1)), folder);
+        using var platform = new Platform(TimeProvider.System, folder);
+        using var running = platform.Enter();
+        using (var window = new AppWindow(platform, new WindowOptions("Frolix", width, height, OpenGl: openGl)))
+        {
+            new App().Start(new StartOptions { Language = "english", Network = network });
+            platform.Scene.Root.Add(new SceneObject { Components = [new Delivery(network)] });
+            user.locale.SaveLocale("hk");
+            (user.data.enteredProfile, user.data.profileName) = (true, "Karen");
+            var walk = Walk(window);
+            _ = walk.ContinueWith(_ => window.Close(), TaskScheduler.FromCurrentSynchronizationContext());
+            window.Run();
+            walk.GetAwaiter().GetResult();
+        }
+        Directory.Delete(folder, recursive: true);
+        return 0;
+    }
+
+    static async Task Walk(AppWindow window)
+    {
+        var worst = 0.0;
+        var worstCpu = 0.0; // DBG
+        var lastCpu = Cpu(); // DBG
+        window.Turned = took =>
+        {
+            worst = Math.Max(worst, took);
+            var now = Cpu(); // DBG
+            worstCpu = Math.Max(worstCpu, now - lastCpu); // DBG
+            if (now - lastCpu > .02) Console.Write($" [{(now - lastCpu) * 1000:0}]"); // DBG
+            lastCpu = now; // DBG
+        };
+        await Clocks.Delay(3);
+        await Open("chooser", user.menu.Title_Tap, UIView.ChooseGame);
+        await Open("undercover", user.menu.ChooseGame_Cover, UIView.Cover_Settings);
+        await Back();
+        await Open("wheel", () => user.menu.AddViewOnTop(UIView.Wheel, false, false), UIView.Wheel);
+        await Back();
+        await Open("dice", () => user.menu.AddViewOnTop(UIView.Dice, false, false), UIView.Dice);
+        await Back();
+        await Open("greeting", user.menu.ChooseGame_MM, UIView.Dialog);
+        await Open("entry", () => Tap("OK"), UIView.MM_Main);
+        await Open("lobby", () => Tap("Main_btn_host"), UIView.MM_Lobby);
+        Tap("I'm ready");
+        await Clocks.Delay(Look);
+        await Open("options", () => Tap("common_btn_next"), UIView.MM_Setting);
+        await Open("game", user.menu.MMSetting_Start, UIView.MM_Playing);
+
+        async Task Open(string name, Action go, UIView view)
+        {
+            worst = worstCpu = 0;
+            var begun = Clocks.RealTime;
+            go();
+            while (user.menu.currentViewEnum != view || user.menu.viewController.IsTweening || user.menu.viewController.b_updatedViews)
+            {
+                if (Clocks.RealTime - begun > 20)
+                    throw new TimeoutException($"{view} does not open; there is: {string.Join(" | ", Platform.Current.Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive).Select(l => l.Text))}");
+                await Clocks.Delay(.005);
+            }
+            var took = Clocks.RealTime - begun;
+            // What comes alive at once belongs to the opening.
+            await Clocks.Delay(.3);
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {worst * 1000:0.#} {took * 1000:0} cpu {worstCpu * 1000:0}"));
+            await Clocks.Delay(Look);
+        }
+
+        async Task Back()
+        {
+            user.menu.Back();
+            await Clocks.Delay(Look);
+        }
+    }
+
+    /// <summary>Presses what carries this name or text key, as a hand does.</summary>
+    static void Tap(string name)
+    {
+        var target = Platform.Current.Scene.Root.Tree().OfType<Widget>().Last(w => w.IsActive && (w.Name == name || w is Label label && (label.Key == name || label.Text == name)));
+        var at = target.ToWorld(Vector2.Zero);
+        Platform.Current.Input.PointerMoved(at);
+        Platform.Current.Input.PointerDown(at);
+        Platform.Current.Input.PointerUp(at);
+    }
+
+    [System.Runtime.InteropServices.DllImport("libc")] static extern int clock_gettime(int id, long[] t); // DBG
+    static double Cpu() { var t = new long[2]; clock_gettime(3, t); return t[0] + t[1] / 1e9; } // DBG
+
+    sealed class Delivery(MemoryNetwork network) : Component
+    {
+        protected override void OnStep() => network.DeliverAll();
+    }
+}

@@ -13,7 +13,9 @@ namespace Frolix.Benchmarks;
 /// </summary>
 static class Openings
 {
-    /// <summary>What people spend on a screen before they go on.</summary>
+    public const string Argument = "--openings";
+
+    /// <summary>Seconds that somebody looks at a screen before going on.</summary>
     const double Look = 1.5;
 
     public static int Run(int width, int height, bool openGl)
@@ -40,16 +42,7 @@ static class Openings
     static async Task Walk(AppWindow window)
     {
         var worst = 0.0;
-        var worstCpu = 0.0; // DBG
-        var lastCpu = Cpu(); // DBG
-        window.Turned = took =>
-        {
-            worst = Math.Max(worst, took);
-            var now = Cpu(); // DBG
-            worstCpu = Math.Max(worstCpu, now - lastCpu); // DBG
-            if (now - lastCpu > .02) Console.Write($" [{(now - lastCpu) * 1000:0}]"); // DBG
-            lastCpu = now; // DBG
-        };
+        window.Turned = took => worst = Math.Max(worst, took);
         await Clocks.Delay(3);
         await Open("chooser", user.menu.Title_Tap, UIView.ChooseGame);
         await Open("undercover", user.menu.ChooseGame_Cover, UIView.Cover_Settings);
@@ -68,7 +61,7 @@ static class Openings
 
         async Task Open(string name, Action go, UIView view)
         {
-            worst = worstCpu = 0;
+            worst = 0;
             var begun = Clocks.RealTime;
             go();
             while (user.menu.currentViewEnum != view || user.menu.viewController.IsTweening || user.menu.viewController.b_updatedViews)
@@ -77,10 +70,9 @@ static class Openings
                     throw new TimeoutException($"{view} does not open; there is: {string.Join(" | ", Platform.Current.Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive).Select(l => l.Text))}");
                 await Clocks.Delay(.005);
             }
-            var took = Clocks.RealTime - begun;
             // What comes alive at once belongs to the opening.
             await Clocks.Delay(.3);
-            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {worst * 1000:0.#} {took * 1000:0} cpu {worstCpu * 1000:0}"));
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {worst * 1000:0.#} ms"));
             await Clocks.Delay(Look);
         }
 
@@ -91,7 +83,7 @@ static class Openings
         }
     }
 
-    /// <summary>Presses what carries this name or text key, as a hand does.</summary>
+    /// <summary>Presses what carries this name, key or text, as a hand does.</summary>
     static void Tap(string name)
     {
         var target = Platform.Current.Scene.Root.Tree().OfType<Widget>().Last(w => w.IsActive && (w.Name == name || w is Label label && (label.Key == name || label.Text == name)));
@@ -100,9 +92,6 @@ static class Openings
         Platform.Current.Input.PointerDown(at);
         Platform.Current.Input.PointerUp(at);
     }
-
-    [System.Runtime.InteropServices.DllImport("libc")] static extern int clock_gettime(int id, long[] t); // DBG
-    static double Cpu() { var t = new long[2]; clock_gettime(3, t); return t[0] + t[1] / 1e9; } // DBG
 
     sealed class Delivery(MemoryNetwork network) : Component
     {

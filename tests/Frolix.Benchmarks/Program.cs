@@ -1,7 +1,7 @@
 using System.Globalization;
 using Frolix.Benchmarks;
 
-if (args is ["--openings", var width, var height, ..])
+if (args is [Openings.Argument, var width, var height, ..])
     return Openings.Run(int.Parse(width, CultureInfo.InvariantCulture), int.Parse(height, CultureInfo.InvariantCulture), !args.Contains("--no-opengl"));
 
 // Every benchmark yields its results as it has them; each prints as "name value unit".

@@ -23,19 +23,31 @@ static class WindowBenchmarks
             yield break;
         }
         foreach (var (name, arguments) in Runs)
+            await foreach (var result in FiguresAsync(name, "Frolix.dll", ["--profile", "benchmark", "--size", "1920x1080", .. arguments], display != null))
+                yield return result;
+
+        var worst = 0.0;
+        await foreach (var result in FiguresAsync("screen_opening", "Frolix.Benchmarks.dll", [Openings.Argument, "1920", "1080"], display != null))
         {
-            var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Frolix.dll"), "--profile", "benchmark", "--size", "1920x1080", .. arguments])
-            {
-                RedirectStandardOutput = true,
-            };
-            if (display != null)
-                start.Environment["DISPLAY"] = DisplayName;
-            using var app = Process.Start(start)!;
-            while (await app.StandardOutput.ReadLineAsync() is { } line)
-                if (line.Split(' ') is [var figure, var value, var unit])
-                    yield return new Result($"{name}_{figure}", double.Parse(value, CultureInfo.InvariantCulture), unit);
-            await app.WaitForExitAsync();
+            worst = Math.Max(worst, result.Value);
+            yield return result;
         }
+        yield return new Result("screen_opening_worst", worst, "ms");
+    }
+
+    /// <summary>Runs a program in a window, and reads the lines that are figures.</summary>
+    static async IAsyncEnumerable<Result> FiguresAsync(string name, string program, string[] arguments, bool onOwnDisplay)
+    {
+        var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, program), .. arguments]) { RedirectStandardOutput = true };
+        if (onOwnDisplay)
+            start.Environment["DISPLAY"] = DisplayName;
+        using var app = Process.Start(start)!;
+        while (await app.StandardOutput.ReadLineAsync() is { } line)
+            if (line.Split(' ') is [var figure, var value, var unit])
+                yield return new Result($"{name}_{figure}", double.Parse(value, CultureInfo.InvariantCulture), unit);
+        await app.WaitForExitAsync();
+        if (app.ExitCode != 0)
+            throw new InvalidOperationException($"{name} ended with {app.ExitCode}.");
     }
 
     const string DisplayName = ":93";

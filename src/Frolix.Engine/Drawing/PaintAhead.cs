@@ -21,6 +21,7 @@ public sealed class PaintAhead
     readonly Painter painter = new();
     IEnumerator<Widget>? walk;
     double asked;
+    bool mayHaveMore;
 
     /// <summary>Asked for another widget that will probably be seen soon, whenever nothing moves; null when there is none.</summary>
     public Func<Widget?>? Next { get; set; }
@@ -31,7 +32,7 @@ public sealed class PaintAhead
     /// <summary>Whether everything that was needed is painted, or has been waited for long enough.</summary>
     public bool IsReady => Scale == 0 || walk == null && needed.Count == 0 && painting.Count == 0 || Clocks.RealTime - asked > Patience;
 
-    internal bool IsBusy => walk != null || needed.Count > 0 || painting.Count > 0;
+    internal bool IsBusy => mayHaveMore || walk != null || needed.Count > 0 || painting.Count > 0;
 
     /// <summary>Has the pictures of a widget painted now. It need not be active; it is laid out for its parent's size.</summary>
     public void Need(Widget widget)
@@ -52,15 +53,25 @@ public sealed class PaintAhead
         {
             if (walk == null)
             {
-                if (!needed.TryDequeue(out var widget) && (!isStill || painting.Count > 0 || (widget = Next?.Invoke()) == null))
+                if (!needed.TryDequeue(out var widget) && (!isStill || painting.Count > 0 || (widget = AskNext()) == null))
                     return;
-                walk = Walk(widget!).GetEnumerator();
+                walk = Walk(widget).GetEnumerator();
             }
             if (walk.MoveNext())
                 Paint(walk.Current);
             else
                 walk = null;
         }
+    }
+
+    Widget? AskNext()
+    {
+        Widget? next = null;
+        // What is painted ahead must not drive out what is on the screen.
+        if (Next != null && Pictures.HasRoom)
+            Scene.Guarded(Next, ask => next = ask());
+        mayHaveMore = next != null;
+        return next;
     }
 
     void Paint(Widget widget)
@@ -92,7 +103,7 @@ public sealed class PaintAhead
 
     IEnumerable<Widget> Walk(SceneObject o, float scale, float settled)
     {
-        if (!o.Active || !o.Visible)
+        if (!o.Visible)
             yield break;
         // What grows from nothing has its full size soon.
         scale *= o.Scale is { X: > .5f } or { Y: > .5f } ? Math.Max(o.Scale.X, o.Scale.Y) : 1;
@@ -107,7 +118,8 @@ public sealed class PaintAhead
             yield return widget;
         }
         for (var i = 0; i < o.Children.Count; i++)
-            foreach (var child in Walk(o.Children[i], scale, settled))
-                yield return child;
+            if (o.Children[i].Active)
+                foreach (var child in Walk(o.Children[i], scale, settled))
+                    yield return child;
     }
 }

@@ -39,6 +39,16 @@ static class Pictures
             mostBytes = Math.Clamp((96L << 20) + 12L * 4 * width * height, 192L << 20, 512L << 20);
     }
 
+    /// <summary>Whether more can be kept without anything having to go soon.</summary>
+    public static bool HasRoom
+    {
+        get
+        {
+            lock (Gate)
+                return bytes < mostBytes * 2 / 3;
+        }
+    }
+
     /// <summary>Runs drawing code that nobody sees, and returns what has to be painted for it: work for any thread.</summary>
     public static List<Action> Collect(Action draw)
     {
@@ -85,7 +95,20 @@ static class Pictures
                 entry.LastUse = ++turn;
         // Stencils are quickly made, and can't be put off: an image that is yet to be painted has colours.
         if (later == null || colours != null)
-            return (entry ?? Keep(key, new Entry(() => Paint(width, height, colours, paint)))).Image;
+        {
+            try
+            {
+                return (entry ?? Keep(key, new Entry(() => Paint(width, height, colours, paint)))).Image;
+            }
+            catch
+            {
+                // The next one to ask tries again.
+                lock (Gate)
+                    if (Made.Remove(key))
+                        bytes -= (long)width * height * 4;
+                throw;
+            }
+        }
         if (entry is { IsMade: true })
             return entry.Image;
         return Postpone(key, paint, isKnown: entry != null);

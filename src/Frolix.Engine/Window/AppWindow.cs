@@ -110,9 +110,8 @@ public sealed unsafe class AppWindow : IDisposable
             var begin = platform.Clock.RealTime;
             platform.Frame();
             var drew = DrawFrame();
+            platform.Ahead.Step(isStill: !drew && begin - lastEvent > Stillness);
             var took = platform.Clock.RealTime - begin;
-            platform.Ahead.Step(!drew && begin - lastEvent > Stillness);
-            took = platform.Clock.RealTime - begin;
             Turned?.Invoke(took);
             if (drew)
             {

@@ -24,6 +24,8 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <summary>The name under which the game last entered is counted.</summary>
     public string s_iapGameKey = "title";
 
+    readonly HashSet<UIView> prepared = [];
+
     /// <summary>The title has been there, and everything that could wait for it is done.</summary>
     bool b_init;
 
@@ -58,12 +60,15 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         });
     }
 
+    /// <summary>Makes a screen that people may go to from here, while they look at this one; null when all are there.</summary>
+    Widget? PrepareNext() => viewController.IsTweening ? null
+        : Views.After(currentBaseViewEnum).Where(prepared.Add).Select(view => getComp(view)?.go_root).FirstOrDefault(content => content is { IsActive: false });
+
     /// <summary>What would only have held up the first picture.</summary>
     void Settle()
     {
         b_init = true;
-        // Once the crew has come to rest.
-        new Sequence(this, unscaled: true).Wait(2).Call(() => getComp(UIView.ChooseGame));
+        Platform.Current.Ahead.Next = PrepareNext;
         if (user.nimbo.pendingDynamicLink is { Length: > 0 } link)
             _onDynamicLink(link);
         else

@@ -46,6 +46,26 @@ public sealed class ScreensTests : IDisposable
     }
 
     [Fact]
+    public void Every_screen_can_be_made_before_anybody_goes_there()
+    {
+        var faults = new List<string>();
+        void Logged(LogLevel level, string text)
+        {
+            if (level == LogLevel.Error)
+                faults.Add(text);
+        }
+        Log.Written += Logged;
+        var stage = Open("Title/start");
+        Do(stage, () =>
+        {
+            foreach (var view in Enum.GetValues<UIView>().Where(Views.Exist))
+                Assert.False(user.menu.getComp(view)!.go_root is { Active: true } && view != UIView.Title, $"{view} is seen");
+        });
+        Log.Written -= Logged;
+        Assert.Empty(faults);
+    }
+
+    [Fact]
     public void One_stall_is_open_at_a_time_and_closes_by_itself()
     {
         var stage = Open("ChooseGame/all");

@@ -43,6 +43,22 @@ sealed class ViewTable
 
     public bool IsStep(UIView view) => steps.Contains(view);
 
+    /// <summary>
+    /// The views that people probably go to from one, likeliest first: from the chooser into the games, and in a game on to what the
+    /// table lists next. The names say which belong together.
+    /// </summary>
+    public IEnumerable<UIView> After(UIView view)
+    {
+        return view switch
+        {
+            UIView.Title => [UIView.ChooseGame],
+            UIView.ChooseGame => views.GroupBy(Game).SelectMany(g => g.Where(v => v == g.First() || $"{v}".EndsWith("_Main", StringComparison.Ordinal))).OrderBy(v => Game(v) == $"{v}"),
+            _ => views.SkipWhile(v => v != view).Skip(1).Where(v => Game(v) == Game(view)).Take(3),
+        };
+
+        static string Game(UIView view) => $"{view}".Split('_')[0];
+    }
+
     /// <summary>The views for a stack of its own, each with its screens from the bottom up.</summary>
     public List<GenericMenuViewClass> Classes =>
         [.. views.Select(view => new GenericMenuViewClass($"{view}", [$"{view}", .. layers.Where(l => l.Under.Contains(view)).Select(l => l.Screen)]))];

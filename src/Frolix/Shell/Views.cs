@@ -56,27 +56,13 @@ static partial class Views
     /// <inheritdoc cref="ViewTable.AddService"/>
     static void AddService(Func<Component> make) => Table.AddService(make);
 
-    /// <summary>
-    /// The views that people probably go to from one, likeliest first: from the chooser into the games, in a game on to what the table
-    /// lists after it. The names say which belong together.
-    /// </summary>
-    public static IEnumerable<UIView> After(UIView view)
-    {
-        var all = Table.Keys.Select(Enum.Parse<UIView>);
-        return view switch
-        {
-            UIView.Title => [UIView.ChooseGame],
-            UIView.ChooseGame => all.SkipWhile(v => v <= UIView.ChooseGame).GroupBy(Game).Select(g => g.First()),
-            _ => all.SkipWhile(v => v != view).Skip(1).Where(v => Game(v) == Game(view)).Take(3),
-        };
-
-        static string Game(UIView view) => view.ToString().Split('_')[0];
-    }
-
     /// <summary>Whether a view is there. A game whose first view is not there is not offered.</summary>
     public static bool Exist(UIView view) => Table.Exist(view);
 
     public static bool IsStep(UIView view) => Table.IsStep(view);
+
+    /// <inheritdoc cref="ViewTable.After"/>
+    public static IEnumerable<UIView> After(UIView view) => Table.After(view);
 
     public static List<GenericMenuViewClass> Classes => Table.Classes;
 

@@ -1,5 +1,7 @@
+using System.Runtime.InteropServices;
 using Frolix.Engine;
 using Frolix.Games.Drawing;
+using Frolix.Server.Wire;
 
 namespace Frolix.Room;
 
@@ -7,7 +9,7 @@ namespace Frolix.Room;
 /// Lets everybody in the room see one canvas: sends what is drawn on it, or draws what another player sends, at the same pace and
 /// a little later. The screen calls <see cref="OnUpdate"/> every frame while it shows the board.
 /// </summary>
-public sealed class WolfRoom_BoardController(WolfRoom room, IBoardCanvas remoteDrawable) : Component
+public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas remoteDrawable) : Component
 {
     /// <summary>Seconds from one sent bucket of steps to the next, and by which those who watch are behind.</summary>
     const double bucketInterval = 0.2, replayInterval = 0.4;
@@ -15,11 +17,19 @@ public sealed class WolfRoom_BoardController(WolfRoom room, IBoardCanvas remoteD
     /// <summary>The longest pause, in milliseconds, in the replay of a whole drawing.</summary>
     const double MaxPause = 3333;
 
-    Wolf.StepBucket currentBucket = new();
-    readonly List<Drawable.Step> replayBucket = [];
-    List<byte[]> downloaded = [];
+    readonly List<Drawable.Step> currentBucket = [], replayBucket = [];
+
+    /// <summary>What was sent and received since the board is shown. A line may lose some of it before anybody notices.</summary>
+    readonly List<(byte[] Bucket, bool IsOwn)> live = [];
+
+    /// <summary>The buckets that this canvas has seen, as texts.</summary>
+    readonly HashSet<string> known = [];
+
+    RoomConnection? line;
+    string roomID = "";
     double bucketTimestamp, lastStepTime;
-    bool drawing, noSync;
+    int requests;
+    bool drawing, noSync, catchingUp;
 
     /// <summary>The key of the board that is shown; empty when there is none.</summary>
     public string boardID { get; private set; } = "";
@@ -40,14 +50,12 @@ public sealed class WolfRoom_BoardController(WolfRoom room, IBoardCanvas remoteD
     /// <param name="drawing">This player draws on it; otherwise it follows who does.</param>
     public void SyncBoard(string id, bool drawing)
     {
-        if (id != boardID)
+        if (id != boardID || room.ID.Length > 0 && room.ID != roomID)
+            Open(id);
+        else if (!drawing)
             SendBucket();
         this.drawing = drawing;
-        (remoteDrawable.Enabled, remoteDrawable.locked) = (drawing, !drawing);
-        if (id == boardID)
-            return;
-        boardID = id;
-        Clear();
+        (remoteDrawable.Enabled, remoteDrawable.locked) = (drawing, !drawing || catchingUp);
     }
 
     /// <summary>Shows a finished drawing. From now on this controller follows nobody.</summary>
@@ -61,39 +69,43 @@ public sealed class WolfRoom_BoardController(WolfRoom room, IBoardCanvas remoteD
 
     public void Close()
     {
-        SendBucket();
-        (drawing, boardID) = (false, "");
+        Open("");
+        drawing = false;
         (remoteDrawable.Enabled, remoteDrawable.locked) = (false, true);
-        Clear();
     }
 
-    /// <summary>Fetches what has been drawn on the board so far. Without an answer the canvas stays as it is.</summary>
+    /// <summary>
+    /// Fetches what has been drawn on the board so far; meanwhile nobody draws. Without an answer the canvas stays as it is.
+    /// After a lost connection the board does this by itself.
+    /// </summary>
     /// <param name="replayAll">Draws all of it at once; otherwise the board goes on live from there.</param>
     public async Task RequestBucket(bool replayAll)
     {
-        var id = boardID;
-        // A stroke drawn now would be wiped out when the earlier ones arrive.
-        if (drawing)
-            remoteDrawable.locked = true;
-        var response = (await room.GetAvailableBuckets())?.Contains(id) == true && id == boardID
-            ? await room.DownloadPlayerBucket(id, true, true)
-            : null;
-        if (id != boardID)
+        var (id, request) = (boardID, ++requests);
+        line = room.socket.Manager;
+        catchingUp = remoteDrawable.locked = true;
+        var stored = await room.GetAvailableBuckets();
+        var response = request == requests && stored?.Contains(id) == true ? await room.DownloadPlayerBucket(id, true, true) : null;
+        if (request != requests)
             return;
+        catchingUp = false;
         if (response is { failed: false, dynamic: List<byte[]> blocks, dynamic2: List<int> counts })
             Show(blocks, counts, replayAll);
+        else if (stored?.Contains(id) == false)
+            SendAgain(live);
         remoteDrawable.locked = !drawing;
     }
 
     public void OnUpdate()
     {
-        if (drawing)
+        if (boardID.Length > 0 && IsIn(roomID) && line != room.socket.Manager)
+            _ = RequestBucket(noSync);
+        if (catchingUp)
+            remoteDrawable.locked = true;
+        if (Clocks.RealTime - bucketTimestamp > bucketInterval)
         {
-            if (Clocks.RealTime - bucketTimestamp <= bucketInterval)
-                return;
             bucketTimestamp = Clocks.RealTime;
             SendBucket();
-            return;
         }
         var due = replayBucket.TakeWhile(step => step.time < room.ServerNow - replayInterval * 1000).ToArray();
         if (due.Length == 0)
@@ -120,17 +132,27 @@ public sealed class WolfRoom_BoardController(WolfRoom room, IBoardCanvas remoteD
             remoteDrawable.UndoLastStroke();
     }
 
-    void Clear()
+    /// <summary>Leaves the board that was shown for a blank one.</summary>
+    void Open(string id)
     {
+        SendBucket();
+        List<byte[]> own = [.. live.Where(sent => sent.IsOwn).Select(sent => sent.Bucket), .. Pack(currentBucket)];
+        if (own.Count > 0)
+            _ = Settle(roomID, boardID, own, currentBucket.Count == 0 ? line : null);
+        (boardID, roomID, line) = (id, room.ID, room.socket.Manager);
+        requests++;
+        catchingUp = false;
         remoteDrawable.ResetCanvas();
-        currentBucket = new();
+        currentBucket.Clear();
         replayBucket.Clear();
-        downloaded = [];
+        live.Clear();
+        known.Clear();
     }
 
     void Show(List<byte[]> blocks, List<int> counts, bool replayAll)
     {
-        Clear();
+        remoteDrawable.ResetCanvas();
+        replayBucket.Clear();
         if (replayAll)
         {
             if (Unpack(() => Wolf.StepBucket.Merge(counts, blocks, MaxPause)) is { } whole)
@@ -138,15 +160,38 @@ public sealed class WolfRoom_BoardController(WolfRoom room, IBoardCanvas remoteD
         }
         else
         {
-            for (var i = 0; i < blocks.Count; i++)
-                if (Unpack(() => Wolf.StepBucket.unmarshal(counts[i], blocks[i])) is { } bucket)
-                    if (drawing)
-                        remoteDrawable.ReplaySteps(bucket.steps, false);
-                    else
-                        replayBucket.AddRange(bucket.steps);
-            downloaded = blocks;
+            GoOn(blocks, counts);
         }
         remoteDrawable.NewStroke();
+    }
+
+    /// <summary>The stored drawing, then what the server doesn't have or didn't have yet, then what was drawn in the meantime.</summary>
+    void GoOn(List<byte[]> blocks, List<int> counts)
+    {
+        List<Drawable.Step> steps = [];
+        var unseen = 0;
+        for (var i = 0; i < blocks.Count; i++)
+        {
+            if (Unpack(() => Wolf.StepBucket.unmarshal(counts[i], blocks[i])) is not { } bucket)
+                continue;
+            steps.AddRange(bucket.steps);
+            if (known.Add(Sign(blocks[i])))
+                unseen = bucket.steps.Select(step => Math.Abs(step.stroke)).Append(unseen).Max();
+        }
+        var stored = blocks.Select(block => Sign(block)).ToHashSet();
+        var missing = live.Where(sent => !stored.Contains(Sign(sent.Bucket.AsSpan(4)))).ToArray();
+        foreach (var (bucket, _) in missing)
+            steps.AddRange(Wolf.StepBucket.unmarshal(bucket).steps);
+        // The canvas counted these strokes without those that it hadn't seen.
+        foreach (ref var step in CollectionsMarshal.AsSpan(currentBucket))
+            step.stroke += step.stroke > 0 ? unseen : -unseen;
+        steps.AddRange(currentBucket);
+
+        if (drawing)
+            remoteDrawable.ReplaySteps(steps, false);
+        else
+            replayBucket.AddRange(steps);
+        SendAgain(missing);
     }
 
     void OnStep(Drawable.Step step)
@@ -155,24 +200,18 @@ public sealed class WolfRoom_BoardController(WolfRoom room, IBoardCanvas remoteD
             return;
         // The room's clock may be set back a little; a packed step can't be earlier than the one before it.
         step.time = lastStepTime = Math.Max(lastStepTime, room.ServerNow);
-        currentBucket.steps.Add(step);
-    }
-
-    void SendBucket()
-    {
-        if (currentBucket.steps.Count == 0)
-            return;
-        room.UploadPlayerBucket(boardID, currentBucket.marshal());
-        currentBucket = new();
+        currentBucket.Add(step);
     }
 
     void OnReceiveBucket(string id, byte[] bytes)
     {
-        // What arrived during a download is in it already.
-        if (drawing || noSync || id != boardID || bytes.Length < 4 || downloaded.Exists(block => bytes.AsSpan(4).SequenceEqual(block)))
+        // What arrived during a download may be in it already.
+        if (drawing || noSync || id != boardID || bytes.Length < 4 || !known.Add(Sign(bytes.AsSpan(4))))
             return;
-        if (Unpack(() => Wolf.StepBucket.unmarshal(bytes)) is { } bucket)
-            replayBucket.AddRange(bucket.steps);
+        if (Unpack(() => Wolf.StepBucket.unmarshal(bytes)) is not { } bucket)
+            return;
+        replayBucket.AddRange(bucket.steps);
+        live.Add((bytes, false));
     }
 
     Wolf.StepBucket? Unpack(Func<Wolf.StepBucket?> unpack)

@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Games.Drawing;
 using Frolix.Room;
+using Frolix.Server;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Room;
@@ -63,8 +64,8 @@ public class BoardTests
     public void What_one_player_draws_the_others_see_a_little_later_and_late_comers_catch_up()
     {
         using var table = new Table();
-        var (a, b, c) = table.Open(GameID.draw, "b", "c") is [var one, var two, var three] ? (one, two, three) : default;
-        var (drawer, watcher, late) = (new Board(a), new Board(b), new Board(c));
+        var seats = table.Open(GameID.draw, "b", "c");
+        var (drawer, watcher, late) = (new Board(seats[0]), new Board(seats[1]), new Board(seats[2]));
         drawer.Control.SyncBoard("1_1_1_board", true);
         watcher.Control.SyncBoard("1_1_1_board", false);
         late.Control.SyncBoard("1_1_1_board", false);
@@ -110,21 +111,98 @@ public class BoardTests
         table.Wait(Done(tooLate));
         Assert.Empty(late.Strokes);
 
-        void Run(double seconds)
+        void Run(double seconds) => BoardTests.Run(table, seconds, drawer, watcher, late);
+    }
+
+    /// <summary>A drawer who comes back with an empty canvas, and doesn't wait.</summary>
+    [Fact]
+    public void Strokes_drawn_during_the_catching_up_come_after_the_earlier_ones()
+    {
+        using var table = new Table();
+        var seats = table.Open(GameID.draw, "b");
+        var (drawer, watcher) = (new Board(seats[0]), new Board(seats[1]));
+        drawer.Control.SyncBoard("1_1_1_board", true);
+        watcher.Control.SyncBoard("1_1_1_board", false);
+        drawer.Draw(1);
+        drawer.Draw(2);
+        drawer.Control.Close();
+
+        drawer.Control.SyncBoard("1_1_1_board", true);
+        var resuming = drawer.Do(control => control.RequestBucket(false));
+        drawer.Control.SyncBoard("1_1_1_board", true);                              // as after every change of the room
+        Assert.True(drawer.locked);
+        drawer.locked = false;                                                      // a screen that has closed its dialog
+        drawer.Draw(1);
+        drawer.Draw(-1);
+        drawer.Draw(2);
+        drawer.Do(control => control.OnUpdate());
+        Assert.True(drawer.locked);
+        table.Wait(Done(resuming));
+        Assert.False(drawer.locked);
+        Run(table, 1, drawer, watcher);
+        Assert.Equal([1, 2, 3, -3, 4], drawer.Strokes);
+        Assert.Equal([1, 2, 3, -3, 4], watcher.Strokes);
+    }
+
+    [Fact]
+    public void Strokes_drawn_on_a_dead_line_reach_the_others_when_it_is_back()
+    {
+        using var table = new Table();
+        var seats = table.Open(GameID.draw, "b");
+        var (drawer, watcher) = (new Board(seats[0]), new Board(seats[1]));
+        var code = seats[0].Room.ID;
+        drawer.Control.SyncBoard("1_1_1_board", true);
+        watcher.Control.SyncBoard("1_1_1_board", false);
+        drawer.Draw(1);
+        Run(table, 1, drawer, watcher);
+
+        table.IsSilent = true;                                                      // nobody has noticed yet
+        drawer.Draw(2);
+        Run(table, 1, drawer, watcher);
+        MemoryNetwork.Break(seats[0].Line!);
+        table.IsSilent = false;
+        drawer.Draw(3);
+        Run(table, 70, drawer, watcher);                                            // longer than a packed bucket can last
+        drawer.Draw(4);
+        Run(table, 1, drawer, watcher);
+        Assert.Equal([1], watcher.Strokes);
+        Return(strokes: 4);
+        Assert.Equal([1, 2, 3, 4], watcher.Strokes);
+        Assert.Equal([1, 2, 3, 4], drawer.Strokes);
+
+        // The turn ends before the line is back.
+        MemoryNetwork.Break(seats[0].Line!);
+        drawer.Draw(5);
+        drawer.Do(control => control.Close());
+        Return(strokes: 5);
+        Assert.Equal([1, 2, 3, 4, 5], watcher.Strokes);
+
+        void Return(int strokes)
         {
-            for (; seconds > 0.01; seconds -= 0.05)
+            seats[0].Do(room => room.Leave());
+            Assert.False(table.Wait(seats[0].Do(room => room.JoinGame(GameID.draw, code))).failed);
+            for (var i = 0; i < 1000 && watcher.Strokes.Count < strokes; i++)
             {
-                table.Run(0.05);
-                foreach (var board in (Board[])[drawer, watcher, late])
-                    board.Do(control => control.OnUpdate());
+                Run(table, 0.05, drawer, watcher);
+                Thread.Sleep(1);                                                    // for web requests, which have workers of their own
             }
         }
+    }
 
-        static async Task<bool> Done(Task task)
+    static void Run(Table table, double seconds, params Board[] boards)
+    {
+        for (; seconds > 0.01; seconds -= 0.05)
         {
-            await task;
-            return true;
+            table.Run(0.05);
+            foreach (var board in boards)
+                board.Do(control => control.OnUpdate());
         }
+    }
+
+    static async Task<bool> Done(Task task)
+    {
+        await task;
+        return true;
     }
 
     /// <summary>A canvas that only notes what is drawn on it.</summary>

@@ -12,14 +12,14 @@ namespace Frolix.Server;
 /// A whole server without a network, for several players in one process. Packets are encoded and decoded as on a
 /// socket, but they wait until they are delivered, one after another in the order in which they were sent.
 /// </summary>
-public sealed class MemoryNetwork(RoomStore rooms, string pictureFolder)
+public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
 {
     const int MaxDeliveries = 1_000_000;
 
     readonly ConcurrentQueue<Action> underWay = new();
 
     /// <summary>Answers the server's plain HTTP requests, whatever host they name, at once.</summary>
-    public HttpMessageHandler Http { get; } = new HttpHandler(new(rooms, new(pictureFolder)));
+    public HttpMessageHandler Http { get; } = new HttpHandler(new(rooms, dataFolder));
 
     /// <summary>A connection that opens at the next delivery after <see cref="RoomConnection.ConnectAsync"/>.</summary>
     public RoomConnection Connect(Action<Action> post) => new Connection(rooms, underWay, post);
@@ -44,6 +44,9 @@ public sealed class MemoryNetwork(RoomStore rooms, string pictureFolder)
 
     /// <summary>Breaks a connection without a goodbye, as when a cable is pulled. What was under way is lost.</summary>
     public static void Break(RoomConnection connection) => ((Connection)connection).Break();
+
+    /// <summary>The same for the line of a player in a room.</summary>
+    public void Break(string room, string uid) => ((Connection)rooms.Find(room, uid)!).Break();
 
     sealed class Connection(RoomStore rooms, ConcurrentQueue<Action> underWay, Action<Action> post) : RoomConnection(post), IRoomPeer
     {
@@ -83,6 +86,8 @@ public sealed class MemoryNetwork(RoomStore rooms, string pictureFolder)
             var frame = packet.Frame(4);
             Deliver(() => Receive(Packet.Decode(frame, 4)));
         }
+
+        void IRoomPeer.Ask(Action<bool> answered) => underWay.Enqueue(() => answered(open));
 
         void IRoomPeer.Close() => Deliver(() =>
         {

@@ -19,8 +19,8 @@ for (var i = 0; i < args.Length; i++)
         return Fail($"\"{args[i]}\" is no port number");
 }
 
-var pictures = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Frolix.Server", "pictures");
-await using var server = new RoomServer(TimeProvider.System, pictures);
+var data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Frolix.Server");
+await using var server = new RoomServer(TimeProvider.System, data);
 if (!await server.StartAsync(port))
     return Fail($"port {port} cannot be used, perhaps another server has it");
 

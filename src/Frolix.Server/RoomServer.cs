@@ -16,11 +16,11 @@ namespace Frolix.Server;
 /// The room server on a port: Socket.IO for the rooms and plain HTTP beside it. It may run inside the app;
 /// nothing is loaded before <see cref="StartAsync"/>.
 /// </summary>
-/// <param name="pictureFolder">Where players' pictures are kept; it is made when the first one comes.</param>
-public sealed class RoomServer(TimeProvider time, string pictureFolder) : IAsyncDisposable
+/// <param name="dataFolder">Where players' pictures and letters are kept; it is made when the first one comes.</param>
+public sealed class RoomServer(TimeProvider time, string dataFolder) : IAsyncDisposable
 {
     const int MaxRequestBytes = 1 << 20;
-    const int MaxConnections = 10_000;
+    const int MaxConnections = RoomStore.MaxRooms * 10; // larger groups are rare
     static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(5);
     static readonly TimeSpan StopLimit = TimeSpan.FromSeconds(3);
 
@@ -50,7 +50,7 @@ public sealed class RoomServer(TimeProvider time, string pictureFolder) : IAsync
         });
         var starting = builder.Build();
         starting.UseWebSockets(new() { KeepAliveInterval = Timeout.InfiniteTimeSpan });
-        var answers = new WebAnswers(rooms, new(pictureFolder));
+        var answers = new WebAnswers(rooms, dataFolder);
         starting.Run(http => AnswerAsync(http, answers));
         stopping = new();
         try

@@ -1,3 +1,5 @@
+using Frolix.Server.Wire;
+
 namespace Frolix.Server.Tests;
 
 public sealed class RoomPresenceTests : IDisposable
@@ -118,17 +120,55 @@ public sealed class RoomPresenceTests : IDisposable
     }
 
     [Fact]
-    public void A_second_connection_of_a_player_replaces_the_first()
+    public void A_connection_that_answers_keeps_its_player()
     {
         var players = table.Seat("playing", "b");
-        var ended = false;
-        players[0].Connection.Disconnected += () => ended = true;
-        var again = table.Join(players[0].Room, "a");
-        Assert.True(ended);
-        Assert.Empty(players[1].Heard());
-        table.Say(again, "upload_settings", """{"x":1}""");
-        Assert.Single(players[1].Heard());
-        Assert.Equal("failed", (table.TryJoin(new("b", again.Connection), again.Room)));
+        Assert.Equal("full", table.TryJoin(table.Connect("a"), players[0].Room));
+        table.Say(players[0], "upload_settings", """{"x":1}""");
+        Assert.Equal(["""changed_settings [{"x":1}]"""], players[1].Heard());
+        Assert.Equal("failed", table.TryJoin(new("b", players[0].Connection), players[0].Room));
+    }
+
+    [Fact]
+    public void A_silent_connection_is_replaced_by_the_first_who_waits()
+    {
+        var players = table.Seat("playing", "b");
+        var silent = new ManualPeer();
+        table.Rooms.Receive(silent, Packet.Event("join", [players[0].Room, "c"]));
+        var (first, second, gone) = (new ManualPeer(), new ManualPeer(), new ManualPeer());
+        foreach (var peer in (ManualPeer[])[gone, first, second])
+            table.Rooms.Receive(peer, Packet.Event("join", [players[0].Room, "c"], 1));
+        table.Rooms.Leave(gone, goodbye: false);
+        Assert.Empty(first.Sent);
+        foreach (var answered in silent.Questions)
+            answered(false);
+        Assert.True(silent.IsClosed);
+        Assert.Equal(["", "joined", "full"], ((ManualPeer[])[gone, first, second]).Select(Outcome));
+
+        static string Outcome(ManualPeer peer) =>
+            peer.Sent is [{ Data: object?[] and [WireMap answer] }] ? (string)answer["msg"]! : "";
+    }
+
+    /// <summary>Packets are encoded when a slow connection takes them, long after the room has gone on.</summary>
+    [Fact]
+    public void A_packet_says_what_was_true_when_it_was_sent()
+    {
+        var players = table.Seat("playing", "b", "c");
+        var slow = new ManualPeer();
+        table.Rooms.Receive(slow, Packet.Event("join", [players[0].Room, "d"]));
+        foreach (var kind in (string[])["status", "players"])
+            table.Rooms.Receive(slow, Packet.Event($"download_{kind}", [players[0].Room], 1));
+        MemoryNetwork.Break(players[1].Connection);
+        MemoryNetwork.Break(players[0].Connection);
+        Assert.Equal(
+            [
+                """[{"host":"a","status":"playing"}]""",
+                """[{"a":{"name":"A"},"b":{"name":"B"},"c":{"name":"C"}}]""",
+                """["changed_player","b",{"name":"B","disconnected":true}]""",
+                """["changed_player","a",{"name":"A","disconnected":true}]""",
+                """["changed_status",{"host":"c","status":"playing"}]""",
+            ],
+            slow.Sent.Select(packet => WireJson.Write(Packet.Decode(packet.Frame(4), 4).Data)));
     }
 
     [Fact]
@@ -141,6 +181,20 @@ public sealed class RoomPresenceTests : IDisposable
         Assert.True(table.Rooms.Exists(host.Room));
         table.Pass(2 * 60);
         Assert.False(table.Rooms.Exists(host.Room));
+    }
+
+    [Fact]
+    public void One_connection_has_one_room_and_a_room_without_players_ends_with_it()
+    {
+        var host = table.Seat("playing")[0];
+        var first = host.Room;
+        host.Connection.Request("host", ["a"], answer => host.Room = (string)((WireMap)answer![0]!)["msg"]!);
+        table.Network.DeliverAll();
+        Assert.Equal((false, true), (table.Rooms.Exists(first), table.Rooms.Exists(host.Room)));
+        table.Say(host, "upload_status", """{"host":"a","status":"playing"}""");
+        host.Connection.Close();
+        table.Network.DeliverAll();
+        Assert.False(table.Rooms.IsInUse);
     }
 
     public void Dispose() => table.Dispose();

@@ -88,5 +88,25 @@ public sealed class RoomRecordTests : IDisposable
         Assert.Equal("""{"a":{"name":"A"},"b":{"name":"B"}}""", table.Query(players[1], "download_players"));
     }
 
+    [Fact]
+    public void A_room_holds_so_many_bytes_and_its_status_always_fits()
+    {
+        var host = table.Seat("playing")[0];
+        var large = $$"""{"x":"{{new string('x', 1_000_000)}}"}""";
+        for (var i = 0; i < 20; i++)
+        {
+            table.Say(host, "upload_event", large);
+            table.Say(host, "upload_player_info", $"{i}", large);
+        }
+        Assert.Equal(8, Count("download_events", "\"x\""));
+        Assert.Equal(8, Count("download_player_infos", "\"x\""));
+        table.Say(host, "upload_status", """{"host":"a","status":"draw_end"}""");
+        table.Say(host, "upload_player_info", "0", """{"pid":1}""");
+        Assert.Contains("draw_end", table.Query(host, "download_status"));
+        Assert.Equal(1, Count("download_player_infos", "\"pid\""));
+
+        int Count(string download, string text) => table.Query(host, download).Split(text).Length - 1;
+    }
+
     public void Dispose() => table.Dispose();
 }

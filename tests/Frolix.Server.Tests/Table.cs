@@ -6,14 +6,16 @@ namespace Frolix.Server.Tests;
 /// <summary>Players of one server in memory, and a clock that moves only when told.</summary>
 sealed class Table : TimeProvider, IDisposable
 {
-    readonly string pictures = Path.Combine(Path.GetTempPath(), Guid.NewGuid().ToString("n"));
     DateTimeOffset now = DateTimeOffset.UnixEpoch.AddDays(20_000);
 
     public Table()
     {
         Rooms = new(this, new Random(1));
-        Network = new(Rooms, pictures);
+        Network = new(Rooms, Data);
     }
+
+    /// <summary>The server's data folder.</summary>
+    public string Data { get; } = Path.Combine(Path.GetTempPath(), Guid.NewGuid().ToString("n"));
 
     public RoomStore Rooms { get; }
 
@@ -91,7 +93,7 @@ sealed class Table : TimeProvider, IDisposable
 
     public void Dispose()
     {
-        if (Directory.Exists(pictures))
-            Directory.Delete(pictures, recursive: true);
+        if (Directory.Exists(Data))
+            Directory.Delete(Data, recursive: true);
     }
 }

@@ -30,6 +30,12 @@ public sealed class WebTests : IDisposable
         Assert.Equal(board, await http.GetByteArrayAsync($"binary_all/{players[0].Room}/1/2"));
         Assert.Equal(both, await http.GetByteArrayAsync($"binary_all/{players[0].Room}"));
 
+        // However many download it at once, there is one copy; and it stays as it is when somebody goes on drawing.
+        var kept = table.Rooms.Board(players[0].Room, "1_2_1_board")!;
+        Assert.Equal(kept, table.Rooms.Board(players[0].Room, "1_2_1_board"));
+        table.Say(players[1], "upload_player_bucket", "1_2_1_board", three);
+        Assert.Equal(drawing, Assert.Single(kept).ToArray());
+
         table.Say(players[0], "clear_player_bucket");
         Assert.Equal("[]", table.Query(players[0], "shared_binaries_list"));
         Assert.False((await http.GetAsync("binary/none/1")).IsSuccessStatusCode);
@@ -48,19 +54,35 @@ public sealed class WebTests : IDisposable
     }
 
     [Fact]
-    public async Task The_web_script_hands_out_variables_and_takes_mail()
+    public async Task The_web_script_hands_out_variables()
     {
         using var variables = JsonDocument.Parse(await CommandAsync("getvars"));
         Assert.Equal("Success", variables.RootElement.GetProperty("result").GetString());
         Assert.Equal(JsonValueKind.String, variables.RootElement.GetProperty("wolf_greetings_msg_t.chinese").ValueKind);
-        Assert.Contains("Success", await CommandAsync("mail"));
         Assert.Equal("", await CommandAsync("format"));
     }
 
-    async Task<string> CommandAsync(string command)
+    [Fact]
+    public async Task Letters_are_kept_or_refused()
     {
-        var answer = await http.PostAsync("frolix_app.php", new FormUrlEncodedContent([new("command", command), new("content", "x")]));
-        return await answer.Content.ReadAsStringAsync();
+        Assert.Equal("", await CommandAsync("mail", " "));
+        Assert.Contains("Success", await CommandAsync("mail", "The dice are loaded 骰子"));
+        Assert.Contains("Success", await CommandAsync("mail", new string('x', 500_000)));
+        var folder = Path.Combine(table.Data, "feedback");
+        var letters = Directory.GetFiles(folder).Select(File.ReadAllText).OrderBy(letter => letter.Length).ToArray();
+        Assert.Equal("../../uid\nmail: me@example.org\ntel: \n\nThe dice are loaded 骰子\n", letters[0]);
+        Assert.Equal(200_000, letters[1].Length);
+
+        Directory.Delete(folder, recursive: true);
+        await File.WriteAllTextAsync(folder, "no folder");
+        Assert.Equal("", await CommandAsync("mail", "lost"));
+    }
+
+    async Task<string> CommandAsync(string command, string content = "")
+    {
+        var answer = await http.PostAsync("frolix_app.php", new FormUrlEncodedContent(
+            [new("command", command), new("uid", "../../uid"), new("mail", "me@example.org"), new("content", content)]));
+        return answer.IsSuccessStatusCode ? await answer.Content.ReadAsStringAsync() : "";
     }
 
     static byte[] Bucket(byte steps) => [steps, 0, 0, 0, .. new byte[8], .. Encoding.ASCII.GetBytes(new string('s', steps * 18))];

@@ -35,19 +35,21 @@ sealed class BoardStore
         storedBytes = 0;
     }
 
+    // What has been written stays as it is, so nothing needs to be copied for those who read it later.
+
     /// <summary>One board's buckets one after another; empty when nothing was drawn.</summary>
-    public byte[] Board(string key) => boards.TryGetValue(key, out var board) ? board.WrittenSpan.ToArray() : [];
+    public ReadOnlyMemory<byte>[] Board(string key) => boards.TryGetValue(key, out var board) ? [board.WrittenMemory] : [];
 
     /// <summary>Several boards, each as key length, key, byte count (lengths in hexadecimal digits) and buckets.</summary>
-    public byte[] ByKey(string prefix)
+    public ReadOnlyMemory<byte>[] ByKey(string prefix)
     {
-        var body = new ArrayBufferWriter<byte>();
+        List<ReadOnlyMemory<byte>> parts = [];
         foreach (var (key, board) in boards.Where(board => board.Key.StartsWith(prefix, StringComparison.Ordinal)))
         {
-            Encoding.ASCII.GetBytes($"{key.Length:x2}{key}{board.WrittenCount:x8}", body);
-            body.Write(board.WrittenSpan);
+            parts.Add(Encoding.ASCII.GetBytes($"{key.Length:x2}{key}{board.WrittenCount:x8}"));
+            parts.Add(board.WrittenMemory);
         }
-        return body.WrittenSpan.ToArray();
+        return [.. parts];
     }
 
     static bool IsKey(string key) => key.Length is > 0 and <= MaxKeyLength && key.All(c => c is > ' ' and < '\x7f');

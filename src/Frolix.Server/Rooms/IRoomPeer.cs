@@ -5,7 +5,11 @@ namespace Frolix.Server.Rooms;
 /// <summary>The server's end of a player's connection, whatever carries it. Neither call may block.</summary>
 public interface IRoomPeer
 {
+    /// <summary>The packet's values don't change any more.</summary>
     void Send(Packet packet);
+
+    /// <summary>Finds out whether the player's app still answers. The answer comes later, once, on any thread.</summary>
+    void Ask(Action<bool> answered);
 
     void Close();
 }

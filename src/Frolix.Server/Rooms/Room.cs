@@ -9,18 +9,20 @@ namespace Frolix.Server.Rooms;
 sealed partial class Room(string code, string host, TimeProvider time)
 {
     const int MaxRecords = 100;
-    const int MaxEvents = 100_000;
+    const int MaxBytes = 16 << 20;
+    const int MaxEventBytes = 8 << 20; // a long log must not keep the game from going on
     static readonly TimeSpan LobbyPatience = TimeSpan.FromSeconds(30);
 
-    readonly OrderedDictionary<string, WireMap> players = [];
-    readonly OrderedDictionary<string, WireMap> infos = [];
-    readonly OrderedDictionary<string, WireMap> actions = [];
-    readonly List<WireMap> events = [];
+    readonly OrderedDictionary<string, WireRecord> players = [];
+    readonly OrderedDictionary<string, WireRecord> infos = [];
+    readonly OrderedDictionary<string, WireRecord> actions = [];
+    readonly List<WireRecord> events = [];
     readonly Dictionary<string, IRoomPeer> connected = [];
     readonly Dictionary<string, DateTimeOffset> awaySince = [];
-    WireMap? settings;
-    WireMap? status;
+    WireRecord? settings;
+    WireRecord? status;
     string host = host;
+    int eventBytes;
 
     /// <summary>A host who hands over still sends what goes with it, so both count until the new one writes a status.</summary>
     string? formerHost;
@@ -29,20 +31,24 @@ sealed partial class Room(string code, string host, TimeProvider time)
 
     public BoardStore Boards { get; } = new();
 
-    public bool IsSetUp => status is not null;
+    /// <summary>Somebody has taken a seat, and may come back to it.</summary>
+    public bool HadPlayers { get; private set; }
 
     public bool IsEmpty => connected.Count == 0;
 
     public DateTimeOffset EmptySince { get; private set; }
 
-    bool IsLobby => status?.GetValueOrDefault("status") is "waiting";
+    bool IsLobby => status?["status"] is "waiting";
 
     /// <summary>Who has a record may always come back.</summary>
     public bool HasPlaceFor(string uid)
     {
-        var limit = settings?.GetValueOrDefault("limit") switch { long whole => whole, double number => (long)number, _ => 0 };
+        var limit = settings?["limit"] switch { long whole => whole, double number => (long)number, _ => 0 };
         return limit <= 0 || players.ContainsKey(uid) || players.Keys.Union(connected.Keys).Count() < limit;
     }
+
+    /// <summary>The player's connection, if there is one.</summary>
+    public IRoomPeer? PeerOf(string uid) => connected.GetValueOrDefault(uid);
 
     /// <summary>Returns the player's earlier connection when there still is one.</summary>
     public IRoomPeer? Enter(string uid, IRoomPeer peer)
@@ -50,8 +56,8 @@ sealed partial class Room(string code, string host, TimeProvider time)
         connected.Remove(uid, out var earlier);
         connected[uid] = peer;
         awaySince.Remove(uid);
-        if (players.TryGetValue(uid, out var player) && player.Remove("disconnected"))
-            Tell("changed_player", uid, player);
+        if (players.TryGetValue(uid, out var player) && player["disconnected"] is not null)
+            Tell("changed_player", uid, players[uid] = player.Without("disconnected"));
         NameHost();
         return earlier == peer ? null : earlier;
     }
@@ -68,8 +74,7 @@ sealed partial class Room(string code, string host, TimeProvider time)
         else if (players.TryGetValue(uid, out var player))
         {
             awaySince[uid] = EmptySince;
-            player["disconnected"] = true;
-            Tell("changed_player", uid, player);
+            Tell("changed_player", uid, players[uid] = player.With("disconnected", true));
         }
         NameHost();
     }
@@ -85,9 +90,9 @@ sealed partial class Room(string code, string host, TimeProvider time)
     }
 
     public string Describe() => string.Join('\n',
-        $"game: {settings?.GetValueOrDefault("game") ?? "wolf"}",
-        $"status: {status?.GetValueOrDefault("status") ?? "none"}",
-        $"state: {status?.GetValueOrDefault("state") ?? "none"}",
+        $"game: {settings?["game"] ?? "wolf"}",
+        $"status: {status?["status"] ?? "none"}",
+        $"state: {status?["state"] ?? "none"}",
         $"players: {players.Count}, connected: {connected.Count}",
         $"host connected: {(connected.ContainsKey(host) ? "yes" : "no")}",
         $"events: {events.Count}");
@@ -102,13 +107,12 @@ sealed partial class Room(string code, string host, TimeProvider time)
             return;
         if (players.Keys.FirstOrDefault(connected.ContainsKey) is { } next)
         {
-            status["host"] = host = next;
+            status = status.With("host", host = next);
             formerHost = null;
         }
-        else if (status.GetValueOrDefault("suspended") is not true)
+        else if (status["suspended"] is not true)
         {
-            status["suspended"] = true;
-            status["suspend_start"] = (double)time.GetUtcNow().ToUnixTimeMilliseconds();
+            status = status.With("suspended", true).With("suspend_start", (double)time.GetUtcNow().ToUnixTimeMilliseconds());
         }
         else
         {

@@ -21,31 +21,30 @@ partial class Room
             case ("download_events", _): answer(events.ToArray<object?>()); break;
             case ("shared_binaries_list", _): answer(Boards.Keys); break;
 
-            case ("upload_status", [WireMap record]): StoreStatus(uid, record, isHost); break;
-            case ("upload_player", [string owner, WireMap record]) when isHost || owner == uid: StorePlayer(owner, record); break;
-            case ("upload_player_action", [string owner, WireMap record]) when isHost || owner == uid:
+            case ("upload_status", [WireRecord record]): StoreStatus(uid, record, isHost); break;
+            case ("upload_player", [string owner, WireRecord record]) when isHost || owner == uid: StorePlayer(owner, record); break;
+            case ("upload_player_action", [string owner, WireRecord record]) when isHost || owner == uid:
                 StoreAction(owner, record);
                 break;
-            case ("upload_player_action_callback", [string owner, WireMap record]) when isHost || owner == uid:
+            case ("upload_player_action_callback", [string owner, WireRecord record]) when isHost || owner == uid:
                 answer(StoreAction(owner, record) ? "success" : "failed");
                 break;
-            case ("upload_player_event", [WireMap record]):
-                record["uid"] = uid;
-                TellOthers(uid, "added_player_event", record);
+            case ("upload_player_event", [WireRecord record]):
+                TellOthers(uid, "added_player_event", record.With("uid", uid));
                 break;
             case ("upload_player_bucket", [string key, byte[] bucket]) when Boards.Add(key, bucket):
                 TellOthers(uid, "updated_player_bucket", key, bucket);
                 break;
             case ("updated_profile_pic", [string owner]) when owner == uid: TellOthers(uid, name, uid); break;
 
-            case ("upload_settings", [WireMap record]) when isHost:
+            case ("upload_settings", [WireRecord record]) when isHost:
                 settings = record;
                 TellOthers(uid, "changed_settings", record);
                 break;
-            case ("upload_player_info", [string owner, WireMap record]) when isHost && Store(infos, owner, record):
+            case ("upload_player_info", [string owner, WireRecord record]) when isHost && Store(infos, owner, record):
                 TellOthers(uid, "changed_player_info", owner, record);
                 break;
-            case ("upload_event", [WireMap record]) when isHost: StoreEvent(uid, record); break;
+            case ("upload_event", [WireRecord record]) when isHost: StoreEvent(uid, record); break;
             case ("restart", _) when isHost: Restart(uid); break;
             case ("remove_disconnected", _) when isHost: RemoveAbsent(); break;
             case ("clear_player_bucket", _) when isHost: Boards.Clear(); break;
@@ -59,7 +58,7 @@ partial class Room
     }
 
     /// <summary>Whoever sent a status that the room does not hold that way is told what it holds.</summary>
-    void StoreStatus(string uid, WireMap record, bool isHost)
+    void StoreStatus(string uid, WireRecord record, bool isHost)
     {
         if (!isHost)
         {
@@ -69,31 +68,31 @@ partial class Room
         }
         if (uid == host)
             formerHost = null;
-        var agreed = record.GetValueOrDefault("host") is string named && named == host;
-        record["host"] = host;
-        status = record;
-        TellOthers(agreed ? uid : null, "changed_status", record);
+        var agreed = record["host"] is string named && named == host;
+        status = agreed ? record : record.With("host", host);
+        TellOthers(agreed ? uid : null, "changed_status", status);
     }
 
     /// <summary>
     /// Only the room knows who is connected. The sender hears of the change too: the player, the host and the room all write
     /// this record, and whatever crosses on the way must end as the same one everywhere.
     /// </summary>
-    void StorePlayer(string uid, WireMap record)
+    void StorePlayer(string uid, WireRecord record)
     {
         var isAway = !connected.ContainsKey(uid);
         if (isAway && !players.ContainsKey(uid))
             return;
-        record.Remove("disconnected");
+        record = record.Without("disconnected");
         if (isAway)
-            record["disconnected"] = true;
+            record = record.With("disconnected", true);
         if (!Store(players, uid, record))
             return;
+        HadPlayers = true;
         Tell("changed_player", uid, record);
         NameHost();
     }
 
-    bool StoreAction(string uid, WireMap record)
+    bool StoreAction(string uid, WireRecord record)
     {
         if (!Store(actions, uid, record))
             return false;
@@ -102,14 +101,21 @@ partial class Room
     }
 
     /// <summary>The event "clear" empties the log on every device, so late comers must not find older events either.</summary>
-    void StoreEvent(string sender, WireMap record)
+    void StoreEvent(string sender, WireRecord record)
     {
-        if (record.GetValueOrDefault("id") is "clear")
-            events.Clear();
-        else if (events.Count < MaxEvents)
+        if (record["id"] is "clear")
+        {
+            ClearEvents();
+        }
+        else if (eventBytes + record.Size <= MaxEventBytes)
+        {
             events.Add(record);
+            eventBytes += record.Size;
+        }
         else
+        {
             return;
+        }
         TellOthers(sender, "added_event", record);
     }
 
@@ -117,8 +123,14 @@ partial class Room
     {
         infos.Clear();
         actions.Clear();
-        events.Clear();
+        ClearEvents();
         TellOthers(sender, "restart");
+    }
+
+    void ClearEvents()
+    {
+        events.Clear();
+        eventBytes = 0;
     }
 
     void RemoveAbsent()
@@ -133,19 +145,30 @@ partial class Room
         host = next;
         if (status is null)
             return;
-        status["host"] = next;
+        status = status.With("host", next);
         TellOthers(formerHost, "changed_status", status);
     }
 
-    static bool Store(OrderedDictionary<string, WireMap> records, string uid, WireMap record)
+    bool Store(OrderedDictionary<string, WireRecord> records, string uid, WireRecord record)
     {
-        if (!records.ContainsKey(uid) && records.Count >= MaxRecords)
+        var before = records.GetValueOrDefault(uid);
+        if (before is null && records.Count >= MaxRecords)
+            return false;
+        if (record.Size > (before?.Size ?? 0) && eventBytes + Size(players) + Size(infos) + Size(actions) - (before?.Size ?? 0) + record.Size > MaxBytes)
             return false;
         records[uid] = record;
         return true;
     }
 
-    static WireMap ByUid(OrderedDictionary<string, WireMap> records)
+    static int Size(OrderedDictionary<string, WireRecord> records)
+    {
+        var size = 0;
+        foreach (var (_, record) in records)
+            size += record.Size;
+        return size;
+    }
+
+    static WireMap ByUid(OrderedDictionary<string, WireRecord> records)
     {
         var map = new WireMap(records.Count);
         foreach (var (uid, record) in records)

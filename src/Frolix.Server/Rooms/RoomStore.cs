@@ -8,7 +8,7 @@ namespace Frolix.Server.Rooms;
 /// </summary>
 public sealed class RoomStore(TimeProvider time, Random random)
 {
-    const int MaxRooms = 5000;
+    public const int MaxRooms = 5000;
     const int MaxUidLength = 200;
     static readonly TimeSpan EmptyRoomLife = TimeSpan.FromMinutes(30);
 
@@ -18,6 +18,9 @@ public sealed class RoomStore(TimeProvider time, Random random)
     readonly Lock gate = new();
     readonly Dictionary<string, Room> rooms = [];
     readonly Dictionary<IRoomPeer, Member> members = [];
+
+    /// <summary>Who wants to join as a player whose other connection is being asked.</summary>
+    readonly HashSet<IRoomPeer> atTheDoor = [];
 
     /// <summary>There is a room; when nobody is in it, somebody may still come back.</summary>
     public bool IsInUse
@@ -29,13 +32,19 @@ public sealed class RoomStore(TimeProvider time, Random random)
         }
     }
 
-    double Now => time.GetUtcNow().ToUnixTimeMilliseconds();
+    /// <summary>The clock of all games.</summary>
+    public DateTimeOffset UtcNow => time.GetUtcNow();
+
+    double Now => UtcNow.ToUnixTimeMilliseconds();
 
     /// <summary>Takes an event; any other packet is ignored. The answer goes back when the sender waits for one.</summary>
     public void Receive(IRoomPeer peer, Packet packet)
     {
         if (packet is not { Type: PacketType.Event, Data: object?[] and [string name, .. var arguments] })
             return;
+        for (var i = 0; i < arguments.Length; i++)
+            if (arguments[i] is WireMap fields)
+                arguments[i] = new WireRecord(fields, packet.Size);
         lock (gate)
         {
             switch (name, arguments)
@@ -43,7 +52,7 @@ public sealed class RoomStore(TimeProvider time, Random random)
                 case ("time", _): Answer(Now); break;
                 case ("host", [string uid]): Answer(Entered(Host(peer, NewCode(), uid))); break;
                 case ("host_specific", [string code, string uid]): Answer(Entered(Host(peer, code.ToLowerInvariant(), uid))); break;
-                case ("join", [string code, string uid]): Answer(Entered(Join(peer, code.ToLowerInvariant(), uid))); break;
+                case ("join", [string code, string uid]): Join(peer, code.ToLowerInvariant(), uid, Answer); break;
                 case (_, [string code, ..]) when members.TryGetValue(peer, out var member) && member.Room.Code == code.ToLowerInvariant():
                     member.Room.Receive(member.Uid, name, arguments[1..], Answer);
                     break;
@@ -64,10 +73,11 @@ public sealed class RoomStore(TimeProvider time, Random random)
     {
         lock (gate)
         {
+            atTheDoor.Remove(peer);
             if (!members.Remove(peer, out var member))
                 return;
             member.Room.Leave(member.Uid, goodbye);
-            if (member.Room is { IsEmpty: true, IsSetUp: false })
+            if (member.Room is { IsEmpty: true, HadPlayers: false })
                 rooms.Remove(member.Room.Code);
         }
     }
@@ -89,13 +99,16 @@ public sealed class RoomStore(TimeProvider time, Random random)
     public bool Exists(string code) => Read(code, _ => true);
 
     /// <summary>The stored drawing of a board, or null when there is no such room.</summary>
-    public byte[]? Board(string code, string key) => Read(code, room => room.Boards.Board(key));
+    public ReadOnlyMemory<byte>[]? Board(string code, string key) => Read(code, room => room.Boards.Board(key));
 
     /// <summary>All stored drawings whose key starts with the prefix, or null when there is no such room.</summary>
-    public byte[]? BoardsByKey(string code, string prefix) => Read(code, room => room.Boards.ByKey(prefix));
+    public ReadOnlyMemory<byte>[]? BoardsByKey(string code, string prefix) => Read(code, room => room.Boards.ByKey(prefix));
 
     /// <summary>A few lines for a problem report, without names or anything secret in the game.</summary>
     public string? Describe(string code) => Read(code, room => room.Describe());
+
+    /// <summary>A player's connection.</summary>
+    internal IRoomPeer? Find(string code, string uid) => Read(code, room => room.PeerOf(uid));
 
     T? Read<T>(string code, Func<Room, T> read)
     {
@@ -114,6 +127,38 @@ public sealed class RoomStore(TimeProvider time, Random random)
         return code;
     }
 
+    /// <summary>
+    /// Whoever knows a player's uid could push that player out, so a connection that still answers stays. The newcomer hears "full",
+    /// which every app understands, and why.
+    /// </summary>
+    void Join(IRoomPeer peer, string code, string uid, Action<object?> answer)
+    {
+        if (!Claim(peer, uid) || PeerOf(code, uid) is not { } earlier || earlier == peer)
+        {
+            answer(Entered(Join(peer, code, uid)));
+            return;
+        }
+        if (!atTheDoor.Add(peer))
+        {
+            answer(Entered("failed"));
+            return;
+        }
+        earlier.Ask(isThere =>
+        {
+            lock (gate)
+            {
+                if (!atTheDoor.Remove(peer))
+                    return;
+                if (isThere || PeerOf(code, uid) is { } other && other != earlier)
+                    answer(new WireMap { ["time"] = Now, ["msg"] = "full", ["here"] = true });
+                else
+                    answer(Entered(Join(peer, code, uid)));
+            }
+        });
+    }
+
+    IRoomPeer? PeerOf(string code, string uid) => rooms.GetValueOrDefault(code)?.PeerOf(uid);
+
     string Join(IRoomPeer peer, string code, string uid)
     {
         if (!rooms.TryGetValue(code, out var room) || !Claim(peer, uid))
@@ -131,7 +176,11 @@ public sealed class RoomStore(TimeProvider time, Random random)
     void Enter(IRoomPeer peer, Room room, string uid)
     {
         if (members.TryGetValue(peer, out var before) && before.Room != room)
+        {
             Leave(peer, goodbye: true);
+            if (before.Room.IsEmpty)
+                rooms.Remove(before.Room.Code); // or one connection could take the places of all rooms
+        }
         members[peer] = new(room, uid);
         if (room.Enter(uid, peer) is not { } replaced)
             return;

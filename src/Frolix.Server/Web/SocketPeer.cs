@@ -12,11 +12,15 @@ sealed class SocketPeer : IRoomPeer
     static readonly TimeSpan PingInterval = TimeSpan.FromSeconds(5);
     static readonly TimeSpan PingTimeout = TimeSpan.FromSeconds(10);
 
+    /// <summary>Somebody waits for this at the door.</summary>
+    static readonly TimeSpan AnswerTime = TimeSpan.FromSeconds(1.5);
+
     readonly RoomStore rooms;
     readonly TimeProvider time;
     readonly int version;
     readonly PacketSocket wire;
     readonly string id = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(10));
+    TaskCompletionSource<bool> nextSign = NewSign();
     bool greeted;
     bool goodbye;
 
@@ -26,7 +30,22 @@ sealed class SocketPeer : IRoomPeer
         wire = new(socket, version, MaxReceived, time) { EngineTextReceived = ReceiveEngineText, PacketReceived = ReceivePacket };
     }
 
-    public void Send(Packet packet) => wire.Send(packet);
+    public void Send(Packet packet) => wire.SendUnencoded(packet);
+
+    public void Ask(Action<bool> answered)
+    {
+        var sign = Volatile.Read(ref nextSign).Task;
+        if (version == 4)
+            wire.SendText("2");
+        _ = WaitAsync();
+
+        async Task WaitAsync()
+        {
+            var limit = version == 4 ? AnswerTime : PingInterval + AnswerTime;
+            await Task.WhenAny(sign, Task.Delay(limit, time)).ConfigureAwait(false);
+            answered(sign.IsCompleted && sign.Result);
+        }
+    }
 
     public void Close() => wire.Close();
 
@@ -52,8 +71,11 @@ sealed class SocketPeer : IRoomPeer
         finally
         {
             rooms.Leave(this, goodbye);
+            Volatile.Read(ref nextSign).TrySetResult(false);
         }
     }
+
+    static TaskCompletionSource<bool> NewSign() => new(TaskCreationOptions.RunContinuationsAsynchronously);
 
     void Greet()
     {
@@ -68,6 +90,7 @@ sealed class SocketPeer : IRoomPeer
             throw new InvalidDataException("not for the server");
         if (version == 3)
             wire.SendText("3" + text[1..]);
+        Interlocked.Exchange(ref nextSign, NewSign()).TrySetResult(true);
         wire.ExpectSignWithin(PingInterval + PingTimeout);
     }
 

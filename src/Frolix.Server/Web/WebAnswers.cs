@@ -5,8 +5,14 @@ using Microsoft.AspNetCore.Http.Features;
 namespace Frolix.Server.Web;
 
 /// <summary>What the server answers to plain HTTP: rooms, stored drawings, players' pictures and the app's web script.</summary>
-sealed class WebAnswers(RoomStore rooms, PictureStore pictures)
+sealed class WebAnswers(RoomStore rooms, string dataFolder)
 {
+    /// <summary>The web server copies what it is given at once, and waits only afterwards until the other end has taken it.</summary>
+    const int MaxWritten = 64 << 10;
+
+    readonly PictureStore pictures = new(Path.Combine(dataFolder, "pictures"));
+    readonly LetterStore letters = new(Path.Combine(dataFolder, "feedback"));
+
     public Task AnswerAsync(HttpContext http)
     {
         var target = http.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget;
@@ -26,7 +32,7 @@ sealed class WebAnswers(RoomStore rooms, PictureStore pictures)
     }
 
     async Task PictureAsync(HttpContext http, string uid) =>
-        await BytesAsync(http, await pictures.LoadAsync(uid).ConfigureAwait(false), "image/webp").ConfigureAwait(false);
+        await BytesAsync(http, await pictures.LoadAsync(uid).ConfigureAwait(false) is { } picture ? [picture] : null, "image/webp").ConfigureAwait(false);
 
     async Task SavePictureAsync(HttpContext http, IFormCollection form)
     {
@@ -43,13 +49,24 @@ sealed class WebAnswers(RoomStore rooms, PictureStore pictures)
             await RefuseAsync(http, StatusCodes.Status400BadRequest).ConfigureAwait(false);
     }
 
-    /// <summary>Feedback, problem reports and copies of the user's own lists have nobody to read them here: they are taken and dropped.</summary>
-    static Task RunCommandAsync(HttpContext http, IFormCollection form) => form["command"].ToString() switch
+    /// <summary>Copies of the user's own lists have nobody to read them here: they are taken and dropped.</summary>
+    Task RunCommandAsync(HttpContext http, IFormCollection form) => form["command"].ToString() switch
     {
         "getvars" => VariablesAsync(http),
-        "mail" or "custom" or "custom_fire_rules" or "custom_wheel" => JsonAsync(http, """{"result":"Success"}"""),
+        "mail" => SaveLetterAsync(http, form),
+        "custom" or "custom_fire_rules" or "custom_wheel" => JsonAsync(http, """{"result":"Success"}"""),
         _ => RefuseAsync(http, StatusCodes.Status400BadRequest),
     };
+
+    async Task SaveLetterAsync(HttpContext http, IFormCollection form)
+    {
+        if (string.IsNullOrWhiteSpace(form["content"]))
+            await RefuseAsync(http, StatusCodes.Status400BadRequest).ConfigureAwait(false);
+        else if (await letters.SaveAsync(rooms.UtcNow, $"{form["uid"]}\nmail: {form["mail"]}\ntel: {form["tel"]}\n\n{form["content"]}\n").ConfigureAwait(false))
+            await JsonAsync(http, """{"result":"Success"}""").ConfigureAwait(false);
+        else
+            await RefuseAsync(http, StatusCodes.Status507InsufficientStorage).ConfigureAwait(false);
+    }
 
     static async Task VariablesAsync(HttpContext http)
     {
@@ -87,13 +104,18 @@ sealed class WebAnswers(RoomStore rooms, PictureStore pictures)
         return http.Response.WriteAsync(text);
     }
 
-    static Task BytesAsync(HttpContext http, byte[]? bytes, string type = "application/octet-stream")
+    static async Task BytesAsync(HttpContext http, ReadOnlyMemory<byte>[]? parts, string type = "application/octet-stream")
     {
-        if (bytes is null)
-            return RefuseAsync(http, StatusCodes.Status404NotFound);
+        if (parts is null)
+        {
+            await RefuseAsync(http, StatusCodes.Status404NotFound).ConfigureAwait(false);
+            return;
+        }
         http.Response.ContentType = type;
-        http.Response.ContentLength = bytes.Length;
-        return http.Response.Body.WriteAsync(bytes).AsTask();
+        http.Response.ContentLength = parts.Sum(part => (long)part.Length);
+        foreach (var part in parts)
+            for (var from = 0; from < part.Length; from += MaxWritten)
+                await http.Response.Body.WriteAsync(part[from..Math.Min(from + MaxWritten, part.Length)], http.RequestAborted).ConfigureAwait(false);
     }
 
     static Task RefuseAsync(HttpContext http, int status)

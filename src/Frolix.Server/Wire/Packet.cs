@@ -24,11 +24,13 @@ public sealed class Packet
     const byte Version3Prefix = 4;
 
     readonly Lazy<ReadOnlyMemory<byte>> frame;
+    readonly Lazy<long> weight;
 
     Packet(PacketType type, object? data = null, long? id = null, string nameSpace = "/")
     {
         (Type, Data, Id, NameSpace) = (type, data, id, nameSpace);
         frame = new(Encode);
+        weight = new(() => WireValue.Weigh(data));
     }
 
     internal PacketType Type { get; }
@@ -38,6 +40,12 @@ public sealed class Packet
     internal long? Id { get; }
 
     internal string NameSpace { get; }
+
+    /// <summary>The bytes as which it came; 0 when it was made here.</summary>
+    internal int Size { get; private init; }
+
+    /// <summary>About how many bytes it takes, known without encoding it.</summary>
+    internal long Weight => weight.Value;
 
     internal static Packet Connect(WireMap? data = null) => new(PacketType.Connect, data);
 
@@ -59,7 +67,7 @@ public sealed class Packet
             frame = frame.Length > 0 && frame.Span[0] == Version3Prefix ? frame[1..] : throw new InvalidDataException("no message");
         try
         {
-            return Decode(new MessagePackReader(frame));
+            return Decode(new MessagePackReader(frame), frame.Length);
         }
         catch (Exception e) when (e is MessagePackSerializationException or EndOfStreamException or OverflowException)
         {
@@ -74,7 +82,7 @@ public sealed class Packet
         try
         {
             if (WireJson.Parse(json) is WireMap map && map.GetValueOrDefault("type") is long type)
-                return Checked(type, map.GetValueOrDefault("data"), null, map.GetValueOrDefault("nsp") as string);
+                return Checked(type, map.GetValueOrDefault("data"), null, map.GetValueOrDefault("nsp") as string, json.Length);
         }
         catch (JsonException)
         {
@@ -82,7 +90,7 @@ public sealed class Packet
         throw new InvalidDataException("no packet");
     }
 
-    static Packet Decode(MessagePackReader reader)
+    static Packet Decode(MessagePackReader reader, int size)
     {
         long type = -1;
         long? id = null;
@@ -99,7 +107,7 @@ public sealed class Packet
                 default: reader.Skip(); break;
             }
         }
-        return reader.End ? Checked(type, data, id, nameSpace) : throw new InvalidDataException("trailing bytes");
+        return reader.End ? Checked(type, data, id, nameSpace, size) : throw new InvalidDataException("trailing bytes");
     }
 
     /// <summary>JavaScript may write a whole number as a float, and an absent one as undefined.</summary>
@@ -110,7 +118,7 @@ public sealed class Packet
         _ => null,
     };
 
-    static Packet Checked(long type, object? data, long? id, string? nameSpace)
+    static Packet Checked(long type, object? data, long? id, string? nameSpace, int size)
     {
         var kind = (PacketType)type switch
         {
@@ -126,7 +134,7 @@ public sealed class Packet
             _ => false,
         };
         return valid && nameSpace is not null
-            ? new(kind, data, id, nameSpace)
+            ? new(kind, data, id, nameSpace) { Size = size }
             : throw new InvalidDataException("no packet");
     }
 

@@ -15,7 +15,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     const int MaxQueuedBytes = 32 << 20;
     static readonly TimeSpan Farewell = TimeSpan.FromSeconds(2);
 
-    readonly record struct Frame(ReadOnlyMemory<byte> Bytes, WebSocketMessageType Type);
+    /// <param name="Packet">Is encoded when its turn comes; null when the bytes are there.</param>
+    readonly record struct Frame(long Weight, WebSocketMessageType Type, ReadOnlyMemory<byte> Bytes, Packet? Packet = null);
 
     readonly Channel<Frame> frames = Channel.CreateUnbounded<Frame>(new() { SingleReader = true });
     readonly CancellationTokenSource silence = new(Timeout.InfiniteTimeSpan, time);
@@ -33,10 +34,17 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     public bool Send(Packet packet)
     {
         var frame = packet.Frame(version);
-        return frame.Length <= MaxSent && Queue(new(frame, WebSocketMessageType.Binary));
+        return frame.Length <= MaxSent && Queue(new(frame.Length, WebSocketMessageType.Binary, frame));
     }
 
-    public void SendText(string text) => Queue(new(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text));
+    /// <summary>Sends a packet whose values don't change any more. Costs the caller next to nothing, however large it is.</summary>
+    public void SendUnencoded(Packet packet) => Queue(new(packet.Weight, WebSocketMessageType.Binary, default, packet));
+
+    public void SendText(string text)
+    {
+        var bytes = Encoding.UTF8.GetBytes(text);
+        Queue(new(bytes.Length, WebSocketMessageType.Text, bytes));
+    }
 
     /// <summary>Ends the connection unless this is called again within the given time.</summary>
     public void ExpectSignWithin(TimeSpan patience)
@@ -74,7 +82,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
 
     bool Queue(Frame frame)
     {
-        if (Interlocked.Add(ref queuedBytes, frame.Bytes.Length) <= MaxQueuedBytes)
+        if (Interlocked.Add(ref queuedBytes, frame.Weight) <= MaxQueuedBytes)
             return frames.Writer.TryWrite(frame);
         _ = silence.CancelAsync(); // not here: the caller may hold a lock that the end of the connection needs
         return false;
@@ -86,8 +94,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
         {
             await foreach (var frame in frames.Reader.ReadAllAsync().ConfigureAwait(false))
             {
-                await socket.SendAsync(frame.Bytes, frame.Type, true, silence.Token).ConfigureAwait(false);
-                Interlocked.Add(ref queuedBytes, -frame.Bytes.Length);
+                await socket.SendAsync(frame.Packet?.Frame(version) ?? frame.Bytes, frame.Type, true, silence.Token).ConfigureAwait(false);
+                Interlocked.Add(ref queuedBytes, -frame.Weight);
             }
             if (socket.State is WebSocketState.Open or WebSocketState.CloseReceived)
                 await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, silence.Token).ConfigureAwait(false);

@@ -22,6 +22,7 @@ static class WireValue
             case long number: writer.Write(number); break;
             case double number: writer.Write(number); break;
             case byte[] bytes: writer.Write(bytes); break;
+            case WireRecord record: Write(ref writer, record.Fields, depth); break;
             case WireMap map:
                 writer.WriteMapHeader(map.Count);
                 foreach (var (name, field) in map)
@@ -38,6 +39,17 @@ static class WireValue
             default: throw new ArgumentException($"{value.GetType()} is no wire value");
         }
     }
+
+    /// <summary>About how many bytes the value takes when it is written, without going into the records.</summary>
+    public static long Weigh(object? value) => value switch
+    {
+        string text => text.Length,
+        byte[] bytes => bytes.Length,
+        WireRecord record => record.Size,
+        WireMap map => map.Values.Sum(Weigh),
+        object?[] list => list.Sum(Weigh),
+        _ => 8,
+    };
 
     public static object? Read(ref MessagePackReader reader, int depth = 0)
     {

@@ -156,9 +156,9 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         var response = await Enter(room, game);
         if (here != use)
             return;
-        if (response.code == Wolf.ResponseCode.TIMEOUT)
+        if (response.code is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ALREADY_HERE)
         {
-            // The line may be back in a moment, and this is the way into a running game.
+            // The line may be back in a moment, or the other window closed, and this is the way into a running game.
             dialog.Message.Text = Wolf.Helper.ErrorString(response.code);
             SetBusy(false);
             return;

@@ -37,6 +37,7 @@ partial class Wolf
             ResponseCode.ROOM_TYPE_MISMATCH => user.loc("error_type"),
             ResponseCode.DISCONNECTED => user.loc("error_disconnect"),
             ResponseCode.ROOM_FULL => user.loc("error_full"),
+            ResponseCode.ALREADY_HERE => user.loc("error_already_here"),
             _ => "",
         };
 

@@ -109,6 +109,7 @@ public sealed partial class WolfSocket(IRoomHome home)
         {
             null => Wolf.ResponseCode.TIMEOUT,
             "failed" => Wolf.ResponseCode.ROOM_NOT_FOUND,
+            "full" when answer!.GetValueOrDefault("here") is true => Wolf.ResponseCode.ALREADY_HERE,
             "full" => Wolf.ResponseCode.ROOM_FULL,
             _ => Wolf.ResponseCode.OK,
         };

@@ -33,16 +33,13 @@ public abstract class OnlinePlay : IDisposable
         players.Tap(player, text);
     }
 
-    /// <summary>The server believes that a player has come back on another line, and drops the first.</summary>
+    /// <summary>Breaks the player's line.</summary>
     protected void Cut(int player, string code)
     {
         string uid;
         using (players[player].Platform.Enter())
             uid = Preferences.GetString("uid");
-        var line = players.Network.Connect(action => action());
-        _ = line.ConnectAsync();
-        players.Run(.1);
-        line.Request("join", [code, uid], _ => { });
+        players.Network.Break(code, uid);
         players.Run(.1);
     }
 

@@ -29,8 +29,18 @@ public class JoinDialogTests
         table.Run(3);
         Assert.Equal((2, true, 1), (refused, user.room.HasLeft(), host.Room.d_players.Count));
 
+        // Another window of the same player is in the room. That one stays, and here the way in stays open.
+        var other = table.Network.Connect(action => action());
+        _ = other.ConnectAsync();
+        table.Run();
+        other.Request("join", [id, user.data.UID], _ => { });
+        table.Run();
         Open(id);
         Until(() => stage.Find(user.loc("Wolf_Join_Dlink_btn_yes")) is { } yes && IsEnabled(yes));
+        Tap("Wolf_Join_Dlink_btn_yes");
+        Until(() => stage.Texts().Contains(user.loc("error_already_here")));
+        Assert.True(other.IsConnected);
+        other.Close();
         Tap("Wolf_Join_Dlink_btn_yes");
         Until(() => !user.room.HasLeft() && Preferences.GetString("last_mm_room") == id);
         Assert.Equal((id, 2), (user.room.ID, refused));

@@ -206,7 +206,7 @@ public sealed class ScreensTests : IDisposable
         stage.Tap("lbl_content");
         stage.Type("More frogs & cats");
         Send();
-        Assert.Contains("No connection. Get online and try again.", stage.Texts());
+        Assert.Contains("Something went wrong. Please try again.", stage.Texts());
         works = true;
         Send();
         Assert.True(Shows(stage, "go_sent"));
@@ -224,7 +224,7 @@ public sealed class ScreensTests : IDisposable
             Tap(stage, "btn_send", .1);
             Assert.True(SpinWait.SpinUntil(() => forms.Count > before, 5000));
             answer.Set();
-            Assert.True(stage.RunUntil(() => SpinWait.SpinUntil(() => Shows(stage, "go_sent") || stage.Texts().Any(t => t.StartsWith("No connection", StringComparison.Ordinal)) && !works, 5)));
+            Assert.True(stage.RunUntil(() => SpinWait.SpinUntil(() => Shows(stage, "go_sent") || stage.Texts().Any(t => t.StartsWith("Something went wrong", StringComparison.Ordinal)) && !works, 5)));
             stage.Run(.3);
         }
     }

@@ -69,7 +69,7 @@ sealed class FeedbackForm : Panel
                 Log.Info($"Feedback sent: {answer.Text}");
             else
                 Log.Warning($"Feedback not sent: {answer.Error}");
-            Show(answer.IsOk);
+            Show(answer.IsOk, wasAnswered: answer.Status != 0);
         }
         finally
         {
@@ -78,13 +78,13 @@ sealed class FeedbackForm : Panel
         }
     }
 
-    void Show(bool sent)
+    void Show(bool sent, bool wasAnswered)
     {
         go_sent.Active = sent;
         state.Active = !sent;
         if (sent)
             return;
-        state.Key = "wolf_no_internet";
+        state.Key = wasAnswered ? "error" : "wolf_no_internet";
         state.Colour = Theme.Red;
         Motion.Shake(btn_send);
     }

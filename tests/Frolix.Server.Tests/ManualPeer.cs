@@ -1,0 +1,20 @@
+using Frolix.Server.Rooms;
+using Frolix.Server.Wire;
+
+namespace Frolix.Server.Tests;
+
+/// <summary>A connection that keeps what it is given; the test answers for it.</summary>
+sealed class ManualPeer : IRoomPeer
+{
+    public List<Packet> Sent { get; } = [];
+
+    public List<Action<bool>> Questions { get; } = [];
+
+    public bool IsClosed { get; private set; }
+
+    public void Send(Packet packet) => Sent.Add(packet);
+
+    public void Ask(Action<bool> answered) => Questions.Add(answered);
+
+    public void Close() => IsClosed = true;
+}

@@ -55,7 +55,13 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             room.RestartGame(!game.KeepsEvents);
         if (game.Choices.Count == 0)
             return;
-        game.LoadSettings();
+        OfferSettings();
+    }
+
+    void OfferSettings()
+    {
+        if (room.roomStatus.round == 0 || !game.SettingsFit(room))
+            game.LoadSettings();
         room.UploadSettings(room.settings);
     }
 
@@ -159,11 +165,10 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         room.UploadRoomStatus(room.roomStatus);
     }
 
-    /// <summary>Everybody goes on to the settings, which start from what the host chose last time.</summary>
+    /// <summary>Everybody goes on to the settings, which start from those of the last game here, or from what the host chose last time.</summary>
     protected virtual void ToSettings()
     {
-        game.LoadSettings();
-        room.UploadSettings(room.settings);
+        OfferSettings();
         (room.roomStatus.status, room.roomStatus.suspendable) = (Wolf.StatusID.setting, false);
         room.UploadRoomStatus(room.roomStatus);
     }

@@ -59,4 +59,7 @@ public sealed record OnlineTraits(Wolf.GameID Game, string Art, string Texts)
 
     /// <summary>Puts what the host chose last time into the room's settings.</summary>
     public Action LoadSettings { get; init; } = () => { };
+
+    /// <summary>Whether the settings of the room's last game suit those who are there now. They are kept then, whoever has become the host.</summary>
+    public Func<WolfRoom, bool> SettingsFit { get; init; } = _ => true;
 }

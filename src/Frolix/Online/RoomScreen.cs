@@ -51,6 +51,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
         room.OnPlayerChanged += WhenOpen(Redraw);
         room.OnRoomSettingsChanged += WhenOpen(Redraw);
         room.OnChangedToHost += WhenOpen(Redraw);
+        room.OnNamedHost += WhenOpen(() => SpeechNote.Say("Room_new_host"));
         room.OnChangedToClient += WhenOpen(Redraw);
         room.OnRoomStatusChanged += WhenOpen(StatusChanged);
         room.OnDisconnected += WhenOpen(OnDisconnected);

@@ -23,7 +23,8 @@ public sealed record Invitation(Wolf.GameID Game, string Room, string Name)
             Log.Error($"This link is no invitation: {link}");
             return null;
         }
-        return new(Enum.GetNames<Wolf.GameID>().Contains(game) ? Enum.Parse<Wolf.GameID>(game) : Wolf.GameID.wolf_simple, room, values.GetValueOrDefault("name") ?? "");
+        return new(Enum.GetNames<Wolf.GameID>().Contains(game) ? Enum.Parse<Wolf.GameID>(game) : Wolf.GameID.wolf_simple,
+            Wolf.Cut(room, Wolf.MostOfCode), Wolf.Cut(values.GetValueOrDefault("name") ?? "", Wolf.MostOfName));
     }
 
     /// <summary>Split first and decoded then, so that a value may hold any character.</summary>

@@ -73,10 +73,11 @@ partial class SharedRoom
 
     void ApplyPlayer((string Uid, Wolf.Player? Player) change)
     {
-        if (change.Player == null)
+        if (change.Player == null || change.Uid == self_uid && isUnplaced)
             d_players.Remove(change.Uid);
-        else
+        if (change.Player != null)
             d_players[change.Uid] = change.Player;
+        isUnplaced &= change.Uid != self_uid;
         Raise(OnPlayerChanged);
     }
 
@@ -93,6 +94,7 @@ partial class SharedRoom
             return;
         }
         roomStatus = status;
+        GotStatus();
         Raise(OnRoomStatusChanged);
         if (isSetUp)
             CheckHost();

@@ -11,12 +11,16 @@ partial class SharedRoom
     /// <summary>The visit in which this device is taking over; -1 when it isn't.</summary>
     int takingOver = -1;
 
+    /// <summary>The room that this device last ran the rules of, as long as nobody else does: who comes back to it as its host is no new one.</summary>
+    string hostOf = "";
+
     /// <summary>Hands the rules to another player, unless that player is away or the server refuses.</summary>
     public void TransferHost(string uid)
     {
         if (!d_players.TryGetValue(uid, out var player) || player.disconnected)
             return;
         var here = visit;
+        writes++;
         socket.Emit<string>("transfer_host", answer =>
         {
             if (answer == "failed" || here != visit)
@@ -57,12 +61,15 @@ partial class SharedRoom
         if (roomStatus.suspended)
             EndSuspension();
         Raise(OnChangedToHost);
+        if (hostOf != ID)
+            Raise(OnNamedHost);
+        hostOf = ID;
         TookOver();
     }
 
     public void ChangeToClient()
     {
-        isHost = false;
+        (isHost, hostOf) = (false, "");
         Raise(OnChangedToClient);
     }
 

@@ -30,8 +30,8 @@ partial class SharedRoom
         if (profile_type != -1)
             (player.profile_type, player.profile_icon) = (profile_type, profile_type == 1 ? "" : profile_icon);
         d_players[self_uid] = player;
-        roomStatus = new() { host = self_uid, status = Wolf.StatusID.waiting, version = WolfRoom.kVersion };
-        (isHost, isSetUp) = (true, true);
+        roomStatus = new() { host = self_uid, status = Wolf.StatusID.waiting, version = kVersion };
+        (isHost, isSetUp, hostOf) = (true, true, ID);
         UploadSettings(settings);
         UploadRoomStatus(roomStatus);
         UploadPlayer(player);
@@ -49,7 +49,7 @@ partial class SharedRoom
 
         var here = visit;
         Entered(response);
-        await Clocks.Delay(WolfRoom.kDownloadDelay * 0.001);
+        await Clocks.Delay(kDownloadDelay * 0.001);
         var result = await DownloadAll();
         if (here != visit)
             return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
@@ -61,8 +61,8 @@ partial class SharedRoom
         GotSettings();
         if (roomStatus.status == Wolf.StatusID.waiting)
         {
-            d_players[self_uid] = createSelfPlayerFromScratch();
-            UploadPlayer(selfPlayer);
+            isUnplaced = !d_players.ContainsKey(self_uid);
+            UploadPlayer(createSelfPlayerFromScratch());
         }
         else
         {
@@ -74,6 +74,8 @@ partial class SharedRoom
         result.game = settings.game;
         if (roomStatus.host == self_uid)
             _ = ChangeToHost();
+        else
+            hostOf = "";
         return result;
     }
 
@@ -81,6 +83,9 @@ partial class SharedRoom
     protected virtual void Entered(Wolf.Response response) { }
 
     protected virtual void GotSettings() { }
+
+    /// <summary>The server has sent the status. This device's own doesn't come this way.</summary>
+    protected virtual void GotStatus() { }
 
     /// <summary>What else there is to fetch on joining.</summary>
     protected virtual Task DownloadMoves(Wolf.Response result) => Task.CompletedTask;
@@ -95,18 +100,8 @@ partial class SharedRoom
         ClearRecords();
     }
 
-    /// <summary>Frees the places of players whose connection dropped.</summary>
-    public void RemoveDisconnected()
-    {
-        ForgetDisconnected();
-        socket.RemoveDisconnected();
-    }
-
-    protected void ForgetDisconnected()
-    {
-        foreach (var player in d_players.Values.Where(player => player.disconnected).ToArray())
-            d_players.Remove(player.uid);
-    }
+    /// <summary>Frees the places of players whose connection dropped. They go when the server says so: it knows who is back by now.</summary>
+    public void RemoveDisconnected() => socket.RemoveDisconnected();
 
     /// <summary>Asks again when nobody answers, a few times.</summary>
     async Task<Wolf.Response> Enter(Func<Task<Wolf.Response>> request)
@@ -143,7 +138,7 @@ partial class SharedRoom
 
     Wolf.ResponseCode? WhyNotJoined(Wolf.GameID game)
     {
-        if (roomStatus.version > WolfRoom.kVersion)
+        if (roomStatus.version > kVersion)
         {
             LogError($"cannot join: {roomStatus.status}");
             return Wolf.ResponseCode.VERSION_MISMATCH;
@@ -164,7 +159,7 @@ partial class SharedRoom
     protected virtual void Reset()
     {
         visit++;
-        (isSetUp, isHost) = (false, false);
+        (isSetUp, isHost, isUnplaced) = (false, false, false);
         (settings, roomStatus) = (new(), new());
         ClearRecords();
         // From before the first download on, so that no change is missed; changes wait until the records are here.

@@ -9,6 +9,9 @@ partial class SharedRoom
     /// <summary>Counts what this device has sent: an answer that was under way meanwhile doesn't know of it.</summary>
     private protected int writes;
 
+    /// <summary>This player has just come, and shows here before the server has said who came first.</summary>
+    bool isUnplaced;
+
     // Each replaces what the room holds. Without an answer that stays, and the response says so. No callback is raised.
 
     public async Task<Wolf.Response> DownloadSettings()
@@ -19,12 +22,20 @@ partial class SharedRoom
         return new();
     }
 
-    public async Task<Wolf.Response> DownloadPlayers() => Replace(await Latest(socket.DownloadPlayers), players => d_players = ByUid(players));
+    public async Task<Wolf.Response> DownloadPlayers() => Replace(await Latest(socket.DownloadPlayers), players =>
+    {
+        d_players = ByUid(players);
+        isUnplaced &= !d_players.ContainsKey(self_uid);
+    });
 
     /// <param name="_checkhost">Takes over or gives up the rules when the status says so.</param>
     public async Task<Wolf.Response> DownloadRoomStatus(bool _checkhost)
     {
-        var response = Replace(await Latest(socket.DownloadRoomStatus), status => roomStatus = status);
+        var response = Replace(await Latest(socket.DownloadRoomStatus), status =>
+        {
+            roomStatus = status;
+            GotStatus();
+        });
         if (_checkhost && !response.failed && isSetUp)
             CheckHost();
         return response;

@@ -5,6 +5,12 @@ namespace Frolix.Room;
 /// <summary>A room that friends share through a server: its settings, status, members and log, who hosts it, and the way in and out.</summary>
 public abstract partial class SharedRoom : Component
 {
+    /// <summary>The version of the rules; a room of a newer one can't be joined.</summary>
+    public const int kVersion = 10;
+
+    /// <summary>Milliseconds before the first download after a join or a refresh.</summary>
+    public const int kDownloadDelay = 16;
+
     private protected readonly IRoomHome home;
 
     protected SharedRoom(IRoomHome home)
@@ -21,6 +27,9 @@ public abstract partial class SharedRoom : Component
 
     /// <summary>This device runs the rules from now on, or no longer.</summary>
     public event Action? OnChangedToHost, OnChangedToClient;
+
+    /// <summary>After <see cref="OnChangedToHost"/>, when this device wasn't the room's host before: the player may not know yet.</summary>
+    public event Action? OnNamedHost;
 
     public event Action? OnConnected, OnDisconnected;
 

@@ -34,6 +34,12 @@ partial class Wolf
         public double pause_start;
         public long pause_time;
         public int pause_day, pause_round;
+
+        internal override void PutRight()
+        {
+            (name, profile_icon, game_room, room) = (Cut(name, MostOfName), Cut(profile_icon, MostOfName), Cut(game_room, MostOfCode), Cut(room, MostOfCode));
+            (pause_start, pause_time) = (Math.Clamp(pause_start, 0, LastTime), Math.Clamp(pause_time, 0, LastTime));
+        }
     }
 
     /// <summary>One for each seat of a running game; written by the host.</summary>
@@ -68,6 +74,8 @@ partial class Wolf
         public int steps;
         public bool won;
         public bool rummi_iceBroke;
+
+        internal override void PutRight() => finish_time = Math.Clamp(finish_time, 0, LastTime);
     }
 
     /// <summary>What a player does now; written by that player's device.</summary>
@@ -81,6 +89,10 @@ partial class Wolf
         public int param_int;
         public bool confirmed;
         public int day, turn;
+
+        /// <summary>The <see cref="RoomStatus.call"/> that it answers.</summary>
+        public int call;
+
         public List<PlayerActionSub>? next;
         public string? str;
         public bool rummiPass;
@@ -90,11 +102,12 @@ partial class Wolf
         public void Clear()
         {
             (id, target, param_int, confirmed, day, turn) = (PlayerActionID.none, "", 0, false, 0, 0);
-            (next, str, rummi_board, rummi_hand) = (null, null, null, null);
+            (call, next, str, rummi_board, rummi_hand) = (0, null, null, null, null);
         }
 
-        internal override void FillIn()
+        internal override void PutRight()
         {
+            (target, str) = (Cut(target, MostOfMessage), Cut(str, MostOfMessage));
             if (rummi_board != null)
                 rummi_hand ??= [];
         }
@@ -116,5 +129,7 @@ partial class Wolf
 
         /// <summary>The style the sender chose.</summary>
         public int font;
+
+        internal override void PutRight() => msg = Cut(msg, MostOfMessage);
     }
 }

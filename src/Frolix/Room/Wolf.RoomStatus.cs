@@ -46,6 +46,9 @@ partial class Wolf
         /// <summary>Counters; each game gives them its meaning.</summary>
         public int day, round, turn;
 
+        /// <summary>Counts how often the players were asked for new actions. What answers an earlier call is void.</summary>
+        public int call;
+
         public StateID state;
 
         /// <summary>The version of the rules that the room was made with.</summary>
@@ -126,13 +129,16 @@ partial class Wolf
             set => next_state_start_str = Text(value);
         }
 
-        internal override void FillIn()
+        internal override void PutRight()
         {
+            extra_round_time = Math.Clamp(extra_round_time, 0, LongestTime);
+            (pause_start, pause_time) = (Math.Clamp(pause_start, 0, LastTime), Math.Clamp(pause_time, 0, LastTime));
+            suspend_start = Math.Clamp(suspend_start, 0, LastTime);
             if (rummiBoard_current != null)
                 rummiPile ??= [];
         }
 
-        static long Time(string text) => long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var time) ? time : 0;
+        static long Time(string text) => long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var time) ? Math.Clamp(time, -1, LastTime) : 0;
 
         static string Text(long time) => time.ToString(CultureInfo.InvariantCulture);
     }

@@ -5,8 +5,11 @@ partial class Wolf
     /// <summary>A record that is shared through the room's server.</summary>
     public abstract class Entity
     {
-        /// <summary>Called after the record was read: lists that hold nothing don't travel, even where their absence has another meaning.</summary>
-        internal virtual void FillIn()
+        /// <summary>
+        /// Called after the record was read from another device. Its texts are shown and its times reckoned with, so neither may be of any
+        /// length; and lists that hold nothing don't travel, even where their absence has another meaning.
+        /// </summary>
+        internal virtual void PutRight()
         {
         }
     }
@@ -71,6 +74,15 @@ partial class Wolf
         {
             get => !b_killAll;
             set => b_killAll = !value;
+        }
+
+        internal override void PutRight()
+        {
+            (remote, word_spy, word_civ) = (Cut(remote, MostOfCode), Cut(word_spy, MostOfName), Cut(word_civ, MostOfName));
+            (speak_time, action_time, rummi_turn_time) = (Limit(speak_time), Limit(action_time), Limit(rummi_turn_time));
+            (draw_phone_topic_time, draw_phone_draw_time, draw_phone_start_time) = (Limit(draw_phone_topic_time), Limit(draw_phone_draw_time), Limit(draw_phone_start_time));
+
+            static int Limit(int time) => Math.Clamp(time, -1, LongestTime);
         }
     }
 }

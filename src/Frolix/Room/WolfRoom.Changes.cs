@@ -81,8 +81,19 @@ partial class WolfRoom
         Raise(OnPlayerInfosChanged);
     }
 
+    /// <summary>What was on its way while the host asked anew is void on every device, so that all see the same actions.</summary>
+    protected override void GotStatus()
+    {
+        foreach (var action in d_playerActions.Values.Where(IsVoid))
+            action.Clear();
+    }
+
+    bool IsVoid(Wolf.PlayerAction action) => action.call != 0 && action.call < roomStatus.call;
+
     void ApplyPlayerAction(Wolf.PlayerAction action)
     {
+        if (IsVoid(action))
+            action.Clear();
         d_playerActions[action.uid] = action;
         Raise(OnPlayerActionsChanged);
         if (isHost)
@@ -99,6 +110,8 @@ partial class WolfRoom
     {
         if (isHost)
             return;
+        // What is being downloaded may be from before.
+        writes++;
         d_playerInfos.Clear();
         roomEvents.Clear();
         d_playerActions.Clear();

@@ -47,7 +47,7 @@ partial class WolfRoom
     public void RestartGame(bool _clearEvents = true)
     {
         UploadRoomEvent(Wolf.EventID.clear, null, null);
-        ForgetDisconnected();
+        RemoveDisconnected();
         if (_clearEvents)
             roomEvents.Clear();
         d_playerInfos.Clear();

@@ -10,7 +10,11 @@ partial class WolfRoom
 {
     public async Task<Wolf.Response> DownloadPlayerInfos() => Replace(await Latest(socket.DownloadPlayerInfos), infos => d_playerInfos = ByUid(infos));
 
-    public async Task<Wolf.Response> DownloadPlayerActions() => Replace(await Latest(socket.DownloadPlayerActions), actions => d_playerActions = ByUid(actions));
+    public async Task<Wolf.Response> DownloadPlayerActions() => Replace(await Latest(socket.DownloadPlayerActions), actions =>
+    {
+        d_playerActions = ByUid(actions);
+        GotStatus();
+    });
 
     /// <summary>The keys of the boards that hold drawings; null when there was no answer.</summary>
     public Task<List<string>?> GetAvailableBuckets() => socket.GetPlayerBinaryListKeys();
@@ -52,7 +56,7 @@ partial class WolfRoom
 
     public void SetSelfPlayerAction(Wolf.PlayerAction playerAction, Action? onDone = null)
     {
-        (playerAction.uid, playerAction.day, playerAction.turn) = (self_uid, roomStatus.day, roomStatus.turn);
+        (playerAction.uid, playerAction.day, playerAction.turn, playerAction.call) = (self_uid, roomStatus.day, roomStatus.turn, roomStatus.call);
         UploadPlayerAction(playerAction, onDone);
     }
 
@@ -68,6 +72,7 @@ partial class WolfRoom
     {
         (playerAction.uid, playerAction.day) = (self_uid, roomStatus.day);
         var action = ObjectCopier.Clone(selfPlayerAction);
+        action.call = roomStatus.call;
         (action.next ??= []).Add(playerAction);
         UploadPlayerAction(action, onDone);
     }

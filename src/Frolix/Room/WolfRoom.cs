@@ -8,12 +8,6 @@ namespace Frolix.Room;
 /// </summary>
 public sealed partial class WolfRoom : SharedRoom
 {
-    /// <summary>The version of the rules; a room of a newer one can't be joined.</summary>
-    public const int kVersion = 10;
-
-    /// <summary>Milliseconds before the first download after a join or a refresh.</summary>
-    public const int kDownloadDelay = 16;
-
     /// <summary>The most god roles that are dealt, and those that are offered.</summary>
     public const int kAvailableGods = 5;
 

@@ -160,7 +160,7 @@ partial class WolfSocket
     static T Read<T>(object? value) where T : Wolf.Entity
     {
         var record = Json.FromWire<T>(value) ?? throw new JsonException("The record is missing.");
-        record.FillIn();
+        record.PutRight();
         return record;
     }
 }

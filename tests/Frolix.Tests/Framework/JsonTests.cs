@@ -70,10 +70,11 @@ public class JsonTests
     [Fact]
     public void Numbers_names_and_gaps_of_other_writers_are_accepted()
     {
-        var read = Json.Read<Record>("""{"job":1,"reveal":"oracle","time":5.0,"start":3,"jobs":null,"unknown":{"a":1},"pids":[2.0]}""")!;
+        var read = Json.Read<Record>("""{"job":1,"reveal":"oracle","time":5.0,"start":3,"jobs":null,"unknown":{"a":1},"pids":[2.0],"topics":{"1":["x",null],"2":null}}""")!;
         Assert.Equal((Job.oracle, Job.oracle, 5, 3d), (read.job, read.reveal, read.time, read.start));
         Assert.Empty(read.jobs);
         Assert.Equal([2], read.pids!);
+        Assert.Equal(["x"], Assert.Single(read.topics).Value);
     }
 
     [Theory]

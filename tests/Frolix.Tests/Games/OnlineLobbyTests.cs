@@ -56,6 +56,24 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(0, "Leave");
         players.Until(() => Sees(1, "Players: 2") && Sees(1, Next) && Sees(1, "Host"));
         Assert.False(Sees(2, Next));
+        Assert.True(Sees(1, "You're the host now") && !Sees(2, "You're the host now"));
+    }
+
+    /// <summary>Whoever is the host by then, and whatever that player chose elsewhere.</summary>
+    [Fact]
+    public void The_next_game_starts_from_the_settings_of_the_last()
+    {
+        using var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Sample = "MM_Playing/start" });
+        stage.Run(2);
+        using (stage.Platform.Enter())
+        {
+            user.room.settings.mastermind_total_colors = 10;
+            user.room.UploadSettings(user.room.settings);
+            user.room.RestartGame();
+        }
+        stage.Run(2);
+        Assert.Contains(Next, stage.Texts());
+        Assert.Contains("10", stage.Texts());
     }
 
     [Fact]

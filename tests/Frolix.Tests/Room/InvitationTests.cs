@@ -45,6 +45,13 @@ public class InvitationTests
         });
     }
 
+    [Fact]
+    public void An_endless_link_is_cut()
+    {
+        var endless = new string('x', 3000);
+        Assert.Equal(new(Wolf.GameID.spy, endless[..40], endless[..100]), Invitation.Parse(new Invitation(Wolf.GameID.spy, endless, endless).ToLink("")));
+    }
+
     [Theory]
     [InlineData("https://example.org/frolix?room=12345&game=spy&name=Ann+B", "spy 12345 Ann B")]
     [InlineData("https://example.org/frolix?param=room%3D12345%26game%3Dno%20such%20game", "wolf_simple 12345 ")]

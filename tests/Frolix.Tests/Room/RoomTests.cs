@@ -126,6 +126,96 @@ public class RoomTests
         });
     }
 
+    [Fact]
+    public void A_look_at_the_room_that_crosses_a_change_of_host_makes_no_second_one()
+    {
+        using var table = new Table();
+        var (a, b) = Pair(table);
+        a.IsSlow = true;
+        _ = a.Do(room => room.DownloadRoomStatus(true));
+        table.Run();
+        a.Do(room => room.TransferHost("b"));
+        table.Run();
+        a.IsSlow = false;
+        a.Receive();
+        table.Run(1);
+        Assert.Equal((false, true), (a.Room.isHost, b.Room.isHost));
+    }
+
+    [Fact]
+    public void Only_who_was_not_the_host_before_is_told()
+    {
+        using var table = new Table();
+        var (a, b) = Pair(table);
+        var told = new List<string>();
+        a.Room.OnNamedHost += () => told.Add("a");
+        b.Room.OnNamedHost += () => told.Add("b");
+        var id = a.Room.ID;
+        b.Do(room => room.Leave());
+        table.Run();
+        a.Do(room => room.ToSettings());
+        ComeBack(a);
+        Assert.True(a.Room.isHost);
+        Assert.Empty(told);
+
+        a.Do(room => room.BackFromSettings());
+        ComeBack(b);
+        a.Do(room => room.Leave());
+        table.Run(1);
+        ComeBack(a);
+        b.Do(room => room.TransferHost("a"));
+        table.Run(1);
+        Assert.Equal(["b", "a"], told);
+
+        void ComeBack(Seat seat)
+        {
+            seat.Do(room => room.Leave());
+            table.Run();
+            Assert.False(table.Wait(seat.Do(room => room.JoinGame(Wolf.GameID.mastermind, id))).failed);
+            table.Run(1);
+        }
+    }
+
+    [Fact]
+    public void Who_comes_at_the_same_moment_stands_in_the_same_order_everywhere()
+    {
+        using var table = new Table();
+        var (a, b) = Pair(table);
+        Seat[] late = [table.Sit("d"), table.Sit("c")];
+        foreach (var joining in late.Select(seat => seat.Do(room => room.JoinGame(Wolf.GameID.mastermind, a.Room.ID))).ToArray())
+            Assert.False(table.Wait(joining).failed);
+        table.Run();
+        Assert.All([b, .. late], seat => Assert.Equal(a.Room.d_players.Keys, seat.Room.d_players.Keys));
+    }
+
+    /// <summary>A window that lays out ten thousand letters stands still, and a time without end can't be reckoned with.</summary>
+    [Fact]
+    public void Nothing_endless_comes_in_from_others()
+    {
+        using var table = new Table();
+        var (a, b) = Pair(table);
+        var endless = string.Concat(Enumerable.Repeat("🎲", 5000));
+        var message = "";
+        a.Room.OnPlayerEvent += e => message = e.msg;
+        b.Do(room =>
+        {
+            room.UploadPlayer(new() { uid = "b", name = endless, pause_time = long.MaxValue, pause_start = double.MaxValue });
+            room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_phone_topic_assign, endless);
+            room.UploadSelfPlayerEvent(endless, 0);
+        });
+        a.Do(room =>
+        {
+            (room.roomStatus.state_end, room.roomStatus.extra_round_time, room.settings.action_time) = (long.MaxValue, int.MaxValue, int.MaxValue);
+            room.UploadSettings(room.settings);
+            room.UploadRoomStatus(room.roomStatus);
+        });
+        table.Run();
+        Assert.Equal((100, 500, 500), (a.Room.Player("b").name.Length, a.Room.PlayerAction("b")!.target!.Length, message.Length));
+        Assert.InRange(b.Do(room => room.TimeLeft), 1, long.MaxValue / 1000);
+        Assert.InRange(b.Room.TotalRoundTime, 1, int.MaxValue);
+        Assert.InRange(a.Do(room => room.PlayerNow("b")), -1e13, 1e13);
+    }
+
     /// <summary>Everybody's connection drops for a while; the game's time must not have gone on.</summary>
     [Fact]
     public void The_clock_stands_still_while_nobody_is_there()

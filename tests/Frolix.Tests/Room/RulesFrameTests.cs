@@ -63,6 +63,56 @@ public class RulesFrameTests
         Assert.Equal(PlayerActionID.none, b.Room.selfPlayerAction.id);
     }
 
+    /// <summary>The host doesn't know the vote yet when the next one begins, or when the same one does again after a tie.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_move_that_was_on_its_way_when_the_host_asked_anew_counts_for_nobody(bool tie)
+    {
+        using var table = new Table();
+        var (a, b) = table.Open(GameID.mastermind, "b") is [var one, var two] ? (one, two) : default;
+        a.Do(room => room.StartGame());
+        table.Run();
+        a.IsSlow = true;
+        Vote("old");
+        a.Do(room =>
+        {
+            if (tie)
+                room.ClearPlayerActions();
+            else
+                room.EnterState(room.roomStatus.state, null, -1, null, true);
+        });
+        a.IsSlow = false;
+        a.Receive();
+        table.Run();
+        Assert.All([a, b], seat => Assert.Equal(PlayerActionID.none, seat.Room.PlayerAction("b")!.id));
+
+        Vote("new");
+        Assert.All([a, b], seat => Assert.Equal("new", seat.Room.PlayerAction("b")!.target));
+
+        void Vote(string target)
+        {
+            b.Do(room => room.SetSelfPlayerAction(PlayerActionID.day_vote, target));
+            table.Run();
+        }
+    }
+
+    /// <summary>Another device's status may say anything.</summary>
+    [Theory]
+    [InlineData(GameID.mastermind, StateID.mastermind_end)]
+    [InlineData(GameID.wolf, StateID.early_end, StateID.choose_seat, StateID.choose_card)]
+    [InlineData(GameID.wolf, StateID.day, StateID.choose_seat, StateID.day)]
+    public void A_loop_with_nowhere_to_go_ends_the_game(GameID game, StateID next, params StateID[] loop)
+    {
+        using var table = new Table();
+        table.Open(game)[0].Do(room =>
+        {
+            (room.roomStatus.gameLoop, room.roomStatus.i_gameLoop, room.roomStatus.day) = ([.. loop], int.MinValue, 2);
+            room.NextState();
+            Assert.Equal(next, room.roomStatus.state);
+        });
+    }
+
     [Fact]
     public void Others_get_the_head_of_a_chain_of_events()
     {

@@ -7,25 +7,45 @@ namespace Frolix.Tests.Room;
 /// <summary>Four players at one game after another, on lines that stall, break and come back at any moment.</summary>
 public class StormTests
 {
-    const int Games = 60, Frames = 3000;
+    const int Games = 60, Gusts = 25;
 
     [Fact]
     public void Whatever_breaks_everybody_ends_up_in_the_same_room_and_finishes_the_game()
     {
         for (var seed = 0; seed < Games; seed++)
-        {
-            using var storm = new Storm(new Random(seed));
-            for (var i = 0; i < Frames; i++)
-                storm.Blow();
-            Assert.True(storm.PlayOneMore(), $"seed {seed}: no game is finished any more");
-            foreach (var read in (Func<WolfRoom, object>[])[room => room.roomStatus, room => room.settings, room => ByUid(room.d_players), room => ByUid(room.d_playerInfos)])
-                Assert.Single(storm.Seats.Select(seat => Json.Write(read(seat.Room))).Distinct());
-            Assert.Single(storm.Seats, seat => seat.Room.isHost);
-            Assert.All(storm.Seats, seat => Assert.True(seat.Room.selfPlayerInfo.won));
-        }
+            Weather(seed);
     }
 
-    static List<T> ByUid<T>(OrderedDictionary<string, T> records) => [.. records.OrderBy(record => record.Key).Select(record => record.Value)];
+    static void Weather(int seed)
+    {
+        var random = new Random(seed);
+        using var storm = new Storm(random);
+        for (var gust = 0; gust < Gusts; gust++)
+        {
+            for (var i = random.Next(200); i >= 0; i--)
+                storm.Blow();
+            storm.CalmDown();
+            AssertAgreed(seed, storm.Seats);
+        }
+        Assert.True(storm.PlayOneMore(), $"seed {seed}: no game is finished any more");
+        AssertAgreed(seed, storm.Seats);
+        Assert.All(storm.Seats, seat => Assert.True(seat.Room.selfPlayerInfo.won));
+    }
+
+    static void AssertAgreed(int seed, Seat[] seats)
+    {
+        // Who was out when a game began can't come back before it has ended.
+        seats = [.. seats.Where(Storm.IsIn)];
+        (string What, Func<WolfRoom, object> Read)[] records =
+        [
+            ("status", room => room.roomStatus), ("settings", room => room.settings), ("players", room => room.d_players.Values), ("seats", room => room.d_playerInfos.Values),
+            ("moves", room => room.d_playerActions.Values.Where(action => action.id != Wolf.PlayerActionID.none).OrderBy(action => action.uid).ToArray()),
+        ];
+        foreach (var (what, read) in records)
+            if (seats.Select(seat => Json.Write(read(seat.Room))).Distinct().ToArray() is { Length: > 1 } versions)
+                Assert.Fail($"seed {seed}: different {what}\n{string.Join('\n', versions)}");
+        Assert.True(seats.Length == 0 || seats.Count(seat => seat.Room.isHost) == 1, $"seed {seed}: {string.Join(", ", seats.Where(seat => seat.Room.isHost).Select(seat => seat.UID))} are hosts");
+    }
 
     sealed class Storm : IDisposable
     {
@@ -38,6 +58,7 @@ public class StormTests
         {
             this.random = random;
             Seats = table.Open(Wolf.GameID.mastermind, "b", "c", "d");
+            Array.ForEach(Seats, seat => seat.IsSlow = true);
             id = Seats[0].Room.ID;
         }
 
@@ -47,7 +68,7 @@ public class StormTests
 
         public void Blow()
         {
-            Step(random.Next(12), seat => random.Next(4) > 0);
+            Step(random.Next(12), () => random.Next(4), _ => random.Next(4) > 0);
             foreach (var seat in Seats)
             {
                 if (random.Next(30) == 0)
@@ -58,11 +79,21 @@ public class StormTests
                     seat.Do(room => room.Leave());
                 if (random.Next(120) == 0)
                     ComeBack(seat);
-                if (random.Next(900) == 0 && seat.Room.isHost)
+                if (random.Next(200) == 0 && seat.Room.isHost)
                     seat.Do(room => room.TransferHost(Seats[random.Next(4)].UID));
-                if (random.Next(300) == 0 && IsIn(seat) && seat.Room.roomStatus.status == Wolf.StatusID.waiting)
+                if (random.Next(60) == 0 && IsIn(seat) && seat.Room.roomStatus.status == Wolf.StatusID.waiting)
                     _ = seat.Do(room => room.DisconnectionCheck(new()));
+                if (random.Next(60) == 0 && seat.Room.isHost && seat.Room.roomStatus.state == Wolf.StateID.mastermind_playing)
+                    seat.Do(room => room.EnterState(Wolf.StateID.mastermind_playing, null, -1, null, clearActions: true));
             }
+        }
+
+        /// <summary>All lines are good again, everybody comes back, and nobody does anything.</summary>
+        public void CalmDown()
+        {
+            Array.ForEach(Seats, ComeBack);
+            for (var left = 60; left > 0; left = joining.Values.All(join => join.IsCompleted) ? left - 1 : 60)
+                Step();
         }
 
         /// <summary>All lines are good again, and the next game begins only when everybody is there.</summary>
@@ -72,7 +103,7 @@ public class StormTests
             for (var i = 0; i < 200; i++)
             {
                 for (var frame = 0; frame < 30; frame++)
-                    Step(int.MaxValue, _ => true);
+                    Step();
                 Array.ForEach(Seats, ComeBack);
                 if (lastGame == int.MaxValue && Seats.All(IsIn))
                     lastGame = Seats[0].Room.roomStatus.round;
@@ -84,17 +115,22 @@ public class StormTests
             return false;
         }
 
-        void Step(int deliveries, Func<Seat, bool> steps)
+        void Step() => Step(int.MaxValue, () => int.MaxValue, _ => true);
+
+        /// <param name="deliveries">How much passes the server.</param>
+        /// <param name="arrivals">How much of what has passed it reaches a player; asked for each.</param>
+        void Step(int deliveries, Func<int> arrivals, Func<Seat, bool> steps)
         {
             table.Time.Advance(1 / 60.0);
             while (deliveries-- > 0 && table.Network.DeliverNext())
             {
             }
+            Array.ForEach(Seats, seat => seat.Receive(arrivals()));
             foreach (var seat in Seats.Where(steps))
                 seat.Platform.Frame();
         }
 
-        static bool IsIn(Seat seat) => seat.Room.connected && !seat.Room.HasLeft();
+        public static bool IsIn(Seat seat) => seat.Room.connected && !seat.Room.HasLeft();
 
         void ComeBack(Seat seat)
         {
@@ -124,10 +160,7 @@ public class StormTests
                     if (!room.isHost)
                         return;
                     if (status == Wolf.StatusID.mastermind_end)
-                    {
                         room.RestartGame();
-                        room.RemoveDisconnected();
-                    }
                     else if (status == Wolf.StatusID.waiting && room.d_players.Count >= leastPlayers && room.d_players.Values.All(player => player.ready))
                         room.ToSettings();
                     else if (status == Wolf.StatusID.setting)

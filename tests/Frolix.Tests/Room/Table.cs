@@ -92,6 +92,7 @@ sealed class Table : IDisposable
 sealed class Seat : IRoomHome
 {
     readonly Table table;
+    readonly Queue<Action> arriving = [];
 
     public Seat(Table table, string uid, string folder)
     {
@@ -108,6 +109,9 @@ sealed class Seat : IRoomHome
 
     /// <summary>The line to the server; breaking it is what happens when a cable is pulled.</summary>
     public RoomConnection? Line { get; private set; }
+
+    /// <summary>What the server sends waits for <see cref="Receive"/>, so that this player hears of everything later than the others.</summary>
+    public bool IsSlow { get; set; }
 
     public string UID { get; }
 
@@ -131,7 +135,18 @@ sealed class Seat : IRoomHome
 
     public string ServerIPForJoining(string room) => room.Length > 5 ? "second" : "first";
 
-    public Task<RoomConnection> Connect(string ip, Action<Action> post) => Task.FromResult(Line = table.Network.Connect(post));
+    public Task<RoomConnection> Connect(string ip, Action<Action> post) => Task.FromResult(Line = table.Network.Connect(report =>
+    {
+        arriving.Enqueue(() => post(report));
+        if (!IsSlow)
+            Receive();
+    }));
+
+    public void Receive(int most = int.MaxValue)
+    {
+        while (most-- > 0 && arriving.TryDequeue(out var report))
+            report();
+    }
 
     public T Do<T>(Func<WolfRoom, T> action)
     {

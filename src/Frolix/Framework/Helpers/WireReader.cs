@@ -37,7 +37,9 @@ static class WireReader
         return ReadRecord((WireMap)value, type);
     }
 
-    /// <summary>An entry of a list or map, where a null stays one.</summary>
+    /// <summary>Whoever goes through a list or map from outside counts on what it holds, so a null is no entry.</summary>
+    static bool IsEntry(object? value, Type type) => value != null || type.IsValueType;
+
     static object? ReadItem(object? value, Type type) =>
         value != null ? Read(value, type) : !type.IsValueType || Nullable.GetUnderlyingType(type) != null ? null : throw new FormatException($"A {type.Name} is missing.");
 
@@ -56,7 +58,8 @@ static class WireReader
     {
         var list = (IList)Activator.CreateInstance(type, items.Length)!;
         foreach (var item in items)
-            list.Add(ReadItem(item, of));
+            if (IsEntry(item, of))
+                list.Add(ReadItem(item, of));
         return list;
     }
 
@@ -64,7 +67,8 @@ static class WireReader
     {
         var map = (IDictionary)Activator.CreateInstance(type, entries.Count)!;
         foreach (var (name, value) in entries)
-            map[Read(name, key)] = ReadItem(value, of);
+            if (IsEntry(value, of))
+                map[Read(name, key)] = ReadItem(value, of);
         return map;
     }
 

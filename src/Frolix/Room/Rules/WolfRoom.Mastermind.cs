@@ -73,7 +73,7 @@ partial class WolfRoom
 
     void AddRules_Mastermind()
     {
-        games[Wolf.GameID.mastermind] = new(_ => StartGame_Mastermind());
+        games[Wolf.GameID.mastermind] = new(_ => StartGame_Mastermind(), End: Wolf.StateID.mastermind_end);
         states[Wolf.StateID.mastermind_playing] = new(Tick: UpdateState_MastermindPlaying, Act: UpdateStateAction_MastermindPlaying);
         states[Wolf.StateID.mastermind_end] = new(Enter: () => roomStatus.status = Wolf.StatusID.mastermind_end);
     }

@@ -11,8 +11,9 @@ partial class WolfRoom
     sealed record StateSteps(Action? Enter = null, Action? Tick = null, Action<Wolf.PlayerAction>? Act = null);
 
     /// <param name="Start">Gets the seats of the game before by uid, when they are known.</param>
+    /// <param name="End">The state that ends the game without a winner.</param>
     /// <param name="CheckWin">True when it has ended the game.</param>
-    sealed record GameRules(Action<Dictionary<string, int>?> Start, Func<bool>? CheckWin = null);
+    sealed record GameRules(Action<Dictionary<string, int>?> Start, Wolf.StateID End, Func<bool>? CheckWin = null);
 
     static readonly StateSteps NoSteps = new();
 
@@ -48,7 +49,7 @@ partial class WolfRoom
         (roomStatus.target, roomStatus.pid) = (target, pid);
         (roomStatus.extra_round_time, roomStatus.next_state_extra_delay) = (0, 0);
         if (clearActions)
-            ClearPlayerActions();
+            CallForActions();
         if (stateID != roomStatus.last_state)
             StepsOf(stateID).Enter?.Invoke();
         UploadRoomStatus(roomStatus);
@@ -59,10 +60,18 @@ partial class WolfRoom
     {
         if (roomStatus.state != Wolf.StateID.night_end && EnterInterrupt())
             return;
-        do
-            roomStatus.i_gameLoop = (roomStatus.i_gameLoop + 1) % roomStatus.gameLoop.Count;
-        while (IsStateSkippable(roomStatus.gameLoop[roomStatus.i_gameLoop]));
-        EnterState(roomStatus.gameLoop[roomStatus.i_gameLoop], roomStatus.trigger, -1, null, true);
+        var loop = roomStatus.gameLoop;
+        // The loop may be another device's: an odd one ends the game instead of going round for ever.
+        for (var left = loop.Count; left > 0; left--)
+        {
+            roomStatus.i_gameLoop = (int)((uint)(roomStatus.i_gameLoop + 1) % (uint)loop.Count);
+            if (IsStateSkippable(loop[roomStatus.i_gameLoop]))
+                continue;
+            EnterState(loop[roomStatus.i_gameLoop], roomStatus.trigger, -1, null, true);
+            return;
+        }
+        LogError("The game has no state to go on with.");
+        EnterState(games.GetValueOrDefault(settings.game)?.End ?? Wolf.StateID.early_end, null, -1, null, true);
     }
 
     /// <summary>Ends the state now; the loop goes on after this many seconds.</summary>
@@ -123,8 +132,17 @@ partial class WolfRoom
             StepsOf(roomStatus.state).Act?.Invoke(playerAction);
     }
 
-    void ClearPlayerActions()
+    /// <summary>Asks the players for new actions in the same state, as after a tie. Those on their way are void too.</summary>
+    internal void ClearPlayerActions()
     {
+        CallForActions();
+        UploadRoomStatus(roomStatus);
+    }
+
+    /// <summary>The status must follow.</summary>
+    void CallForActions()
+    {
+        roomStatus.call++;
         foreach (var action in d_playerActions.Values)
         {
             action.Clear();

@@ -1,6 +1,6 @@
 namespace Frolix.Room;
 
-/// <summary>What the games other than werewolf and undercover begin with.</summary>
+/// <summary>What games begin with.</summary>
 partial class WolfRoom
 {
     /// <summary>Gives everybody in the room a seat, from 1 in this order, and an empty record. Who was not ready is marked as left.</summary>
@@ -21,15 +21,24 @@ partial class WolfRoom
         roomEvents.Clear();
     }
 
-    /// <summary>Begins a game that goes round these states.</summary>
+    /// <summary>Begins a game that goes round these states, with the first.</summary>
     void StartLoop(params List<Wolf.StateID> loop)
+    {
+        BeginGame(loop);
+        NextState();
+    }
+
+    /// <summary>Forgets the game before. Sends nothing yet: seat the players before, and enter the first state afterwards.</summary>
+    /// <param name="loop">The states that <see cref="NextState"/> goes round; a game may have none.</param>
+    void BeginGame(List<Wolf.StateID> loop, bool suspendable = false)
     {
         (roomStatus.gameLoop, roomStatus.i_gameLoop) = (loop, -1);
         (roomStatus.day, roomStatus.turn) = (1, 1);
         roomStatus.round++;
         roomStatus.main_host = self_uid;
-        (roomStatus.status, roomStatus.suspendable) = (Wolf.StatusID.playing, false);
+        (roomStatus.status, roomStatus.suspendable) = (Wolf.StatusID.playing, suspendable);
+        (roomStatus.trigger, roomStatus.dead_sequence) = (null, []);
+        (roomStatus.elder_muted, roomStatus.sheriff, roomStatus.cupid_link_1, roomStatus.cupid_link_2) = ("", "", "", "");
         (roomStatus.paused, roomStatus.pause_time, roomStatus.pause_day) = (false, 0, -1);
-        NextState();
     }
 }

@@ -1,0 +1,16 @@
+namespace Frolix.Room;
+
+partial class Wolf
+{
+    /// <summary>The most letters that are taken from somebody else's device.</summary>
+    internal const int MostOfName = 100, MostOfCode = 40, MostOfMessage = 500;
+
+    /// <summary>Milliseconds: no choice of the host lasts longer than a day, and no time lies after the year 2099.</summary>
+    const int LongestTime = 24 * 60 * 60 * 1000;
+    const long LastTime = 4_102_444_800_000;
+
+    /// <summary>The beginning of a text, without half a letter at its end.</summary>
+    [return: System.Diagnostics.CodeAnalysis.NotNullIfNotNull(nameof(text))]
+    internal static string? Cut(string? text, int most) =>
+        text == null || text.Length <= most ? text : text[..(char.IsHighSurrogate(text[most - 1]) ? most - 1 : most)];
+}

@@ -11,9 +11,6 @@ partial class WolfRoom
 {
     internal const int MastermindLength = 4, MastermindGuesses = 10;
 
-    /// <summary>Without a time limit: for how many seconds those who have finished wait for somebody whose connection dropped.</summary>
-    const int WaitForAbsent = 30;
-
     /// <summary>The player's last guess is the code.</summary>
     public bool Mastermind_HasWon(string uid) => PlayerInfo(uid).deck is [.., var last] && last == CurrentTopic();
 
@@ -116,24 +113,9 @@ partial class WolfRoom
             UploadPlayerInfo(info);
         }
         var playing = d_playerInfos.Values.Where(info => info.finish_time == 0).ToArray();
-        var onlyAbsent = IsActionNoTimeLimit && playing.All(info => IsAbsent(info.uid));
-        if (playing.Length == 0 || HasFinishedAction)
-        {
+        if (playing.Length == 0 || HasFinishedAction || IsActionNoTimeLimit && HasWaitedForAbsent(playing))
             EnterStateIn(0, false, Wolf.StateID.mastermind_end);
-        }
-        else if (onlyAbsent && !StateExpired)
-        {
-            ExpireStateIn(WaitForAbsent);
-        }
-        else if (!onlyAbsent && StateExpired)
-        {
-            // Back in time.
-            roomStatus.state_end = 0;
-            UploadRoomStatus(roomStatus);
-        }
     }
-
-    internal bool IsAbsent(string uid) => Player(uid) is { left: true } or { disconnected: true };
 
     bool IsGuess(string? text) =>
         text != null && Mastermind_StrToIntList(text) is { Count: MastermindLength } colours

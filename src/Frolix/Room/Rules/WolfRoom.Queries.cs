@@ -19,7 +19,7 @@ partial class WolfRoom
     public bool HasFinishedAction => !IsActionNoTimeLimit && TimeLeft <= 0 || StateFinished;
 
     /// <summary>The speaker's time is over.</summary>
-    public bool IsFinishedSpeak => !IsSpeakNoTimeLimit && TimeLeft_Speak <= 0 || StateExpired;
+    public bool IsFinishedSpeak => !IsSpeakNoTimeLimit && TimeLeft_Speak <= 0 || StateFinished;
 
     /// <summary>The event of a day, -1 for today; null when there was none.</summary>
     public Wolf.RoomEvent? RoomEvent(Wolf.EventID eventID, int day)

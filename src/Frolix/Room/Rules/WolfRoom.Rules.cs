@@ -24,6 +24,7 @@ partial class WolfRoom
     void AddRules()
     {
         AddRules_Mastermind();
+        AddRules_Wolf();
     }
 
     /// <summary>Starts the game that the settings name. For the host.</summary>

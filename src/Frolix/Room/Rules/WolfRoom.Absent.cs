@@ -1,0 +1,30 @@
+namespace Frolix.Room;
+
+/// <summary>Players whose connection dropped, in games without a time limit.</summary>
+partial class WolfRoom
+{
+    /// <summary>For how many seconds the others wait for somebody who is gone.</summary>
+    const int WaitForAbsent = 30;
+
+    internal bool IsAbsent(string uid) => Player(uid) is { left: true } or { disconnected: true };
+
+    /// <summary>
+    /// True once only players who are gone keep the state from ending, and the others have waited for them. Ask in every tick:
+    /// meanwhile the state has a deadline, and loses it when somebody comes back.
+    /// </summary>
+    bool HasWaitedForAbsent(IEnumerable<Wolf.PlayerInfo> awaited)
+    {
+        var missing = awaited.ToArray();
+        var onlyAbsent = missing.Length > 0 && missing.All(info => IsAbsent(info.uid));
+        if (onlyAbsent && !StateExpired)
+        {
+            ExpireStateIn(WaitForAbsent);
+        }
+        else if (!onlyAbsent && missing.Length > 0 && roomStatus.state_end > GameNow)
+        {
+            roomStatus.state_end = 0;
+            UploadRoomStatus(roomStatus);
+        }
+        return onlyAbsent && StateFinished;
+    }
+}

@@ -1,0 +1,66 @@
+namespace Frolix.Room;
+
+/// <summary>
+/// Werewolf. Either the app only deals and the host moderates, or the rules lead through nights and days. A day and the night
+/// after it share one number; the first night is 1.
+/// </summary>
+partial class WolfRoom
+{
+    /// <summary>Whom a vote names when it is for nobody on purpose; an empty text is no decision.</summary>
+    public const string NoVictim = "empty";
+
+    /// <summary>The host runs the game at the table and has no role.</summary>
+    bool IsModerated => settings.b_simple || settings.game == Wolf.GameID.wolf_simple;
+
+    void AddRules_Wolf()
+    {
+        games[Wolf.GameID.wolf] = games[Wolf.GameID.wolf_simple] = new(StartGame_Wolf, End: Wolf.StateID.early_end, CheckWin: CheckWinCondition);
+        AddStates_WolfDeal();
+        AddStates_WolfEnd();
+    }
+
+    /// <summary>Does nothing when the chosen roles are not as many as the players.</summary>
+    void StartGame_Wolf(Dictionary<string, int>? lastSeats)
+    {
+        var deck = WolfDeck();
+        if (deck == null || deck.Count != d_players.Count - (IsModerated ? 1 : 0))
+            return;
+        BeginGame(WolfLoop(), suspendable: true);
+        AssignJobs(deck, lastSeats);
+        NextState();
+    }
+
+    List<Wolf.StateID> WolfLoop()
+    {
+        if (settings.game == Wolf.GameID.wolf_simple)
+            return [Wolf.StateID.choose_card, Wolf.StateID.simple];
+        List<Wolf.StateID> loop = [Wolf.StateID.choose_seat, Wolf.StateID.choose_card, Wolf.StateID.night_start];
+        Add(Wolf.JobID.cupid, Wolf.StateID.night_cupid, Wolf.StateID.night_cupid_confirm);
+        Add(Wolf.JobID.gargoyle, Wolf.StateID.night_gargoyle);
+        loop.Add(Wolf.StateID.night_wolf);
+        Add(Wolf.JobID.wolf_lady, Wolf.StateID.night_wolf_lady);
+        Add(Wolf.JobID.witch, Wolf.StateID.night_witch);
+        Add(Wolf.JobID.oracle, Wolf.StateID.night_oracle);
+        Add(Wolf.JobID.guardian, Wolf.StateID.night_guardian);
+        Add(Wolf.JobID.gravekeeper, Wolf.StateID.night_gravekeeper);
+        Add(Wolf.JobID.elder, Wolf.StateID.night_elder);
+        if (settings.b_sheriff)
+            loop.Add(Wolf.StateID.sheriff_enter);
+        return [.. loop, Wolf.StateID.night_end, Wolf.StateID.day_start, Wolf.StateID.day, Wolf.StateID.day_end];
+
+        void Add(Wolf.JobID role, params ReadOnlySpan<Wolf.StateID> turns)
+        {
+            if (settings.selected_gods.Contains(role) || settings.selected_wolfs.Contains(role))
+                loop.AddRange(turns);
+        }
+    }
+
+    /// <summary>Makes an event of today and sends it.</summary>
+    Wolf.RoomEvent Report(Wolf.EventID id, string? target = null, int number = 0)
+    {
+        var roomEvent = new Wolf.RoomEvent { id = id, target = target, param_int = number, day = roomStatus.day };
+        roomEvents.Add(roomEvent);
+        UploadRoomEvent(roomEvent);
+        return roomEvent;
+    }
+}

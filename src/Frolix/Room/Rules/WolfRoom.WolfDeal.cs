@@ -1,0 +1,146 @@
+using Frolix.Framework;
+
+namespace Frolix.Room;
+
+/// <summary>
+/// Roles and seats. Every player is dealt a role, but draws a face-down card afterwards, and the role behind that card counts.
+/// Card i is what the i-th player was dealt.
+/// </summary>
+partial class WolfRoom
+{
+    /// <summary>The seat of somebody who has none yet.</summary>
+    public const int NoSeat = -1;
+
+    /// <summary>Ends the moderated game for everybody. For the host.</summary>
+    public void SimpleEnd() => EnterState(Wolf.StateID.simple_end, null, -1, null, true);
+
+    void AddStates_WolfDeal()
+    {
+        states[Wolf.StateID.choose_seat] = new(Tick: SeatTheAbsent, Act: UpdateStateAction_ChooseSeat);
+        states[Wolf.StateID.choose_card] = new(Enter: EnterState_ChooseCard, Tick: DrawForTheAbsent, Act: UpdateStateAction_ChooseCard);
+        states[Wolf.StateID.simple] = new(Enter: () => UploadRoomEvent(Wolf.EventID.simple_start, null, null));
+        states[Wolf.StateID.simple_end] = new(Enter: () =>
+        {
+            UploadRoomEvent(Wolf.EventID.simple_end, null, null);
+            roomStatus.status = Wolf.StatusID.simple_end;
+        });
+    }
+
+    /// <summary>Null when there are more special wolves than wolves.</summary>
+    List<Wolf.JobID>? WolfDeck()
+    {
+        var special = settings.selected_wolfs.Where(job => job != Wolf.JobID.wolf).ToArray();
+        return settings.wolves < special.Length ? null :
+        [
+            .. Enumerable.Repeat(Wolf.JobID.wolf, settings.wolves - special.Length), .. special,
+            .. Enumerable.Repeat(Wolf.JobID.peasant, Math.Max(0, settings.peasants)), .. settings.selected_gods,
+        ];
+    }
+
+    void AssignJobs(List<Wolf.JobID> deck, Dictionary<string, int>? lastSeats)
+    {
+        deck = JUtils.ShuffleFromMemory(deck, "wolf_jobs");
+        var choosesSeats = roomStatus.gameLoop.Contains(Wolf.StateID.choose_seat);
+        if (lastSeats != null && !(lastSeats.Keys.ToHashSet().SetEquals(d_players.Keys) && lastSeats.Values.Order().SequenceEqual(Enumerable.Range(1, deck.Count))))
+            lastSeats = null;
+        d_playerInfos.Clear();
+        foreach (var player in d_players.Values.OrderByDescending(player => player.uid.Length).ToArray())
+        {
+            if (!IsModerated || player.uid != roomStatus.host)
+            {
+                var n = d_playerInfos.Count;
+                UploadPlayerInfo(new() { uid = player.uid, job = deck[n], pid = lastSeats?[player.uid] ?? (choosesSeats ? NoSeat : n + 1) });
+            }
+            (player.ready, player.left) = (false, false);
+            UploadPlayer(player);
+        }
+    }
+
+    void UpdateStateAction_ChooseSeat(Wolf.PlayerAction action)
+    {
+        if (action.id == Wolf.PlayerActionID.assign_seat_done && !roomStatus.state_ended && !Unseated().Any())
+            NextStateIn(0);
+        else if (action.id == Wolf.PlayerActionID.choose_seat && (action.param_int == NoSeat || FreeSeats().Contains(action.param_int)))
+            TakeSeat(PlayerInfo(action.uid), action.param_int);
+    }
+
+    void TakeSeat(Wolf.PlayerInfo info, int seat)
+    {
+        info.pid = seat;
+        UploadPlayerInfo(info);
+        Report(Wolf.EventID.assign_seat, info.uid, seat);
+    }
+
+    IEnumerable<Wolf.PlayerInfo> Unseated() => d_playerInfos.Values.Where(info => info.pid == NoSeat);
+
+    IEnumerable<int> FreeSeats() => Enumerable.Range(1, d_playerInfos.Count).Except(d_playerInfos.Values.Select(info => info.pid));
+
+    void SeatTheAbsent()
+    {
+        if (HasWaitedForAbsent(Unseated()))
+            foreach (var info in Unseated().ToArray())
+                TakeSeat(info, FreeSeats().First());
+    }
+
+    void EnterState_ChooseCard()
+    {
+        roomStatus.jobs = [.. d_playerInfos.Values.Select(info => info.job)];
+        UploadRoomEvent(Wolf.EventID.choose_card_start, null, null);
+    }
+
+    void UpdateStateAction_ChooseCard(Wolf.PlayerAction action)
+    {
+        if (action.id == Wolf.PlayerActionID.assign_card_done)
+        {
+            DealOpenCards();
+            NextState();
+        }
+        else if (action.id == Wolf.PlayerActionID.choose_card)
+        {
+            if (CardOf(action.uid) == null && OpenCards().Contains(action.param_int))
+                TakeCard(PlayerInfo(action.uid), action.param_int);
+            if (OpenCards().Any())
+                return;
+            if (settings.game == Wolf.GameID.wolf)
+                UploadRoomEvent(Wolf.EventID.assign_card_finish, null, null);
+            else
+                NextState();
+        }
+    }
+
+    /// <summary>The record goes first, so that nobody sees the role that was only dealt.</summary>
+    void TakeCard(Wolf.PlayerInfo info, int card)
+    {
+        info.job = roomStatus.jobs![card];
+        UploadPlayerInfo(info);
+        Report(Wolf.EventID.assign_card, info.uid, card);
+    }
+
+    int? CardOf(string uid) => CardsTaken().FirstOrDefault(taken => taken.target == uid)?.param_int;
+
+    IEnumerable<int> OpenCards() => Enumerable.Range(0, roomStatus.jobs?.Count ?? 0).Except(CardsTaken().Select(taken => taken.param_int));
+
+    IEnumerable<Wolf.RoomEvent> CardsTaken() => roomEvents.Where(roomEvent => roomEvent.id == Wolf.EventID.assign_card);
+
+    void DealOpenCards()
+    {
+        foreach (var info in d_playerInfos.Values.Where(info => CardOf(info.uid) == null).ToArray())
+            if (OpenCards().ToArray() is { Length: > 0 } open)
+                TakeCard(info, open[JUtils.Random.Next(0, open.Length)]);
+    }
+
+    /// <summary>Who is gone neither keeps the others from playing nor loses the role.</summary>
+    void DrawForTheAbsent()
+    {
+        var isSimple = settings.game == Wolf.GameID.wolf_simple;
+        var awaited = d_playerInfos.Values.Where(info => isSimple ? CardOf(info.uid) == null : PlayerAction(info.uid)?.id != Wolf.PlayerActionID.choose_card_confirm).ToArray();
+        if (!HasWaitedForAbsent(awaited))
+            return;
+        DealOpenCards();
+        if (isSimple)
+            NextState();
+        else
+            foreach (var info in awaited)
+                UploadPlayerAction(new() { uid = info.uid, id = Wolf.PlayerActionID.choose_card_confirm, confirmed = true, day = roomStatus.day, turn = roomStatus.turn, call = roomStatus.call });
+    }
+}

@@ -1,0 +1,58 @@
+namespace Frolix.Room;
+
+/// <summary>Who has won a werewolf game, and its ends.</summary>
+partial class WolfRoom
+{
+    void AddStates_WolfEnd()
+    {
+        End(Wolf.StateID.wolf_win, Wolf.EventID.wolf_win);
+        End(Wolf.StateID.peasant_win, Wolf.EventID.peasant_win);
+        End(Wolf.StateID.early_end, Wolf.EventID.early_end);
+
+        void End(Wolf.StateID state, Wolf.EventID id) => states[state] = new(Enter: () =>
+        {
+            Report(id);
+            roomStatus.status = Wolf.StatusID.wolf_end;
+        });
+    }
+
+    /// <summary>Every death goes through here: their order decides who has won. The caller sends the record.</summary>
+    void SetIsDead(Wolf.PlayerInfo info)
+    {
+        info.is_dead = true;
+        if (!roomStatus.dead_sequence.Contains(info.uid))
+            roomStatus.dead_sequence.Add(info.uid);
+    }
+
+    /// <summary>Ends the game when a side has won. Where several have died since the last time, the first death that decided it counts.</summary>
+    bool CheckWinCondition()
+    {
+        var alive = d_playerInfos.Values.ToList();
+        var winner = CheckWinCondition(alive);
+        foreach (var uid in roomStatus.dead_sequence)
+        {
+            if (winner != Wolf.StateID.none)
+                break;
+            alive.RemoveAll(info => info.uid == uid);
+            winner = CheckWinCondition(alive);
+        }
+        if (winner == Wolf.StateID.none)
+            return false;
+        EnterState(winner, null, -1, null, true);
+        return true;
+    }
+
+    /// <summary>The state of the winner's end when only these live; none while the game goes on.</summary>
+    internal Wolf.StateID CheckWinCondition(IReadOnlyCollection<Wolf.PlayerInfo> alive)
+    {
+        var (peasants, gods) = (alive.Count(IsPeasant), alive.Count(IsGod));
+        // A side that nobody was dealt can't be wiped out.
+        var isSideLost = peasants == 0 && d_playerInfos.Values.Any(IsPeasant) || gods == 0 && d_playerInfos.Values.Any(IsGod);
+        return peasants + gods == 0 || isSideLost && settings.b_killSide ? Wolf.StateID.wolf_win
+            : alive.Any(info => Wolf.Helper.IsWolf(info.job)) ? Wolf.StateID.none : Wolf.StateID.peasant_win;
+
+        static bool IsPeasant(Wolf.PlayerInfo info) => info.job == Wolf.JobID.peasant;
+
+        static bool IsGod(Wolf.PlayerInfo info) => !IsPeasant(info) && !Wolf.Helper.IsWolf(info.job);
+    }
+}

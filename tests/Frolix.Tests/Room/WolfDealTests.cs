@@ -1,0 +1,158 @@
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Tests.Room;
+
+public class WolfDealTests
+{
+    [Fact]
+    public void Who_draws_a_card_has_the_role_behind_it()
+    {
+        using var table = new Table();
+        var seats = Start(table, GameID.wolf, 9);
+        var room = seats[0].Room;
+        Do(seats[3], PlayerActionID.choose_seat, 5);
+        Do(seats[4], PlayerActionID.choose_seat, 5);
+        Do(seats[4], PlayerActionID.choose_seat, 10);
+        Do(seats[5], PlayerActionID.choose_seat, 0);
+        Do(seats[3], PlayerActionID.choose_seat, 7);
+        table.Run();
+        Assert.Equal([-1, -1, -1, 7, -1, -1, -1, -1, -1], room.d_playerInfos.Values.Select(info => info.pid));
+        Do(seats[0], PlayerActionID.assign_seat_done);
+        table.Run();
+        Assert.Equal(StateID.choose_seat, room.roomStatus.state);
+        for (var i = 0; i < 9; i++)
+            Do(seats[i], PlayerActionID.choose_seat, i + 1);
+        table.Run();
+        Do(seats[8], PlayerActionID.choose_seat, -1);
+        Do(seats[3], PlayerActionID.choose_seat, 4);
+        Do(seats[6], PlayerActionID.choose_seat, 7);
+        Do(seats[7], PlayerActionID.choose_seat, 8);
+        Do(seats[8], PlayerActionID.choose_seat, 9);
+        table.Run();
+        Do(seats[2], PlayerActionID.assign_seat_done);
+        table.Run();
+
+        var jobs = room.roomStatus.jobs!;
+        Assert.Equal(Roles(9).Order(), jobs.Order());
+        foreach (var (player, card) in new[] { (0, 4), (1, 4), (0, 5), (2, 9), (2, -1), (3, 0) })
+            Do(seats[player], PlayerActionID.choose_card, card);
+        table.Run();
+        Assert.Equal([(seats[0].UID, 4), (seats[3].UID, 0)], room.roomEvents.Where(e => e.id == EventID.assign_card).Select(e => (e.target!, e.param_int)));
+        Assert.Equal((jobs[4], jobs[0]), (seats[8].Room.PlayerInfo(seats[0].UID).job, seats[8].Room.PlayerInfo(seats[3].UID).job));
+
+        // The others are dealt what is open.
+        Do(seats[0], PlayerActionID.assign_card_done);
+        table.Run();
+        Assert.Equal(StateID.night_start, room.roomStatus.state);
+        Assert.All(seats, seat => Assert.Equal(Roles(9).Order(), seat.Room.d_playerInfos.Values.Select(info => info.job).Order()));
+    }
+
+    [Fact]
+    public void In_the_moderated_game_the_host_deals_and_has_no_role()
+    {
+        using var table = new Table();
+        var seats = Start(table, GameID.wolf_simple, 5);
+        var room = seats[0].Room;
+        Assert.Equal([1, 2, 3, 4], room.d_playerInfos.Values.Select(info => info.pid));
+        Assert.False(room.d_playerInfos.ContainsKey(seats[0].UID));
+        Do(seats[0], PlayerActionID.choose_card, 0);
+        for (var i = 1; i < 4; i++)
+            Do(seats[i], PlayerActionID.choose_card, i);
+        table.Run();
+        Assert.Equal(StateID.choose_card, room.roomStatus.state);
+
+        // Somebody who is gone can't keep the others from playing.
+        seats[4].Do(r => r.Leave());
+        table.Run(29);
+        Assert.Equal(StateID.choose_card, room.roomStatus.state);
+        table.Run(2);
+        Assert.Equal(StateID.simple, room.roomStatus.state);
+        Assert.Equal(Roles(4).Order(), room.d_playerInfos.Values.Select(info => info.job).Order());
+        seats[0].Do(r => r.SimpleEnd());
+        table.Run();
+        Assert.Equal(StatusID.simple_end, seats[1].Room.roomStatus.status);
+    }
+
+    [Fact]
+    public void The_absent_get_a_seat_and_a_role()
+    {
+        using var table = new Table();
+        var seats = Start(table, GameID.wolf, 5);
+        var room = seats[0].Room;
+        seats[4].Do(r => r.Leave());
+        for (var i = 0; i < 4; i++)
+            Do(seats[i], PlayerActionID.choose_seat, i + 2);
+        table.Run(31);
+        Assert.Equal(1, room.PID(seats[4].UID));
+        Do(seats[0], PlayerActionID.assign_seat_done);
+        table.Run();
+        for (var i = 0; i < 4; i++)
+            Do(seats[i], PlayerActionID.choose_card, i);
+        table.Run(31);
+        Assert.Equal(4, room.roomEvents.Count(e => e.id == EventID.assign_card));
+        for (var i = 0; i < 4; i++)
+            Do(seats[i], PlayerActionID.choose_card_confirm);
+        table.Run(31);
+        Assert.All(room.d_playerInfos.Keys, uid => Assert.Equal(PlayerActionID.choose_card_confirm, room.PlayerAction(uid)!.id));
+        Assert.Equal(Roles(5).Order(), room.d_playerInfos.Values.Select(info => info.job).Order());
+    }
+
+    [Theory]
+    [InlineData("a1 b2 c3", true)]
+    [InlineData("a1 b2", false)]
+    [InlineData("a1 b2 d3", false)]
+    [InlineData("a1 b2 c3 d4", false)]
+    [InlineData("a1 b2 c2", false)]
+    public void The_same_players_keep_their_seats(string last, bool kept)
+    {
+        using var table = new Table();
+        var seats = table.Open(GameID.wolf, "b", "c");
+        seats[0].Do(room =>
+        {
+            Choose(room.settings, Roles(3));
+            room.StartGame(last.Split(' ').ToDictionary(seat => seat[..1], seat => int.Parse(seat[1..])));
+            Assert.Equal(kept ? [1, 2, 3] : [-1, -1, -1], room.d_playerInfos.Values.Select(info => info.pid));
+        });
+    }
+
+    [Theory]
+    [InlineData(1, 1, "")]
+    [InlineData(1, 3, "")]
+    [InlineData(1, 1, "wolf_king gargoyle")]
+    public void Roles_that_don_t_add_up_start_nothing(int wolves, int peasants, string special)
+    {
+        using var table = new Table();
+        table.Open(GameID.wolf, "b", "c")[0].Do(room =>
+        {
+            (room.settings.wolves, room.settings.peasants) = (wolves, peasants);
+            room.settings.selected_wolfs = [.. special.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(Enum.Parse<JobID>)];
+            room.StartGame();
+            Assert.Equal((StatusID.waiting, 0), (room.roomStatus.status, room.d_playerInfos.Count));
+        });
+    }
+
+    static JobID[] Roles(int count) => [.. new[] { JobID.wolf, JobID.witch, JobID.peasant, JobID.oracle, JobID.wolf_king, JobID.peasant, JobID.hunter, JobID.peasant, JobID.wolf }[..count]];
+
+    static void Choose(Settings settings, JobID[] roles)
+    {
+        settings.wolves = roles.Count(Helper.IsWolf);
+        settings.peasants = roles.Count(role => role == JobID.peasant);
+        settings.selected_wolfs = [.. roles.Where(role => Helper.IsWolf(role) && role != JobID.wolf)];
+        settings.selected_gods = [.. roles.Where(role => role != JobID.peasant && !Helper.IsWolf(role))];
+    }
+
+    static Seat[] Start(Table table, GameID game, int count)
+    {
+        var seats = table.Open(game, [.. "bcdefghi"[..(count - 1)].Select(name => $"{name}")]);
+        seats[0].Do(room =>
+        {
+            Choose(room.settings, Roles(game == GameID.wolf ? count : count - 1));
+            room.UploadSettings(room.settings);
+            room.StartGame();
+        });
+        table.Run();
+        return seats;
+    }
+
+    static void Do(Seat seat, PlayerActionID id, int number = 0) => seat.Do(room => room.SetSelfPlayerAction(new PlayerAction { id = id, param_int = number }));
+}

@@ -11,6 +11,7 @@ static class WindowBenchmarks
         ("title", ["--measure", "5"]),
         ("gallery_in_motion", ["--screen", "Gallery/motion", "--measure", "5"]),
         ("2000_tiles_scrolling", ["--screen", "Engine/2000-tiles", "--measure", "5"]),
+        ("drawing_4k", ["--screen", "Engine/drawing", "--size", "3840x2160", "--no-opengl", "--measure", "5"]),
         ("at_rest", ["--screen", "Gallery/buttons", "--measure", "5"]),
     ];
 
@@ -57,7 +58,7 @@ static class WindowBenchmarks
     {
         if (!OperatingSystem.IsLinux() || Environment.GetEnvironmentVariable("DISPLAY") != null || !File.Exists("/usr/bin/Xvfb"))
             return null;
-        var display = new Display(Process.Start("Xvfb", [DisplayName, "-screen", "0", "1920x1080x24"]));
+        var display = new Display(Process.Start("Xvfb", [DisplayName, "-screen", "0", "3840x2160x24"]));
         Thread.Sleep(1000);
         return display;
     }

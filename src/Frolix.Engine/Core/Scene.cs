@@ -183,6 +183,13 @@ public sealed class Scene
             AddDamage(o, o.TreeBounds);
     }
 
+    /// <summary>Notes that an object looks different in this area of its own space, and only there.</summary>
+    internal void TouchPart(SceneObject o, SKRect area)
+    {
+        if (!o.Touched && o.IsActive)
+            AddDamage(o, area);
+    }
+
     void AddDamage(SceneObject o, SKRect area)
     {
         // What a clipping ancestor cuts off was never seen.

@@ -201,6 +201,15 @@ public sealed partial class Painter
         Canvas.RestoreToCount(count);
     }
 
+    /// <summary>A part of a picture that others adjoin without a seam.</summary>
+    internal void Tile(SKImage picture, SKRect from, SKRect into)
+    {
+        image.IsAntialias = false;
+        var isExact = Canvas.TotalMatrix is { SkewX: 0, SkewY: 0 } m && MathF.Abs(m.ScaleX * into.Width - from.Width) < .01f && MathF.Abs(m.ScaleY * into.Height - from.Height) < .01f;
+        Canvas.DrawImage(picture, from, into, isExact ? Copied : Smooth, image);
+        image.IsAntialias = true;
+    }
+
     /// <summary>Paints something still once for this name and size, then draws it as an image. Everything that shapes it belongs in the name.</summary>
     /// <param name="gliding">See <see cref="Art"/>.</param>
     /// <param name="strength">Fades the image, which is kept only once.</param>

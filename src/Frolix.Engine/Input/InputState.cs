@@ -65,7 +65,7 @@ public sealed partial class InputState
 
     public void PointerDown(Vector2 at, long pointer = 0) => waiting.Enqueue(s => Down(s, at, pointer));
 
-    public void PointerMoved(Vector2 at, long pointer = 0) => waiting.Enqueue(s => Moved(s, at, pointer));
+    public void PointerMoved(Vector2 at, long pointer = 0, double? time = null) => waiting.Enqueue(s => Moved(s, at, pointer, time ?? Clocks.UnscaledTime));
 
     public void PointerUp(Vector2 at, long pointer = 0) => waiting.Enqueue(s => Up(s, at, pointer));
 
@@ -185,7 +185,7 @@ public sealed partial class InputState
         hasMoved = false;
     }
 
-    void Moved(Scene scene, Vector2 at, long pointer)
+    void Moved(Scene scene, Vector2 at, long pointer, double time)
     {
         Pointer = at;
         if (pointer == 0)
@@ -195,7 +195,7 @@ public sealed partial class InputState
         }
         if (!touches.TryGetValue(pointer, out var touch))
             return;
-        var step = new DragStep(at, at - touch.Last, at - touch.Start, pointer);
+        var step = new DragStep(at, at - touch.Last, at - touch.Start, pointer, time);
         touch.Last = at;
         if (touch.Dragged != null)
         {
@@ -235,7 +235,7 @@ public sealed partial class InputState
                 touch.Strayed = true;
                 Release(touch);
                 touch.Dragged = widget;
-                widget.OnDragStart(new DragStep(touch.Last, Vector2.Zero, touch.Last - touch.Start, pointer));
+                widget.OnDragStart(new DragStep(touch.Last, Vector2.Zero, touch.Last - touch.Start, pointer, Clocks.UnscaledTime));
                 return true;
             }
         return false;
@@ -249,7 +249,7 @@ public sealed partial class InputState
         var wasPressed = touch.Pressed;
         Release(touch);
         if (touch.Dragged is { IsActive: true } dragged)
-            dragged.OnDragEnd(new DragStep(at, at - touch.Last, at - touch.Start, pointer));
+            dragged.OnDragEnd(new DragStep(at, at - touch.Last, at - touch.Start, pointer, Clocks.UnscaledTime));
         else if (wasPressed && !touch.Strayed && touch.Target is { IsActive: true } target)
             target.OnTap();
         if (pointer == 0)
@@ -262,7 +262,7 @@ public sealed partial class InputState
             return;
         Release(touch);
         if (touch.Dragged is { IsActive: true } dragged)
-            dragged.OnDragEnd(new DragStep(touch.Last, Vector2.Zero, touch.Last - touch.Start, pointer));
+            dragged.OnDragEnd(new DragStep(touch.Last, Vector2.Zero, touch.Last - touch.Start, pointer, Clocks.UnscaledTime));
     }
 
     static void Release(Touch touch)

@@ -3,12 +3,13 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>A pointer's move over a widget; distances are interface units, y up.</summary>
+/// <summary>A pointer's move over a widget; distances are interface units, y up. A fast pointer moves several times in a frame; each move is told.</summary>
 /// <param name="Position">Where the pointer is, in the scene.</param>
 /// <param name="Delta">The move since the last call.</param>
 /// <param name="Total">The move since the pointer went down.</param>
 /// <param name="Pointer">0 is the mouse, others are fingers.</param>
-public readonly record struct DragStep(Vector2 Position, Vector2 Delta, Vector2 Total, long Pointer);
+/// <param name="Time">When it moved, in the seconds of <see cref="Clocks.UnscaledTime"/>.</param>
+public readonly record struct DragStep(Vector2 Position, Vector2 Delta, Vector2 Total, long Pointer, double Time);
 
 /// <summary>Directions in which a widget follows a drag.</summary>
 [Flags]

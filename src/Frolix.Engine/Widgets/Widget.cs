@@ -202,6 +202,13 @@ public partial class Widget : SceneObject
     /// <summary>Says that the widget's own picture changes; call it before or after the change, in the same frame.</summary>
     public void Redraw() => MarkMoved();
 
+    /// <summary>The same for a part of it, in drawing space.</summary>
+    public void RedrawPart(SKRect area)
+    {
+        area.Offset(-size.X / 2, -size.Y / 2);
+        Scene?.TouchPart(this, area);
+    }
+
     /// <summary>Sets a field that changes the layout.</summary>
     protected void Change<T>(ref T field, T value)
     {

@@ -1,4 +1,3 @@
-using System.Numerics;
 using SDL;
 using static SDL.SDL3;
 
@@ -12,7 +11,7 @@ public sealed record WindowOptions(string Title, int Width = 1280, int Height = 
 /// The native window: opens, feeds input to the app, runs its loop and shows its pictures. When nothing changes, nothing is drawn
 /// and the loop mostly sleeps.
 /// </summary>
-public sealed unsafe class AppWindow : IDisposable
+public sealed unsafe partial class AppWindow : IDisposable
 {
     const double FrameLength = 1 / 60.0;
     /// <summary>Seconds without an event or a new picture after which nothing is thought to move.</summary>
@@ -38,6 +37,9 @@ public sealed unsafe class AppWindow : IDisposable
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
         SDL_SetHint("SDL_QUIT_ON_LAST_WINDOW_CLOSE", "1");
         SDL_SetHint("SDL_IME_IMPLEMENTED_UI", "composition");
+        // Else a window drawn on by the processor is copied whole by OpenGL, again on the processor, for every change.
+        if (OperatingSystem.IsLinux())
+            SDL_SetHint("SDL_FRAMEBUFFER_ACCELERATION", "0");
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new InvalidOperationException($"Frolix needs a display, and none could be opened ({SDL_GetError()}).");
         var flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
@@ -53,7 +55,7 @@ public sealed unsafe class AppWindow : IDisposable
         if (gl == null)
         {
             if (options.OpenGl)
-                Log.Warning("No OpenGL here; drawing on the processor instead.");
+                Log.Info("No graphics card here; drawing on the processor instead.");
             if (window != null)
                 SDL_DestroyWindow(window);
             window = SDL_CreateWindow(options.Title, options.Width, options.Height, flags);
@@ -202,114 +204,6 @@ public sealed unsafe class AppWindow : IDisposable
         SDL_Event e = default;
         e.type = wakeEvent;
         SDL_PushEvent(&e);
-    }
-
-    void WantText(Widget? widget)
-    {
-        if (widget == null)
-        {
-            SDL_StopTextInput(window);
-            return;
-        }
-        var scale = pointsHeight / Scene.Height;
-        var area = widget.CaretArea;
-        var corner = widget.ToWorld(new Vector2(area.Left - widget.Size.X / 2, widget.Size.Y / 2 - area.Top));
-        var place = new SDL_Rect
-        {
-            x = (int)((corner.X + platform.Scene.Width / 2) * scale),
-            y = (int)((Scene.Height / 2 - corner.Y) * scale),
-            w = (int)Math.Max(1, area.Width * scale),
-            h = (int)Math.Max(1, area.Height * scale),
-        };
-        SDL_SetTextInputArea(window, &place, 0);
-        if (!SDL_TextInputActive(window))
-            SDL_StartTextInput(window);
-    }
-
-    Vector2 ToScene(float x, float y)
-    {
-        var scale = Scene.Height / pointsHeight;
-        return new Vector2(x * scale - platform.Scene.Width / 2, Scene.Height / 2 - y * scale);
-    }
-
-    void ReadEvents()
-    {
-        SDL_Event e;
-        var input = platform.Input;
-        while (SDL_PollEvent(&e))
-        {
-            switch ((SDL_EventType)e.type)
-            {
-                case SDL_EventType.SDL_EVENT_QUIT:
-                case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
-                    if (Closing?.Invoke() != false)
-                        closed = true;
-                    break;
-                case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
-                case SDL_EventType.SDL_EVENT_WINDOW_RESIZED:
-                    Measure();
-                    break;
-                case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
-                    platform.Scene.DamageAll();
-                    break;
-                case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
-                    input.ReleaseAll();
-                    break;
-                case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE:
-                    input.PointerLeft();
-                    break;
-                case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.button == 1:
-                    input.PointerDown(ToScene(e.button.x, e.button.y));
-                    break;
-                case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.button == 1:
-                    input.PointerUp(ToScene(e.button.x, e.button.y));
-                    break;
-                case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.button == 4:
-                    input.Back();
-                    break;
-                case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
-                    input.PointerMoved(ToScene(e.motion.x, e.motion.y));
-                    break;
-                case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
-                    input.Wheel(ToScene(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
-                    break;
-                case SDL_EventType.SDL_EVENT_FINGER_DOWN:
-                    input.PointerDown(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID);
-                    break;
-                case SDL_EventType.SDL_EVENT_FINGER_MOTION:
-                    input.PointerMoved(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID);
-                    break;
-                case SDL_EventType.SDL_EVENT_FINGER_UP:
-                case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
-                    input.PointerUp(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID);
-                    break;
-                case SDL_EventType.SDL_EVENT_KEY_DOWN:
-                    var press = new KeyPress(Keys.Of(e.key.key), (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0,
-                        (e.key.mod & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0, e.key.repeat);
-                    if (press is { Key: Key.F11, Repeat: false })
-                        FullScreen = !FullScreen;
-                    else
-                        input.KeyDown(press);
-                    break;
-                case SDL_EventType.SDL_EVENT_KEY_UP:
-                    input.KeyUp(Keys.Of(e.key.key));
-                    break;
-                case SDL_EventType.SDL_EVENT_TEXT_INPUT:
-                    input.Text(PtrToStringUTF8(e.text.text) ?? "");
-                    break;
-                case SDL_EventType.SDL_EVENT_TEXT_EDITING:
-                    var composed = PtrToStringUTF8(e.edit.text) ?? "";
-                    // The caret is counted in code points; -1 means it was not told.
-                    input.Composition(composed, e.edit.start < 0 ? composed.Length : composed.EnumerateRunes().Take(e.edit.start).Sum(r => r.Utf16SequenceLength));
-                    break;
-                case SDL_EventType.SDL_EVENT_WILL_ENTER_BACKGROUND:
-                    platform.Suspend(true);
-                    break;
-                case SDL_EventType.SDL_EVENT_DID_ENTER_FOREGROUND:
-                    platform.Suspend(false);
-                    break;
-            }
-        }
     }
 
     static string[] ReadLanguages()

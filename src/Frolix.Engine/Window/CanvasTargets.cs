@@ -21,7 +21,6 @@ sealed unsafe class GlTarget : ICanvasTarget
     readonly SDL_Window* window;
     readonly SDL_GLContextState* context;
     readonly GRContext skia;
-    readonly bool screenKeeps;
     SKSurface? kept, screen;
 
     GlTarget(SDL_Window* window, SDL_GLContextState* context, GRContext skia)
@@ -29,15 +28,19 @@ sealed unsafe class GlTarget : ICanvasTarget
         this.window = window;
         this.context = context;
         this.skia = skia;
-        screenKeeps = ScreenKeepsPicture();
-        skia.ResetContext();
     }
 
+    /// <summary>Null where there is no OpenGL, or no graphics card behind it: then the processor draws faster by itself.</summary>
     public static GlTarget? TryMake(SDL_Window* window)
     {
         var context = SDL_GL_CreateContext(window);
         if (context == null)
             return null;
+        if (IsPlayedByProcessor())
+        {
+            SDL_GL_DestroyContext(context);
+            return null;
+        }
         // GLX answers for any name, even for EGL's functions, which would then be called.
         using var gl = GRGlInterface.Create(name => name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name));
         var skia = gl == null ? null : GRContext.CreateGl(gl);
@@ -51,13 +54,13 @@ sealed unsafe class GlTarget : ICanvasTarget
         return new GlTarget(window, context, skia);
     }
 
-    public SKCanvas Canvas => (kept ?? screen!).Canvas;
+    public SKCanvas Canvas => kept!.Canvas;
 
     public void Resize(int width, int height)
     {
         kept?.Dispose();
         screen?.Dispose();
-        kept = screenKeeps ? null : SKSurface.Create(skia, true, new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        kept = SKSurface.Create(skia, true, new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
         const uint rgba8 = 0x8058;
         using var back = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, rgba8));
         screen = SKSurface.Create(skia, back, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
@@ -65,41 +68,17 @@ sealed unsafe class GlTarget : ICanvasTarget
 
     public void Present(IReadOnlyList<SKRectI> changed)
     {
-        if (kept != null)
-            screen!.Canvas.DrawSurface(kept, 0, 0);
+        screen!.Canvas.DrawSurface(kept, 0, 0);
         skia.Flush();
         SDL_GL_SwapWindow(window);
     }
 
-    /// <summary>
-    /// Whether the window's back buffer still holds the last picture after a swap. Where the processor plays the graphics card, it
-    /// usually does, and copying every picture there would take longer than drawing it.
-    /// </summary>
-    bool ScreenKeepsPicture()
+    static bool IsPlayedByProcessor()
     {
+        const uint renderer = 0x1F01;
         var getString = (delegate* unmanaged<uint, byte*>)SDL_GL_GetProcAddress("glGetString");
-        var clearColour = (delegate* unmanaged<float, float, float, float, void>)SDL_GL_GetProcAddress("glClearColor");
-        var clear = (delegate* unmanaged<uint, void>)SDL_GL_GetProcAddress("glClear");
-        var readPixels = (delegate* unmanaged<int, int, int, int, uint, uint, void*, void>)SDL_GL_GetProcAddress("glReadPixels");
-        if (getString == null || clearColour == null || clear == null || readPixels == null)
-            return false;
-        const uint renderer = 0x1F01, colourBuffer = 0x4000, rgba = 0x1908, bytes = 0x1401;
-        var name = PtrToStringUTF8(getString(renderer)) ?? "";
-        if (!name.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) && !name.Contains("softpipe", StringComparison.OrdinalIgnoreCase))
-            return false;
-        SDL_GL_SetSwapInterval(0);
-        byte* pixel = stackalloc byte[4];
-        var keeps = true;
-        for (var shade = 8; shade <= 24; shade += 8)
-        {
-            clearColour(0, shade / 255f, shade / 255f, 1);
-            clear(colourBuffer);
-            SDL_GL_SwapWindow(window);
-            readPixels(4, 4, 1, 1, rgba, bytes, pixel);
-            keeps &= Math.Abs(pixel[1] - shade) <= 1;
-        }
-        SDL_GL_SetSwapInterval(1);
-        return keeps;
+        var name = getString == null ? "" : PtrToStringUTF8(getString(renderer)) ?? "";
+        return name.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) || name.Contains("softpipe", StringComparison.OrdinalIgnoreCase);
     }
 
     public void Dispose()

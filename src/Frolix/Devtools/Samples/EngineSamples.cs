@@ -39,7 +39,30 @@ static class EngineSamples
                 }],
             });
         }),
+        new("Engine/drawing", () => Platform.Current.Scene.Root.Add(new Surface(3840, 2160, SKColors.White) { Anchor = Anchor.Fill, Components = [new Scribbling()] })),
     ];
+
+    /// <summary>A hand that draws as fast as it can, with a mouse that tells of eight moves in a frame.</summary>
+    sealed class Scribbling : Component
+    {
+        const int Moves = 8;
+
+        readonly SKPaint pen = new() { Color = SKColors.Black, StrokeWidth = 24, StrokeCap = SKStrokeCap.Round, IsAntialias = true };
+        int moves;
+
+        protected override void OnStep()
+        {
+            for (var i = 0; i < Moves; i++)
+            {
+                SKPoint from = At(moves), to = At(++moves);
+                var area = SKRect.Union(SKRect.Create(from, SKSize.Empty), SKRect.Create(to, SKSize.Empty));
+                area.Inflate(pen.StrokeWidth, pen.StrokeWidth);
+                ((Surface)Object).Paint(area, canvas => canvas.DrawLine(from, to, pen));
+            }
+        }
+
+        static SKPoint At(int move) => new(1920 + 1500 * MathF.Sin(move * .011f), 1080 + 800 * MathF.Sin(move * .017f));
+    }
 
     sealed class Scrolling : Component
     {

@@ -1,0 +1,109 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// A picture that is drawn on at run time, stroke by stroke. Only what a stroke touches is drawn anew and brought to the screen, so
+/// that a large sheet costs no more than a small one. Whoever made it disposes it.
+/// </summary>
+public sealed class Surface : Widget, IDisposable
+{
+    /// <summary>The picture is shown in tiles of this size, of which only the changed ones go to the graphics card again.</summary>
+    const int TileSize = 256;
+
+    readonly SKSurface picture;
+    readonly SKColor ground;
+    readonly SKImage?[,] tiles;
+
+    /// <param name="pixelWidth">The picture's own size. <see cref="Widget.Width"/> and Height say how large it is shown.</param>
+    /// <param name="ground">What it is filled with at first; nothing when left out.</param>
+    public Surface(int pixelWidth, int pixelHeight, SKColor ground = default)
+    {
+        PixelSize = new SKSizeI(pixelWidth, pixelHeight);
+        this.ground = ground;
+        tiles = new SKImage?[(pixelWidth + TileSize - 1) / TileSize, (pixelHeight + TileSize - 1) / TileSize];
+        picture = SKSurface.Create(new SKImageInfo(pixelWidth, pixelHeight, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
+        picture.Canvas.Clear(ground);
+    }
+
+    public SKSizeI PixelSize { get; }
+
+    /// <summary>Draws on the picture, in its own pixels, y down.</summary>
+    /// <param name="area">What may change; the drawing is cut off there.</param>
+    public void Paint(SKRect area, Action<SKCanvas> paint)
+    {
+        var pixels = SKRectI.Intersect(SKRectI.Ceiling(area, outwards: true), SKRectI.Create(PixelSize));
+        if (pixels.IsEmpty)
+            return;
+        var count = picture.Canvas.Save();
+        picture.Canvas.ClipRect(pixels);
+        paint(picture.Canvas);
+        picture.Canvas.RestoreToCount(count);
+        // The tiles beside it hold its edge.
+        ForEachTile(SKRectI.Intersect(SKRectI.Inflate(pixels, 1, 1), SKRectI.Create(PixelSize)), (x, y) =>
+        {
+            tiles[x, y]?.Dispose();
+            tiles[x, y] = null;
+        });
+        var scale = Size / new Vector2(PixelSize.Width, PixelSize.Height);
+        RedrawPart(new SKRect((pixels.Left - 1) * scale.X, (pixels.Top - 1) * scale.Y, (pixels.Right + 1) * scale.X, (pixels.Bottom + 1) * scale.Y));
+    }
+
+    /// <summary>Makes the whole picture as it was at first.</summary>
+    public void Wipe() => Paint(SKRect.Create(PixelSize), canvas => canvas.Clear(ground));
+
+    /// <summary>The pixel under a point of the scene, such as a pointer's.</summary>
+    public Vector2 PixelAt(Vector2 scenePoint)
+    {
+        var at = FromWorld(scenePoint);
+        return new Vector2(at.X / Size.X + .5f, .5f - at.Y / Size.Y) * new Vector2(PixelSize.Width, PixelSize.Height);
+    }
+
+    /// <summary>The picture as it is now; the caller disposes it.</summary>
+    public SKImage Copy()
+    {
+        using var pixels = picture.PeekPixels();
+        return SKImage.FromPixelCopy(pixels);
+    }
+
+    protected internal override bool IsOpaque => ground.Alpha == 255;
+
+    protected internal override void Draw(Painter painter)
+    {
+        var scale = new Vector2(PixelSize.Width, PixelSize.Height) / Size;
+        var seen = painter.Canvas.LocalClipBounds;
+        var area = SKRectI.Intersect(SKRectI.Create(PixelSize), SKRectI.Ceiling(new SKRect(seen.Left * scale.X, seen.Top * scale.Y, seen.Right * scale.X, seen.Bottom * scale.Y), outwards: true));
+        if (area.IsEmpty)
+            return;
+        ForEachTile(area, (x, y) =>
+        {
+            var tile = SKRectI.Intersect(SKRectI.Create(x * TileSize, y * TileSize, TileSize, TileSize), SKRectI.Create(PixelSize));
+            var image = tiles[x, y] ??= CopyTile(tile);
+            painter.Tile(image, SKRect.Create(x == 0 ? 0 : 1, y == 0 ? 0 : 1, tile.Width, tile.Height),
+                new SKRect(tile.Left / scale.X, tile.Top / scale.Y, tile.Right / scale.X, tile.Bottom / scale.Y));
+        });
+    }
+
+    /// <summary>A tile with the pixels next to it, so that no seam shows where the picture is stretched.</summary>
+    SKImage CopyTile(SKRectI tile)
+    {
+        using var pixels = picture.PeekPixels();
+        using var part = pixels.ExtractSubset(SKRectI.Intersect(SKRectI.Inflate(tile, 1, 1), SKRectI.Create(PixelSize)));
+        return SKImage.FromPixelCopy(part);
+    }
+
+    static void ForEachTile(SKRectI pixels, Action<int, int> action)
+    {
+        for (var y = pixels.Top / TileSize; y * TileSize < pixels.Bottom; y++)
+            for (var x = pixels.Left / TileSize; x * TileSize < pixels.Right; x++)
+                action(x, y);
+    }
+
+    public void Dispose()
+    {
+        picture.Dispose();
+        foreach (var tile in tiles)
+            tile?.Dispose();
+    }
+}

@@ -1,0 +1,119 @@
+using System.Numerics;
+using SDL;
+using static SDL.SDL3;
+
+namespace Frolix.Engine;
+
+public sealed unsafe partial class AppWindow
+{
+    void WantText(Widget? widget)
+    {
+        if (widget == null)
+        {
+            SDL_StopTextInput(window);
+            return;
+        }
+        var scale = pointsHeight / Scene.Height;
+        var area = widget.CaretArea;
+        var corner = widget.ToWorld(new Vector2(area.Left - widget.Size.X / 2, widget.Size.Y / 2 - area.Top));
+        var place = new SDL_Rect
+        {
+            x = (int)((corner.X + platform.Scene.Width / 2) * scale),
+            y = (int)((Scene.Height / 2 - corner.Y) * scale),
+            w = (int)Math.Max(1, area.Width * scale),
+            h = (int)Math.Max(1, area.Height * scale),
+        };
+        SDL_SetTextInputArea(window, &place, 0);
+        if (!SDL_TextInputActive(window))
+            SDL_StartTextInput(window);
+    }
+
+    Vector2 ToScene(float x, float y)
+    {
+        var scale = Scene.Height / pointsHeight;
+        return new Vector2(x * scale - platform.Scene.Width / 2, Scene.Height / 2 - y * scale);
+    }
+
+    /// <summary>When something happened, by the app's clock; events are read some time later.</summary>
+    double When(ulong timestamp) => platform.Clock.RealTime - (SDL_GetTicksNS() - timestamp) / 1e9;
+
+    void ReadEvents()
+    {
+        SDL_Event e;
+        var input = platform.Input;
+        while (SDL_PollEvent(&e))
+        {
+            switch ((SDL_EventType)e.type)
+            {
+                case SDL_EventType.SDL_EVENT_QUIT:
+                case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
+                    if (Closing?.Invoke() != false)
+                        closed = true;
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
+                case SDL_EventType.SDL_EVENT_WINDOW_RESIZED:
+                    Measure();
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
+                    platform.Scene.DamageAll();
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                    input.ReleaseAll();
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE:
+                    input.PointerLeft();
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.button == 1:
+                    input.PointerDown(ToScene(e.button.x, e.button.y));
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.button == 1:
+                    input.PointerUp(ToScene(e.button.x, e.button.y));
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.button == 4:
+                    input.Back();
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                    input.PointerMoved(ToScene(e.motion.x, e.motion.y), time: When(e.motion.timestamp));
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                    input.Wheel(ToScene(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
+                    break;
+                case SDL_EventType.SDL_EVENT_FINGER_DOWN:
+                    input.PointerDown(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID);
+                    break;
+                case SDL_EventType.SDL_EVENT_FINGER_MOTION:
+                    input.PointerMoved(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID, When(e.tfinger.timestamp));
+                    break;
+                case SDL_EventType.SDL_EVENT_FINGER_UP:
+                case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                    input.PointerUp(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID);
+                    break;
+                case SDL_EventType.SDL_EVENT_KEY_DOWN:
+                    var press = new KeyPress(Keys.Of(e.key.key), (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0,
+                        (e.key.mod & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0, e.key.repeat);
+                    if (press is { Key: Key.F11, Repeat: false })
+                        FullScreen = !FullScreen;
+                    else
+                        input.KeyDown(press);
+                    break;
+                case SDL_EventType.SDL_EVENT_KEY_UP:
+                    input.KeyUp(Keys.Of(e.key.key));
+                    break;
+                case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                    input.Text(PtrToStringUTF8(e.text.text) ?? "");
+                    break;
+                case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                    var composed = PtrToStringUTF8(e.edit.text) ?? "";
+                    // The caret is counted in code points; -1 means it was not told.
+                    input.Composition(composed, e.edit.start < 0 ? composed.Length : composed.EnumerateRunes().Take(e.edit.start).Sum(r => r.Utf16SequenceLength));
+                    break;
+                case SDL_EventType.SDL_EVENT_WILL_ENTER_BACKGROUND:
+                    platform.Suspend(true);
+                    break;
+                case SDL_EventType.SDL_EVENT_DID_ENTER_FOREGROUND:
+                    platform.Suspend(false);
+                    break;
+            }
+        }
+    }
+}

@@ -1,5 +1,6 @@
 using System.Text.Json;
 using Frolix.Engine;
+using Frolix.Games.Werewolf;
 
 namespace Frolix.Services;
 
@@ -13,6 +14,9 @@ public sealed class LocaleController : Component
     /// <param name="localization_key">The region's interface language.</param>
     public sealed record Entry(string name, string localization_key)
     {
+        /// <summary>Whose voice tells the werewolf game.</summary>
+        public string wolfaudio => name;
+
         /// <summary>Gives a game's list, if it is there, the region's words: those of the file lists/[region]/[file].csv, or newer ones.</summary>
         public void InitCSV(WordListController? list, string file)
         {
@@ -68,6 +72,7 @@ public sealed class LocaleController : Component
             return;
         user.localization.SetCurrentLanguage(entry.localization_key, name);
         entry.InitCSV(user.cover, "undercover");
+        WolfAudioSet.Instance?.SetLocale(entry.wolfaudio);
         OnUpdatedLocale?.Invoke();
         user.nimbo.SetAttribute("game_language", name);
     }

@@ -51,7 +51,7 @@ public sealed class RoleCard : Pressable, ICaptioned
     internal static string KeyOf(string role) => "wolf_job_" + role.Replace('-', '_');
 
     /// <summary>Size of the name.</summary>
-    float FontSize => Math.Clamp(Width * .154f, Theme.Least, Theme.H2 + 4);
+    float FontSize => Math.Clamp(Size.X * .154f, Theme.Least, Theme.H1);
 
     public bool IsFaceDown
     {

@@ -1,0 +1,43 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>A card on the table, face down and turned as it fell. It comes up a little under the pointer, and is taken by a tap.</summary>
+public sealed class WolfJobCard : Pressable
+{
+    /// <summary>Where cards are dealt from, and how far away one goes that somebody else takes.</summary>
+    const float DealtFrom = 900, GoneBy = 1100;
+
+    /// <param name="id">Its place in the row of cards.</param>
+    /// <param name="angle">In degrees.</param>
+    public WolfJobCard(int id, float angle)
+    {
+        this.id = id;
+        Rotation = angle;
+        Silent = true;
+        Add(card = new CardAnimation { Anchor = Anchor.Fill });
+        card.Card.IsFaceDown = card.Card.Visible = true;
+        // Each comes and goes by its own upper edge, so from all sides.
+        var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
+        var up = new Vector2(-sin, cos);
+        this.Tweens["Rotate"] = [Tween.Shift(this, up * DealtFrom, default, Motion.Scene), Tween.Turn(this, angle - 90, angle, Motion.Scene), Tween.Fade(this, 0, 1, Motion.Tap)];
+        this.Tweens["Remove"] = [Tween.Shift(this, default, up * GoneBy, Motion.Show, ease: Ease.In), Tween.Fade(this, 1, 0, Motion.Quick, Motion.Show - Motion.Quick)];
+    }
+
+    public int id { get; }
+
+    public CardAnimation card { get; }
+
+    protected override bool IsDrawn => false;
+
+    protected override void FaceMoved() => card.Zoom = 1 + .08f * Pointing - .05f * Pressing;
+
+    /// <summary>Somebody else takes it.</summary>
+    public void Remove()
+    {
+        Enabled = false;
+        this.Tweens.Play("Remove", true, () => Active = false);
+    }
+}

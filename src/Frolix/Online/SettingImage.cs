@@ -1,19 +1,29 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Room;
 
 namespace Frolix.Online;
 
 /// <summary>A picture of assets/setting for each answer: <c>new SettingImage("wolf_canSuicide", s => s.b_wolfSuicide ? "on" : "off")</c>.</summary>
-/// <param name="name">What all the pictures' names begin with.</param>
-/// <param name="answer">What follows behind a "_".</param>
-public sealed class SettingImage(string name, Func<Wolf.Settings, string> answer) : SettingPicture
+public sealed class SettingImage : SettingPicture
 {
-    Sprite? sprite;
+    readonly string name;
+    readonly Func<Wolf.Settings, string> answer;
+    readonly Sprite sprite = new();
 
-    public override void Show(Wolf.Settings settings)
+    /// <param name="name">What all the pictures' names begin with.</param>
+    /// <param name="answer">What follows behind a "_".</param>
+    public SettingImage(string name, Func<Wolf.Settings, string> answer)
     {
-        if (sprite == null)
-            Add(sprite = new Sprite { Anchor = Anchor.Fill });
-        sprite.Image = $"setting/{name}_{answer(settings)}";
+        (this.name, this.answer, Anchor) = (name, answer, Anchor.Fill);
+        Add(sprite);
+    }
+
+    public override void Show(Wolf.Settings settings) => sprite.Image = $"setting/{name}_{answer(settings)}";
+
+    protected override void ArrangeChildren()
+    {
+        var drawn = sprite.Measure();
+        PlaceChild(sprite, Vector2.Zero, drawn * Math.Min(Size.X / drawn.X, Size.Y / drawn.Y));
     }
 }

@@ -17,8 +17,8 @@ partial class WolfRoom_BoardController
 
     bool IsIn(string id) => id.Length > 0 && room.ID == id && room.connected && !room.HasLeft();
 
-    /// <summary>Strokes wait while the line is dead, and until the board has caught up.</summary>
-    void SendBucket()
+    /// <summary>Sends at once what is new. Strokes wait while the line is dead, and until the board has caught up.</summary>
+    public void SendBucket()
     {
         if (currentBucket.Count == 0 || catchingUp || !IsIn(roomID) || line != room.socket.Manager)
             return;

@@ -34,6 +34,9 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
     /// <summary>The key of the board that is shown; empty when there is none.</summary>
     public string boardID { get; private set; } = "";
 
+    /// <summary>What was drawn before is on its way; until then nobody draws.</summary>
+    public bool IsCatchingUp => catchingUp;
+
     protected override void OnCreate()
     {
         remoteDrawable.OnStep += OnStep;

@@ -7,7 +7,7 @@ namespace Frolix.Framework;
 /// <summary>The paper of a dialog, as high as what it holds.</summary>
 sealed class DialogCard : Widget, ISurface, ICrew
 {
-    const float Side = 56, ButtonHeight = 104, Above = 76, Below = 40, Ledge = 12, Blur = 70, Usual = 1080;
+    const float Side = 56, ButtonHeight = 104, Above = 76, Below = 40, Ledge = 12, Blur = 70, Usual = 1080, TitleSize = Theme.H1 - 12;
 
     /// <summary>Free space round the card; above it somebody looks over the edge.</summary>
     const float Around = 48, Head = 276;
@@ -21,7 +21,7 @@ sealed class DialogCard : Widget, ISurface, ICrew
         Width = Usual;
         FadesAsOne = true;
         Bleed = new Edges(2 * Blur, 300, 2 * Blur, 2 * Blur + 26);
-        Add(Title = new Label { FontSize = Theme.H1 - 12, Heavy = true });
+        Add(Title = new Label { FontSize = TitleSize, Heavy = true });
         Add(question = new PlayerText { Active = false, Anchor = Anchor.FillMiddle });
         Add(Message = new Label { FontSize = Theme.Lead, Lines = 0, LineHeight = 1.42f, Anchor = Anchor.FillMiddle });
     }
@@ -37,6 +37,11 @@ sealed class DialogCard : Widget, ISurface, ICrew
     {
         Width = Math.Min(Wants?.Width ?? Usual, window.X - 2 * Around);
         Height = Wants is { } wants ? Math.Min(wants.Height, window.Y - Head - Around) : float.NaN;
+        // A title that would be cut has two smaller lines instead.
+        Title.FontSize = TitleSize;
+        Title.Lines = Title.TextWidth * .8f > Room ? 2 : 1;
+        if (Title.Lines == 2)
+            Title.FontSize = Theme.H2 - 4;
         // As large as two lines allow.
         question.FontSize = Theme.H2;
         while (question.Active && question.FontSize > Theme.H3 - 4 && MeasureChild(question, Room).Y > question.FontSize * 4.5f)
@@ -112,7 +117,7 @@ sealed class DialogCard : Widget, ISurface, ICrew
 
     float MessageHeight => Message.Text.Length == 0 ? 0 : MeasureChild(Message, Room).Y;
 
-    float TitleHeight => question.Active ? MeasureChild(question, Room).Y : Title.Text.Length == 0 ? 0 : 107;
+    float TitleHeight => question.Active ? MeasureChild(question, Room).Y : Title.Text.Length == 0 ? 0 : Title.Lines == 1 ? 107 : 172;
 
     protected override Vector2 MeasureContent() => new(Width, Needs);
 
@@ -126,7 +131,7 @@ sealed class DialogCard : Widget, ISurface, ICrew
         // What a larger card has left lies above and below the message.
         var free = Math.Max(0, Size.Y - Needs) / 2;
         var y = Size.Y / 2 - Above;
-        PlaceChild(Title, new Vector2(0, y - 36), new Vector2(Room, 104));
+        PlaceChild(Title, new Vector2(0, y + 16 - TitleHeight / 2), new Vector2(Room, TitleHeight));
         PlaceChild(question, new Vector2(0, y + 16 - TitleHeight / 2), new Vector2(Room, TitleHeight));
         y -= TitleHeight + free;
         Put(Message, MessageHeight);

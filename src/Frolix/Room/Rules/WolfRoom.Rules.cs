@@ -25,6 +25,7 @@ partial class WolfRoom
     {
         AddRules_Mastermind();
         AddRules_Wolf();
+        AddRules_DrawPhone();
     }
 
     /// <summary>Starts the game that the settings name. For the host.</summary>

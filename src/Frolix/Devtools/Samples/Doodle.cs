@@ -1,0 +1,43 @@
+using Frolix.Engine;
+using Frolix.Games.Drawing;
+using SkiaSharp;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>Drawings for the samples, as a quick hand makes them.</summary>
+static class Doodle
+{
+    const float Between = 26, Speed = 1800;
+
+    /// <summary>The steps of one of <see cref="Framework.DrawingAnimationSet.Names"/>; each of its lines is a stroke.</summary>
+    /// <param name="start">When it was begun, in milliseconds.</param>
+    public static List<Drawable.Step> Of(string name, SKColor colour, int width = 9, double start = 0)
+    {
+        using var path = new SKPath(VectorArt.FirstPath($"drawing/{name}")!);
+        var box = path.TightBounds;
+        var scale = Math.Min(Drawable.SheetWidth * .8f / box.Width, Drawable.SheetHeight * .8f / box.Height);
+        List<Drawable.Step> steps = [];
+        using var lines = new SKPathMeasure(path);
+        var (stroke, length) = (1, 0f);
+        do
+        {
+            SKPointI? before = null;
+            for (var at = 0f; at < lines.Length + Between / scale; at += Between / scale)
+            {
+                var point = lines.GetPosition(Math.Min(at, lines.Length));
+                SKPointI to = new((int)(Drawable.SheetWidth / 2 + (point.X - box.MidX) * scale), (int)(Drawable.SheetHeight / 2 - (point.Y - box.MidY) * scale));
+                var from = before ?? to;
+                length += Between;
+                steps.Add(new()
+                {
+                    x = from.X, y = from.Y, x2 = to.X - from.X, y2 = to.Y - from.Y, w = width, stroke = stroke, time = start + length / Speed * 1000,
+                    r = colour.Red / 255f, g = colour.Green / 255f, b = colour.Blue / 255f,
+                });
+                before = to;
+            }
+            stroke++;
+        }
+        while (lines.NextContour());
+        return steps;
+    }
+}

@@ -1,0 +1,63 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>Telephone drawing, from the door to the album.</summary>
+static class PhoneSamples
+{
+    static readonly string[] Texts = ["A cat running a bakery", "外婆第一次跳傘", "A penguin stuck in a lift", "A snail that is late for its own wedding, and it rains"];
+
+    public static IEnumerable<Sample> All =>
+    [
+        new("Draw_Main/telephone", () => user.menu.ChooseGame_DrawPhone()),
+        new("Draw_Lobby/telephone", () => SampleRoom.Open(Wolf.GameID.draw_phone, 4, guests =>
+        {
+            guests.Change(1, player => player.ready = true);
+            user.menu.DrawPhone_Refresh();
+        })),
+        new("Draw_Phone_Setting/host", () => SampleRoom.Open(Wolf.GameID.draw_phone, 4, _ =>
+        {
+            user.room.ToSettings();
+            user.menu.DrawPhone_Refresh();
+        })),
+        new("Draw_Phone_Playing/first-text", () => Play(3, 1)),
+        new("Draw_Phone_Playing/first-text-done", () => Play(7, 1, then: () => Send(Texts[0]))),
+        new("Draw_Phone_Playing/drawing", () => Play(3, 2, then: () => Scribble("snail"))),
+        new("Draw_Phone_Playing/drawing-done", () => Play(17, 2, then: () =>
+        {
+            Scribble("cat");
+            user.room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_phone_draw_finish);
+        })),
+        new("Draw_Phone_Playing/describing", () => Play(3, 3)),
+        new("Draw_Phone_Playing/describing-nothing", () => Play(1, 3, isBlank: true)),
+        new("Draw_Phone_Playing/leaving", () => Play(3, 1, then: Platform.Current.Input.Back)),
+    ];
+
+    /// <param name="turn">The turn that the game is at; what comes before it has been made.</param>
+    static void Play(int others, int turn, bool isBlank = false, Action? then = null) => SampleRoom.Open(Wolf.GameID.draw_phone, others, _ =>
+    {
+        var room = user.room;
+        foreach (var player in room.d_players.Values)
+            player.ready = true;
+        user.data.LoadSettings_DrawPhone();
+        room.StartGame();
+        var status = room.roomStatus;
+        for (var chain = 1; chain <= status.totalPlayers; chain++)
+        {
+            status.draw_phone_topics[chain] = [.. Enumerable.Range(0, turn / 2).Select(i => Texts[(chain + i) % Texts.Length])];
+            for (var t = 2; t < turn && !isBlank; t += 2)
+                room.UploadPlayerBucket(room.DrawPhoneBoardID(chain, t), new Wolf.StepBucket { steps = Doodle.Of(DrawingAnimationSet.Names[chain % DrawingAnimationSet.Names.Count], Theme.Ink) }.marshal());
+        }
+        (status.turn, status.totalTurns) = (turn, Math.Max(turn, status.totalTurns));
+        room.EnterState(turn % 2 == 0 ? Wolf.StateID.draw_phone_draw : Wolf.StateID.draw_phone_topic, null, -1, null, true);
+        user.menu.DrawPhone_Refresh();
+        if (then != null)
+            user.menu.AfterTweening(then);
+    });
+
+    static void Send(string text) => user.room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_phone_topic_assign, text);
+
+    static void Scribble(string name) => Platform.Current.Scene.Root.Tree().OfType<Games.Drawing.RemoteDrawable>().First(sheet => sheet.IsActive).ReplaySteps(Doodle.Of(name, Theme.Ink), skipUndo: false);
+}

@@ -1,0 +1,151 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using SkiaSharp;
+
+namespace Frolix.Games.Drawing;
+
+/// <summary>
+/// The pens of the drawing games for a counter that begins at <see cref="Theme.TrayTop"/>: colours, width, and a way to take a stroke back.
+/// What was chosen stays from one drawing to the next.
+/// </summary>
+sealed class PenTray : Widget
+{
+    const int PerRow = 7;
+    const float PenSize = 88, Apart = 108, SliderWidth = 420, Undo = 100;
+
+    static readonly SKColor[] colors =
+    [
+        .. new uint[] { 0x17323B, 0x7C8485, 0xD9362A, 0xF2792B, 0xFFC62B, 0x5DB75A, 0x0B8460, 0x2E9BE0, 0x2F4CB0, 0x7A55C7, 0xF0629B, 0x8A5236, 0xF7C9A0, 0xFFFFFF }
+            .Select(rgb => Colours.Rgb(rgb)),
+    ];
+
+    /// <summary>The pen's radius in pixels of the drawing.</summary>
+    static readonly Range_Float range_thick = new(3, 44);
+
+    readonly WolfRoom_BoardController board;
+    readonly Pen[] btn_colors;
+    readonly SliderBar sld_thick = new();
+    readonly PenDot spr_brush = new();
+    readonly IconButton btn_undo;
+    int chosen;
+
+    public PenTray(WolfRoom_BoardController board)
+    {
+        this.board = board;
+        btn_colors = [.. colors.Select((colour, i) => new Pen(colour, isEraser: i == colors.Length - 1) { Name = $"pen_{i}", Tapped = () => Choose(i) })];
+        btn_undo = new IconButton("undo", ButtonKind.Paper, Undo) { Name = "undo", Tapped = board.Undo };
+        sld_thick.Changed = _ => UpdateBrushLine();
+        foreach (var child in (Widget[])[.. btn_colors, sld_thick, spr_brush, btn_undo])
+            Add(child);
+    }
+
+    /// <summary>Starts a game with the first pen. A board takes pens only while its player draws on it, so call <see cref="Apply"/> then.</summary>
+    public void Init()
+    {
+        chosen = 0;
+        sld_thick.Value = .25f;
+        Apply();
+    }
+
+    /// <summary>Gives the chosen pen to the board.</summary>
+    public void Apply()
+    {
+        var colour = colors[chosen];
+        board.SetColor(colour.Red / 255f, colour.Green / 255f, colour.Blue / 255f, 1);
+        foreach (var pen in btn_colors)
+            pen.IsChosen = pen == btn_colors[chosen];
+        UpdateBrushLine();
+    }
+
+    void Choose(int pen)
+    {
+        chosen = pen;
+        Apply();
+    }
+
+    void UpdateBrushLine()
+    {
+        var width = (int)range_thick.Lerp(sld_thick.Value);
+        board.SetWidth(width);
+        spr_brush.Show(colors[chosen], width);
+    }
+
+    protected override bool IsDrawn => false;
+
+    protected override Vector2 MeasureContent() => new((PerRow - 1) * Apart + PenSize + 56 + SliderWidth + 24 + PenDot.Most + 28 + Undo, Apart + PenSize);
+
+    protected override void ArrangeChildren()
+    {
+        var left = -Size.X / 2;
+        for (var i = 0; i < btn_colors.Length; i++)
+            PlaceChild(btn_colors[i], new Vector2(left + PenSize / 2 + i % PerRow * Apart, Apart / 2 - i / PerRow * Apart), new Vector2(PenSize));
+        left += (PerRow - 1) * Apart + PenSize + 56;
+        Next(sld_thick, SliderWidth, sld_thick.Height, 24);
+        Next(spr_brush, PenDot.Most, PenDot.Most, 28);
+        Next(btn_undo, Undo, Undo, 0);
+
+        void Next(Widget child, float width, float height, float gap)
+        {
+            PlaceChild(child, new Vector2(left + width / 2, 0), new Vector2(width, height));
+            left += width + gap;
+        }
+    }
+
+    /// <summary>One colour; the white one rubs out.</summary>
+    sealed class Pen : Pressable
+    {
+        readonly SKColor colour;
+        readonly bool isEraser;
+        bool isChosen;
+
+        public Pen(SKColor colour, bool isEraser)
+        {
+            (this.colour, this.isEraser) = (colour, isEraser);
+            Silent = true;
+            Bleed = new Edges(18);
+            TouchMargin = new Edges((Apart - PenSize) / 2);
+        }
+
+        public bool IsChosen
+        {
+            get => isChosen;
+            set => Show(ref isChosen, value);
+        }
+
+        protected override void Draw(Painter p)
+        {
+            float middle = Size.X / 2, radius = middle * (1 - .08f * Pressing + .04f * Pointing);
+            if (isChosen)
+                p.Dot(middle, middle, radius + 9, Theme.Yolk);
+            p.Dot(middle, middle, radius, Theme.White);
+            p.Dot(middle, middle, radius - 5, colour);
+            if (isEraser)
+                p.Icon("eraser", middle, middle, 48, Theme.Ink);
+            DrawFocus(p, middle, ring: 9);
+        }
+    }
+
+    /// <summary>What a tap with the pen would leave on the paper.</summary>
+    sealed class PenDot : Widget
+    {
+        /// <summary>Room for the widest pen.</summary>
+        public const float Most = 76;
+
+        SKColor colour;
+        int radius;
+
+        public void Show(SKColor colour, int radius)
+        {
+            Redraw();
+            (this.colour, this.radius) = (colour, radius);
+        }
+
+        protected override void Draw(Painter p)
+        {
+            p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.Paper);
+            p.Dot(Size.X / 2, Size.Y / 2, (radius + .5f) * 1512 / Drawable.SheetWidth, colour == SKColors.White ? Theme.Line : colour);
+        }
+    }
+}

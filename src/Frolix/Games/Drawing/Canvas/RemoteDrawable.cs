@@ -1,0 +1,195 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Games.Drawing;
+
+/// <summary>
+/// The sheet of paper on which a drawing is made or watched, twice as wide as high. The pen follows every move of the pointer, however
+/// many come in a frame; only what it touches is drawn anew. Share it by a <see cref="Room.WolfRoom_BoardController"/>.
+/// </summary>
+public sealed class RemoteDrawable : Widget, IBoardCanvas
+{
+    readonly Surface tex = new(Drawable.SheetWidth, Drawable.SheetHeight, Drawable.Reset_Colour) { Anchor = Anchor.Fill };
+    readonly PenRing ring = new();
+
+    /// <summary>Where the pen was last; null while it is not on the paper.</summary>
+    SKPointI? previous_drag_position;
+
+    /// <summary>The pointer that draws; others don't count meanwhile.</summary>
+    long? held;
+
+    bool enabled, isLocked;
+
+    public RemoteDrawable()
+    {
+        (Width, Height) = (1512, 756);
+        Drags = DragAxes.Both;
+        Add(new Panel { Clips = true, CornerRadius = Theme.PanelRadius, Children = [tex, ring] });
+        Add(new Disposing(tex));
+        Bleed = new Edges(0, 0, 0, Theme.PanelLedgeHeight);
+    }
+
+    public event Action<Drawable.Step>? OnStep;
+
+    public Drawable Drawing { get; } = new();
+
+    public bool Enabled
+    {
+        get => enabled;
+        set
+        {
+            enabled = Touchable = value;
+            ShowRing();
+        }
+    }
+
+    public bool locked
+    {
+        get => isLocked;
+        set
+        {
+            isLocked = value;
+            if (value)
+                previous_drag_position = null;
+            ShowRing();
+        }
+    }
+
+    public void SetPenColour(float r, float g, float b, float a) => Drawing.Pen_Colour = Drawable.ToColour(r, g, b, a);
+
+    public void SetPenWidth(int width) => ring.Radius = Drawing.Pen_Width = width;
+
+    public void ResetCanvas()
+    {
+        Drawing.ResetCanvas();
+        ApplyMarkedPixelChanges();
+    }
+
+    public void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo)
+    {
+        Drawing.ReplaySteps(steps, skipUndo);
+        ApplyMarkedPixelChanges();
+    }
+
+    public void NewStroke() => Drawing.NewStroke();
+
+    public void UndoLastStroke()
+    {
+        if (locked || Drawing.UndoLastStroke() is not { } step)
+            return;
+        ApplyMarkedPixelChanges();
+        OnStep?.Invoke(step);
+    }
+
+    /// <summary>Brings what has changed to the screen.</summary>
+    void ApplyMarkedPixelChanges()
+    {
+        if (Drawing.TakeChange() is { IsEmpty: false } area)
+            tex.Paint(area, canvas => Drawing.CopyTo(canvas, area));
+    }
+
+    protected override void OnPress(bool down)
+    {
+        base.OnPress(down);
+        if (down && held == null)
+            Platform.Current.Input.BeginDrag(this);
+    }
+
+    protected override void OnDragStart(DragStep step)
+    {
+        base.OnDragStart(step);
+        held ??= step.Pointer;
+        if (held == step.Pointer)
+            Follow(step.Position);
+    }
+
+    protected override void OnDrag(DragStep step)
+    {
+        base.OnDrag(step);
+        if (held == step.Pointer)
+            Follow(step.Position);
+    }
+
+    protected override void OnDragEnd(DragStep step)
+    {
+        base.OnDragEnd(step);
+        if (held != step.Pointer)
+            return;
+        held = null;
+        if (previous_drag_position != null)
+            NewStroke();
+        previous_drag_position = null;
+    }
+
+    protected override void OnHover(bool over)
+    {
+        base.OnHover(over);
+        ring.IsOver = over;
+        ShowRing();
+    }
+
+    /// <summary>Draws on to where the pointer is. Off the paper the pen is lifted.</summary>
+    void Follow(Vector2 pointer)
+    {
+        if (locked || !enabled)
+            return;
+        var at = tex.PixelAt(pointer);
+        if (at.X < 0 || at.Y < 0 || at.X > Drawing.Width || at.Y > Drawing.Height)
+        {
+            previous_drag_position = null;
+            return;
+        }
+        SKPointI to = new((int)MathF.Round(at.X, MidpointRounding.ToEven), (int)MathF.Round(Drawing.Height - at.Y, MidpointRounding.ToEven));
+        var step = Drawing.PenBrush(previous_drag_position ?? to, to);
+        previous_drag_position = to;
+        ApplyMarkedPixelChanges();
+        OnStep?.Invoke(step);
+    }
+
+    void ShowRing() => ring.Active = enabled && !isLocked && ring.IsOver;
+
+    protected override void Draw(Painter p) => p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedge);
+
+    /// <summary>The picture's memory ends with the widget.</summary>
+    sealed class Disposing(IDisposable owned) : Component
+    {
+        protected override void OnDestroy() => owned.Dispose();
+    }
+
+    /// <summary>Shows round the pointer how wide the pen is.</summary>
+    sealed class PenRing : Widget
+    {
+        int radius = 3;
+
+        public PenRing()
+        {
+            Active = false;
+            Bleed = new Edges(4);
+            Add(new WhenShown(StartAnimating));
+        }
+
+        public bool IsOver { get; set; }
+
+        /// <summary>In pixels of the drawing.</summary>
+        public int Radius
+        {
+            set => Change(ref radius, value);
+        }
+
+        protected override Vector2 MeasureContent() => new((2 * radius + 1) * Parent!.FindUp<RemoteDrawable>()!.Size.X / Drawable.SheetWidth);
+
+        protected override bool Animate(float seconds)
+        {
+            Shift = ((Widget)Parent!).FromWorld(Platform.Current.Input.Mouse);
+            return IsActive;
+        }
+
+        protected override void Draw(Painter p)
+        {
+            p.Ring(Size.X / 2, Size.Y / 2, Size.X / 2 + 1.5f, Theme.White, 3);
+            p.Ring(Size.X / 2, Size.Y / 2, Size.X / 2, Theme.Ink, 2);
+        }
+    }
+}

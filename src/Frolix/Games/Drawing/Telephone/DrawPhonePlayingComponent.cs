@@ -1,0 +1,210 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Services;
+using Frolix.Shell;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+/// <summary>
+/// The turns of telephone drawing: the player writes, draws or describes what has come from the neighbour. Everything is on the server
+/// while it is made; the host's rules say when the chains go on.
+/// </summary>
+sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
+{
+    /// <summary>Seconds between the old page and the new one.</summary>
+    const double Pause = .1;
+
+    readonly TimerChip timer = new() { Active = false };
+    readonly PhoneCrew crew = new();
+    PhoneDesk desk = null!;
+    Page_Start page_Start = null!;
+    Page_Topic page_Topic = null!;
+    Page_Drawing page_Drawing = null!;
+    PaperPanel side = null!;
+    Label lbl_task = null!, lbl_topic = null!, lbl_ready = null!;
+    Button btn_submit = null!;
+    DialogPanel go_exit = null!;
+    PhonePage? page;
+
+    /// <summary>The turn whose page is shown.</summary>
+    (string Room, int Round, Wolf.StateID State, int Turn) lastState;
+
+    /// <summary>The game was going on at the last look; the page is that of the turn before.</summary>
+    bool playing, isPassing;
+
+    PhonePage[] Pages => [page_Start, page_Topic, page_Drawing];
+
+    protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.playing;
+
+    protected override Widget Layout()
+    {
+        var top = new TopBar(Draw.Phone.Title)
+        {
+            Back = () => go_exit.Active = true,
+            Right = [timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+        };
+        desk = new PhoneDesk { Anchor = Anchor.Left };
+        (page_Start, page_Topic, page_Drawing) = (new Page_Start(Submit), new Page_Topic(Submit), new Page_Drawing());
+        foreach (var each in Pages)
+            desk.Put(each.Work);
+        return new StagePanel(Draw.Phone.Hue)
+        {
+            Glow = new(-340, 560),
+            Top = top,
+            Content =
+            [
+                desk,
+                side = new PaperPanel
+                {
+                    Anchor = Anchor.FillRight, Width = 2148 - 1512 - Theme.Inside,
+                    Children =
+                    [
+                        new Column
+                        {
+                            Anchor = Anchor.FillTop, Gap = Theme.Gap2, Align = 0,
+                            Children =
+                            [
+                                lbl_task = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 3 },
+                                lbl_topic = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Lines = 5 },
+                            ],
+                        },
+                        new Column
+                        {
+                            Anchor = Anchor.FillBottom, Gap = Theme.Gap3, Align = 0,
+                            Children = [lbl_ready = new Label { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left }, crew],
+                        },
+                    ],
+                },
+            ],
+            Counter = new Counter(Theme.TrayTop)
+            {
+                Children = [.. Pages.Select(each => each.Tools), btn_submit = new PrimaryButton("", "check") { Anchor = Anchor.Right, Width = 330, Height = 112, Tapped = Submit }],
+            },
+            Children = [go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit)],
+        };
+    }
+
+    public void Init()
+    {
+        Platform.Current.Scene.Sequences.Kill(this);
+        go_exit.Active = false;
+        playing = room.roomStatus.status == Wolf.StatusID.playing;
+        page_Drawing.Init();
+        lastState = default;
+        UpdateElements(immediate: true);
+    }
+
+    protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
+
+    protected override void StatusChanged()
+    {
+        if (playing && room.roomStatus.status == Wolf.StatusID.draw_phone_end)
+        {
+            playing = false;
+            user.menu.DrawPhone_Playing_FinishLog();
+        }
+        base.StatusChanged();
+    }
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        room.OnPlayerActionsChanged += WhenOpen(ShowReady);
+        room.OnPlayerInfosChanged += WhenOpen(Redraw);
+    }
+
+    protected override void Redraw()
+    {
+        UpdateElements(immediate: false);
+        ShowReady();
+    }
+
+    /// <summary>Goes to the page of the room's turn.</summary>
+    void UpdateElements(bool immediate)
+    {
+        var status = room.roomStatus;
+        var state = (room.ID, status.round, status.state, status.turn);
+        // The seats arrive a moment after a rejoin.
+        if (state == lastState || room.self_pid < 1 || !Suits(status.status))
+            return;
+        lastState = state;
+        Platform.Current.Scene.Sequences.Kill(this);
+        if (immediate || page == null)
+        {
+            Open(isBack: true);
+            desk.Shift = default;
+            return;
+        }
+        isPassing = true;
+        page.PassOn();
+        AudioSet.playSFX("card_push");
+        new Sequence(this, unscaled: true).Run(Motion.Scene, desk.PassOn).Wait(Pause).Call(() => Open(isBack: false)).Run(Motion.Scene, desk.Receive);
+    }
+
+    void Open(bool isBack)
+    {
+        ClosePages();
+        isPassing = false;
+        page = (room.roomStatus.state, room.roomStatus.turn) switch
+        {
+            (Wolf.StateID.draw_phone_draw, _) => page_Drawing,
+            (_, 1) => page_Start,
+            _ => page_Topic,
+        };
+        desk.Reset();
+        page.Work.Active = true;
+        page.Open(isBack);
+        lbl_task.Key = page.Task;
+        (lbl_task.FontSize, lbl_task.Colour) = page.Topic.Length > 0 ? (Theme.Lead, Theme.Ink2) : (Theme.H2, Theme.Ink);
+        lbl_topic.Text = page.Topic;
+        lbl_topic.Active = page.Topic.Length > 0;
+        ShowReady();
+    }
+
+    void ClosePages()
+    {
+        page?.Close();
+        page = null;
+        foreach (var each in Pages)
+            each.Work.Active = each.Tools.Active = false;
+    }
+
+    void ShowReady()
+    {
+        crew.Show();
+        if (page == null || isPassing)
+            return;
+        var isDone = room.HasFinished_DrawPhone(room.self_uid);
+        desk.IsCovered = isDone;
+        page.Tools.Active = !isDone;
+        (btn_submit.Kind, btn_submit.Icon, btn_submit.Key) = isDone ? (ButtonKind.Paper, "pencil", "DrawPhone_edit") : (ButtonKind.Primary, "check", page.DoneKey);
+        lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {room.d_playerInfos.Keys.Count(room.HasFinished_DrawPhone)}/{room.ActivePlayerCount()}";
+    }
+
+    void Submit()
+    {
+        if (!isPassing && page is { IsTimeUp: false })
+            page.Submit();
+    }
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (!isShowing || page == null || room.HasLeft() || !Suits(room.roomStatus.status))
+            return;
+        page.Step(isFree: !isPassing && !go_exit.Active && !room.HasFinished_DrawPhone(room.self_uid));
+        timer.Active = page.Limit != -1;
+        if (timer.Active)
+            timer.Seconds = (int)Math.Ceiling(page.SecondsLeft);
+        btn_submit.Enabled = !page.IsTimeUp;
+    }
+
+    protected override void OnFinishHide()
+    {
+        base.OnFinishHide();
+        Platform.Current.Scene.Sequences.Kill(this);
+        ClosePages();
+    }
+}

@@ -1,0 +1,65 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+/// <summary>The player draws the text of the one before. The strokes are on their way to the server while the hand still moves.</summary>
+sealed class Page_Drawing : PhonePage
+{
+    readonly RemoteDrawable sheet = new() { Anchor = Anchor.Fill };
+    readonly CrewWaiting go_loading = new() { Active = false };
+    readonly WolfRoom_BoardController board;
+    readonly PenTray pens;
+
+    public Page_Drawing()
+    {
+        board = new WolfRoom_BoardController(room, sheet);
+        pens = new PenTray(board) { Anchor = Anchor.Left };
+        Work = new Panel { Children = [sheet, go_loading], Components = [board] };
+    }
+
+    public override Widget Work { get; }
+
+    public override Widget Tools => pens;
+
+    public override string DoneKey => "DrawPhone_draw_finish";
+
+    public override string Task => "Draw_Phone_Playing_draw";
+
+    public override string Topic => room.DrawPhoneTopic(room.self_pid, room.roomStatus.turn, true) is { Length: > 0 } topic ? topic : user.loc("DrawPhone_anything");
+
+    public override int Limit => room.settings.draw_phone_draw_time;
+
+    protected override Wolf.PlayerActionID Action => Wolf.PlayerActionID.draw_phone_draw_finish;
+
+    /// <summary>A game begins with the first pen; what is chosen then stays for its other drawings.</summary>
+    public void Init() => pens.Init();
+
+    public override void Open(bool isBack)
+    {
+        board.SyncBoard(room.DrawPhoneBoardID(room.DrawPhoneGroup(room.self_pid, room.roomStatus.turn), room.roomStatus.turn), drawing: true);
+        pens.Apply();
+        if (isBack)
+            _ = board.RequestBucket(false);
+    }
+
+    public override void PassOn() => board.SendBucket();
+
+    public override void Close() => board.Close();
+
+    public override void Step(bool isFree)
+    {
+        base.Step(isFree);
+        sheet.locked = !isFree || IsTimeUp;
+        board.OnUpdate();
+        go_loading.Active = board.IsCatchingUp;
+    }
+
+    /// <summary>Who describes the drawing next may fetch it as soon as this has arrived.</summary>
+    protected override void Send(bool confirmed)
+    {
+        board.SendBucket();
+        base.Send(confirmed);
+    }
+}

@@ -1,0 +1,85 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+/// <summary>The player says what the drawing of the one before shows.</summary>
+sealed class Page_Topic : PhonePage
+{
+    /// <summary>Seconds after which a drawing that can't be had is asked for again.</summary>
+    const double Again = 1;
+
+    readonly RemoteDrawable sheet = new() { Anchor = Anchor.Fill };
+    readonly Label lbl_empty = new("Draw_Phone_Result_nothing") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink2, Active = false };
+    readonly CrewWaiting go_loading = new() { Active = false };
+    readonly WolfRoom_BoardController board;
+    readonly TopicField input_topic;
+
+    /// <summary>Counts what was opened, so that a drawing that comes too late is not shown.</summary>
+    int opened;
+
+    public Page_Topic(Action submit)
+    {
+        board = new WolfRoom_BoardController(room, sheet);
+        input_topic = new TopicField("Draw_Phone_Playing_topic_hint", submit);
+        Work = new Panel { Children = [sheet, lbl_empty, go_loading], Components = [board] };
+    }
+
+    public override Widget Work { get; }
+
+    public override Widget Tools => input_topic;
+
+    public override string DoneKey => "DrawPhone_topic_finish";
+
+    public override string Task => "Draw_Phone_Playing_topic";
+
+    public override int Limit => room.settings.draw_phone_topic_time;
+
+    protected override Wolf.PlayerActionID Action => Wolf.PlayerActionID.draw_phone_topic_assign;
+
+    protected override string Text => input_topic.Text.Trim();
+
+    public override void Open(bool isBack)
+    {
+        input_topic.Open(isBack);
+        _ = OpenAsync(++opened);
+    }
+
+    /// <summary>Shows the chain's newest drawing. An empty one has left no strokes, so an earlier one stands in for it.</summary>
+    async Task OpenAsync(int visit)
+    {
+        board.Close();
+        lbl_empty.Active = false;
+        var chain = room.DrawPhoneGroup(room.self_pid, room.roomStatus.turn);
+        for (; visit == opened; await Clocks.Delay(Again))
+        {
+            if (!room.connected || await room.GetAvailableBuckets() is not { } boards || visit != opened)
+                continue;
+            var id = room.DrawPhoneBoardID(chain, room.roomStatus.turn - 1, boards);
+            if (id.Length > 0)
+                await board.InitAsStatic(id);
+            if (visit != opened)
+                return;
+            lbl_empty.Active = id.Length == 0;
+            if (id.Length == 0 || sheet.Drawing.steps.Count > 0)
+                break;
+        }
+        if (visit == opened)
+            go_loading.Active = false;
+    }
+
+    public override void Close()
+    {
+        opened++;
+        input_topic.Close();
+        board.Close();
+    }
+
+    public override void Step(bool isFree)
+    {
+        base.Step(isFree);
+        input_topic.Touchable = isFree && !IsTimeUp;
+        go_loading.Active = sheet.Drawing.steps.Count == 0 && !lbl_empty.Active;
+    }
+}

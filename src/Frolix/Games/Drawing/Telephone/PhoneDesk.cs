@@ -1,0 +1,63 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+/// <summary>Where the work of a turn lies. What is done is put aside, smaller, until everybody is; then the next one comes from the neighbour.</summary>
+sealed class PhoneDesk : Widget
+{
+    const float Aside = .6f, Away = 2400;
+
+    readonly Panel go_work = new();
+    readonly Widget go_cover;
+    bool isCovered;
+
+    public PhoneDesk()
+    {
+        (Width, Height) = (1512, 756);
+        Add(go_work);
+        Add(go_cover = new Column
+        {
+            Anchor = Anchor.Bottom, Gap = Theme.Gap3, Y = 24, Active = false,
+            Children = [new Label("Draw_Phone_Playing_cover") { FontSize = Theme.H2, Heavy = true }, new CrewWaiting()],
+        });
+    }
+
+    /// <summary>The player has handed the work in.</summary>
+    public bool IsCovered
+    {
+        get => isCovered;
+        set
+        {
+            if (isCovered == value)
+                return;
+            isCovered = go_cover.Active = value;
+            var small = new Vector2(Aside);
+            Tween.Scale(go_work, value ? Vector2.One : small, value ? small : Vector2.One, Motion.Scene, ease: value ? Ease.Out : Ease.Pop).Play();
+            Tween.Shift(go_work, value ? Vector2.Zero : Up, value ? Up : Vector2.Zero, Motion.Scene).Play();
+            if (value)
+                Tween.Fade(go_cover, 0, 1, Motion.Move, delay: Motion.Quick).Play();
+        }
+    }
+
+    Vector2 Up => new(0, Size.Y * (1 - Aside) / 2);
+
+    public void Put(Widget work)
+    {
+        work.Active = false;
+        go_work.Add(work);
+    }
+
+    /// <summary>The work goes on to the neighbour at the right.</summary>
+    public void PassOn(float t) => Shift = new Vector2(Away * Ease.In(t), 0);
+
+    /// <summary>The next one comes in from the left.</summary>
+    public void Receive(float t) => Shift = new Vector2(-Away * (1 - Ease.Out(t)), 0);
+
+    public void Reset()
+    {
+        isCovered = go_cover.Active = false;
+        (go_work.Scale, go_work.Shift) = (Vector2.One, Vector2.Zero);
+    }
+}

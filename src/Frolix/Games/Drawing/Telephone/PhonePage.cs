@@ -1,0 +1,63 @@
+using Frolix.Engine;
+using Frolix.Room;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+/// <summary>What a player does in a turn: the work that lies on the desk, and the tools for it on the counter.</summary>
+abstract class PhonePage
+{
+    /// <summary>Seconds until work that nobody has confirmed is sent again.</summary>
+    const double Again = .5;
+
+    double submitted;
+
+    protected static WolfRoom room => user.room;
+
+    public abstract Widget Work { get; }
+
+    public abstract Widget Tools { get; }
+
+    /// <summary>Key of what hands the work in.</summary>
+    public abstract string DoneKey { get; }
+
+    /// <summary>Key of what the player is asked to do, and below it what that is about.</summary>
+    public abstract string Task { get; }
+
+    public virtual string Topic => "";
+
+    protected abstract Wolf.PlayerActionID Action { get; }
+
+    /// <summary>Milliseconds that the turn lasts; -1 without a limit.</summary>
+    public virtual int Limit => -1;
+
+    /// <summary>Seconds until the work is taken away. The turn ends a little later, so that everything arrives.</summary>
+    public double SecondsLeft => Math.Min(Limit * .001, room.TimeLeftFor(Limit) * .001 - WolfRoom.k_submit_time);
+
+    public bool IsTimeUp => Limit != -1 && SecondsLeft <= 0;
+
+    protected virtual string Text => "";
+
+    /// <param name="isBack">The player may have begun with it before.</param>
+    public virtual void Open(bool isBack) { }
+
+    /// <summary>The turn is over, but the work is still seen.</summary>
+    public virtual void PassOn() { }
+
+    public virtual void Close() { }
+
+    /// <param name="isFree">The player may go on with the work.</param>
+    public virtual void Step(bool isFree)
+    {
+        if (IsTimeUp && !room.HasFinished_DrawPhone(room.self_uid) && Clocks.RealTime - submitted > Again)
+            Send(confirmed: true);
+    }
+
+    /// <summary>Hands the work in, or takes it back to change it.</summary>
+    public void Submit() => Send(!room.HasFinished_DrawPhone(room.self_uid));
+
+    protected virtual void Send(bool confirmed)
+    {
+        submitted = Clocks.RealTime;
+        room.SetSelfPlayerAction(Action, Text, confirmed);
+    }
+}

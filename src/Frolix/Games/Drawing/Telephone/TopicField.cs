@@ -1,0 +1,52 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+/// <summary>Where a text for the chain is written.</summary>
+sealed class TopicField : Widget
+{
+    /// <summary>What fits a strip of the album.</summary>
+    const int Most = 60;
+
+    readonly InputField input;
+
+    public TopicField(string hint, Action submit)
+    {
+        (Anchor, Height, Margin) = (Anchor.FillMiddle, 112, new Edges(0, 0, 372, 0));
+        Add(input = new InputField(hint) { Anchor = Anchor.Fill, FontSize = Theme.H3, MostLength = Most, Submitted = _ => submit() });
+        input.Placeholder.FontSize = Theme.H3;
+    }
+
+    public string Text => input.Text;
+
+    public new bool Touchable
+    {
+        set
+        {
+            if (input.Touchable == value)
+                return;
+            input.Touchable = value;
+            if (value)
+                input.Focus();
+            else if (input.IsFocused)
+                Platform.Current.Input.Focus(null);
+        }
+    }
+
+    /// <param name="isBack">Takes up what this player has sent in this turn.</param>
+    public void Open(bool isBack)
+    {
+        var sent = user.room.selfPlayerAction;
+        input.Text = isBack && sent.id == Wolf.PlayerActionID.draw_phone_topic_assign && sent.turn == user.room.roomStatus.turn ? sent.target ?? "" : "";
+        input.Touchable = true;
+        input.Focus();
+    }
+
+    public void Close()
+    {
+        if (input.IsFocused)
+            Platform.Current.Input.Focus(null);
+    }
+}

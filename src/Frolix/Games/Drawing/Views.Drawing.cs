@@ -1,0 +1,15 @@
+using Frolix.Games.Drawing;
+using Frolix.Games.Drawing.Telephone;
+
+namespace Frolix.Shell;
+
+static partial class Views
+{
+    static partial void AddDrawing()
+    {
+        Add(UIView.Draw_Main, () => new DrawMainComponent());
+        AddStep(UIView.Draw_Lobby, () => new DrawLobbyComponent());
+        AddStep(UIView.Draw_Phone_Setting, () => new DrawPhoneSettingComponent());
+        Add(UIView.Draw_Phone_Playing, () => new DrawPhonePlayingComponent());
+    }
+}

@@ -1,0 +1,188 @@
+using System.Globalization;
+using Frolix.Framework;
+
+namespace Frolix.Room;
+
+/// <summary>
+/// Telephone drawing: everybody begins a chain with a text, then the chains go round. In odd turns people write, in even ones they draw.
+/// A chain's texts are in the room's status, its drawings on the server as boards. Afterwards the host shows one chain after another.
+/// </summary>
+partial class WolfRoom
+{
+    const int MostTurns = 7;
+
+    /// <summary>Milliseconds for which a chain waits for devices that haven't fetched it.</summary>
+    const long WaitForAlbum = 10_000;
+
+    /// <summary>The chain that a seat works on in a turn.</summary>
+    public int DrawPhoneGroup(int pid, int turn) => roomStatus.draw_phone_group_from_pid_turn.TryGetValue(PlanKey(pid, turn), out var group)
+        ? group
+        : ((pid - turn) % Seats + Seats) % Seats + 1;
+
+    /// <summary>The seat that works on a chain in a turn.</summary>
+    public int DrawPhonePID(int group, int turn)
+    {
+        for (var pid = 1; pid <= roomStatus.totalPlayers; pid++)
+            if (DrawPhoneGroup(pid, turn) == group)
+                return pid;
+        return 1;
+    }
+
+    /// <summary>The text that reaches a seat in a turn; empty when there is none.</summary>
+    /// <param name="ignoreEmpty">Takes an earlier text of the chain for one that is empty.</param>
+    public string DrawPhoneTopic(int pid, int turn, bool ignoreEmpty)
+    {
+        if (!roomStatus.draw_phone_topics.TryGetValue(DrawPhoneGroup(pid, turn), out var topics))
+            return "";
+        var latest = (turn - 1) / 2;
+        return ignoreEmpty ? topics.Take(latest + 1).LastOrDefault(text => text.Length > 0) ?? "" : topics.ElementAtOrDefault(latest) ?? "";
+    }
+
+    /// <summary>The board of a chain's drawing in a turn.</summary>
+    public string DrawPhoneBoardID(int group, int turn) => string.Create(CultureInfo.InvariantCulture, $"{roomStatus.round}_{group}_{turn}_board");
+
+    /// <summary>The chain's newest drawing up to a turn of which there are strokes; empty when there is none.</summary>
+    /// <param name="avail">The boards that hold drawings.</param>
+    public string DrawPhoneBoardID(int group, int turn, IReadOnlyCollection<string> avail)
+    {
+        for (; turn > 0; turn--)
+            if (DrawPhoneBoardID(group, turn) is var id && avail.Contains(id))
+                return id;
+        return "";
+    }
+
+    public long TimeLeftForDrawPhoneTopic => TimeLeftFor(settings.draw_phone_topic_time);
+
+    public long TimeLeftForDrawPhoneDraw => TimeLeftFor(settings.draw_phone_draw_time);
+
+    /// <summary>The player has handed in the text or the drawing of this turn.</summary>
+    public bool HasFinished_DrawPhone(string uid) => PlayerAction(uid) is { confirmed: true } action && action.id == DrawPhoneTask && action.turn == roomStatus.turn;
+
+    /// <summary>What hands in this turn's work.</summary>
+    Wolf.PlayerActionID DrawPhoneTask => roomStatus.state == Wolf.StateID.draw_phone_draw ? Wolf.PlayerActionID.draw_phone_draw_finish : Wolf.PlayerActionID.draw_phone_topic_assign;
+
+    int Seats => Math.Max(1, roomStatus.totalPlayers);
+
+    static string PlanKey(int pid, int turn) => string.Create(CultureInfo.InvariantCulture, $"{pid},{turn}");
+
+    void AddRules_DrawPhone()
+    {
+        games[Wolf.GameID.draw_phone] = new(_ => StartGame_DrawPhone(), End: Wolf.StateID.draw_phone_result);
+        states[Wolf.StateID.draw_phone_topic] = new(
+            Enter: () => AddTime(roomStatus.turn == 1 ? "draw_phone_start_extra" : "draw_phone_topic_extra"), Tick: UpdateState_DrawPhoneTopic);
+        states[Wolf.StateID.draw_phone_draw] = new(Enter: () => AddTime("draw_phone_draw_extra"), Tick: UpdateState_DrawPhoneDraw);
+        states[Wolf.StateID.draw_phone_result] = new(
+            Enter: () => (roomStatus.status, roomStatus.turn, roomStatus.watching) = (Wolf.StatusID.draw_phone_end, -1, false), Act: UpdateStateAction_DrawPhoneResult);
+        states[Wolf.StateID.draw_phone_result_ready] = new(Tick: UpdateState_DrawPhoneResultReady);
+        states[Wolf.StateID.draw_phone_result_watch] = new(Act: UpdateStateAction_DrawPhoneResultWatch);
+
+        void AddTime(string extra) => roomStatus.extra_round_time = k(extra) + k("draw_phone_finish_extra");
+    }
+
+    void StartGame_DrawPhone()
+    {
+        SeatPlayers(JUtils.ShuffleFromMemory([.. d_players.Keys], "draw_phone_pid").Select(uid => d_players[uid]));
+        roomStatus.totalPlayers = ActivePlayerCount();
+        roomStatus.totalTurns = Math.Min(MostTurns, roomStatus.totalPlayers);
+        (roomStatus.draw_phone_topics, roomStatus.watching) = ([], false);
+        PlanChains();
+        ClearPlayerBuckets();
+        StartLoop(Wolf.StateID.draw_phone_topic, Wolf.StateID.draw_phone_draw);
+    }
+
+    /// <summary>
+    /// Says for each turn which seat works on which chain. In each turn the chains are handed on by another distance, so that everybody
+    /// gets each chain at most once, and not always from the same person.
+    /// </summary>
+    void PlanChains()
+    {
+        var seats = roomStatus.totalPlayers;
+        List<int> left = [.. Enumerable.Range(1, Math.Max(0, seats - 1))], order = [0];
+        for (var i = 0; i < roomStatus.totalTurns && i < left.Count; i++)
+        {
+            order.Add(left[i]);
+            left.RemoveAt(i);
+        }
+        JUtils.Shuffle(left);
+        order.AddRange(left);
+        roomStatus.draw_phone_group_from_pid_turn = [];
+        for (var turn = 1; turn <= roomStatus.totalTurns; turn++)
+            for (var chain = 0; chain < seats; chain++)
+                roomStatus.draw_phone_group_from_pid_turn[PlanKey((order[turn - 1] + chain) % seats + 1, turn)] = chain + 1;
+    }
+
+    void UpdateState_DrawPhoneTopic()
+    {
+        if (!IsTurnOver(roomStatus.turn == 1 ? -1 : settings.draw_phone_topic_time))
+            return;
+        for (var chain = 1; chain <= roomStatus.totalPlayers; chain++)
+        {
+            var writer = UID(DrawPhonePID(chain, roomStatus.turn));
+            var text = PlayerAction(writer) is { id: Wolf.PlayerActionID.draw_phone_topic_assign, target: { } target } action && action.turn == roomStatus.turn ? target : "";
+            if (!roomStatus.draw_phone_topics.TryGetValue(chain, out var topics))
+                roomStatus.draw_phone_topics[chain] = topics = [];
+            topics.Add(text);
+        }
+        HandOn();
+    }
+
+    void UpdateState_DrawPhoneDraw()
+    {
+        if (IsTurnOver(settings.draw_phone_draw_time))
+            HandOn();
+    }
+
+    /// <summary>Everybody has handed in, or the time is up. Those who left are not waited for, and those who dropped out only for a while.</summary>
+    /// <param name="limit">Milliseconds; -1 for none.</param>
+    bool IsTurnOver(int limit)
+    {
+        if (limit != -1 && TimeLeftFor(limit) <= 0)
+            return true;
+        var missing = d_playerInfos.Values.Where(info => !Player(info.uid).left && !HasFinished_DrawPhone(info.uid)).ToArray();
+        var hasLongToGo = limit == -1 || StateExpired || TimeLeftFor(limit) > WaitForAbsent * 1000;
+        return missing.Length == 0 || hasLongToGo && HasWaitedForAbsent(missing);
+    }
+
+    /// <summary>Turn and state change together, or somebody would see a page of neither.</summary>
+    void HandOn()
+    {
+        if (++roomStatus.turn <= roomStatus.totalTurns)
+            NextState();
+        else
+            EnterState(Wolf.StateID.draw_phone_result, null, -1, null, true);
+    }
+
+    // ---- the album
+
+    void UpdateStateAction_DrawPhoneResult(Wolf.PlayerAction action)
+    {
+        if (IsHostsMove(action, Wolf.PlayerActionID.draw_phone_result_start))
+            ShowChain(1);
+    }
+
+    void UpdateState_DrawPhoneResultReady()
+    {
+        if (TimeElasped < WaitForAlbum && !d_playerInfos.Keys.All(uid => IsAbsent(uid) || HasChain_DrawPhone(uid)))
+            return;
+        roomStatus.watching = true;
+        EnterState(Wolf.StateID.draw_phone_result_watch, null, -1, null, true);
+    }
+
+    /// <summary>The player's device has fetched the chain that is about to be shown.</summary>
+    public bool HasChain_DrawPhone(string uid) =>
+        PlayerAction(uid) is { id: Wolf.PlayerActionID.draw_phone_result_ready_downloaded } action && action.param_int == roomStatus.turn;
+
+    void UpdateStateAction_DrawPhoneResultWatch(Wolf.PlayerAction action)
+    {
+        if (IsHostsMove(action, Wolf.PlayerActionID.draw_phone_result_next) && roomStatus.turn < roomStatus.totalPlayers)
+            ShowChain(roomStatus.turn + 1);
+    }
+
+    bool IsHostsMove(Wolf.PlayerAction action, Wolf.PlayerActionID id) => !StateExpired && action.id == id && action.uid == roomStatus.host && action.turn == roomStatus.turn;
+
+    void ShowChain(int chain)
+    {
+        (roomStatus.turn, roomStatus.watching) = (chain, false);
+        EnterState(Wolf.StateID.draw_phone_result_ready, null, -1, null, true);
+    }
+}

@@ -1,0 +1,69 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Games.Drawing;
+using Frolix.Shell;
+using SkiaSharp;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>A hand on the sheet of paper.</summary>
+public sealed class DrawingSheetTests
+{
+    [Fact]
+    public void The_pen_follows_each_move_and_rests_where_it_must()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Drawing/sheet" });
+        stage.Run(1);
+        using var _ = stage.Platform.Enter();
+        var sheet = stage.Scene.Root.Tree().OfType<RemoteDrawable>().Single();
+        sheet.ResetCanvas();
+        var input = stage.Platform.Input;
+
+        // Round a corner within one frame.
+        Vector2 corner = new(100, 0), end = new(100, 60);
+        input.PointerDown(At(Vector2.Zero));
+        for (var i = 1; i <= 10; i++)
+            input.PointerMoved(At(corner * i / 10));
+        for (var i = 1; i <= 6; i++)
+            input.PointerMoved(At(Vector2.Lerp(corner, end, i / 6f)));
+        stage.Frame();
+        Assert.Equal(17, sheet.Drawing.steps.Count);
+        Assert.True(IsInked(corner) && IsInked(end) && !IsInked(end / 2));
+
+        // A second finger doesn't draw, and a line that leaves the paper is broken off.
+        input.PointerDown(At(new(-300, -200)), 7);
+        input.PointerMoved(At(new(-300, -100)), 7);
+        input.PointerUp(At(new(-300, -100)), 7);
+        input.PointerMoved(At(new(0, 900)));
+        input.PointerMoved(At(new(300, 200)));
+        input.PointerUp(At(new(300, 200)));
+        stage.Frame();
+        Assert.Equal(18, sheet.Drawing.steps.Count);
+        Assert.True(IsInked(new(300, 200)) && !IsInked(new(200, 130)) && !IsInked(new(-300, -150)));
+
+        // What begins elsewhere, or while the sheet is locked, draws nothing.
+        stage.Drag(At(new(0, 500)), At(new(0, 100)));
+        sheet.locked = true;
+        stage.Drag(At(new(0, 50)), At(new(0, 100)));
+        sheet.UndoLastStroke();
+        Assert.Equal(18, sheet.Drawing.steps.Count);
+        sheet.locked = false;
+
+        stage.Tap("pen_2");
+        stage.Tap(sheet);
+        Assert.Equal((2, 0, 0, 217 / 255f), sheet.Drawing.steps[^1] is var dot ? (dot.stroke, dot.x2, dot.y2, dot.r) : default);
+        stage.Tap("undo");
+        Assert.Equal(-2, sheet.Drawing.steps[^1].stroke);
+        Assert.True(IsInked(corner) && IsInked(Vector2.Zero));
+        stage.Tap("undo");
+        Assert.False(IsInked(corner) || IsInked(Vector2.Zero));
+
+        Vector2 At(Vector2 fromMiddle) => sheet.WorldPosition + fromMiddle;
+
+        bool IsInked(Vector2 fromMiddle)
+        {
+            var pixel = (fromMiddle / sheet.Size + new Vector2(.5f)) * new Vector2(Drawable.SheetWidth, Drawable.SheetHeight);
+            return sheet.Drawing[(int)pixel.X, (int)pixel.Y] != SKColors.White;
+        }
+    }
+}

@@ -58,11 +58,12 @@ sealed class Table : IDisposable
         return all;
     }
 
-    public void Run(double seconds = 0.1)
+    /// <param name="frame">Long frames are enough for rules and save time.</param>
+    public void Run(double seconds = 0.1, double frame = Frame)
     {
-        for (var left = Math.Round(seconds / Frame); left > 0; left--)
+        for (var left = Math.Round(seconds / frame); left > 0; left--)
         {
-            Time.Advance(Frame);
+            Time.Advance(frame);
             if (!IsSilent)
                 Network.DeliverAll();
             foreach (var app in apps)

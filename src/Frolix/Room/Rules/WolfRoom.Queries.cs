@@ -47,9 +47,12 @@ partial class WolfRoom
 
     public int AliveWolves() => Alive().Count(info => Wolf.Helper.IsWolf(info.job));
 
-    /// <summary>The seats that the state is about, in order.</summary>
-    public List<int> RoomTargets() =>
-        [.. (roomStatus.target ?? "").Split(',').Select(part => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var pid) ? pid : 0).Order()];
+    /// <summary>The seats that the state is about, from the lowest.</summary>
+    public List<int> RoomTargets() => [.. RoomTargetsInOrder().Order()];
+
+    /// <summary>The same as they take their turns.</summary>
+    public List<int> RoomTargetsInOrder() =>
+        [.. (roomStatus.target ?? "").Split(',').Select(part => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var pid) ? pid : 0)];
 
     public List<int> RoomTargetsAfter(int pid) => [.. RoomTargets().Where(other => other > pid)];
 

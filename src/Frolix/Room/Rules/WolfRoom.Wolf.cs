@@ -1,3 +1,5 @@
+using Frolix.Framework;
+
 namespace Frolix.Room;
 
 /// <summary>
@@ -16,6 +18,11 @@ partial class WolfRoom
     {
         games[Wolf.GameID.wolf] = games[Wolf.GameID.wolf_simple] = new(StartGame_Wolf, End: Wolf.StateID.early_end, CheckWin: CheckWinCondition);
         AddStates_WolfDeal();
+        AddStates_WolfNight();
+        AddStates_WolfRoles();
+        AddStates_WolfDay();
+        AddStates_WolfVote();
+        AddStates_WolfDeaths();
         AddStates_WolfEnd();
     }
 
@@ -55,12 +62,25 @@ partial class WolfRoom
         }
     }
 
-    /// <summary>Makes an event of today and sends it.</summary>
-    Wolf.RoomEvent Report(Wolf.EventID id, string? target = null, int number = 0)
+    /// <summary>Makes an event and sends it.</summary>
+    Wolf.RoomEvent Report(Wolf.EventID id, string? target = null, int number = 0, Wolf.RoomEvent? next = null)
     {
-        var roomEvent = new Wolf.RoomEvent { id = id, target = target, param_int = number, day = roomStatus.day };
-        roomEvents.Add(roomEvent);
+        var roomEvent = CreateRoomEvent(id, target, next);
+        roomEvent.param_int = number;
         UploadRoomEvent(roomEvent);
         return roomEvent;
     }
+
+    /// <summary>Takes part in the game and has not died.</summary>
+    bool IsAlive(string? uid) => d_playerInfos.TryGetValue(uid ?? "", out var info) && !info.is_dead;
+
+    Wolf.PlayerInfo Speaker => PlayerInfo(UID(roomStatus.pid));
+
+    /// <summary>The time to act is over, or only those who are gone could still do something.</summary>
+    bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited) => HasFinishedAction || IsActionNoTimeLimit && HasWaitedForAbsent(awaited);
+
+    bool IsSpeechOver => IsFinishedSpeak || IsSpeakNoTimeLimit && HasWaitedForAbsent([Speaker]);
+
+    /// <summary>Turns whose player is dead or was never dealt last as long as if somebody thought about it.</summary>
+    void PretendToThink() => ExpireStateIn(JUtils.Random.Next(5, 15));
 }

@@ -17,7 +17,7 @@ partial class WolfRoom
     }
 
     /// <summary>Every death goes through here: their order decides who has won. The caller sends the record.</summary>
-    void SetIsDead(Wolf.PlayerInfo info)
+    internal void SetIsDead(Wolf.PlayerInfo info)
     {
         info.is_dead = true;
         if (!roomStatus.dead_sequence.Contains(info.uid))
@@ -25,7 +25,7 @@ partial class WolfRoom
     }
 
     /// <summary>Ends the game when a side has won. Where several have died since the last time, the first death that decided it counts.</summary>
-    bool CheckWinCondition()
+    internal bool CheckWinCondition()
     {
         var alive = d_playerInfos.Values.ToList();
         var winner = CheckWinCondition(alive);

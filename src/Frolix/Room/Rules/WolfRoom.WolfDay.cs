@@ -1,0 +1,124 @@
+using Frolix.Framework;
+
+namespace Frolix.Room;
+
+/// <summary>
+/// A werewolf day: everybody living speaks once, then all vote. While somebody speaks, the status names the seat, and as its target
+/// the order of all seats. A knight or a wolf may end the day with a speech.
+/// </summary>
+partial class WolfRoom
+{
+    /// <summary>The state's seat while nobody speaks and all vote.</summary>
+    const int NoSpeaker = -1;
+
+    void AddStates_WolfDay()
+    {
+        states[Wolf.StateID.day_start] = new(Enter: () => roomStatus.day++, Tick: () => NextStateIn(k("day_start_end") + k("day_start_open_eyes"), checkWin: true));
+        states[Wolf.StateID.day] = new(Enter: EnterState_Day, Tick: UpdateState_Day, Act: UpdateStateAction_Day);
+        states[Wolf.StateID.day_end] = new(Enter: EnterState_DayEnd, Act: UpdateStateAction_DayEnd);
+    }
+
+    void EnterState_Day()
+    {
+        Report(Wolf.EventID.day_start);
+        var seats = Alive().Select(info => info.pid).Order().ToArray();
+        if (seats.Length == 0)
+            return;
+        var first = JUtils.Random.Next(0, seats.Length);
+        (roomStatus.pid, roomStatus.target) = (seats[first], string.Join(',', [.. seats[first..], .. seats[..first]]));
+        Report(Wolf.EventID.day_speak, UID(seats[first]));
+        // Meanwhile the screens say who is muted and draw the first speaker.
+        roomStatus.extra_round_time = 1000 * (k("day_speak_draw") + (IsAlive(roomStatus.elder_muted) ? k("day_speak_muted") : 0));
+    }
+
+    void UpdateState_Day()
+    {
+        if (roomStatus.pid == NoSpeaker)
+        {
+            if (IsOverFor(NotVoted(Wolf.PlayerActionID.day_vote, Alive())))
+                CountDayVote();
+            return;
+        }
+        var speaker = Speaker;
+        if (speaker.is_dead)
+            EndSpeech(k("day_speak_end_knight_death"), speaker.trigger!);
+        else if (IsSpeechOver && (!IsFighting(speaker) || IsAbsent(speaker.uid)))
+            EndSpeech(k("day_speak_end_person"), new());
+    }
+
+    /// <summary>Goes on with the next who lives, or with the vote.</summary>
+    void EndSpeech(int pause, Wolf.RoomEvent trigger)
+    {
+        var order = RoomTargetsInOrder();
+        var next = order.Skip(order.IndexOf(roomStatus.pid) + 1).FirstOrDefault(seat => IsAlive(UID(seat)), NoSpeaker);
+        if (next == NoSpeaker)
+            Report(Wolf.EventID.day_vote);
+        else
+            Report(Wolf.EventID.day_speak, UID(next));
+        EnterStateIn(pause, false, Wolf.StateID.day, trigger: trigger, pid: next, target: roomStatus.target);
+    }
+
+    void UpdateStateAction_Day(Wolf.PlayerAction action)
+    {
+        if (roomStatus.state_ended || UpdateStateAction_Day_Knight(action))
+            return;
+        var speaker = Speaker;
+        var speaks = action.uid == speaker.uid && !speaker.is_dead;
+        if (speaks && action.id == Wolf.PlayerActionID.wolf_suicide && Wolf.Helper.CanSuicideWolf(speaker.job))
+            EndDayWith(speaker, Report(Wolf.EventID.wolf_suicide, speaker.uid), k("day_vote_end_non_skip"));
+        else if (!StateFinished && (speaks && action.id == Wolf.PlayerActionID.day_speak_confirm
+            || roomStatus.pid == NoSpeaker && NotVoted(Wolf.PlayerActionID.day_vote, Alive()).Length == 0))
+            ExpireStateIn(0);
+    }
+
+    /// <summary>A wolf dies in public: no more speeches and no vote.</summary>
+    void EndDayWith(Wolf.PlayerInfo wolf, Wolf.RoomEvent death, int pause)
+    {
+        Kill(wolf, death);
+        wolf.reveal = Wolf.JobID.bad;
+        UploadPlayerInfo(wolf);
+        NextStateIn(pause, checkWin: true, trigger: death);
+    }
+
+    /// <summary>Once in the game the knight may reveal the own role and fight somebody: a wolf dies, against anybody else the knight does.</summary>
+    /// <returns>False for everything else.</returns>
+    bool UpdateStateAction_Day_Knight(Wolf.PlayerAction action)
+    {
+        if (Speaker is not { job: Wolf.JobID.knight, is_dead: false } knight || knight.uid != action.uid)
+            return false;
+        if (action.id == Wolf.PlayerActionID.knight_reveal && !knight.used_1)
+        {
+            Report(Wolf.EventID.knight_reveal, knight.uid);
+            (knight.reveal, knight.used_1) = (Wolf.JobID.knight, true);
+            UploadPlayerInfo(knight);
+            return true;
+        }
+        if (action.id != Wolf.PlayerActionID.knight_spot || !HasRevealedToday(knight) || !IsAlive(action.target))
+            return false;
+        var target = PlayerInfo(action.target);
+        if (Wolf.Helper.IsWolf(target.job, knight.job))
+        {
+            EndDayWith(target, Report(Wolf.EventID.knight_kill, target.uid), k("day_speak_end_knight_kill"));
+            return true;
+        }
+        Kill(knight, Report(Wolf.EventID.knight_death, target.uid));
+        target.reveal = Wolf.JobID.good;
+        UploadPlayerInfo(knight);
+        UploadPlayerInfo(target);
+        return true;
+    }
+
+    /// <summary>Revealed, and still to choose an opponent.</summary>
+    bool IsFighting(Wolf.PlayerInfo speaker) => PlayerAction(speaker.uid)?.id == Wolf.PlayerActionID.knight_reveal && HasRevealedToday(speaker);
+
+    bool HasRevealedToday(Wolf.PlayerInfo speaker) => RoomEventTarget(Wolf.EventID.knight_reveal, -1) == speaker.uid;
+
+    void EnterState_DayEnd() => (roomStatus.elder_muted, roomStatus.cupid_link_1, roomStatus.cupid_link_2) = ("", "", "");
+
+    /// <summary>Night falls when the host says so.</summary>
+    void UpdateStateAction_DayEnd(Wolf.PlayerAction action)
+    {
+        if (action.id == Wolf.PlayerActionID.next_night && action.uid == roomStatus.host)
+            NextState();
+    }
+}

@@ -1,0 +1,101 @@
+namespace Frolix.Room;
+
+/// <summary>A werewolf night: the wolves agree on a victim, and at the end it turns out who has died. Until then turns only leave events.</summary>
+partial class WolfRoom
+{
+    void AddStates_WolfNight()
+    {
+        states[Wolf.StateID.night_start] = new(Enter: () => Report(Wolf.EventID.night_start, number: roomStatus.day), Tick: () =>
+            NextStateIn(roomStatus.day == 1 ? k("night_1_ready") + k("night_start_close_eyes") + k("night_start_end") : k("night_start_end_2")));
+        states[Wolf.StateID.night_wolf] = new(Enter: EnterState_NightWolf, Tick: UpdateState_NightWolf, Act: UpdateStateAction_NightWolf);
+        states[Wolf.StateID.night_end] = new(Enter: EnterState_NightEnd, Tick: NextState);
+    }
+
+    /// <summary>Whom most wolves want: a uid or <see cref="NoVictim"/>; empty while they disagree.</summary>
+    public string GetWolfTarget() =>
+        Leaders(WolfVoters().Select(Vote).OfType<string>().Where(IsWolfTarget)) is [var target] ? target : "";
+
+    List<Wolf.PlayerInfo> WolfVoters() => [.. Alive().Where(info => Wolf.Helper.CanVoteWolf(info.job))];
+
+    /// <summary>Null as long as the wolf has not voted.</summary>
+    string? Vote(Wolf.PlayerInfo wolf) => PlayerAction(wolf.uid) is { id: Wolf.PlayerActionID.wolf_vote } vote ? vote.target ?? "" : null;
+
+    bool IsWolfTarget(string? target) => target == NoVictim || IsAlive(target);
+
+    void EnterState_NightWolf()
+    {
+        if (WolfVoters().Count == 0)
+            PretendToThink();
+    }
+
+    void UpdateState_NightWolf()
+    {
+        var undecided = WolfVoters().Where(wolf => Vote(wolf) == null).ToArray();
+        if (!IsOverFor(undecided))
+            return;
+        var confirmed = WolfVoters().Select(wolf => PlayerAction(wolf.uid)).FirstOrDefault(IsWolfConfirmation)?.target;
+        var target = confirmed ?? GetWolfTarget();
+        if (target.Length == 0 && IsActionNoTimeLimit && undecided.Length > 0 && undecided.Length < WolfVoters().Count)
+        {
+            // Those who are there must still agree.
+            VoteAgain();
+            return;
+        }
+        NextStateIn(k("wolf_show_decision") + k("wolf_end"), ElapsedDelay(k("wolf_min_time_elapse")), trigger: Report(Wolf.EventID.wolf_kill, target));
+    }
+
+    void UpdateStateAction_NightWolf(Wolf.PlayerAction action)
+    {
+        var wolves = WolfVoters();
+        if (StateFinished || !wolves.Exists(wolf => wolf.uid == action.uid))
+            return;
+        if (IsWolfConfirmation(action) || wolves.TrueForAll(wolf => Vote(wolf) != null) && GetWolfTarget().Length > 0)
+            ExpireStateIn(0);
+        else if (wolves.TrueForAll(wolf => Vote(wolf) != null))
+            VoteAgain();
+    }
+
+    bool IsWolfConfirmation(Wolf.PlayerAction? action) => action is { id: Wolf.PlayerActionID.wolf_confirm } && IsWolfTarget(action.target);
+
+    /// <summary>Shows the wolves how they disagree.</summary>
+    void VoteAgain()
+    {
+        var graph = VoteGraph(WolfVoters().Select(wolf => (wolf.pid, Vote(wolf)!)).Where(vote => IsWolfTarget(vote.Item2)));
+        roomStatus.state_end = 0;
+        ClearPlayerActions();
+        Report(Wolf.EventID.wolf_resolve, graph);
+    }
+
+    void EnterState_NightEnd()
+    {
+        var (healed, guarded) = (RoomEventTarget(Wolf.EventID.witch_heal, -1), RoomEventTarget(Wolf.EventID.guardian_guard, -1));
+        List<string> dead = [];
+        foreach (var attack in new[] { Wolf.EventID.wolf_kill, Wolf.EventID.gargoyle_kill })
+            if (RoomEventTarget(attack, -1) is var victim && victim != healed && victim != guarded)
+                Die(attack);
+        Die(Wolf.EventID.witch_kill);
+        if (healed == guarded && !settings.b_preventSameGuardSamePotionKill)
+            Die(Wolf.EventID.witch_heal);
+        dead = [.. dead.Union(CheckNightEnd_Wolf_Lady(dead))];
+        dead = [.. dead.Union(CheckNightEnd_Cupid(dead)).OrderBy(PID)];
+
+        foreach (var info in dead.Select(PlayerInfo))
+        {
+            SetIsDead(info);
+            info.last_word = roomStatus.day == 1;
+            UploadPlayerInfo(info);
+        }
+        roomStatus.trigger = Report(dead.Count > 0 ? Wolf.EventID.night_end : Wolf.EventID.night_end_safe, string.Join(',', dead));
+
+        // Who is hit twice died of the latter.
+        void Die(Wolf.EventID cause)
+        {
+            var target = RoomEventTarget(cause, -1);
+            if (!IsAlive(target))
+                return;
+            PlayerInfo(target).trigger = RoomEvent(cause, -1);
+            if (!dead.Contains(target))
+                dead.Add(target);
+        }
+    }
+}

@@ -1,0 +1,165 @@
+namespace Frolix.Room;
+
+/// <summary>
+/// The turns of single roles at night. What they choose is only noted: who dies turns out when the night ends, and the screens show
+/// what a player learns. A role that is dead has its turn too, so that nobody can tell.
+/// </summary>
+partial class WolfRoom
+{
+    void AddStates_WolfRoles()
+    {
+        AddTurn(Wolf.StateID.night_witch, Wolf.JobID.witch, Wolf.EventID.witch_start, "witch_min_time_elapse", IsPotion, ExecuteState_NightWitch);
+        AddTurn(Wolf.StateID.night_oracle, Wolf.JobID.oracle, Wolf.EventID.oracle_start, "oracle_min_time_elapse",
+            action => action is { id: Wolf.PlayerActionID.oracle_reveal, confirmed: true } or { id: Wolf.PlayerActionID.oracle_skip }, ExecuteState_NightOracle);
+        AddTurn(Wolf.StateID.night_guardian, Wolf.JobID.guardian, Wolf.EventID.guardian_start, "guardian_min_time_elapse",
+            action => action is { id: Wolf.PlayerActionID.guardian_guard, confirmed: true } or { id: Wolf.PlayerActionID.guardian_skip }, ExecuteState_NightGuardian);
+        AddTurn(Wolf.StateID.night_gravekeeper, Wolf.JobID.gravekeeper, Wolf.EventID.night_gravekeeper_start, "gravekeeper_min_time_elapse",
+            action => action is { id: Wolf.PlayerActionID.gravekeeper_confirm, confirmed: true }, ExecuteState_NightGravekeeper);
+        AddTurn(Wolf.StateID.night_elder, Wolf.JobID.elder, Wolf.EventID.night_elder_start, "oracle_min_time_elapse",
+            action => action is { id: Wolf.PlayerActionID.elder_mute, confirmed: true }, ExecuteState_NightElder);
+        AddTurn(Wolf.StateID.night_gargoyle, Wolf.JobID.gargoyle, Wolf.EventID.night_gargoyle_start, "gargoyle_min_time_elapse",
+            action => action is { id: Wolf.PlayerActionID.gargoyle, confirmed: true }, ExecuteState_NightGargoyle);
+        AddTurn(Wolf.StateID.night_cupid, Wolf.JobID.cupid, Wolf.EventID.night_cupid_start, "cupid_min_time_elapse",
+            action => action is { id: Wolf.PlayerActionID.cupid_link, confirmed: true }, ExecuteState_NightCupid);
+        AddTurn(Wolf.StateID.night_wolf_lady, Wolf.JobID.wolf_lady, Wolf.EventID.night_wolf_lady_start, "wolf_lady_min_time_elapse",
+            action => action is { id: Wolf.PlayerActionID.wolf_lady_charm, confirmed: true }, ExecuteState_NightWolf_Lady);
+        states[Wolf.StateID.night_cupid_confirm] = new(
+            Enter: () => Report(Wolf.EventID.night_cupid_confirm_start), Tick: UpdateState_NightCupid_Confirm, Act: UpdateStateAction_NightCupid_Confirm);
+    }
+
+    /// <summary>The turn of one role.</summary>
+    /// <param name="length">The constant that says how long the turn lasts at least.</param>
+    /// <param name="isFinal">The action ends the turn. When time runs out, any other last one counts as well.</param>
+    /// <param name="resolve">Notes the choice of the living holder, null for none, and gives the event that tells of it.</param>
+    void AddTurn(Wolf.StateID state, Wolf.JobID role, Wolf.EventID start, string length, Predicate<Wolf.PlayerAction> isFinal, Func<Wolf.PlayerAction?, Wolf.RoomEvent?> resolve)
+    {
+        states[state] = new(
+            Enter: () =>
+            {
+                Report(start);
+                if (PlayerIsDead(role))
+                    PretendToThink();
+            },
+            Tick: () =>
+            {
+                var holder = Holder(role);
+                if (IsOverFor(holder == null ? [] : [holder]))
+                    NextStateIn(k("night_x_end"), ElapsedDelay(k(length)), trigger: resolve(PlayerAction(holder?.uid)));
+            },
+            Act: action =>
+            {
+                if (!StateFinished && action.uid == Holder(role)?.uid && isFinal(action))
+                    ExpireStateIn(0);
+            });
+    }
+
+    Wolf.PlayerInfo? Holder(Wolf.JobID role) => PlayerInfo(role) is { is_dead: false } info ? info : null;
+
+    bool IsPotion(Wolf.PlayerAction action) => action.id == Wolf.PlayerActionID.witch_skip
+        || action is { id: Wolf.PlayerActionID.witch_heal or Wolf.PlayerActionID.witch_kill, confirmed: true } && IsAlive(action.target);
+
+    /// <summary>Each potion works once.</summary>
+    Wolf.RoomEvent? ExecuteState_NightWitch(Wolf.PlayerAction? choice)
+    {
+        if (Holder(Wolf.JobID.witch) is not { } witch || !IsAlive(choice?.target))
+            return null;
+        if (choice!.id == Wolf.PlayerActionID.witch_kill && !witch.used_1)
+            witch.used_1 = true;
+        else if (choice.id == Wolf.PlayerActionID.witch_heal && !witch.used_2)
+            witch.used_2 = true;
+        else
+            return null;
+        UploadPlayerInfo(witch);
+        return Report(choice.id == Wolf.PlayerActionID.witch_kill ? Wolf.EventID.witch_kill : Wolf.EventID.witch_heal, choice.target);
+    }
+
+    Wolf.RoomEvent? ExecuteState_NightOracle(Wolf.PlayerAction? choice) =>
+        choice?.id == Wolf.PlayerActionID.oracle_reveal ? Report(Wolf.EventID.oracle_reveal, choice.target) : null;
+
+    Wolf.RoomEvent? ExecuteState_NightGuardian(Wolf.PlayerAction? choice)
+    {
+        if (Holder(Wolf.JobID.guardian) is not { } guardian)
+            return null;
+        guardian.other = choice?.id == Wolf.PlayerActionID.guardian_guard ? choice.target : "";
+        UploadPlayerInfo(guardian);
+        return choice?.id switch
+        {
+            Wolf.PlayerActionID.guardian_guard => Report(Wolf.EventID.guardian_guard, guardian.other),
+            Wolf.PlayerActionID.guardian_skip => Report(Wolf.EventID.guardian_skip),
+            _ => null,
+        };
+    }
+
+    Wolf.RoomEvent? ExecuteState_NightGravekeeper(Wolf.PlayerAction? choice)
+    {
+        Report(Wolf.EventID.gravekeeper_reveal, GetTarget_NightGravekeeper());
+        return null;
+    }
+
+    /// <summary>Whom the vote of this day has executed; empty when it was nobody.</summary>
+    public string GetTarget_NightGravekeeper()
+    {
+        var outcome = (RoomEvent(Wolf.EventID.resolve_result, -1) ?? RoomEvent(Wolf.EventID.day_result, -1))?.next;
+        return outcome is { id: Wolf.EventID.resolve_kill or Wolf.EventID.day_kill, target: { } dead } ? dead.Split(',')[0] : "";
+    }
+
+    /// <summary>Naming the same player in two nights running mutes nobody.</summary>
+    Wolf.RoomEvent ExecuteState_NightElder(Wolf.PlayerAction? choice)
+    {
+        var elder = Holder(Wolf.JobID.elder);
+        var muted = elder != null && choice is { id: Wolf.PlayerActionID.elder_mute, target: { } target } && target != elder.other ? target : "";
+        if (elder != null)
+        {
+            elder.other = muted;
+            UploadPlayerInfo(elder);
+        }
+        roomStatus.elder_muted = muted;
+        return Report(Wolf.EventID.elder_mute, muted);
+    }
+
+    /// <summary>The gargoyle looks at somebody, and kills alone once it is the last wolf.</summary>
+    Wolf.RoomEvent? ExecuteState_NightGargoyle(Wolf.PlayerAction? choice)
+    {
+        if (AliveWolves() == 1 && Holder(Wolf.JobID.gargoyle) != null)
+            Report(Wolf.EventID.gargoyle_kill, Target(Wolf.PlayerActionID.gargoyle_kill));
+        Report(Wolf.EventID.gargoyle_reveal, Target(Wolf.PlayerActionID.gargoyle_reveal));
+        return null;
+
+        string Target(Wolf.PlayerActionID id) =>
+            (choice?.id == Wolf.PlayerActionID.gargoyle ? choice.next?.Find(part => part.id == id)?.target : null) ?? "";
+    }
+
+    Wolf.RoomEvent? ExecuteState_NightCupid(Wolf.PlayerAction? choice)
+    {
+        if (choice?.id != Wolf.PlayerActionID.cupid_link)
+            return null;
+        var lovers = choice.target?.Split(',') is [var one, var two] && IsAlive(one) && IsAlive(two) ? (one, two) : ("", "");
+        (roomStatus.cupid_link_1, roomStatus.cupid_link_2) = lovers;
+        return Report(Wolf.EventID.night_cupid_link, lovers.Item1.Length > 0 ? choice.target : "");
+    }
+
+    /// <summary>Everybody looks who loves them, so that nobody can tell the lovers.</summary>
+    void UpdateState_NightCupid_Confirm()
+    {
+        if (IsOverFor(Unconfirmed()))
+            NextStateIn(k("night_x_end"));
+    }
+
+    void UpdateStateAction_NightCupid_Confirm(Wolf.PlayerAction action)
+    {
+        if (!StateFinished && !Unconfirmed().Any())
+            ExpireStateIn(0);
+    }
+
+    IEnumerable<Wolf.PlayerInfo> Unconfirmed() => Alive().Where(info => PlayerAction(info.uid)?.id != Wolf.PlayerActionID.cupid_confirm);
+
+    /// <summary>The others get the event with the status.</summary>
+    Wolf.RoomEvent? ExecuteState_NightWolf_Lady(Wolf.PlayerAction? choice)
+    {
+        if (Holder(Wolf.JobID.wolf_lady) is not { } lady)
+            return null;
+        lady.other = choice is { id: Wolf.PlayerActionID.wolf_lady_charm, target: { } target } ? target : "";
+        UploadPlayerInfo(lady);
+        return CreateRoomEvent(Wolf.EventID.wolf_lady_charm, lady.other, null);
+    }
+}

@@ -1,0 +1,122 @@
+using Frolix.Framework;
+
+namespace Frolix.Room;
+
+/// <summary>
+/// The vote of a werewolf day, and the run-off between those who were tied. A result tells who voted for whom, and as what
+/// followed from it who died.
+/// </summary>
+partial class WolfRoom
+{
+    /// <summary>The order in which a vote is shown: most votes first, abstentions last.</summary>
+    public static readonly Comparer<KeyValuePair<string, List<int>>> GraphItemComparer = Comparer<KeyValuePair<string, List<int>>>.Create((a, b) =>
+        (a.Key.Length == 0, -a.Value.Count).CompareTo((b.Key.Length == 0, -b.Value.Count)));
+
+    /// <summary>Each choice with the seats of its voters, as text.</summary>
+    static string VoteGraph(IEnumerable<(int Seat, string Choice)> votes) =>
+        Json.Write(votes.GroupBy(vote => vote.Choice, vote => vote.Seat).ToDictionary(votes => votes.Key, votes => votes.ToList()));
+
+    /// <summary>The choices with the most votes.</summary>
+    static string[] Leaders(IEnumerable<string> choices)
+    {
+        var counts = choices.CountBy(choice => choice).ToArray();
+        return [.. counts.Where(one => one.Value == counts.Max(other => other.Value)).Select(one => one.Key)];
+    }
+
+    void AddStates_WolfVote() =>
+        states[Wolf.StateID.day_resolve] = new(Enter: EnterState_DayResolve, Tick: UpdateState_DayResolve, Act: UpdateStateAction_DayResolve);
+
+    Wolf.PlayerInfo[] NotVoted(Wolf.PlayerActionID vote, IEnumerable<Wolf.PlayerInfo> voters) => [.. voters.Where(info => PlayerAction(info.uid)?.id != vote)];
+
+    void CountDayVote()
+    {
+        var (graph, leaders) = Count(Wolf.PlayerActionID.day_vote, Alive());
+        if (leaders is [var executed])
+        {
+            Execute(Wolf.EventID.day_result, graph, Wolf.EventID.day_kill, executed, "day_vote_end_non_skip");
+        }
+        else if (leaders.Length > 0 && leaders.Length < Alive().Count)
+        {
+            var tied = string.Join(',', leaders.Select(PID));
+            var result = Report(Wolf.EventID.day_result, graph, next: CreateRoomEvent(Wolf.EventID.day_draw, tied, null));
+            EnterStateIn(k("day_vote_end_non_skip"), false, Wolf.StateID.day_resolve, trigger: result, target: tied);
+        }
+        else
+        {
+            var outcome = CreateRoomEvent(leaders.Length == 0 ? Wolf.EventID.day_skip : Wolf.EventID.day_draw_all, null, null);
+            NextStateIn(k("day_vote_end_skip"), trigger: Report(Wolf.EventID.day_result, graph, next: outcome));
+        }
+    }
+
+    /// <summary>Who named nobody abstains.</summary>
+    /// <param name="candidates">The seats that can be voted for; null for everybody who lives.</param>
+    (string Graph, string[] Leaders) Count(Wolf.PlayerActionID id, IEnumerable<Wolf.PlayerInfo> voters, List<int>? candidates = null)
+    {
+        var order = d_playerActions.Keys.ToList();
+        var votes = voters.OrderBy(info => (uint)order.IndexOf(info.uid))
+            .Select(info => (Seat: info.pid, Choice: PlayerAction(info.uid) is { target: { } target } vote && vote.id == id ? target : ""))
+            .Where(vote => vote.Choice.Length == 0 || IsAlive(vote.Choice) && candidates?.Contains(PID(vote.Choice)) != false)
+            .ToArray();
+        return (VoteGraph(votes), Leaders(votes.Select(vote => vote.Choice).Where(choice => choice.Length > 0)));
+    }
+
+    void Execute(Wolf.EventID result, string graph, Wolf.EventID death, string uid, string pause)
+    {
+        var info = PlayerInfo(uid);
+        var outcome = CreateRoomEvent(death, uid, null);
+        var trigger = Report(result, graph, next: outcome);
+        Kill(info, outcome);
+        info.last_word = true;
+        CheckDayKill_Wolf_Lady(outcome);
+        CheckDayKill_Cupid(outcome);
+        UploadPlayerInfo(info);
+        NextStateIn(k(outcome.target == uid ? pause : $"{pause}_multiple"), checkWin: true, trigger: trigger);
+    }
+
+    /// <summary>The tied speak again, the lowest seat first.</summary>
+    void EnterState_DayResolve()
+    {
+        Report(Wolf.EventID.resolve_start, roomStatus.target);
+        roomStatus.pid = RoomTargets()[0];
+        Report(Wolf.EventID.resolve_speak, Speaker.uid);
+    }
+
+    void UpdateState_DayResolve()
+    {
+        if (roomStatus.pid == NoSpeaker)
+        {
+            if (IsOverFor(NotVoted(Wolf.PlayerActionID.resolve_vote, ResolveVoters())))
+                CountResolveVote();
+        }
+        else if (IsSpeechOver)
+        {
+            (roomStatus.state_start, roomStatus.state_end) = (GameNow, 0);
+            roomStatus.pid = RoomTargetsAfter(roomStatus.pid).FirstOrDefault(NoSpeaker);
+            UploadRoomStatus(roomStatus);
+            if (roomStatus.pid == NoSpeaker)
+                Report(Wolf.EventID.resolve_vote);
+            else
+                Report(Wolf.EventID.resolve_speak, Speaker.uid);
+        }
+    }
+
+    void UpdateStateAction_DayResolve(Wolf.PlayerAction action)
+    {
+        if (!StateFinished && (roomStatus.pid == NoSpeaker
+            ? NotVoted(Wolf.PlayerActionID.resolve_vote, ResolveVoters()).Length == 0
+            : action.id == Wolf.PlayerActionID.resolve_speak_confirm && action.uid == Speaker.uid))
+            ExpireStateIn(0);
+    }
+
+    IEnumerable<Wolf.PlayerInfo> ResolveVoters() => Alive().Where(info => !RoomTargets().Contains(info.pid));
+
+    /// <summary>There is no second run-off.</summary>
+    void CountResolveVote()
+    {
+        var (graph, leaders) = Count(Wolf.PlayerActionID.resolve_vote, ResolveVoters(), RoomTargets());
+        if (leaders is [var executed])
+            Execute(Wolf.EventID.resolve_result, graph, Wolf.EventID.resolve_kill, executed, "day_resolve_end_non_tie");
+        else
+            NextStateIn(k("day_resolve_end_tie"), trigger: Report(Wolf.EventID.resolve_result, graph, next: CreateRoomEvent(Wolf.EventID.resolve_tie, null, null)));
+    }
+}

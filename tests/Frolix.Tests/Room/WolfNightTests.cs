@@ -1,0 +1,206 @@
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Tests.Room;
+
+public class WolfNightTests
+{
+    const string Village = "wolf wolf wolf witch guardian hunter peasant peasant peasant";
+
+    /// <summary>Each wolf's vote, then what becomes of it.</summary>
+    [Theory]
+    [InlineData("d d e", "d")]
+    [InlineData("d empty empty", "empty")]
+    [InlineData("d e empty", """{"d":[1],"e":[2],"empty":[3]}""")]
+    [InlineData("d d ?", "d")]
+    [InlineData("d e ?", "")]
+    public void The_wolves_agree_on_a_victim_or_vote_again(string votes, string result)
+    {
+        using var game = new WolfTable(Village);
+        game.Until(StateID.night_wolf);
+        game.Do("d", PlayerActionID.wolf_vote, "a");
+        game.Do("e", PlayerActionID.wolf_confirm, "a");
+        foreach (var (wolf, vote) in "abc".Zip(votes.Split(' ')))
+            if (vote != "?")
+                game.Do($"{wolf}", PlayerActionID.wolf_vote, vote);
+        game.Run(0.3);
+        if (result.StartsWith('{'))
+        {
+            Assert.Equal(result, game.Room.RoomEventTarget(EventID.wolf_resolve, -1));
+            Assert.Equal((StateID.night_wolf, false), (game.State, game.Room.roomStatus.state_ended));
+            game.All("abc", PlayerActionID.wolf_vote, "f");
+            result = "f";
+        }
+        Assert.Equal(!votes.Contains('?'), game.Room.roomStatus.state_ended);
+        game.End();
+        Assert.Equal(result, game.Room.RoomEventTarget(EventID.wolf_kill, -1));
+    }
+
+    /// <summary>The wolves' victim, the witch's potion and the guardian's ward; then who dies, and whether the hunter may shoot.</summary>
+    [Theory]
+    [InlineData("g", "", "", false, "g", false)]
+    [InlineData("g", "heal g", "", false, "", false)]
+    [InlineData("g", "", "g", false, "", false)]
+    [InlineData("g", "heal g", "g", false, "g", false)]
+    [InlineData("g", "heal g", "g", true, "", false)]
+    [InlineData("i", "kill g", "", false, "gi", false)]
+    [InlineData("f", "", "", false, "f", true)]
+    [InlineData("f", "kill f", "", false, "f", false)]
+    [InlineData("f", "kill f", "f", false, "f", false)]
+    public void Who_dies_at_night(string victim, string potion, string ward, bool both, string dead, bool shoots)
+    {
+        using var game = new WolfTable(Village, settings => settings.b_preventSameGuardSamePotionKill = both);
+        game.Until(StateID.night_wolf);
+        game.All("abc", PlayerActionID.wolf_vote, victim);
+        game.Until(StateID.night_witch);
+        game.Do("d", potion.Length == 0 ? PlayerActionID.witch_skip : Enum.Parse<PlayerActionID>($"witch_{potion[..4]}"), potion[Math.Min(5, potion.Length)..]);
+        game.Until(StateID.night_guardian);
+        game.Do("e", ward.Length == 0 ? PlayerActionID.guardian_skip : PlayerActionID.guardian_guard, ward);
+        game.Until(StateID.day_start);
+        Assert.Equal(dead, game.Dead);
+        Assert.Equal(string.Join(',', dead.ToCharArray()), game.Room.RoomEventTarget(dead.Length > 0 ? EventID.night_end : EventID.night_end_safe, 1));
+        // The first night's dead may speak.
+        foreach (var name in dead)
+            game.Until(StateID.last_word, game.Room.PID($"{name}"));
+        game.Until(StateID.day);
+        Assert.Equal(shoots ? 1 : 0, game.Told(EventID.hunter_start).Length);
+    }
+
+    /// <summary>Whose turn it is, what the player does, and which event comes of it.</summary>
+    [Theory]
+    [InlineData("witch", StateID.night_witch, PlayerActionID.witch_kill, EventID.witch_kill)]
+    [InlineData("oracle", StateID.night_oracle, PlayerActionID.oracle_reveal, EventID.oracle_reveal)]
+    [InlineData("guardian", StateID.night_guardian, PlayerActionID.guardian_guard, EventID.guardian_guard)]
+    [InlineData("elder", StateID.night_elder, PlayerActionID.elder_mute, EventID.elder_mute)]
+    public void Only_the_role_itself_acts_and_its_last_thought_counts(string role, StateID state, PlayerActionID action, EventID result)
+    {
+        using var game = new WolfTable($"wolf {role} peasant peasant");
+        game.Until(state);
+        game.Do("a", action, "b");
+        game.Do("c", action, "b");
+        game.Do("b", action, "d", confirmed: false);
+        game.Run(1);
+        Assert.False(game.Room.roomStatus.state_ended);
+        game.End();
+        Assert.Equal("d", game.Room.RoomEventTarget(result, -1));
+
+        // A dead one's turn takes some time as well, and nothing comes of it.
+        game.Info("b").is_dead = true;
+        game.Until(StateID.day_end);
+        game.Until(state);
+        game.Do("b", action, "d");
+        game.Run(4);
+        Assert.False(game.Room.roomStatus.state_ended);
+        game.Run(12);
+        Assert.True(game.Room.roomStatus.state_ended);
+        Assert.Equal("", game.Room.RoomEventTarget(result, -1));
+    }
+
+    [Fact]
+    public void Each_potion_works_once_and_only_on_the_living()
+    {
+        using var game = new WolfTable("wolf witch peasant peasant peasant peasant hunter");
+        foreach (var (action, target, used) in new[]
+        {
+            (PlayerActionID.witch_kill, "c", EventID.witch_kill), (PlayerActionID.witch_kill, "d", EventID.none),
+            (PlayerActionID.witch_heal, "c", EventID.none), (PlayerActionID.witch_heal, "d", EventID.witch_heal), (PlayerActionID.witch_heal, "d", EventID.none),
+        })
+        {
+            game.Until(StateID.night_witch);
+            game.Do("b", action, target);
+            game.End();
+            foreach (var id in new[] { EventID.witch_kill, EventID.witch_heal })
+                Assert.Equal(id == used ? target : "", game.Room.RoomEventTarget(id, -1));
+            game.Until(StateID.day_end);
+        }
+        Assert.Equal("c", game.Dead);
+    }
+
+    [Fact]
+    public void The_guardian_and_the_elder_remember_one_night()
+    {
+        using var game = new WolfTable("wolf guardian elder peasant peasant");
+        foreach (var (ward, muted, isMuted) in new[] { ("d", "d", true), (null, "d", false), ("e", "d", true), ("e", "", false) })
+        {
+            game.Until(StateID.night_guardian);
+            if (ward != null)
+                game.Do("b", PlayerActionID.guardian_guard, ward);
+            game.Until(StateID.night_elder);
+            game.Do("c", PlayerActionID.elder_mute, muted);
+            game.Until(StateID.day);
+            Assert.Equal((ward ?? "", isMuted), (game.Info("b").other, game.Room.IsMuted("d")));
+            game.Until(StateID.day_end);
+            Assert.False(game.Room.IsMuted("d"));
+        }
+    }
+
+    [Fact]
+    public void The_gargoyle_kills_alone_once_it_is_the_last_wolf()
+    {
+        using var game = new WolfTable("wolf gargoyle peasant peasant peasant witch");
+        Look("d", "c");
+        Assert.Equal(("", "c"), (game.Room.RoomEventTarget(EventID.gargoyle_kill, -1), game.Room.RoomEventTarget(EventID.gargoyle_reveal, -1)));
+        game.Until(StateID.day, -1);
+        game.All("bcde", PlayerActionID.day_vote, "a");
+        game.Until(StateID.day_end);
+        Look("d", "c");
+        Assert.Equal(("d", "c"), (game.Room.RoomEventTarget(EventID.gargoyle_kill, -1), game.Room.RoomEventTarget(EventID.gargoyle_reveal, -1)));
+        game.Until(StateID.day);
+        Assert.Equal("ad", game.Dead);
+
+        void Look(string victim, string revealed)
+        {
+            game.Until(StateID.night_gargoyle);
+            game.Seat("b").Do(room => room.SetSelfPlayerAction(new PlayerAction
+            {
+                id = PlayerActionID.gargoyle,
+                confirmed = true,
+                next = [new() { id = PlayerActionID.gargoyle_kill, target = victim }, new() { id = PlayerActionID.gargoyle_reveal, target = revealed }],
+            }));
+            game.Run(0.3);
+            Assert.True(game.Room.roomStatus.state_ended);
+        }
+    }
+
+    [Fact]
+    public void Lovers_die_together_as_long_as_the_day_lasts()
+    {
+        using var game = new WolfTable("wolf wolf cupid peasant peasant peasant peasant");
+        foreach (var link in new[] { "d,e", "f" })
+        {
+            game.Until(StateID.night_cupid);
+            game.Do("c", PlayerActionID.cupid_link, link);
+            game.Until(StateID.night_cupid_confirm);
+            var alive = string.Concat(game.Room.Alive().Select(info => info.uid));
+            game.All(alive[1..], PlayerActionID.cupid_confirm);
+            Assert.False(game.Room.roomStatus.state_ended);
+            game.All("a", PlayerActionID.cupid_confirm);
+            Assert.True(game.Room.roomStatus.state_ended);
+            game.Until(StateID.night_wolf);
+            game.All("ab", PlayerActionID.wolf_vote, link == "f" ? "f" : "e");
+            game.Until(StateID.day_start);
+            Assert.Equal(link == "f" ? "def" : "de", game.Dead);
+            Assert.Equal(EventID.cupid_kill, game.Info("d").trigger!.id);
+            game.Until(StateID.day_end);
+        }
+    }
+
+    /// <summary>Without a time limit nobody waits for ever for those who are gone, and those who are there may still change their minds.</summary>
+    [Fact]
+    public void Gone_wolves_hold_up_nobody()
+    {
+        using var game = new WolfTable("peasant wolf wolf wolf peasant witch peasant", settings => (settings.action_time, settings.speak_time) = (-1, -1));
+        game.Until(StateID.night_wolf);
+        game.Seat("d").Do(room => room.Leave());
+        game.All("b", PlayerActionID.wolf_vote, "a");
+        game.Run(60);
+        Assert.False(game.Room.roomStatus.state_ended);
+        game.All("c", PlayerActionID.wolf_vote, "e");
+        game.Run(31);
+        Assert.Equal("""{"a":[2],"e":[3]}""", game.Room.RoomEventTarget(EventID.wolf_resolve, -1));
+        game.All("bc", PlayerActionID.wolf_vote, "g");
+        game.Run(29);
+        Assert.False(game.Room.roomStatus.state_ended);
+        game.Run(2);
+        Assert.Equal("g", game.Room.RoomEventTarget(EventID.wolf_kill, -1));
+    }
+}

@@ -1,0 +1,104 @@
+using Frolix.Room;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Tests.Room;
+
+/// <summary>A werewolf game without screens. Player "a" hosts and has seat 1 and the first role, and so on.</summary>
+sealed class WolfTable : IDisposable
+{
+    const double Frame = 0.1;
+
+    readonly Table table = new();
+    readonly Seat[] seats;
+
+    public WolfTable(string roles, Action<Settings>? choose = null)
+    {
+        var jobs = roles.Split(' ').Select(Enum.Parse<JobID>).ToArray();
+        seats = table.Open(GameID.wolf, [.. Names(jobs.Length)[1..]]);
+        seats[0].Do(room =>
+        {
+            Choose(room.settings, jobs);
+            (room.settings.action_time, room.settings.speak_time) = (20_000, 10_000);
+            choose?.Invoke(room.settings);
+            room.UploadSettings(room.settings);
+            room.StartGame(Names(jobs.Length).Select((name, i) => (name, i)).ToDictionary(player => player.name, player => player.i + 1));
+        });
+        Run();
+        Do("a", PlayerActionID.assign_seat_done);
+        Run();
+        var cards = Room.roomStatus.jobs!.ToList();
+        foreach (var (name, job) in Names(jobs.Length).Zip(jobs))
+        {
+            Do(name, PlayerActionID.choose_card, number: cards.IndexOf(job));
+            cards[cards.IndexOf(job)] = JobID.none;
+        }
+        Run();
+        Do("a", PlayerActionID.assign_card_done);
+        Run();
+        Assert.Equal(jobs, Room.d_playerInfos.Values.OrderBy(info => info.pid).Select(info => info.job));
+    }
+
+    /// <summary>The rules as the host sees them.</summary>
+    public WolfRoom Room => seats.First(seat => seat.Room.isHost && !seat.Room.HasLeft()).Room;
+
+    public StateID State => Room.roomStatus.state;
+
+    public string Dead => string.Concat(Room.roomStatus.dead_sequence);
+
+    public static string[] Names(int count) => [.. "abcdefghijklmnopqr"[..count].Select(name => $"{name}")];
+
+    public static void Choose(Settings settings, JobID[] roles)
+    {
+        settings.wolves = roles.Count(Helper.IsWolf);
+        settings.peasants = roles.Count(role => role == JobID.peasant);
+        settings.selected_wolfs = [.. roles.Where(role => Helper.IsWolf(role) && role != JobID.wolf)];
+        settings.selected_gods = [.. roles.Where(role => role != JobID.peasant && !Helper.IsWolf(role))];
+    }
+
+    public void Dispose() => table.Dispose();
+
+    public Seat Seat(string name) => seats.Single(seat => seat.UID == name);
+
+    public PlayerInfo Info(string name) => Room.PlayerInfo(name);
+
+    public string[] Told(EventID id) => [.. Room.roomEvents.Where(roomEvent => roomEvent.id == id).Select(roomEvent => roomEvent.target ?? "")];
+
+    public void Run(double seconds = 5 * Frame) => table.Run(seconds, Frame);
+
+    public void Do(string player, PlayerActionID id, string? target = null, bool confirmed = true, int number = 0) =>
+        Seat(player).Do(room => room.SetSelfPlayerAction(new PlayerAction { id = id, target = target, confirmed = confirmed, param_int = number }));
+
+    /// <summary>All of them do the same: "ab" and "c" is that a and b aim at c.</summary>
+    public void All(string players, PlayerActionID id, string? target = null)
+    {
+        foreach (var player in players)
+            Do($"{player}", id, target);
+        Run();
+    }
+
+    /// <summary>Lets time pass until the state begins; whoever doesn't act misses the turn.</summary>
+    public void Until(StateID state, int pid = -2)
+    {
+        for (var i = 0; i < 20_000; i++)
+        {
+            if (State == state && !Room.roomStatus.state_ended && (pid == -2 || Room.roomStatus.pid == pid))
+            {
+                // An answer counts only from those who have heard of it.
+                Run();
+                return;
+            }
+            if (State == StateID.day_end && i > 0 && state != StateID.day_end)
+                Do(Room.self_uid, PlayerActionID.next_night);
+            Run(Frame);
+        }
+        Assert.Fail($"{state} never comes; it is {State}");
+    }
+
+    /// <summary>Lets the state that runs end.</summary>
+    public void End()
+    {
+        for (var i = 0; i < 20_000 && !Room.roomStatus.state_ended; i++)
+            Run(Frame);
+        Assert.True(Room.roomStatus.state_ended);
+    }
+}

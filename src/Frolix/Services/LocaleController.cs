@@ -73,6 +73,8 @@ public sealed class LocaleController : Component
         user.localization.SetCurrentLanguage(entry.localization_key, name);
         entry.InitCSV(user.cover, "undercover");
         WolfAudioSet.Instance?.SetLocale(entry.wolfaudio);
+        entry.InitCSV(user.guess, "charades");
+        entry.InitCSV(user.guess_song, "songs");
         OnUpdatedLocale?.Invoke();
         user.nimbo.SetAttribute("game_language", name);
     }

@@ -1,3 +1,4 @@
+using Frolix.Games.Guessing;
 using Frolix.Games.Undercover;
 using Frolix.Room;
 using Frolix.Services;
@@ -22,6 +23,8 @@ public static class user
     public static NimboController nimbo => NimboController.Instance;
     public static IconController icon => IconController.Instance;
     public static CoverController? cover => CoverController.Instance;
+    public static GuessController? guess => GuessController.Instance;
+    public static GuessSongController? guess_song => GuessSongController.Instance;
 
     /// <summary>The interface's text for a key; the key itself when there is none. "$1" and so on stay.</summary>
     public static string loc(string key) => localization?.Find(key) ?? key;

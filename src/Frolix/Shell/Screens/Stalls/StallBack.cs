@@ -42,6 +42,10 @@ sealed class StallBack : Widget, IHued
         PlaceChild(title, new Vector2(0, top - roof.Height - 50), new Vector2(Size.X - 2 * side, title.FontSize * TextLayout.LineHeight));
         var room = Size.Y - roof.Height - 88 - below;
         var width = Math.Min(Size.X - 2 * side, 480);
+        // Four ways stand closer together than three.
+        doors.Gap = doors.Children.Count > 3 ? 14 : 22;
+        foreach (var door in doors.Children.OfType<Button>())
+            door.Height = Math.Min(88, (room + doors.Gap) / doors.Children.Count - doors.Gap);
         PlaceChild(doors, new Vector2(0, below - top + room / 2), new Vector2(width, room));
     }
 

@@ -1,0 +1,118 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Guessing;
+using Frolix.Services;
+using Frolix.Shell;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>Charades, from the choice of words to the result.</summary>
+static class CharadesSamples
+{
+    static readonly string[] Family = ["Grandma Wong", "Uncle Bo", "Our old teacher", "The neighbour's dog", "陳師奶", "阿樂", "Captain Noodle"];
+
+    static bool IsEnglish => user.localization.CurrentLanguage == LocalizationController.ENGLISH;
+
+    /// <summary>The words are those of the language's region.</summary>
+    public static IEnumerable<Sample> All => Situations().Select(sample => sample with
+    {
+        Open = () =>
+        {
+            user.locale.SetEntry(IsEnglish ? "intl" : "hk");
+            sample.Open();
+        },
+    });
+
+    static IEnumerable<Sample> Situations() =>
+    [
+        new("Guess_ChooseCategory/one", () => user.menu.Guess_ChooseMode_Category()),
+        new("Guess_ChooseCategory/mix", () =>
+        {
+            user.menu.l_guess_keys_randlast = [.. user.guess!.map.Keys.Where((_, i) => i % 3 != 1)];
+            user.menu.Guess_ChooseMode_Random();
+        }),
+        new("Guess_ChooseCategory/no-lists", () => user.menu.Guess_ChooseMode_Custom()),
+        new("Guess_ChooseCategory/own-lists", () =>
+        {
+            OwnLists();
+            user.menu.Guess_ChooseMode_Custom();
+        }),
+        new("Guess_ChooseCategory/new-list", () =>
+        {
+            OwnLists();
+            user.menu.Guess_ChooseMode_Custom();
+            user.menu.AfterTweening(() => Platform.Current.Scene.Root.Tree().OfType<Pressable>().First(b => b.Name == "btn_add_custom").Tapped!());
+        }),
+        new("Guess_Edit/some", () =>
+        {
+            OwnLists();
+            user.menu.Guess_ChooseCategory_Edit(0);
+        }),
+        new("Guess_Edit/new", () =>
+        {
+            user.guess!.l_custom.Add(new GuessCustom { s_name = "Family" });
+            user.menu.Guess_ChooseCategory_Edit(0);
+        }),
+        new("Guess_Settings/first-time", () => user.menu.Guess_ChooseCategory_Selected("animals")),
+        new("Guess_Settings/own-list", () =>
+        {
+            OwnLists();
+            (user.data.customPlaytime, user.data.playtime) = (false, 60);
+            user.menu.Guess_ChooseCategory_Custom(0);
+        }),
+        new("Guess_Tutorial/start", () => user.menu.Guess_Settings_Next(60)),
+        new("Guess_Playing/ready", () => Play(60, () => new Sequence(null).Wait(2.3).Call(() => user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing).Ready()))),
+        new("Guess_Playing/countdown", () => Play(60, () => { })),
+        new("Guess_Playing/key-held", () => Play(60, () =>
+        {
+            Show("Toothbrush", "企鵝");
+            new Sequence(null).Wait(2.3).Call(() => user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing).ReadyMid());
+        })),
+        new("Guess_Playing/word", () => Play(60, () => Show("Toothbrush", "企鵝"))),
+        new("Guess_Playing/long-word", () => Play(60, () => Show("The neighbour's vacuum cleaner", "年廿八洗邋遢"))),
+        new("Guess_Playing/last-seconds", () => Play(7, () => Show("Karaoke", "卡拉OK"))),
+        new("Guess_Playing/guessed", () => Play(60, () =>
+        {
+            Show("Toothbrush", "企鵝");
+            new Sequence(null).Wait(2.6).Call(() => GuessGame.Instance!.Next(true));
+        })),
+        new("Guess_Playing/passed", () => Play(60, () =>
+        {
+            Show("Toothbrush", "企鵝");
+            new Sequence(null).Wait(2.6).Call(() => GuessGame.Instance!.Next(false));
+        })),
+        new("Guess_Pause/playing", () => Play(60, () => user.menu.AfterTweening(() => user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing).Pause()))),
+        new("Guess_Result/first", () => Result(5, 2, null)),
+        new("Guess_Result/many", () => Result(21, 9, 14)),
+        new("Guess_Result/none", () => Result(0, 1, 3)),
+    ];
+
+    static void OwnLists() => user.guess!.l_custom.AddRange(
+    [
+        new GuessCustom { s_name = "People at our school", l_list = [.. Family] },
+        new GuessCustom { s_name = "屋企人", l_list = ["爸爸", "媽媽", "婆婆", "表哥"] },
+        new GuessCustom { s_name = "Inside jokes", l_list = ["That trip to Macau", "The burnt soup"] },
+    ]);
+
+    /// <summary>A round with some words guessed; its countdown is left out.</summary>
+    static void Play(float time, Action then)
+    {
+        JUtils.Random.Seed(3);
+        (user.menu.l_guess_keys, user.menu.f_guess_time) = (["animals"], time);
+        user.menu.Guess_Tutorial_Next();
+        new Sequence(null).Wait(.05).Call(then);
+    }
+
+    static void Show(string english, string chinese)
+    {
+        user.menu.Guess_Ready_Start();
+        user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing).SetWord(IsEnglish ? english : chinese);
+    }
+
+    static void Result(int guessed, int missed, int? before)
+    {
+        var words = user.guess!.GetPhrases(["animals", "food", "movies"]).Take(guessed + missed).Select((word, i) => new GuessResult(word, i * (guessed + 1) % (guessed + missed) < guessed));
+        user.menu.Screen<Guess_ResultComponent>(UIView.Guess_Result).Init([.. words], before != null, before ?? 0);
+        user.menu.AddViewOnTop(UIView.Guess_Result, true, false);
+    }
+}

@@ -1,0 +1,88 @@
+using System.Globalization;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Games.Guessing;
+
+/// <summary>How many words were guessed, and which ones were not.</summary>
+public sealed class Guess_ResultComponent : GenericMenuViewComponent
+{
+    const float Side = 620;
+
+    readonly Label lbl_score = new() { FontSize = 400, Heavy = true, Colour = Theme.JadeDeep, LineHeight = 1, Anchor = Anchor.FillTop, Y = -130, Height = 400 };
+    readonly Label lbl_lastRound = new() { FontSize = Theme.Lead, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = 60 };
+    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Columns = 3, Gap = Theme.Gap4, LineGap = Theme.Gap3, Align = Anchor.TopLeft };
+    readonly ScrollView panel = new() { Padding = new Edges(0, 12, 0, 60), Margin = new Edges(0, -12, 0, -60) };
+    readonly Confetti confetti = new() { Margin = Confetti.BelowHeader, Palette = [Theme.Yolk, Theme.Sky, Theme.Jade, Theme.Red, Theme.Game("charades").Bright] };
+    readonly Button btn_quit = new(ButtonKind.Ghost, "Guess_Result_btn_quit", "leave", back: true) { Name = "btn_quit", Anchor = Anchor.Left, Height = 112 };
+    readonly Button btn_restart = new PrimaryButton("Guess_Result_btn_restart", "play") { Name = "btn_restart", Anchor = Anchor.Right, Width = 560, Height = 112 };
+
+    int score;
+
+    protected override Widget Layout()
+    {
+        panel.Add(grid);
+        btn_quit.Tapped = () => user.menu.Guess_Result_Quit();
+        btn_restart.Tapped = () => user.menu.Guess_Result_Restart();
+        return new StagePanel(Theme.Game("charades"))
+        {
+            Glow = new(0, 500),
+            Top = new TopBar("game_charades") { Subtitle = { Key = "Guess_Result_title" } },
+            Behind = [confetti],
+            Counter = new Counter { Children = [btn_quit, btn_restart] },
+            Content =
+            [
+                new PaperPanel
+                {
+                    Anchor = Anchor.FillLeft, Width = Side,
+                    Children = [new Label("Guess_Result_score") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillTop, Height = 110 }, lbl_score, lbl_lastRound],
+                },
+                new Panel { Margin = new Edges(Side + Theme.PanelGap, 0, 0, 0), Children = [panel] },
+            ],
+            Tweens = { ["open"] = [Tween.Stagger(grid)] },
+        };
+    }
+
+    /// <summary>Fills the screen before it shows.</summary>
+    /// <param name="lastRound">Words that were guessed in the round before.</param>
+    public void Init(IReadOnlyList<GuessResult> results, bool hasLastRound, int lastRound)
+    {
+        grid.Clear();
+        foreach (var result in results)
+            grid.Add(new ResultWord(result));
+        score = results.Count(r => r.b_correct);
+        lbl_score.Text = score.ToString(CultureInfo.InvariantCulture);
+        lbl_lastRound.Active = hasLastRound;
+        lbl_lastRound.Key = "Guess_Result_save_last";
+        lbl_lastRound.Arguments = [lastRound];
+        JUtils.ResetScroll(panel);
+    }
+
+    protected override void OnBeginShowStartTweens()
+    {
+        base.OnBeginShowStartTweens();
+        Tween.Count(lbl_score, 0, score, Math.Min(1.2f, .12f * score)).Play();
+        AudioSet.playSFX(score > 0 ? "prize" : "ding");
+        if (score > 0)
+            confetti.Burst();
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        confetti.Stop();
+    }
+
+    /// <summary>A word of the round: jade with a tick, or one that nobody got.</summary>
+    sealed class ResultWord : Box
+    {
+        public ResultWord(GuessResult result)
+        {
+            var (fill, text, sign) = result.b_correct ? (Theme.JadeTint, Theme.JadeDeep, Theme.Jade) : (Theme.Paper2, Theme.Ink2, Theme.Ink2);
+            (Colour, Radius, Anchor, Height) = (fill, Theme.FieldRadius, Anchor.FillMiddle, 96);
+            Add(new Badge(56) { Icon = result.b_correct ? "check" : "close", Fill = sign, Anchor = Anchor.Left, X = 20 });
+            Add(new Label { Text = result.s_key, FontSize = Theme.Lead, Heavy = true, Colour = text, Align = TextAlign.Left, Lines = 2, LineHeight = 1.1f, Anchor = Anchor.Fill, Margin = new Edges(96, 0, 20, 0) });
+        }
+    }
+}

@@ -1,0 +1,228 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Guessing;
+using Frolix.Shell;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>Charades as it is played in a loud room: by keys and by what can be tapped.</summary>
+public sealed class CharadesTests : IDisposable
+{
+    readonly Stage stage = new(new App(), new StartOptions { Language = "english" });
+    readonly Platform.Scope scope;
+
+    public CharadesTests()
+    {
+        scope = stage.Platform.Enter();
+        user.locale.SaveLocale("intl");
+        Settle();
+    }
+
+    static GuessGame Game => GuessGame.Instance!;
+
+    [Fact]
+    public void From_the_title_to_the_first_word_takes_three_taps()
+    {
+        Tap("btn_start");
+        Tap("btn_guess");
+        Tap("Play now");
+        Assert.True(stage.RunUntil(() => Game.state == GuessGame.State.PLAYING, 6));
+        Assert.Contains(Game.current, stage.Texts());
+        Assert.Contains(Game.current, user.guess!.l_played);
+    }
+
+    [Fact]
+    public void A_round_runs_from_the_chooser_to_its_score_and_the_next_player()
+    {
+        Tap("btn_start");
+        Tap("btn_guess");
+        Tap("One topic");
+        Tap("Animals");
+        Tap("btn_30");
+        Tap("btn_next");
+        Tap("btn_next");
+        Assert.Equal(GuessGame.State.READY, Game.state);
+        // Whoever still holds a key holds up the countdown.
+        Hold(Key.Down, 3);
+        Assert.DoesNotContain("3", stage.Texts());
+        Start();
+        Assert.InRange(Game.f_timeLeft, 30.9, 30.99);
+
+        var words = new List<string> { Game.current };
+        stage.Press(Key.Down);
+        Assert.Equal((GuessGame.State.CONFIRM, 1), (Game.state, Game.i_score));
+        // Neither a second answer nor the time counts while the first one is shown.
+        var left = Game.f_timeLeft;
+        stage.Press(Key.Up);
+        stage.Run(.45);
+        Assert.Equal((1, left), (Game.l_result.Count, Game.f_timeLeft));
+        Next(words);
+        Hold(Key.Up, 1.2);
+        Assert.Contains("Let go of the key", stage.Texts());
+        Assert.Equal(2, Game.l_result.Count);
+        stage.Run(.1);
+        Next(words);
+        stage.Tap("Guessed");
+        stage.Run(.6);
+        Next(words);
+        stage.Tap("Pass");
+        stage.Run(.6);
+        Next(words);
+        Assert.Equal(5, words.Distinct().Count());
+
+        var plays = user.data.playTimes;
+        Assert.True(stage.RunUntil(() => user.menu.currentViewEnum == UIView.Guess_Result, 32));
+        Settle();
+        stage.Run(2);
+        Assert.Equal([true, false, true, false, false], Game.l_result.Select(r => r.b_correct));
+        Assert.Equal(words, Game.l_result.Select(r => r.s_key));
+        Assert.All(words, word => Assert.Contains(word, stage.Texts()));
+        Assert.Contains("2", stage.Texts());
+        Assert.DoesNotContain("Last round: 0", stage.Texts());
+        Assert.Equal(plays + 1, user.data.playTimes);
+
+        Tap("Next player");
+        Start();
+        Assert.DoesNotContain(Game.current, words);
+        stage.RunUntil(() => user.menu.currentViewEnum == UIView.Guess_Result, 32);
+        Settle();
+        Assert.Contains("Last round: 2", stage.Texts());
+        Tap("Finish");
+        Assert.Equal((UIView.ChooseGame, GuessGame.State.START), (user.menu.currentViewEnum, Game.state));
+    }
+
+    /// <summary>The back key stops the clock in every phase, and what was on the screen comes again.</summary>
+    [Fact]
+    public void A_pause_loses_nothing_and_shows_nothing()
+    {
+        user.menu.Guess_PlayNow();
+        Settle();
+        stage.Run(2);
+        Pause();
+        stage.Run(5);
+        Assert.Equal(GuessGame.State.READY, Game.state);
+        Resume();
+        Start();
+
+        var (word, left) = (Game.current, Game.f_timeLeft);
+        Pause();
+        Assert.DoesNotContain(word, stage.Texts());
+        stage.Run(20);
+        // Back from a pause the players may still hold a key, and pause again.
+        stage.Platform.Input.KeyDown(new KeyPress(Key.Down));
+        Resume();
+        Assert.Equal(GuessGame.State.PAUSED_NEXT, Game.state);
+        Pause();
+        stage.Platform.Input.KeyUp(Key.Down);
+        Resume();
+        stage.Run(.1);
+        Assert.Equal((GuessGame.State.PLAYING, word, 0), (Game.state, Game.current, Game.l_result.Count));
+        Assert.InRange(left - Game.f_timeLeft, 0, .6);
+
+        stage.Press(Key.Down);
+        Pause();
+        Resume();
+        stage.Run(.2);
+        Assert.Equal((GuessGame.State.PLAYING, 1, 1), (Game.state, Game.i_currentIndex, Game.i_score));
+        Pause();
+        Tap("Stop");
+        Assert.Equal((UIView.ChooseGame, GuessGame.State.START), (user.menu.currentViewEnum, Game.state));
+    }
+
+    [Fact]
+    public void A_list_is_typed_with_the_enter_key_and_played_whole()
+    {
+        user.menu.Guess_ChooseMode_Custom();
+        Settle();
+        Tap("New list");
+        stage.Type("Family");
+        stage.Press(Key.Enter);
+        stage.Run(.5);
+        Settle();
+        foreach (var word in (string[])["Grandma", "Uncle Bo", "The dog"])
+        {
+            stage.Type(word);
+            stage.Press(Key.Enter);
+        }
+        // Out of the field, and out of the list.
+        stage.Press(Key.Escape);
+        stage.Press(Key.Escape);
+        Settle();
+        Assert.Equal(UIView.Guess_ChooseCategory, user.menu.currentViewEnum);
+        Assert.Equal(["Grandma", "Uncle Bo", "The dog"], Assert.Single(user.guess!.l_custom).l_list);
+        Assert.Contains("\"Uncle Bo\"", user.data.custom_cats);
+        Tap("Family");
+        Tap("btn_next");
+        Tap("btn_next");
+        Start();
+        Assert.Equal(["Grandma", "The dog", "Uncle Bo"], Game.l_currentList.Order());
+    }
+
+    [Fact]
+    public void Nothing_starts_without_words()
+    {
+        user.guess!.l_custom.Add(new GuessCustom { s_name = "Nothing yet" });
+        user.menu.Guess_ChooseMode_Custom();
+        Settle();
+        Tap("Nothing yet");
+        Assert.Equal(UIView.Guess_ChooseCategory, user.menu.currentViewEnum);
+        Assert.Contains(user.loc("common_no_words"), stage.Texts());
+        // A list that is left without words goes away.
+        Tap("btn_edit");
+        stage.Run(.5);
+        Tap(user.menu.Screen<Guess_EditComponent>(UIView.Guess_Edit).go_root!.Tree().OfType<TopBar>().Single().BackButton);
+        Assert.Empty(user.guess.l_custom);
+    }
+
+    void Next(List<string> words)
+    {
+        stage.Run(.1);
+        Assert.Equal(GuessGame.State.PLAYING, Game.state);
+        words.Add(Game.current);
+    }
+
+    void Start() => Assert.True(stage.RunUntil(() => Game.state == GuessGame.State.PLAYING, 6));
+
+    void Hold(Key key, double seconds)
+    {
+        stage.Platform.Input.KeyDown(new KeyPress(key));
+        stage.Run(seconds);
+        stage.Platform.Input.KeyUp(key);
+    }
+
+    void Pause()
+    {
+        stage.Press(Key.Escape);
+        Settle();
+        Assert.Equal(UIView.Guess_Pause, user.menu.currentViewEnum);
+    }
+
+    void Resume()
+    {
+        stage.Press(Key.Escape);
+        Settle();
+        Assert.Equal(UIView.Guess_Playing, user.menu.currentViewEnum);
+    }
+
+    void Tap(string text) => Tap(stage.Find(text) ?? throw new InvalidOperationException($"No {text}: {string.Join(" | ", stage.Texts())}"));
+
+    void Tap(Widget widget)
+    {
+        stage.Tap(widget);
+        // Stalls and dialogs turn or leave after the tap.
+        stage.Run(.5);
+        Settle();
+    }
+
+    void Settle()
+    {
+        stage.Run(.1);
+        Assert.True(stage.RunUntil(() => user.menu.viewController is { b_updatedViews: false, IsTweening: false }));
+    }
+
+    public void Dispose()
+    {
+        scope.Dispose();
+        stage.Dispose();
+    }
+}

@@ -1,0 +1,79 @@
+using System.Buffers.Binary;
+using System.Numerics;
+
+namespace Frolix.Engine;
+
+/// <summary>Reads the bits of a unit of the stream. Reading past its end fails.</summary>
+struct BitReader
+{
+    const int Spare = 8;
+
+    readonly byte[] data;
+    readonly int length;
+    int at;
+
+    /// <param name="unit">As it stands in the file, with the bytes that keep it from looking like a unit's start.</param>
+    public BitReader(ReadOnlySpan<byte> unit)
+    {
+        data = new byte[unit.Length + Spare];
+        var zeros = 0;
+        foreach (var value in unit)
+        {
+            if (zeros >= 2 && value == 3)
+            {
+                zeros = 0;
+                continue;
+            }
+            data[length++] = value;
+            zeros = value == 0 ? zeros + 1 : 0;
+        }
+    }
+
+    /// <summary>Whether anything stands before the bit that closes the unit.</summary>
+    public readonly bool HasMore
+    {
+        get
+        {
+            var last = length - 1;
+            while (last >= 0 && data[last] == 0)
+                last--;
+            return last >= 0 && at < last * 8 + 7 - BitOperations.TrailingZeroCount(data[last]);
+        }
+    }
+
+    public readonly uint Peek(int count)
+    {
+        var first = at >> 3;
+        var next = first + 8 <= data.Length ? BinaryPrimitives.ReadUInt64BigEndian(data.AsSpan(first)) : 0;
+        return count == 0 ? 0 : (uint)(next << (at & 7) >> (64 - count));
+    }
+
+    public void Skip(int count)
+    {
+        at += count;
+        if (at > length * 8)
+            throw new InvalidDataException("A unit of the film ends too early.");
+    }
+
+    public uint Take(int count)
+    {
+        var value = Peek(count);
+        Skip(count);
+        return value;
+    }
+
+    public int Unsigned()
+    {
+        var size = BitOperations.LeadingZeroCount(Peek(32));
+        if (size > 24)
+            throw new InvalidDataException("A number in the film is too large.");
+        Skip(size);
+        return (int)Take(size + 1) - 1;
+    }
+
+    public int Signed()
+    {
+        var value = Unsigned();
+        return (value & 1) != 0 ? (value + 1) / 2 : -value / 2;
+    }
+}

@@ -1,0 +1,193 @@
+using System.Buffers;
+using System.Collections.Concurrent;
+using System.Runtime.InteropServices;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// Writes an MP4 film. Its pictures are coded on a thread of their own. Pictures and sound may come from different threads; what comes after
+/// <see cref="Finish"/> is ignored. The file appears under its name once it is whole, and never when the film is disposed before.
+/// </summary>
+public sealed class FilmWriter : IDisposable
+{
+    const int Waiting = 4;
+
+    /// <summary>How far sound and clock may part, in seconds, before the sound is put right.</summary>
+    const double Tolerance = .04;
+
+    readonly FilmFormat format;
+    readonly BlockingCollection<Picture> pictures = new(Waiting);
+    readonly H264Writer h264;
+    readonly Mp4Writer file;
+    readonly AacWriter? aac;
+    readonly Task work;
+    readonly Lock gate = new();
+    TimeSpan? start;
+    long heard;
+    bool isClosed, isAligned;
+    Exception? failure;
+
+    /// <exception cref="IOException">The file can't be made.</exception>
+    public FilmWriter(string path, FilmFormat format)
+    {
+        format.Check();
+        this.format = format;
+        if (format.HasSound)
+            aac = AacWriter.Open(format.SoundRate, format.Channels, WriteSound);
+        HasSound = aac != null;
+        file = new Mp4Writer(path, format, HasSound);
+        h264 = new H264Writer(format);
+        work = Task.Factory.StartNew(Work, TaskCreationOptions.LongRunning);
+    }
+
+    /// <summary>False in a silent film, and where this machine can't write sound.</summary>
+    public bool HasSound { get; }
+
+    /// <summary>How many pictures of a live film were left out.</summary>
+    public int LeftOut { get; private set; }
+
+    /// <param name="pixels">Rows without gaps, from the top. They are copied.</param>
+    /// <param name="time">When it is shown; the first picture's time is the film's beginning.</param>
+    public void Frame(ReadOnlySpan<byte> pixels, TimeSpan time)
+    {
+        if (pixels.Length < format.PictureBytes)
+            throw new ArgumentException("The picture is too small.");
+        lock (gate)
+        {
+            if (isClosed || failure != null)
+                return;
+            start ??= time;
+        }
+        var copy = ArrayPool<byte>.Shared.Rent(format.PictureBytes);
+        pixels[..format.PictureBytes].CopyTo(copy);
+        if (pictures.TryAdd(new Picture(copy, time - start.Value), format.IsLive ? 0 : Timeout.Infinite))
+            return;
+        LeftOut++;
+        ArrayPool<byte>.Shared.Return(copy);
+    }
+
+    /// <summary>Adds sound. Gaps against the clock are filled with silence and overlaps cut, so that it never parts from the pictures.</summary>
+    /// <param name="samples">The channels' samples by turns, from -1 to 1.</param>
+    /// <param name="time">That of the first one.</param>
+    public void Sound(ReadOnlySpan<float> samples, TimeSpan time)
+    {
+        lock (gate)
+        {
+            if (isClosed || aac == null || start == null)
+                return;
+            var count = samples.Length / format.Channels;
+            var missing = (long)((time - start.Value).TotalSeconds * format.SoundRate) - heard;
+            if (!isAligned || Math.Abs(missing) > format.SoundRate * Tolerance)
+            {
+                if (missing <= -count)
+                    return;
+                if (missing < 0)
+                    samples = samples[(int)(-missing * format.Channels)..];
+                else
+                    AddSilence(missing);
+                isAligned = true;
+            }
+            aac.Write(samples);
+            heard += samples.Length / format.Channels;
+        }
+    }
+
+    /// <summary>For a pause: the next sound is put right to the sample.</summary>
+    public void Realign()
+    {
+        lock (gate)
+            isAligned = false;
+    }
+
+    /// <summary>Writes what is left and gives the file's path.</summary>
+    /// <exception cref="IOException">The film couldn't be written, or has no picture.</exception>
+    public async Task<string> Finish()
+    {
+        if (!Close())
+            throw new InvalidOperationException("The film has ended.");
+        await work.ConfigureAwait(false);
+        try
+        {
+            if (failure != null || start == null)
+                throw new IOException("The film couldn't be written.", failure);
+            return file.Finish();
+        }
+        finally
+        {
+            Free();
+        }
+    }
+
+    public void Dispose()
+    {
+        if (!Close())
+            return;
+        while (pictures.TryTake(out var picture))
+            ArrayPool<byte>.Shared.Return(picture.Pixels);
+        work.Wait();
+        Free();
+    }
+
+    /// <summary>Takes no more. False when that was so.</summary>
+    bool Close()
+    {
+        lock (gate)
+        {
+            if (isClosed)
+                return false;
+            isClosed = true;
+            aac?.Dispose();
+        }
+        pictures.CompleteAdding();
+        return true;
+    }
+
+    void Free()
+    {
+        h264.Dispose();
+        file.Dispose();
+        pictures.Dispose();
+    }
+
+    void AddSilence(long count)
+    {
+        heard += count;
+        var silence = new float[1024 * format.Channels];
+        for (; count > 0; count -= 1024)
+            aac!.Write(silence.AsSpan(0, (int)Math.Min(count, 1024) * format.Channels));
+    }
+
+    void WriteSound(ReadOnlySpan<byte> part)
+    {
+        lock (file)
+            file.AddSound(part);
+    }
+
+    void Work()
+    {
+        List<byte> coded = [];
+        byte[] before = [];
+        foreach (var (pixels, time) in pictures.GetConsumingEnumerable())
+        {
+            try
+            {
+                if (failure == null)
+                {
+                    coded.Clear();
+                    var isKey = h264.Write(pixels, before, coded);
+                    lock (file)
+                        file.AddPicture(CollectionsMarshal.AsSpan(coded), time, isKey);
+                }
+            }
+            catch (Exception e)
+            {
+                failure = e;
+            }
+            ArrayPool<byte>.Shared.Return(before);
+            before = pixels;
+        }
+        ArrayPool<byte>.Shared.Return(before);
+    }
+
+    readonly record struct Picture(byte[] Pixels, TimeSpan Time);
+}

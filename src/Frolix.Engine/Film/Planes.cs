@@ -1,0 +1,63 @@
+using System.Runtime.InteropServices;
+
+namespace Frolix.Engine;
+
+/// <summary>A picture as films hold it: brightness for each pixel, two colours for each four. Its size is rounded up to whole macroblocks.</summary>
+sealed unsafe class Planes : IDisposable
+{
+    /// <summary>Brightness, and how much blue and red differ from it.</summary>
+    public readonly byte* Y, U, V;
+
+    /// <summary>From one row to the next; half of that for colours.</summary>
+    public readonly int Stride;
+
+    public readonly int Height;
+
+    public Planes(int width, int height)
+    {
+        Stride = width + 15 & ~15;
+        Height = height + 15 & ~15;
+        var size = Stride * Height;
+        Y = (byte*)NativeMemory.AlignedAlloc((nuint)(size * 3 / 2 + 64), 64);
+        U = Y + size;
+        V = U + size / 4;
+        new Span<byte>(Y, size * 3 / 2).Fill(128);
+    }
+
+    /// <summary>The place of a macroblock's first pixel in brightness and colours.</summary>
+    public int Luma(int x, int y) => y * Stride + x;
+
+    public int Chroma(int x, int y) => y / 2 * (Stride / 2) + x / 2;
+
+    public void Dispose() => NativeMemory.AlignedFree(Y);
+}
+
+/// <summary>Where a macroblock comes from in the last picture, in whole pixels.</summary>
+/// <param name="IsMoved">Not drawn anew.</param>
+/// <param name="IsThere">False beyond the picture's edge.</param>
+readonly record struct Motion(short X, short Y, bool IsMoved = true, bool IsThere = true)
+{
+    public static readonly Motion None = new(0, 0, false, false), Drawn = new(0, 0, false);
+
+    public bool IsStill => IsMoved && (X | Y) == 0;
+
+    /// <summary>What is expected of a macroblock, by those at its left, above, and above at the right.</summary>
+    public static (int X, int Y) Expect(Motion left, Motion top, Motion corner)
+    {
+        if (!top.IsThere && !corner.IsThere && left.IsThere)
+            return (left.X, left.Y);
+        return (left.IsMoved, top.IsMoved, corner.IsMoved) switch
+        {
+            (true, false, false) => (left.X, left.Y),
+            (false, true, false) => (top.X, top.Y),
+            (false, false, true) => (corner.X, corner.Y),
+            _ => (Middle(left.X, top.X, corner.X), Middle(left.Y, top.Y, corner.Y)),
+        };
+
+        static int Middle(int a, int b, int c) => Math.Max(Math.Min(a, b), Math.Min(Math.Max(a, b), c));
+    }
+
+    /// <summary>Where a macroblock comes from of which nothing is written.</summary>
+    public static (int X, int Y) ExpectSilently(Motion left, Motion top, Motion corner) =>
+        !left.IsThere || !top.IsThere || left.IsStill || top.IsStill ? (0, 0) : Expect(left, top, corner);
+}

@@ -1,0 +1,106 @@
+using System.Runtime.Intrinsics;
+
+namespace Frolix.Engine;
+
+/// <summary>What a macroblock probably looks like. Films hold only the difference to it.</summary>
+static unsafe class Prediction
+{
+    /// <summary>Ways to fill a macroblock from those around it, by their number for brightness.</summary>
+    public const int FromTop = 0, FromLeft = 1, Average = 2;
+
+    /// <summary>The number that the same way has for colours; it works in both directions.</summary>
+    public static int ForChroma(int way) => way switch { FromTop => 2, Average => 0, _ => way };
+
+    /// <summary>Takes a macroblock from elsewhere in the last picture.</summary>
+    public static void Move(Planes from, Planes to, int x, int y, int byX, int byY)
+    {
+        byte* source = from.Y + from.Luma(x + byX, y + byY), target = to.Y + to.Luma(x, y);
+        for (var i = 0; i < 16; i++, source += from.Stride, target += to.Stride)
+            Vector128.Store(Vector128.Load(source), target);
+        var offset = to.Chroma(x, y);
+        var shift = (byY >> 1) * (from.Stride / 2) + (byX >> 1);
+        MoveColour(from.U + offset + shift, to.U + offset, to.Stride / 2, (byX & 1) != 0, (byY & 1) != 0);
+        MoveColour(from.V + offset + shift, to.V + offset, to.Stride / 2, (byX & 1) != 0, (byY & 1) != 0);
+    }
+
+    /// <summary>Between two colours lies their average.</summary>
+    static void MoveColour(byte* source, byte* target, int stride, bool isHalfX, bool isHalfY)
+    {
+        for (var i = 0; i < 8; i++, source += stride, target += stride)
+        {
+            if (!isHalfX && !isHalfY)
+            {
+                *(ulong*)target = *(ulong*)source;
+                continue;
+            }
+            var below = source + stride;
+            for (var j = 0; j < 8; j++)
+                target[j] = (byte)(
+                    !isHalfX ? source[j] + below[j] + 1 >> 1
+                    : !isHalfY ? source[j] + source[j + 1] + 1 >> 1
+                    : source[j] + source[j + 1] + below[j] + below[j + 1] + 2 >> 2);
+        }
+    }
+
+    /// <summary>Fills a macroblock's brightness from the pixels around it.</summary>
+    public static void Fill(byte* block, int stride, int way, bool hasLeft, bool hasTop)
+    {
+        var average = 128;
+        if (way == Average && (hasLeft || hasTop))
+        {
+            var sum = 0;
+            for (var i = 0; i < 16; i++)
+                sum += (hasTop ? block[i - stride] : 0) + (hasLeft ? block[i * stride - 1] : 0);
+            average = hasLeft && hasTop ? sum + 16 >> 5 : sum + 8 >> 4;
+        }
+        for (var i = 0; i < 16; i++)
+        {
+            var row = new Span<byte>(block + i * stride, 16);
+            if (way == FromTop)
+                new ReadOnlySpan<byte>(block - stride, 16).CopyTo(row);
+            else
+                row.Fill(way == FromLeft ? block[i * stride - 1] : (byte)average);
+        }
+    }
+
+    /// <summary>The same for one of its colours.</summary>
+    public static void FillColour(byte* block, int stride, int way, bool hasLeft, bool hasTop)
+    {
+        if (way == Average)
+        {
+            FillAverages(block, stride, hasLeft, hasTop);
+            return;
+        }
+        for (var i = 0; i < 8; i++)
+        {
+            var row = new Span<byte>(block + i * stride, 8);
+            if (way == FromTop)
+                new ReadOnlySpan<byte>(block - stride, 8).CopyTo(row);
+            else
+                row.Fill(block[i * stride - 1]);
+        }
+    }
+
+    /// <summary>Each quarter has an average of its own.</summary>
+    static void FillAverages(byte* block, int stride, bool hasLeft, bool hasTop)
+    {
+        int top = 0, topRight = 0, left = 0, leftBelow = 0;
+        for (var i = 0; i < 4; i++)
+        {
+            if (hasTop)
+                (top, topRight) = (top + block[i - stride], topRight + block[i + 4 - stride]);
+            if (hasLeft)
+                (left, leftBelow) = (left + block[i * stride - 1], leftBelow + block[(i + 4) * stride - 1]);
+        }
+        var (hasBoth, hasNone) = (hasLeft && hasTop, !hasLeft && !hasTop);
+        var first = hasNone ? 128 : hasBoth ? top + left + 4 >> 3 : top + left + 2 >> 2;
+        var second = hasNone ? 128 : (hasTop ? topRight : left) + 2 >> 2;
+        var third = hasNone ? 128 : (hasLeft ? leftBelow : top) + 2 >> 2;
+        var fourth = hasNone ? 128 : hasBoth ? topRight + leftBelow + 4 >> 3 : topRight + leftBelow + 2 >> 2;
+        for (var i = 0; i < 8; i++)
+        {
+            new Span<byte>(block + i * stride, 4).Fill((byte)(i < 4 ? first : third));
+            new Span<byte>(block + i * stride + 4, 4).Fill((byte)(i < 4 ? second : fourth));
+        }
+    }
+}

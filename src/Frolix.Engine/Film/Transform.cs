@@ -1,0 +1,115 @@
+namespace Frolix.Engine;
+
+/// <summary>Turns the differences of a 4 × 4 block into few and small values, and back.</summary>
+static unsafe class Transform
+{
+    /// <summary>Transforms and quantises a block's difference to its prediction.</summary>
+    /// <param name="restored">The values as a reader will have them, by place.</param>
+    /// <param name="levels">The values to write, in the order of <see cref="H264Tables.ZigZag"/>; zeros are left as they are.</param>
+    /// <param name="hasAverageApart">The first value is left alone, as it is written elsewhere.</param>
+    /// <returns>How many values there are to write.</returns>
+    public static int Forward(byte* source, byte* predicted, int stride, int* restored, int* levels, int quantiser, bool isDrawn, bool hasAverageApart)
+    {
+        for (var i = 0; i < 4; i++, source += stride, predicted += stride)
+        {
+            int a = source[0] - predicted[0], b = source[1] - predicted[1], c = source[2] - predicted[2], d = source[3] - predicted[3];
+            Mix(restored + i * 4, 1, a, b, c, d);
+        }
+        for (var i = 0; i < 4; i++)
+            Mix(restored + i, 4, restored[i], restored[i + 4], restored[i + 8], restored[i + 12]);
+
+        int up = quantiser / 6, shift = 15 + up, round = (1 << shift) / (isDrawn ? 3 : 6), count = 0;
+        var (quantise, restore) = (H264Tables.Quantise[quantiser % 6], H264Tables.Restore[quantiser % 6]);
+        for (var i = hasAverageApart ? 1 : 0; i < 16; i++)
+        {
+            var place = H264Tables.ZigZag[i];
+            var level = Math.Abs(restored[place]) * quantise[place] + round >> shift;
+            if (level > 0)
+            {
+                levels[i] = restored[place] < 0 ? -level : level;
+                count++;
+            }
+            restored[place] = level == 0 ? 0 : levels[i] * restore[place] << up;
+        }
+        return count;
+
+        static void Mix(int* to, int step, int a, int b, int c, int d)
+        {
+            int outer = a + d, inner = b + c, innerRest = b - c, outerRest = a - d;
+            to[0] = outer + inner;
+            to[step] = 2 * outerRest + innerRest;
+            to[2 * step] = outer - inner;
+            to[3 * step] = outerRest - 2 * innerRest;
+        }
+    }
+
+    /// <summary>Turns restored values back into differences and adds them to the prediction.</summary>
+    public static void AddBack(int* restored, byte* block, int stride)
+    {
+        for (var i = 0; i < 4; i++)
+            Mix(restored + i * 4, 1);
+        for (var i = 0; i < 4; i++)
+        {
+            Mix(restored + i, 4);
+            for (var j = 0; j < 4; j++)
+            {
+                ref var pixel = ref block[j * stride + i];
+                pixel = (byte)Math.Clamp(pixel + (restored[i + 4 * j] + 32 >> 6), 0, 255);
+            }
+        }
+
+        static void Mix(int* values, int step)
+        {
+            int a = values[0], b = values[step], c = values[2 * step], d = values[3 * step];
+            int outer = a + c, inner = a - c, innerRest = (b >> 1) - d, outerRest = b + (d >> 1);
+            values[0] = outer + outerRest;
+            values[step] = inner + innerRest;
+            values[2 * step] = inner - innerRest;
+            values[3 * step] = outer - outerRest;
+        }
+    }
+
+    /// <summary>Transforms the 16 averages of a macroblock's blocks; a second time it leads back.</summary>
+    public static void MixAverages(int* values)
+    {
+        for (var i = 0; i < 4; i++)
+            Mix(values + i * 4, 1);
+        for (var i = 0; i < 4; i++)
+            Mix(values + i, 4);
+
+        static void Mix(int* values, int step)
+        {
+            int a = values[0] + values[3 * step], b = values[step] + values[2 * step], c = values[step] - values[2 * step], d = values[0] - values[3 * step];
+            values[0] = a + b;
+            values[step] = d + c;
+            values[2 * step] = a - b;
+            values[3 * step] = d - c;
+        }
+    }
+
+    /// <summary>Quantises an average, which has one more transform behind it than the others.</summary>
+    public static int QuantiseAverage(int value, int quantiser, bool isDrawn)
+    {
+        var shift = 16 + quantiser / 6;
+        var level = (int)((long)Math.Abs(value) * H264Tables.Quantise[quantiser % 6][0] + (1 << shift) / (isDrawn ? 3 : 6) >> shift);
+        return value < 0 ? -level : level;
+    }
+
+    public static int RestoreAverage(int mixed, int quantiser)
+    {
+        var scaled = mixed * H264Tables.Restore[quantiser % 6][0];
+        return quantiser >= 12 ? scaled << quantiser / 6 - 2 : scaled + (1 << 1 - quantiser / 6) >> 2 - quantiser / 6;
+    }
+
+    /// <summary>Mixes the four averages of a colour; a second time it leads back.</summary>
+    public static void MixColour(int* values)
+    {
+        int a = values[0], b = values[1], c = values[2], d = values[3];
+        values[0] = a + b + c + d;
+        values[1] = a - b + c - d;
+        values[2] = a + b - c - d;
+        values[3] = a - b - c + d;
+    }
+
+    public static int RestoreColour(int mixed, int quantiser) => mixed * H264Tables.Restore[quantiser % 6][0] << quantiser / 6 >> 1;
+}

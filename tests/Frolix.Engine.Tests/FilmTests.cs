@@ -1,0 +1,159 @@
+using SkiaSharp;
+
+namespace Frolix.Engine.Tests;
+
+public sealed class FilmTests : IDisposable
+{
+    readonly string folder = Directory.CreateTempSubdirectory("frolix-film").FullName;
+
+    public void Dispose() => Directory.Delete(folder, true);
+
+    [Theory]
+    [InlineData(114, 98, false)]
+    [InlineData(322, 178, true)]
+    [InlineData(640, 1000, false)]
+    public async Task A_film_shows_what_was_filmed(int width, int height, bool blueFirst)
+    {
+        var format = new FilmFormat(width, height) { KeyInterval = .5, Colours = blueFirst ? SKColorType.Bgra8888 : SKColorType.Rgba8888 };
+        var path = Path.Combine(folder, "film.mp4");
+        using var strokes = new Strokes(format);
+        List<byte[]> shown = [];
+        using (var film = new FilmWriter(path, format))
+        {
+            for (var i = 0; i < 40; i++)
+            {
+                shown.Add(strokes.Next(jumps: i == 25));
+                film.Frame(shown[i], TimeSpan.FromSeconds(5 + i / 30.0));
+            }
+            Assert.False(File.Exists(path));
+            Assert.Equal(path, await film.Finish());
+            film.Frame(shown[0], default);
+        }
+        Assert.Equal([path], Directory.GetFiles(folder));
+
+        using var reader = new FilmReader(path);
+        Assert.Equal((width, height, 40), (reader.Width, reader.Height, reader.Count));
+        var pixels = new byte[width * height * 4];
+        for (var i = 0; i < 40; i++)
+        {
+            Assert.Equal(i / 30.0, reader.NextTime!.Value.TotalSeconds, 3);
+            Assert.True(reader.Read(pixels));
+            Resembles(shown[i], i);
+        }
+        Assert.False(reader.Read(pixels));
+        foreach (var i in (int[])[31, 3, 17])
+        {
+            reader.Seek(TimeSpan.FromSeconds((i + .5) / 30));
+            Assert.True(reader.Read(pixels));
+            Resembles(shown[i], i);
+        }
+
+        void Resembles(byte[] expected, int picture)
+        {
+            double sum = 0;
+            for (var i = 0; i < pixels.Length; i += 4)
+                for (var channel = 0; channel < 3; channel++)
+                    sum += Math.Pow(pixels[i + channel] - expected[i + (blueFirst ? 2 - channel : channel)], 2);
+            var error = Math.Sqrt(sum / (pixels.Length * .75));
+            Assert.True(error < 15, $"Picture {picture} differs by {error:F1}.");
+        }
+    }
+
+    [Fact]
+    public async Task A_drawing_in_the_making_takes_little_room_and_has_its_sound()
+    {
+        var format = new FilmFormat(1280, 640) { SoundRate = 48000 };
+        using var strokes = new Strokes(format);
+        using var film = new FilmWriter(Path.Combine(folder, "film.mp4"), format);
+        Assert.True(film.HasSound);
+        var tone = new float[1600];
+        for (var i = 0; i < tone.Length; i++)
+            tone[i] = .3f * MathF.Sin(i * MathF.Tau / 100);
+        for (var i = 0; i < 60; i++)
+        {
+            film.Frame(strokes.Next(), TimeSpan.FromSeconds(i / 30.0));
+            film.Sound(tone, TimeSpan.FromSeconds(i / 30.0));
+        }
+        var data = await File.ReadAllBytesAsync(await film.Finish());
+        Assert.InRange(data.Length, 20_000, 400_000);
+        Assert.True(data.AsSpan().IndexOf("mp4a"u8) > 0);
+    }
+
+    [Fact]
+    public async Task A_film_that_is_given_up_leaves_no_file_and_one_without_pictures_fails()
+    {
+        var format = new FilmFormat(64, 64);
+        var path = Path.Combine(folder, "film.mp4");
+        using (var film = new FilmWriter(path, format))
+            film.Frame(new byte[64 * 64 * 4], default);
+        using (var film = new FilmWriter(path, format))
+            await Assert.ThrowsAsync<IOException>(film.Finish);
+        Assert.Empty(Directory.GetFiles(folder));
+        Assert.Throws<ArgumentException>(() => new FilmWriter(path, new FilmFormat(63, 64)));
+        Assert.Throws<DirectoryNotFoundException>(() => new FilmWriter(Path.Combine(folder, "none", "film.mp4"), format));
+    }
+
+    [Fact]
+    public async Task A_damaged_film_is_refused()
+    {
+        var format = new FilmFormat(160, 96);
+        using var strokes = new Strokes(format);
+        using var film = new FilmWriter(Path.Combine(folder, "film.mp4"), format);
+        for (var i = 0; i < 10; i++)
+            film.Frame(strokes.Next(), TimeSpan.FromSeconds(i / 30.0));
+        var data = await File.ReadAllBytesAsync(await film.Finish());
+        var random = new Random(3);
+        var path = Path.Combine(folder, "damaged.mp4");
+        var pixels = new byte[160 * 96 * 4];
+        var refused = 0;
+        for (var i = 0; i < 300; i++)
+        {
+            byte[] damaged = [.. data];
+            for (var j = 0; j < 4; j++)
+                damaged[random.Next(damaged.Length)] = (byte)random.Next(256);
+            await File.WriteAllBytesAsync(path, i % 10 == 0 ? damaged[..random.Next(damaged.Length)] : damaged);
+            try
+            {
+                using var reader = new FilmReader(path);
+                if (reader.Width * reader.Height == 160 * 96)
+                    while (reader.Read(pixels)) { }
+            }
+            catch (Exception e) when (e is InvalidDataException or NotSupportedException)
+            {
+                refused++;
+            }
+        }
+        Assert.InRange(refused, 100, 300);
+    }
+
+    /// <summary>A drawing that grows by a stroke a picture.</summary>
+    sealed class Strokes : IDisposable
+    {
+        readonly Random random = new(7);
+        readonly SKSurface surface;
+        readonly int bytes;
+        SKPoint at;
+
+        public Strokes(FilmFormat format)
+        {
+            var info = new SKImageInfo(format.Width, format.Height, format.Colours, SKAlphaType.Opaque);
+            surface = SKSurface.Create(info);
+            surface.Canvas.Clear(SKColors.White);
+            (bytes, at) = (info.BytesSize, new SKPoint(format.Width / 2f, format.Height / 2f));
+        }
+
+        public byte[] Next(bool jumps = false)
+        {
+            if (jumps)
+                surface.Canvas.Clear(SKColors.DarkGreen);
+            var (width, height) = (surface.Canvas.DeviceClipBounds.Width, surface.Canvas.DeviceClipBounds.Height);
+            var to = new SKPoint(random.Next(width), random.Next(height));
+            using var paint = new SKPaint { Color = new SKColor((uint)random.Next() | 0xFF000000), StrokeWidth = 8, StrokeCap = SKStrokeCap.Round };
+            surface.Canvas.DrawLine(at, at = at + new SKPoint((to.X - at.X) / 8, (to.Y - at.Y) / 8), paint);
+            using var pixels = surface.PeekPixels();
+            return pixels.GetPixelSpan()[..bytes].ToArray();
+        }
+
+        public void Dispose() => surface.Dispose();
+    }
+}

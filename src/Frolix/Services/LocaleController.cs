@@ -72,12 +72,16 @@ public sealed class LocaleController : Component
             return;
         user.localization.SetCurrentLanguage(entry.localization_key, name);
         entry.InitCSV(user.cover, "undercover");
+        SetDrawEntry(name);
         WolfAudioSet.Instance?.SetLocale(entry.wolfaudio);
         entry.InitCSV(user.guess, "charades");
         entry.InitCSV(user.guess_song, "songs");
         OnUpdatedLocale?.Invoke();
         user.nimbo.SetAttribute("game_language", name);
     }
+
+    /// <summary>Gives the drawing game the words of a room's region.</summary>
+    public void SetDrawEntry(string name) => Find(name)?.InitCSV(user.draw, "drawing");
 
     /// <summary>Makes a region the user's choice.</summary>
     public void SaveLocale(string region)

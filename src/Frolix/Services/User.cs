@@ -1,4 +1,5 @@
 using Frolix.Games.Guessing;
+using Frolix.Games.Drawing;
 using Frolix.Games.Undercover;
 using Frolix.Room;
 using Frolix.Services;
@@ -25,6 +26,7 @@ public static class user
     public static CoverController? cover => CoverController.Instance;
     public static GuessController? guess => GuessController.Instance;
     public static GuessSongController? guess_song => GuessSongController.Instance;
+    public static DrawController? draw => DrawController.Instance;
 
     /// <summary>The interface's text for a key; the key itself when there is none. "$1" and so on stay.</summary>
     public static string loc(string key) => localization?.Find(key) ?? key;

@@ -145,6 +145,32 @@ partial class UserDataController
         s.b_white_no_first = IsSet("cover_settings_white_first");
     }
 
+    // ---- draw and guess
+
+    public void SaveSettings_Draw()
+    {
+        SetString("draw_settings_last_cat_list", Json.Write(Settings.categories));
+        SetString("draw_settings_locale", Settings.locale);
+        Preferences.SetInt("draw_settings_action_time", Settings.action_time);
+        SetFlag("draw_settings_custom_time", Settings.b_customTime);
+        SetFlag("draw_settings_time_attack", Settings.b_timeAttack);
+        SetFlag("draw_settings_say_answer", Settings.b_sayAnswer);
+    }
+
+    public void LoadSettings_Draw()
+    {
+        var s = Settings;
+        user.locale.SetDrawEntry(s.locale);
+        List<string> all = [.. user.draw!.map.Keys], last = ReadStored<List<string>>("draw_settings_last_cat_list") ?? [];
+        s.categories = [.. last.Where(all.Contains)];
+        if (s.categories.Count == 0 || GetString("draw_settings_locale", "") != s.locale)
+            s.categories = all;
+        s.action_time = Preferences.GetInt("draw_settings_action_time", s.action_time);
+        s.b_customTime = IsSet("draw_settings_custom_time");
+        s.b_timeAttack = IsSet("draw_settings_time_attack");
+        s.b_sayAnswer = IsSet("draw_settings_say_answer");
+    }
+
     // ---- telephone drawing, Mastermind, tiles
 
     public void SaveSettings_DrawPhone()

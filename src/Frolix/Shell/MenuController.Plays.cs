@@ -38,6 +38,12 @@ public sealed partial class MenuController
         Start(UIView.Cover_Online_Setting);
     }
 
+    public void DrawSetting_Start()
+    {
+        Start(UIView.Draw_Setting);
+        user.data.SaveSettings_Draw();
+    }
+
     public void DrawPhoneSetting_Start()
     {
         Start(UIView.Draw_Phone_Setting);

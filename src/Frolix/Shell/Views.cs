@@ -20,6 +20,7 @@ static partial class Views
         AddUndercover();
         AddUndercoverOnline();
         AddDrawing();
+        AddDrawAndGuess();
         AddCharades();
         AddSong();
         AddMastermind();
@@ -36,6 +37,7 @@ static partial class Views
     static partial void AddUndercover();
     static partial void AddUndercoverOnline();
     static partial void AddDrawing();
+    static partial void AddDrawAndGuess();
     static partial void AddCharades();
     static partial void AddSong();
     static partial void AddMastermind();

@@ -12,13 +12,13 @@ partial class WolfRoom
     /// True once only players who are gone keep the state from ending, and the others have waited for them. Ask in every tick:
     /// meanwhile the state has a deadline, and loses it when somebody comes back.
     /// </summary>
-    bool HasWaitedForAbsent(IEnumerable<Wolf.PlayerInfo> awaited)
+    bool HasWaitedForAbsent(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = WaitForAbsent)
     {
         var missing = awaited.ToArray();
         var onlyAbsent = missing.Length > 0 && missing.All(info => IsAbsent(info.uid));
         if (onlyAbsent && !StateExpired)
         {
-            ExpireStateIn(WaitForAbsent);
+            ExpireStateIn(seconds);
         }
         else if (!onlyAbsent && missing.Length > 0 && roomStatus.state_end > GameNow)
         {

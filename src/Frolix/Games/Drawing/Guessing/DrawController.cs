@@ -1,0 +1,51 @@
+using Frolix.Services;
+
+namespace Frolix.Games.Drawing;
+
+/// <summary>The words to draw, in categories.</summary>
+public sealed class DrawController : CategoryListController<string>
+{
+    public static DrawController? Instance { get; private set; }
+
+    public static event Action? OnUpdated;
+
+    protected override string Kind => "draw";
+
+    protected override string PlayedKey => "draw_played";
+
+    protected override string ShuffleKey => "draw";
+
+    protected override int OrderColumns => 3;
+
+    /// <summary>Where a category stands among the others; those without a number come last.</summary>
+    public int OrderOf(string key) => order.GetValueOrDefault(key, 999);
+
+    /// <summary>All words of these categories.</summary>
+    public List<string> GetPhrases(List<string> keys) => Pick(keys) is { Count: > 0 } words ? words : ["NO WORDS"];
+
+    /// <summary>About as many words as asked for, the same number of each category.</summary>
+    public List<string> GetPhrasesBalanced(List<string> keys, List<string> exclude, int size) => PickBalanced(keys, exclude, size / keys.Count);
+
+    protected override bool TryRead(ReadOnlySpan<string> cells, out string word)
+    {
+        word = cells[0];
+        return true;
+    }
+
+    protected override string TextOf(string word) => word;
+
+    protected override void Updated() => OnUpdated?.Invoke();
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Instance = this;
+    }
+
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        if (Instance == this)
+            Instance = null;
+    }
+}

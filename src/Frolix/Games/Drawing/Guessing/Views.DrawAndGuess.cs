@@ -1,0 +1,11 @@
+using Frolix.Games.Drawing;
+
+namespace Frolix.Shell;
+
+static partial class Views
+{
+    static partial void AddDrawAndGuess()
+    {
+        AddService(() => new DrawController());
+    }
+}

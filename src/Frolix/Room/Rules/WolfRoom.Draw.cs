@@ -1,0 +1,251 @@
+using System.Globalization;
+using Frolix.Framework;
+
+namespace Frolix.Room;
+
+/// <summary>
+/// Draw and guess: the players draw in turn, one a day, while the others guess aloud. In time attack a drawer goes from word to word, a turn
+/// each. Who drew a word that was guessed gets a point, and so does who guessed it.
+/// </summary>
+partial class WolfRoom
+{
+    /// <summary>For how many seconds the others wait for a drawer who is gone.</summary>
+    const int WaitForDrawer = 15;
+
+    /// <summary>A word's least time in time attack, in milliseconds, and the fewest words for it.</summary>
+    const int WordTime = 3000, LeastWords = 10;
+
+    /// <summary>The server's key of the drawing that is made now. In time attack each word has its own.</summary>
+    public string CurrentBoardID() => string.Create(CultureInfo.InvariantCulture, $"{roomStatus.round}_{roomStatus.day}_{roomStatus.turn}_board");
+
+    /// <summary>It is this player's turn to draw.</summary>
+    public bool IsDrawing() => PID(self_uid) is > 0 and var pid && pid == CurrentPID();
+
+    string Drawer => UID(CurrentPID());
+
+    void AddRules_Draw()
+    {
+        games[Wolf.GameID.draw] = new(_ => StartGame_Draw(), End: Wolf.StateID.draw_end);
+        states[Wolf.StateID.draw_start] = new(EnterState_DrawStart, UpdateState_DrawStart, UpdateStateAction_DrawStart);
+        states[Wolf.StateID.drawing] = new(EnterState_Drawing, UpdateState_Drawing, UpdateStateAction_Drawing);
+        states[Wolf.StateID.drawing_timeout] = new(EnterState_DrawingTimeout, UpdateState_DrawingTimeout, UpdateStateAction_DrawingTimeout);
+        states[Wolf.StateID.draw_finish] = new(EnterState_DrawFinish);
+        states[Wolf.StateID.draw_end] = new(() => roomStatus.status = Wolf.StatusID.draw_end);
+    }
+
+    void StartGame_Draw()
+    {
+        SeatPlayers(d_players.Values);
+        (roomStatus.answers, roomStatus.answering) = ([], "");
+        ClearPlayerBuckets();
+        StartLoop(Wolf.StateID.draw_start, Wolf.StateID.drawing, Wolf.StateID.draw_finish);
+    }
+
+    // ---- the drawer presses start
+
+    void EnterState_DrawStart()
+    {
+        if (roomStatus.day > 1)
+            return;
+        List<int> drawers = [.. d_playerInfos.Values.Where(info => !Player(info.uid).left).Select(info => info.pid)];
+        var first = JUtils.Random.Next(0, drawers.Count);
+        roomStatus.pids = [.. drawers[first..], .. drawers[..first]];
+        AssignTopic_Drawing();
+    }
+
+    void UpdateStateAction_DrawStart(Wolf.PlayerAction action)
+    {
+        if (IsGoingOnWithoutDrawer(action) || !StateExpired && action.uid == Drawer && action.id == Wolf.PlayerActionID.draw_ready)
+            ExpireStateIn(0);
+    }
+
+    void UpdateState_DrawStart()
+    {
+        if (HasLostDrawer())
+            NextStateIn(0, trigger: UploadRoomEvent(Wolf.EventID.draw_disconnect, Drawer, null));
+        else if (StateFinished)
+            NextStateIn(0);
+    }
+
+    // ---- the drawer draws
+
+    void EnterState_Drawing()
+    {
+        (roomStatus.turn, roomStatus.answering) = (1, "");
+        if (settings.b_timeAttack && roomStatus.day > 1)
+            AssignTopic_Drawing();
+    }
+
+    void UpdateStateAction_Drawing(Wolf.PlayerAction action)
+    {
+        if (IsGoingOnWithoutDrawer(action))
+            ExpireStateIn(0);
+        else if (StateExpired)
+            return;
+        else if (action.uid != Drawer)
+            TakeAnswer(action);
+        else if (IsDecision(action))
+            TakeDecision(action);
+        else if (action.id == Wolf.PlayerActionID.draw_answer_wrong && settings.b_sayAnswer && roomStatus.answering is { Length: > 0 } answering)
+        {
+            roomStatus.answering = "";
+            ClearPlayerActions();
+            UploadRoomEvent(Wolf.EventID.draw_answer_wrong, answering, null);
+        }
+    }
+
+    void TakeDecision(Wolf.PlayerAction action)
+    {
+        Score(action);
+        roomStatus.answering = "";
+        if (!settings.b_timeAttack)
+        {
+            ExpireStateIn(0);
+            return;
+        }
+        UploadDecision(action);
+        roomStatus.turn++;
+        ClearPlayerActions();
+    }
+
+    void UpdateState_Drawing()
+    {
+        if (HasLostDrawer())
+            EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
+        else if (!HasFinishedActionForPlayer(Drawer))
+            return;
+        else if (!settings.b_timeAttack && PlayerAction(Drawer) is { } action && IsDecision(action))
+            EndTurn(UploadDecision(action));
+        else
+            EnterState(Wolf.StateID.drawing_timeout, null, -1, null, true);
+    }
+
+    // ---- the time is up: somebody may just have said the word
+
+    void EnterState_DrawingTimeout()
+    {
+        roomStatus.answering = "";
+        if (settings.b_sayAnswer)
+            EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.SKIP));
+    }
+
+    void UpdateStateAction_DrawingTimeout(Wolf.PlayerAction action)
+    {
+        if (IsGoingOnWithoutDrawer(action))
+        {
+            ExpireStateIn(0);
+        }
+        else if (!StateExpired && action.uid == Drawer && IsDecision(action))
+        {
+            Score(action);
+            ExpireStateIn(0);
+        }
+    }
+
+    void UpdateState_DrawingTimeout()
+    {
+        if (HasLostDrawer())
+            EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
+        else if (StateFinished)
+            EndTurn(PlayerAction(Drawer) is { } action && IsDecision(action) ? UploadDecision(action) : UploadDrawEvent(Wolf.DrawResult_Type.TIMEOUT));
+    }
+
+    void EnterState_DrawFinish()
+    {
+        if (roomStatus.day >= roomStatus.pids?.Count)
+        {
+            EnterStateIn(0, false, Wolf.StateID.draw_end);
+            return;
+        }
+        (roomStatus.day, roomStatus.turn) = (roomStatus.day + 1, 1);
+        NextStateIn(0);
+    }
+
+    void EndTurn(Wolf.RoomEvent result) => NextStateIn(0, trigger: result);
+
+    // ---- what the players say
+
+    /// <summary>Whoever is first to know the word may say it.</summary>
+    void TakeAnswer(Wolf.PlayerAction action)
+    {
+        if (action.id != Wolf.PlayerActionID.draw_answer || !settings.b_sayAnswer || roomStatus.answering is { Length: > 0 } || IsAbsent(action.uid))
+            return;
+        roomStatus.answering = action.uid;
+        UploadRoomStatus(roomStatus);
+    }
+
+    /// <summary>The drawer is done with the word. Only somebody else can have guessed it.</summary>
+    bool IsDecision(Wolf.PlayerAction action) => action.id switch
+    {
+        Wolf.PlayerActionID.draw_skip or Wolf.PlayerActionID.draw_timeout => true,
+        Wolf.PlayerActionID.draw_score => action.target is { } guesser && guesser != action.uid && d_playerInfos.ContainsKey(guesser),
+        _ => false,
+    };
+
+    void Score(Wolf.PlayerAction action)
+    {
+        if (action.id != Wolf.PlayerActionID.draw_score)
+            return;
+        var (drawer, guesser) = (PlayerInfo(action.uid), PlayerInfo(action.target!));
+        drawer.score++;
+        guesser.score2++;
+        UploadPlayerInfo(drawer);
+        UploadPlayerInfo(guesser);
+    }
+
+    Wolf.RoomEvent UploadDecision(Wolf.PlayerAction action) => action.id == Wolf.PlayerActionID.draw_score
+        ? UploadDrawEvent(Wolf.DrawResult_Type.SCORE, action.uid, action.target!)
+        : UploadDrawEvent(Wolf.DrawResult_Type.SKIP);
+
+    /// <summary>Tells everybody how the word ended. The status must follow.</summary>
+    Wolf.RoomEvent UploadDrawEvent(Wolf.DrawResult_Type type, string uid = "", string target = "")
+    {
+        Wolf.DrawResult_Data result = new()
+        {
+            type = type, round = roomStatus.round, day = roomStatus.day, turn = roomStatus.turn, uid = uid, target = target, answer = CurrentTopic(), id = CurrentBoardID(),
+        };
+        roomStatus.answers.Add(result);
+        return UploadRoomEvent(Wolf.EventID.draw_result, Json.Write(result), null);
+    }
+
+    // ---- a drawer who is gone
+
+    /// <summary>The host may go on at once.</summary>
+    bool IsGoingOnWithoutDrawer(Wolf.PlayerAction action) =>
+        action.id == Wolf.PlayerActionID.draw_disconnect && action.uid == roomStatus.host && IsAbsent(Drawer) && !StateFinished;
+
+    /// <summary>The others have waited for the drawer, or the drawer isn't coming back.</summary>
+    bool HasLostDrawer() => Player(Drawer).left || HasWaitedForAbsent([PlayerInfo(Drawer)], WaitForDrawer);
+
+    // ---- words
+
+    void AssignTopic_Drawing()
+    {
+        var count = settings.b_timeAttack ? Math.Max(LeastWords, (settings.action_time + WordTime - 1) / WordTime) : roomStatus.pids!.Count;
+        var words = FindWords(count);
+        List<string> topics = [], more = [];
+        // A category may have too few: then they come again.
+        while (topics.Count < count)
+        {
+            JUtils.PickFromList(words, count - topics.Count, more);
+            topics.AddRange(more);
+        }
+        roomStatus.topics = topics;
+    }
+
+    /// <summary>Words of the chosen categories, without those that were played unless too few are left.</summary>
+    List<string> FindWords(int count)
+    {
+        var categories = settings.categories;
+        if (user.draw is not { } draw || categories.Count == 0)
+            return [.. Enumerable.Range(0, 20).Select(i => string.Create(CultureInfo.InvariantCulture, $"topic_{roomStatus.round}_{roomStatus.day}_{i}"))];
+        draw.GetPlayed();
+        List<string> fresh = [.. Find().Except(draw.l_played)];
+        if (fresh.Count >= Math.Max(LeastWords, count))
+            return fresh;
+        draw.ClearPlayed(categories);
+        return Find();
+
+        List<string> Find() => categories.Count == 1 || draw.GetPhrasesBalanced(categories, draw.l_played, 100) is not { Count: > 0 } words ? draw.GetPhrases(categories) : words;
+    }
+}

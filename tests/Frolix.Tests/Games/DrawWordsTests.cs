@@ -1,0 +1,82 @@
+using Frolix.Engine;
+using Frolix.Room;
+using Frolix.Tests.Services;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>Which words the drawers get.</summary>
+public sealed class DrawWordsTests : ServiceStage
+{
+    static Wolf.Settings Settings => user.room.settings;
+
+    [Fact]
+    public void Played_words_come_back_only_when_too_few_are_left()
+    {
+        Load("a", 30);
+        Deal(8);
+        foreach (var word in user.draw!.map["a"].Take(19))
+            user.draw.AddPlayed(word);
+        Assert.Empty(Deal(8).Intersect(user.draw.l_played));
+        // Enough for some of the drawers isn't enough.
+        Assert.Equal(12, Deal(12).Distinct().Count());
+        Assert.Empty(user.draw.l_played);
+    }
+
+    [Fact]
+    public void A_small_category_repeats_its_words()
+    {
+        Load("a", 4);
+        Settings.b_timeAttack = true;
+        Settings.action_time = 90_000;
+        var words = Deal(2);
+        Assert.Equal((30, 4), (words.Count, words.Distinct().Count()));
+        Assert.All(words.Chunk(4).SkipLast(1), chunk => Assert.Equal(4, chunk.Distinct().Count()));
+    }
+
+    [Fact]
+    public void Several_categories_share_the_words()
+    {
+        Load("a,b,c", 60);
+        Settings.b_timeAttack = true;
+        Settings.action_time = 300_000;
+        var words = Deal(2);
+        Assert.All("abc", category => Assert.InRange(words.Count(word => word[0] == category), 33, 34));
+    }
+
+    [Fact]
+    public void The_host_starts_from_the_last_choice_if_the_room_has_such_words()
+    {
+        (Settings.locale, Settings.categories, Settings.action_time) = ("intl", ["animals", "food"], 45_000);
+        (Settings.b_customTime, Settings.b_sayAnswer) = (true, true);
+        user.data.SaveSettings_Draw();
+        (Settings.categories, Settings.action_time, Settings.b_customTime, Settings.b_sayAnswer) = ([], -1, false, false);
+        user.data.LoadSettings_Draw();
+        Assert.Equal(["animals", "food"], Settings.categories);
+        Assert.Equal((45_000, true, false, true), (Settings.action_time, Settings.b_customTime, Settings.b_timeAttack, Settings.b_sayAnswer));
+        Assert.Contains("Cat", user.draw!.map["animals"], StringComparer.OrdinalIgnoreCase);
+
+        Settings.locale = "hk";
+        user.data.LoadSettings_Draw();
+        Assert.Contains("idioms", Settings.categories);
+        Assert.Contains("貓", user.draw.map["animals"]);
+    }
+
+    static void Load(string categories, int words)
+    {
+        var names = categories.Split(',');
+        user.draw!.ProcessCSV($"{categories}\n-\n1\n{categories}\n" + string.Concat(Enumerable.Range(0, words).Select(i => string.Join(',', names.Select(name => $"{name}{i}")) + "\n")));
+        Settings.categories = [.. names];
+    }
+
+    /// <summary>Starts a game and returns its words.</summary>
+    List<string> Deal(int players)
+    {
+        var room = user.room;
+        (room.settings.game, room.roomStatus.state) = (Wolf.GameID.draw, Wolf.StateID.none);
+        for (var i = 0; i < players; i++)
+            room.d_players[$"p{i}"] = new() { uid = $"p{i}", ready = true };
+        using (Stage.Platform.Enter())
+            room.StartGame();
+        return room.roomStatus.topics!;
+    }
+}

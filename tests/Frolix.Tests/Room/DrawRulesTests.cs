@@ -1,0 +1,215 @@
+using Frolix.Room;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Tests.Room;
+
+public sealed class DrawRulesTests : IDisposable
+{
+    readonly Table table = new();
+    Seat[] seats = [];
+
+    public void Dispose() => table.Dispose();
+
+    WolfRoom Host => seats[0].Room;
+
+    StateID State => Host.roomStatus.state;
+
+    Seat Drawer => seats.First(seat => seat.UID == Host.UID(Host.CurrentPID()));
+
+    Seat[] Guessers => [.. seats.Where(seat => seat != Drawer)];
+
+    [Fact]
+    public void Everybody_who_is_ready_draws_once_and_each_word_ends_as_the_drawer_says()
+    {
+        Start(60_000, ready: 3, players: 4);
+        Assert.Equal(["d"], Host.d_players.Values.Where(player => player.left).Select(player => player.uid));
+        List<Seat> drawers = [];
+        for (var day = 1; day <= 3; day++)
+        {
+            drawers.Add(Drawer);
+            Assert.Equal((StateID.draw_start, day), (State, Host.roomStatus.day));
+            Send(Guessers[0], PlayerActionID.draw_ready);
+            Assert.Equal(StateID.draw_start, State);
+            Send(Drawer, PlayerActionID.draw_ready);
+            Assert.Equal((StateID.drawing, $"1_{day}_1_board"), (State, Host.CurrentBoardID()));
+            Assert.Equal(Host.roomStatus.topics![day - 1], Guessers[0].Room.CurrentTopic());
+            // Nobody guesses their own drawing, or gives points to who isn't there.
+            Send(Drawer, PlayerActionID.draw_score, Drawer.UID);
+            Send(Drawer, PlayerActionID.draw_score, "nobody");
+            Send(Guessers[0], PlayerActionID.draw_score, Guessers[0].UID);
+            Assert.Equal(StateID.drawing, State);
+            var drawer = Drawer;
+            if (day == 1)
+                Send(drawer, PlayerActionID.draw_score, "c" == drawer.UID ? "a" : "c", times: 2);
+            else if (day == 2)
+                Send(drawer, PlayerActionID.draw_skip);
+            else
+                TimeOut(drawer);
+        }
+        Assert.Equal(3, drawers.Distinct().Count());
+        Assert.Equal((StateID.draw_end, StatusID.draw_end), (State, Host.roomStatus.status));
+        Assert.Equal([DrawResult_Type.SCORE, DrawResult_Type.SKIP, DrawResult_Type.SCORE], Host.roomStatus.answers.Select(answer => answer.type));
+        Assert.Equal((2, 2), (Host.d_playerInfos.Values.Sum(info => info.score), Host.d_playerInfos.Values.Sum(info => info.score2)));
+        Assert.Equal((1, 1), (Host.PlayerInfo(drawers[0].UID).score, Host.PlayerInfo(drawers[2].UID).score));
+
+        void TimeOut(Seat drawer)
+        {
+            table.Run(59);
+            Assert.Equal(StateID.drawing, State);
+            table.Run(2);
+            Assert.Equal(StateID.drawing_timeout, State);
+            table.Run(100);
+            Send(drawer, PlayerActionID.draw_score, Guessers[0].UID);
+        }
+    }
+
+    [Fact]
+    public void In_time_attack_a_drawer_goes_from_word_to_word_and_a_double_press_counts_once()
+    {
+        Start(30_000, settings => settings.b_timeAttack = true);
+        var drawer = Drawer;
+        Send(drawer, PlayerActionID.draw_ready);
+        var first = Host.CurrentTopic();
+        Send(drawer, PlayerActionID.draw_score, Guessers[0].UID, times: 2);
+        Assert.Equal((StateID.drawing, "1_1_2_board", 1), (State, Host.CurrentBoardID(), Host.PlayerInfo(drawer.UID).score));
+        Assert.NotEqual(first, Host.CurrentTopic());
+        Send(drawer, PlayerActionID.draw_skip);
+        table.Run(31);
+        Assert.Equal(StateID.drawing_timeout, State);
+        Send(drawer, PlayerActionID.draw_skip);
+        Assert.Equal([(1, first), (2, Host.roomStatus.topics![1]), (3, Host.roomStatus.topics[2])], Host.roomStatus.answers.Select(answer => (answer.turn, answer.answer!)));
+
+        Assert.Equal((StateID.draw_start, 2), (State, Host.roomStatus.day));
+        Send(Drawer, PlayerActionID.draw_ready);
+        Assert.Equal(("1_2_1_board", true), (Host.CurrentBoardID(), Host.CurrentTopic().StartsWith("topic_1_2_")));
+    }
+
+    [Fact]
+    public void Who_is_first_may_answer_and_the_drawer_judges()
+    {
+        Start(30_000, settings => settings.b_sayAnswer = true);
+        Send(Drawer, PlayerActionID.draw_ready);
+        var (drawer, one, other) = (Drawer, Guessers[0], Guessers[1]);
+        Send(one, PlayerActionID.draw_answer);
+        Send(other, PlayerActionID.draw_answer);
+        Assert.Equal(one.UID, other.Room.roomStatus.answering);
+
+        // While the drawer thinks, the time stands still for everybody.
+        drawer.Do(room => room.SetSelfPlayerPause(true));
+        table.Run(60);
+        Assert.InRange(other.Room.TimeLeftForCurrentPlayer, 28_000, 30_000);
+        Send(drawer, PlayerActionID.draw_answer_wrong, one.UID);
+        drawer.Do(room => room.SetSelfPlayerPause(false));
+        table.Run();
+        Assert.Equal(("", one.UID), (Host.roomStatus.answering ?? "", other.Room.RoomEventTarget(EventID.draw_answer_wrong, -1)));
+        Send(other, PlayerActionID.draw_answer);
+        Assert.Equal(other.UID, one.Room.roomStatus.answering);
+        Send(drawer, PlayerActionID.draw_score, other.UID);
+        Assert.Equal((StateID.draw_start, 1, 1), (State, Host.PlayerInfo(other.UID).score2, Host.roomStatus.answers.Count));
+
+        // Nobody is asked again when the time is up.
+        Send(Drawer, PlayerActionID.draw_ready);
+        table.Run(31);
+        Assert.Equal((StateID.draw_start, 3, DrawResult_Type.SKIP), (State, Host.roomStatus.day, Host.roomStatus.answers[^1].type));
+    }
+
+    [Theory]
+    [InlineData(StateID.draw_start, 0)]
+    [InlineData(StateID.drawing, 1)]
+    [InlineData(StateID.drawing_timeout, 1)]
+    public void The_game_goes_on_without_a_drawer_who_is_gone_for_that_turn_only(StateID state, int answers)
+    {
+        Start(30_000);
+        // The host's own turn is for another test.
+        while (Drawer == seats[0])
+        {
+            Send(Drawer, PlayerActionID.draw_ready);
+            Send(Drawer, PlayerActionID.draw_skip);
+            answers++;
+        }
+        var day = Host.roomStatus.day;
+        if (state != StateID.draw_start)
+            Send(Drawer, PlayerActionID.draw_ready);
+        if (state == StateID.drawing_timeout)
+            table.Run(31);
+        Assert.Equal(state, State);
+
+        // Who comes back in time draws on.
+        var (drawer, id) = (Drawer, Host.ID);
+        drawer.Do(room => room.Leave());
+        table.Run(13);
+        Assert.False(table.Wait(drawer.Do(room => room.JoinGame(GameID.draw, id))).failed);
+        drawer.Do(room =>
+        {
+            room.selfPlayer.disconnected = false;
+            room.UploadPlayer(room.selfPlayer);
+        });
+        table.Run(8);
+        Assert.Equal((state, day, 0), (State, Host.roomStatus.day, Host.roomStatus.state_end));
+
+        drawer.Do(room => room.Leave());
+        table.Run(14);
+        Assert.Equal((state, day), (State, Host.roomStatus.day));
+        table.Run(2);
+        Assert.Equal((StateID.draw_start, day + 1, answers), (State, Host.roomStatus.day, Host.roomStatus.answers.Count));
+        Send(Drawer, PlayerActionID.draw_ready);
+        Assert.Equal(StateID.drawing, State);
+
+        // The host needn't wait.
+        if (Drawer == seats[0])
+            return;
+        Send(seats[0], PlayerActionID.draw_disconnect);
+        Assert.Equal(StateID.drawing, State);
+        Drawer.Do(room => room.Leave());
+        table.Run();
+        Send(seats[0], PlayerActionID.draw_disconnect);
+        Assert.NotEqual(StateID.drawing, State);
+    }
+
+    [Fact]
+    public void When_the_drawing_host_drops_out_another_device_goes_on_with_the_rules()
+    {
+        Start(-1);
+        while (Drawer != seats[0])
+        {
+            Send(Drawer, PlayerActionID.draw_ready);
+            Send(Drawer, PlayerActionID.draw_score, Guessers[0].UID);
+        }
+        var day = Host.roomStatus.day;
+        Send(Drawer, PlayerActionID.draw_ready);
+        seats[0].Do(room => room.Leave());
+        table.Run(20);
+        seats = seats[1..];
+        if (!Host.isHost)
+            Array.Reverse(seats);
+        Assert.Equal((true, day - 1), (Host.isHost, Host.d_playerInfos.Values.Sum(info => info.score)));
+        Assert.True(State == StateID.draw_end || Host.roomStatus.day == day + 1);
+    }
+
+    void Start(int time, Action<Settings>? change = null, int ready = 3, int players = 3)
+    {
+        seats = table.Open(GameID.draw, [.. "bcd".Take(players - 1).Select(c => $"{c}")]);
+        foreach (var seat in seats[..ready])
+            seat.Do(room =>
+            {
+                room.selfPlayer.ready = true;
+                room.UploadPlayer(room.selfPlayer);
+            });
+        table.Run();
+        seats[0].Do(room =>
+        {
+            room.settings.action_time = time;
+            change?.Invoke(room.settings);
+            room.UploadSettings(room.settings);
+            room.StartGame();
+        });
+        table.Run();
+    }
+
+    void Send(Seat seat, PlayerActionID id, string? target = null, int times = 1)
+    {
+        for (var i = 0; i < times; i++)
+            seat.Do(room => room.SetSelfPlayerAction(id, target));
+        table.Run();
+    }
+}

@@ -6,18 +6,8 @@ using Frolix.Shell;
 namespace Frolix.Tests.Games;
 
 /// <summary>Charades as it is played in a loud room: by keys and by what can be tapped.</summary>
-public sealed class CharadesTests : IDisposable
+public sealed class CharadesTests : TablePlay
 {
-    readonly Stage stage = new(new App(), new StartOptions { Language = "english" });
-    readonly Platform.Scope scope;
-
-    public CharadesTests()
-    {
-        scope = stage.Platform.Enter();
-        user.locale.SaveLocale("intl");
-        Settle();
-    }
-
     static GuessGame Game => GuessGame.Instance!;
 
     [Fact]
@@ -71,7 +61,7 @@ public sealed class CharadesTests : IDisposable
         Assert.Equal(5, words.Distinct().Count());
 
         var plays = user.data.playTimes;
-        Assert.True(stage.RunUntil(() => user.menu.currentViewEnum == UIView.Guess_Result, 32));
+        Assert.True(stage.RunUntil(() => View == UIView.Guess_Result, 32));
         Settle();
         stage.Run(2);
         Assert.Equal([true, false, true, false, false], Game.l_result.Select(r => r.b_correct));
@@ -84,11 +74,11 @@ public sealed class CharadesTests : IDisposable
         Tap("Next player");
         Start();
         Assert.DoesNotContain(Game.current, words);
-        stage.RunUntil(() => user.menu.currentViewEnum == UIView.Guess_Result, 32);
+        stage.RunUntil(() => View == UIView.Guess_Result, 32);
         Settle();
         Assert.Contains("Last round: 2", stage.Texts());
         Tap("Finish");
-        Assert.Equal((UIView.ChooseGame, GuessGame.State.START), (user.menu.currentViewEnum, Game.state));
+        Assert.Equal((UIView.ChooseGame, GuessGame.State.START), (View, Game.state));
     }
 
     /// <summary>The back key stops the clock in every phase, and what was on the screen comes again.</summary>
@@ -126,7 +116,7 @@ public sealed class CharadesTests : IDisposable
         Assert.Equal((GuessGame.State.PLAYING, 1, 1), (Game.state, Game.i_currentIndex, Game.i_score));
         Pause();
         Tap("Stop");
-        Assert.Equal((UIView.ChooseGame, GuessGame.State.START), (user.menu.currentViewEnum, Game.state));
+        Assert.Equal((UIView.ChooseGame, GuessGame.State.START), (View, Game.state));
     }
 
     [Fact]
@@ -148,7 +138,7 @@ public sealed class CharadesTests : IDisposable
         stage.Press(Key.Escape);
         stage.Press(Key.Escape);
         Settle();
-        Assert.Equal(UIView.Guess_ChooseCategory, user.menu.currentViewEnum);
+        Assert.Equal(UIView.Guess_ChooseCategory, View);
         Assert.Equal(["Grandma", "Uncle Bo", "The dog"], Assert.Single(user.guess!.l_custom).l_list);
         Assert.Contains("\"Uncle Bo\"", user.data.custom_cats);
         Tap("Family");
@@ -165,7 +155,7 @@ public sealed class CharadesTests : IDisposable
         user.menu.Guess_ChooseMode_Custom();
         Settle();
         Tap("Nothing yet");
-        Assert.Equal(UIView.Guess_ChooseCategory, user.menu.currentViewEnum);
+        Assert.Equal(UIView.Guess_ChooseCategory, View);
         Assert.Contains(user.loc("common_no_words"), stage.Texts());
         // A list that is left without words goes away.
         Tap("btn_edit");
@@ -194,35 +184,13 @@ public sealed class CharadesTests : IDisposable
     {
         stage.Press(Key.Escape);
         Settle();
-        Assert.Equal(UIView.Guess_Pause, user.menu.currentViewEnum);
+        Assert.Equal(UIView.Guess_Pause, View);
     }
 
     void Resume()
     {
         stage.Press(Key.Escape);
         Settle();
-        Assert.Equal(UIView.Guess_Playing, user.menu.currentViewEnum);
-    }
-
-    void Tap(string text) => Tap(stage.Find(text) ?? throw new InvalidOperationException($"No {text}: {string.Join(" | ", stage.Texts())}"));
-
-    void Tap(Widget widget)
-    {
-        stage.Tap(widget);
-        // Stalls and dialogs turn or leave after the tap.
-        stage.Run(.5);
-        Settle();
-    }
-
-    void Settle()
-    {
-        stage.Run(.1);
-        Assert.True(stage.RunUntil(() => user.menu.viewController is { b_updatedViews: false, IsTweening: false }));
-    }
-
-    public void Dispose()
-    {
-        scope.Dispose();
-        stage.Dispose();
+        Assert.Equal(UIView.Guess_Playing, View);
     }
 }

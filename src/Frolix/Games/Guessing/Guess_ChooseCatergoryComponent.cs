@@ -12,8 +12,8 @@ namespace Frolix.Games.Guessing;
 public sealed class Guess_ChooseCatergoryComponent : GenericMenuViewComponent
 {
     /// <summary>Tiles in a line, and their heights: three lines fit on the screen with and without a counter.</summary>
-    const int Across = 6, AcrossCustom = 4;
-    const float Tall = 306, Low = 242;
+    const int Across = 6, AcrossFew = 4, AcrossCustom = 4;
+    const float Tall = 306, Low = 242, TallFew = 440, LowFew = 372;
 
     /// <summary>Room for the ring round a tile, and how far the tiles run on where there is no counter.</summary>
     const float Ring = 24, Below = 60, NoCounter = Theme.ContentEnd - Theme.CounterTop + 56;
@@ -202,6 +202,8 @@ public sealed class Guess_ChooseCatergoryComponent : GenericMenuViewComponent
                 tile.Remark((ChipKind.Alarm, "common_hot"));
             grid.Add(tile);
         }
+        if (grid.Children.Count <= 2 * AcrossFew)
+            (grid.Columns, grid.Cell) = (AcrossFew, new Vector2(0, b_random ? LowFew : TallFew));
     }
 
     void Tap(CategoryTile tile)

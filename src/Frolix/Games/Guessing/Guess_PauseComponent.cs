@@ -19,14 +19,21 @@ public sealed class Guess_PauseComponent : GenericMenuViewComponent
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        btn_yes.Tapped = user.menu.Guess_Pause_Quit;
-        btn_no.Tapped = () => user.menu.Guess_Pause_Resume(comp_playing.b_checking);
-        comp_playing.go_gameplay.Active = false;
+        btn_yes.Tapped = b_guessSong ? user.menu.GuessSong_Pause_Quit : user.menu.Guess_Pause_Quit;
+        btn_no.Tapped = b_guessSong ? user.menu.GuessSong_Pause_Resume : () => user.menu.Guess_Pause_Resume(comp_playing.b_checking);
+        ShowWord(false);
     }
 
     protected override void OnFinishHide()
     {
         base.OnFinishHide();
-        comp_playing.go_gameplay.Active = true;
+        ShowWord(true);
+    }
+
+    /// <summary>During a pause nobody may study the word.</summary>
+    void ShowWord(bool shown)
+    {
+        if (!b_guessSong)
+            comp_playing.go_gameplay.Active = shown;
     }
 }

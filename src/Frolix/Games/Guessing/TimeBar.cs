@@ -31,6 +31,9 @@ sealed class TimeBar : Widget
         set => Show(ref seconds, Math.Max(0, value));
     }
 
+    /// <summary>Shows 00:30 rather than 30.</summary>
+    public bool InMinutes { get; init; }
+
     /// <summary>Whether there is enough time for a calm colour.</summary>
     public bool IsCalm => seconds > Alarm;
 
@@ -51,7 +54,7 @@ sealed class TimeBar : Widget
     protected override void Draw(Painter p)
     {
         const float inset = 10;
-        var (text, size) = (seconds.ToString(CultureInfo.InvariantCulture), Size.Y * .92f);
+        var (text, size) = (InMinutes ? JUtils.SecondsToString(seconds) : seconds.ToString(CultureInfo.InvariantCulture), Size.Y * .92f);
         var radius = Size.Y / 2;
         p.Box(0, 0, Size.X, Size.Y, radius, Theme.HueOf(this).Deep);
         p.Text(text, Size.X / 2, Size.Y / 2, size, Theme.White, TextAlign.Centre, heavy: true);

@@ -13,7 +13,7 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
     /// <summary>Heights of the panels.</summary>
     const float Roles = 342, Count = 164;
 
-    readonly PlayerCountSlider sld_total = new(Least, Most) { Anchor = Anchor.FillMiddle, Margin = new Edges(260, 0, 0, 0) };
+    readonly CountSlider sld_total = new(Least, Most) { Anchor = Anchor.FillMiddle, Margin = new Edges(260, 0, 0, 0) };
     readonly Label lbl_normal = new(), lbl_under = new(), lbl_white = new();
     readonly IconButton btn_under_minus = new("minus", ButtonKind.Soft, 100), btn_under_add = new("plus", ButtonKind.Soft, 100);
     readonly Toggle btn_white = new();

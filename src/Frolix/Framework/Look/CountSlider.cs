@@ -1,13 +1,12 @@
 using System.Globalization;
 using Frolix.Engine;
-using Frolix.Framework;
 
-namespace Frolix.Games.Undercover;
+namespace Frolix.Framework;
 
 /// <summary>A slider whose stops are numbered; the knob carries the number that is chosen.</summary>
-sealed class PlayerCountSlider : Slider
+sealed class CountSlider : Slider
 {
-    public PlayerCountSlider(int least, int most)
+    public CountSlider(int least, int most)
     {
         (Least, Most, Step) = (least, most, 1);
         KnobSize = 92;

@@ -1,0 +1,127 @@
+using Frolix.Engine;
+
+namespace Frolix.Games.Guessing;
+
+public enum YTPlayerState
+{
+    kYTPlayerStateUnstarted, kYTPlayerStateEnded, kYTPlayerStatePlaying, kYTPlayerStatePaused, kYTPlayerStateBuffering, kYTPlayerStateQueued, kYTPlayerStateUnknown,
+}
+
+/// <summary>
+/// Plays the clips of the song quiz by their ids: those that come with the app, and those that the players own. Where there is none, its
+/// clock runs all the same, so that somebody can hum. <see cref="VideoBox"/> shows it.
+/// </summary>
+public sealed class DodirudUraVizizo : Component
+{
+    /// <summary>Songs are heard also by who has switched the music off: they are the game.</summary>
+    const string Group = "song";
+
+    SoundSource source = null!;
+    float start;
+    double begun;
+
+    public static DodirudUraVizizo? Instance { get; private set; }
+
+    public static event Action<YTPlayerState>? OnChangeState;
+
+    /// <summary>Seconds into the clip.</summary>
+    public float time { get; private set; }
+
+    /// <summary>0 to 1.</summary>
+    public float volume { get; private set; } = 1;
+
+    public YTPlayerState state
+    {
+        get;
+        private set
+        {
+            if (field == value)
+                return;
+            field = value;
+            OnChangeState?.Invoke(value);
+        }
+    }
+
+    /// <summary>There is no clip of this id here.</summary>
+    public bool IsMissing { get; private set; }
+
+    /// <summary>Whether there is anything to look at.</summary>
+    public bool IsHidden { get; private set; } = true;
+
+    protected override void OnCreate()
+    {
+        Instance = this;
+        var mixer = Platform.Current.Mixer;
+        mixer.AddGroup(Group);
+        source = new SoundSource(mixer, Group);
+    }
+
+    protected override void OnDestroy()
+    {
+        source.Stop();
+        if (Instance == this)
+            Instance = null;
+    }
+
+    public void HidePlayer(bool hidden) => IsHidden = hidden;
+
+    /// <param name="id">As in a link to the clip; null for a link that has none.</param>
+    /// <param name="from">Where it begins, in seconds.</param>
+    public void PlayVideo(string? id, float from)
+    {
+        StopVideo();
+        start = time = from;
+        var file = id == null ? null : SongFiles.Find(id);
+        var clip = file == null ? null : Platform.Current.Mixer.Clip(file);
+        // A damaged one has no length.
+        IsMissing = clip == null || clip.Length <= from;
+        if (!IsMissing)
+        {
+            source.Clip = clip;
+            source.Play();
+            source.Time = from;
+        }
+        begun = Clocks.UnscaledTime;
+        state = YTPlayerState.kYTPlayerStatePlaying;
+    }
+
+    public void PauseVideo()
+    {
+        if (state != YTPlayerState.kYTPlayerStatePlaying)
+            return;
+        source.Pause();
+        start = time;
+        state = YTPlayerState.kYTPlayerStatePaused;
+    }
+
+    public void ResumeVideo()
+    {
+        if (state != YTPlayerState.kYTPlayerStatePaused)
+            return;
+        source.Resume();
+        begun = Clocks.UnscaledTime;
+        state = YTPlayerState.kYTPlayerStatePlaying;
+    }
+
+    public void StopVideo()
+    {
+        source.Stop();
+        source.Clip = null;
+        (time, IsMissing) = (0, false);
+        state = YTPlayerState.kYTPlayerStateUnstarted;
+    }
+
+    public void SetVolume(float value) => source.Volume = volume = Math.Clamp(value, 0, 1);
+
+    protected override void OnStep()
+    {
+        if (state != YTPlayerState.kYTPlayerStatePlaying)
+            return;
+        if (IsMissing)
+            time = start + (float)(Clocks.UnscaledTime - begun);
+        else if (source.IsPlaying)
+            time = (float)source.Time;
+        else
+            state = YTPlayerState.kYTPlayerStateEnded;
+    }
+}

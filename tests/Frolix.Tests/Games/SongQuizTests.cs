@@ -1,0 +1,140 @@
+using Frolix.Engine;
+using Frolix.Games.Guessing;
+using Frolix.Shell;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>The song quiz as teams play it, with nothing but the songs that come with the app.</summary>
+public sealed class SongQuizTests : TablePlay
+{
+    static GuessSongGame Game => GuessSongGame.Instance!;
+
+    static DodirudUraVizizo Player => DodirudUraVizizo.Instance!;
+
+    [Fact]
+    public void Ten_songs_go_to_their_teams_without_a_network()
+    {
+        Tap("btn_start");
+        Tap("btn_guess_song");
+        Tap("One topic");
+        Tap("Classical hits");
+        Tap("btn_next");
+        Tap("Hidden");
+        Tap("btn_next");
+        Assert.Contains("Everybody ready?", stage.Texts());
+        Assert.Equal(0, user.audio.bgm_rolloff);
+        var titles = new HashSet<string>();
+        for (var song = 1; song <= 10; song++)
+        {
+            Tap("btn_next");
+            Assert.Contains($"Song {song} of 10", stage.Texts());
+            Assert.False(Player.IsMissing);
+            var title = Game.current!.Parts().Main;
+            Assert.True(titles.Add(title));
+            Assert.Contains(Game.current.title, user.guess_song!.l_played);
+            Assert.DoesNotContain(title, stage.Texts());
+            if (song == 4)
+            {
+                Tap("btn_skip");
+                Tap("btn_confirm_yes");
+            }
+            else
+            {
+                // A slip of the finger can be taken back.
+                Tap("btn_team_2");
+                Tap("btn_confirm_no");
+                Tap(song < 4 ? "btn_team_2" : "btn_team_1");
+                Tap("btn_confirm_yes");
+            }
+            Assert.Equal(YTPlayerState.kYTPlayerStateUnstarted, Player.state);
+            if (song < 10)
+                Assert.Contains(title, stage.Texts());
+        }
+        Settle();
+        stage.Run(3);
+        Assert.Equal((UIView.GuessSong_Result, 1), (View, user.data.playTimes));
+        Assert.Equal([1, 6, 3], [.. Enumerable.Range(0, 3).Select(team => Game.d_teamScores[team].Count)]);
+        Assert.Contains("Team one", stage.Texts());
+        Assert.All(titles, title => Assert.Contains(title, stage.Texts()));
+        Assert.Equal(1, user.audio.bgm_rolloff);
+        Tap("Play again");
+        Assert.Equal((UIView.GuessSong_Playing, 10), (View, Game.i_titleLeft));
+        stage.Press(Key.Escape);
+        Settle();
+        Tap("Stop");
+        Assert.Equal((UIView.ChooseGame, 1), (View, user.audio.bgm_rolloff));
+    }
+
+    /// <summary>It comes up, stays, goes, and is silent at the end; whatever interrupts it, the clip decides.</summary>
+    [Fact]
+    public void A_song_fades_in_and_out_with_its_clip()
+    {
+        Start();
+        stage.Run(2);
+        Assert.InRange(Player.volume, .3f, .8f);
+        stage.Run(3);
+        Assert.Equal(1, Player.volume);
+
+        // Neither the clip nor the clock runs while the quiz pauses.
+        stage.Press(Key.Escape);
+        Settle();
+        var at = Player.time;
+        stage.Run(9);
+        Assert.Equal(at, Player.time);
+        stage.Press(Key.Escape);
+        Settle();
+        Assert.True(stage.RunUntil(() => Player.volume < 1, 30));
+        Assert.InRange(Player.time - Game.current!.from, 25.9, 26.2);
+        stage.Tap("btn_repeat");
+        stage.Run(.3);
+        Assert.Equal(YTPlayerState.kYTPlayerStateUnstarted, Player.state);
+        stage.Run(6);
+        Assert.Equal(1, Player.volume);
+        Assert.True(stage.RunUntil(() => Player.state == YTPlayerState.kYTPlayerStatePaused, 30));
+        Assert.Equal(0, Player.volume);
+
+        // One that was to come again doesn't when the quiz has moved on.
+        stage.Tap("btn_repeat");
+        stage.Run(.1);
+        Tap("btn_team_1");
+        stage.Run(2);
+        Tap("btn_confirm_yes");
+        stage.Run(2);
+        Assert.Equal(YTPlayerState.kYTPlayerStateUnstarted, Player.state);
+    }
+
+    [Fact]
+    public void A_song_that_is_not_here_can_be_hummed_or_replaced()
+    {
+        Start(() => Game.current!.link = "https://youtu.be/nobody_here");
+        var (missing, left) = (Game.current!.title, Game.i_titleLeft);
+        Assert.Contains(user.loc("GuessSong_Playing_no_video"), stage.Texts());
+        stage.Run(5);
+        Assert.InRange(Player.time, 5, 6);
+        Tap("btn_skip");
+        Assert.NotEqual(missing, Game.current.title);
+        Assert.Equal((left, false), (Game.i_titleLeft, Player.IsMissing));
+        Assert.DoesNotContain(missing, user.guess_song!.l_played);
+    }
+
+    [Theory]
+    [InlineData("1:30-2:45", 90, 165)]
+    [InlineData("75", 0, 75)]
+    [InlineData("2:00", 0, 120)]
+    [InlineData("-90", 0, 90)]
+    [InlineData(" 1:05 - 1:40 ", 65, 100)]
+    [InlineData("0-0", 0, 0)]
+    [InlineData("abc", 0, 0)]
+    [InlineData("90-", 90, 0)]
+    public void Stretches_are_read(string text, int from, int to) => Assert.Equal((from, to), GuessSongController.ReadStretch(text));
+
+    void Start(Action? before = null)
+    {
+        user.menu.l_guess_song_keys = ["tunes_classic"];
+        user.menu.GuessSong_Settings_Next(2, 10, false, false, false);
+        Settle();
+        before?.Invoke();
+        stage.Tap("btn_next");
+        stage.Run(.1);
+    }
+}

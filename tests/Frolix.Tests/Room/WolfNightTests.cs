@@ -203,4 +203,40 @@ public class WolfNightTests
         game.Run(2);
         Assert.Equal("g", game.Room.RoomEventTarget(EventID.wolf_kill, -1));
     }
+
+    /// <summary>Who stands for sheriff, who stays after the speeches, and the votes of the others in both rounds.</summary>
+    [Theory]
+    [InlineData("", "", "", "", "")]
+    [InlineData("abcde", "", "", "", "")]
+    [InlineData("ab", "", "", "", "")]
+    [InlineData("ab", "b", "", "", "b")]
+    [InlineData("ab", "ab", "aab", "", "a")]
+    [InlineData("ab", "ab", "ab", "bbb", "b")]
+    [InlineData("ab", "ab", "ab", "ab", "")]
+    public void A_sheriff_may_be_elected(string standing, string staying, string votes, string runOff, string sheriff)
+    {
+        using var game = new WolfTable("wolf peasant peasant peasant witch", settings => settings.b_sheriff = true);
+        game.Until(StateID.sheriff_enter);
+        foreach (var name in "abcde")
+            game.Do($"{name}", PlayerActionID.sheriff_enter, number: standing.Contains(name) ? 1 : 0);
+        game.Run();
+        Round(StateID.sheriff_speak, PlayerActionID.sheriff_next, StateID.sheriff_vote, PlayerActionID.sheriff_vote, votes);
+        Round(StateID.sheriff_resolve_speak, PlayerActionID.sheriff_resolve_next, StateID.sheriff_resolve_vote, PlayerActionID.sheriff_resolve_vote, runOff);
+        game.Until(StateID.day_start);
+        Assert.Equal(sheriff, game.Room.roomStatus.sheriff);
+
+        void Round(StateID speak, PlayerActionID stay, StateID vote, PlayerActionID ballot, string choices)
+        {
+            if (game.State != speak)
+                return;
+            game.All(staying, stay);
+            if (choices.Length == 0)
+                return;
+            game.Until(vote);
+            foreach (var (voter, choice) in "cde".Zip(choices))
+                game.Do($"{voter}", ballot, $"{choice}");
+            game.End();
+            game.Run(9);
+        }
+    }
 }

@@ -23,6 +23,7 @@ partial class WolfRoom
         AddStates_WolfDay();
         AddStates_WolfVote();
         AddStates_WolfDeaths();
+        AddStates_WolfSheriff();
         AddStates_WolfEnd();
     }
 

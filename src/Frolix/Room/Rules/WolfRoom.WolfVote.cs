@@ -30,7 +30,7 @@ partial class WolfRoom
 
     void CountDayVote()
     {
-        var (graph, leaders) = Count(Wolf.PlayerActionID.day_vote, Alive());
+        var (graph, leaders) = Count(Wolf.PlayerActionID.day_vote, Alive(), IsAlive);
         if (leaders is [var executed])
         {
             Execute(Wolf.EventID.day_result, graph, Wolf.EventID.day_kill, executed, "day_vote_end_non_skip");
@@ -49,13 +49,12 @@ partial class WolfRoom
     }
 
     /// <summary>Who named nobody abstains.</summary>
-    /// <param name="candidates">The seats that can be voted for; null for everybody who lives.</param>
-    (string Graph, string[] Leaders) Count(Wolf.PlayerActionID id, IEnumerable<Wolf.PlayerInfo> voters, List<int>? candidates = null)
+    (string Graph, string[] Leaders) Count(Wolf.PlayerActionID id, IEnumerable<Wolf.PlayerInfo> voters, Predicate<string> isCandidate)
     {
         var order = d_playerActions.Keys.ToList();
         var votes = voters.OrderBy(info => (uint)order.IndexOf(info.uid))
             .Select(info => (Seat: info.pid, Choice: PlayerAction(info.uid) is { target: { } target } vote && vote.id == id ? target : ""))
-            .Where(vote => vote.Choice.Length == 0 || IsAlive(vote.Choice) && candidates?.Contains(PID(vote.Choice)) != false)
+            .Where(vote => vote.Choice.Length == 0 || isCandidate(vote.Choice))
             .ToArray();
         return (VoteGraph(votes), Leaders(votes.Select(vote => vote.Choice).Where(choice => choice.Length > 0)));
     }
@@ -113,7 +112,7 @@ partial class WolfRoom
     /// <summary>There is no second run-off.</summary>
     void CountResolveVote()
     {
-        var (graph, leaders) = Count(Wolf.PlayerActionID.resolve_vote, ResolveVoters(), RoomTargets());
+        var (graph, leaders) = Count(Wolf.PlayerActionID.resolve_vote, ResolveVoters(), uid => RoomTargets().Contains(PID(uid)));
         if (leaders is [var executed])
             Execute(Wolf.EventID.resolve_result, graph, Wolf.EventID.resolve_kill, executed, "day_resolve_end_non_tie");
         else

@@ -1,6 +1,7 @@
 using Frolix.Devtools;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Werewolf;
 using Frolix.Shell;
 
 namespace Frolix.Tests;
@@ -77,6 +78,6 @@ public sealed class SamplesTests
 
         static bool IsSeen(SceneObject? o) => o == null || o.Visible && o.Alpha > 0 && IsSeen(o.Parent);
 
-        static Widget? Cover(SceneObject? o) => (Widget?)o?.FindUp<DialogPanel>() ?? (Widget?)o?.FindUp<SheetPanel>() ?? o?.FindUp<EyesClosed>();
+        static Widget? Cover(SceneObject? o) => (Widget?)o?.FindUp<DialogPanel>() ?? (Widget?)o?.FindUp<SheetPanel>() ?? (Widget?)o?.FindUp<EyesClosed>() ?? o?.FindUp<Curtain>();
     }
 }

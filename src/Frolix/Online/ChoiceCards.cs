@@ -5,7 +5,7 @@ using Frolix.Room;
 
 namespace Frolix.Online;
 
-/// <summary>A card for each thing that the host decides, two in a line.</summary>
+/// <summary>A card for each thing that the host decides.</summary>
 public sealed class ChoiceCards : Widget
 {
     const float Gap = Theme.PanelGap;
@@ -16,6 +16,9 @@ public sealed class ChoiceCards : Widget
         foreach (var choice in choices)
             Add(new ChoiceCard(choice));
     }
+
+    /// <summary>The most cards in a line.</summary>
+    public int Columns { get; init; } = 2;
 
     protected override bool IsDrawn => false;
 
@@ -28,7 +31,7 @@ public sealed class ChoiceCards : Widget
 
     protected override void ArrangeChildren()
     {
-        var columns = Children.Count > 1 ? 2 : 1;
+        var columns = Math.Min(Columns, Children.Count);
         var lines = (Children.Count + columns - 1) / columns;
         var size = new Vector2((Size.X - Gap * (columns - 1)) / columns, (Size.Y - Gap * (lines - 1)) / lines);
         for (var i = 0; i < Children.Count; i++)

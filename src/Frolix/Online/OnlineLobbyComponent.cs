@@ -58,7 +58,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         OfferSettings();
     }
 
-    void OfferSettings()
+    /// <summary>Starts from the settings of the room's last game where they suit, else from what the host chose last time.</summary>
+    protected void OfferSettings()
     {
         if (room.roomStatus.round == 0 || !game.SettingsFit(room))
             game.LoadSettings();

@@ -25,6 +25,9 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
     /// <summary>Asks the hub to start the game.</summary>
     protected abstract void StartGame();
 
+    /// <summary>Key of the page's question.</summary>
+    protected virtual string TitleKey => "RoomSetting_title";
+
     /// <summary>More buttons for the header: those of the game, to which a page may add its own.</summary>
     protected virtual IReadOnlyList<Widget> Extras() => game.Extras();
 
@@ -38,7 +41,7 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
     {
         var top = new TopBar(game.Title)
         {
-            Back = Back, Subtitle = { Key = "RoomSetting_title" },
+            Back = Back, Subtitle = { Key = TitleKey },
             Right = [.. Extras(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         return stage = new StagePanel(game.Hue)

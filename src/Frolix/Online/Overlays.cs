@@ -15,7 +15,7 @@ sealed class OwnsBack(TopBar header) : Component
 /// <summary>Asks before a player leaves. The back key means to stay.</summary>
 static class LeaveDialog
 {
-    public static DialogPanel Make(TopBar header, string key, Action leave)
+    public static DialogPanel Make(TopBar header, string key, Action leave, string act = "common_btn_leave")
     {
         DialogPanel dialog = null!;
         return dialog = new DialogPanel(key)
@@ -23,7 +23,7 @@ static class LeaveDialog
             Active = false,
             Buttons =
             [
-                new SoftButton("common_btn_leave", "leave") { Tapped = () => dialog.Close(leave) },
+                new SoftButton(act, "leave") { Tapped = () => dialog.Close(leave) },
                 new Button(ButtonKind.Primary, "common_btn_stay", back: true) { Tapped = () => dialog.Close() },
             ],
             Components = [new OwnsBack(header)],

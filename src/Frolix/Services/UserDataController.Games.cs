@@ -101,7 +101,7 @@ partial class UserDataController
     }
 
     /// <summary>A third each of gods, wolves and peasants; more gods than there are become peasants.</summary>
-    static void SuggestRoles(Wolf.Settings s, int players)
+    public static void SuggestRoles(Wolf.Settings s, int players)
     {
         s.gods = Math.Min((players + 2) / 3, WolfRoom.kAvailableGods);
         s.wolves = (players + 1) / 3;

@@ -2,12 +2,12 @@ using Frolix.Engine;
 
 namespace Frolix.Tests.Games;
 
-/// <summary>Three whole players at the door of Mastermind, and what they do to meet in a room.</summary>
-public abstract class OnlinePlay : IDisposable
+/// <summary>Whole players at the door of an online game, and what they do to meet in a room.</summary>
+public abstract class OnlinePlay(int count = 3, string door = "MM_Main/start") : IDisposable
 {
     private protected const string Next = "Next", Ready = "I'm ready";
 
-    private protected readonly Players players = new(3, _ => new StartOptions { Language = "english", Sample = "MM_Main/start" });
+    private protected readonly Players players = new(count, _ => new StartOptions { Language = "english", Sample = door });
 
     /// <summary>Hosts a room; returns its code.</summary>
     protected string Host(int player)

@@ -20,7 +20,7 @@ public sealed partial class ChooseGameComponent
         StallCard?[] stalls =
         [
             go_wolf = Stall("btn_wolf", "werewolf", "ChooseGame_wolf", CardsPicture.Werewolf(), 5, Back("5", "werewolf", "ChooseGame_wolf",
-                new("btn_wolf_real", "ChooseGame_wolf_btn_real", "moon", UIView.Wolf_Main, () => Hub.ChooseGame_Wolf(false)),
+                new("btn_wolf_real", "ChooseGame_wolf_btn_real", "moon", UIView.Wolf_Playing, () => Hub.ChooseGame_Wolf(false)),
                 new("btn_wolf_simple", "ChooseGame_wolf_btn_simple", "host", UIView.Wolf_Main, () => Hub.ChooseGame_Wolf_Simple()))),
             Stall("btn_cover", "undercover", "ChooseGame_cover", CardsPicture.Undercover(), 2, Back("2", "undercover", "ChooseGame_cover",
                 new("btn_spy_local", "ChooseGame_cover_btn_local", "local", UIView.Cover_Settings, () => Hub.ChooseGame_Cover()),

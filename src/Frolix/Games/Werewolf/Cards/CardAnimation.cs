@@ -52,7 +52,8 @@ public sealed class CardAnimation : Widget
     public void Init(Wolf.JobID job, bool showing)
     {
         Reset();
-        if (job != Wolf.JobID.none)
+        // What was written on it stays while the role does.
+        if (job != Wolf.JobID.none && Card.Role != WolfPrefabs.Face(job))
             Card.Role = WolfPrefabs.Face(job);
         (this.job, isShowing, Card.IsFaceDown, Card.Visible) = (job, showing, !showing, true);
     }

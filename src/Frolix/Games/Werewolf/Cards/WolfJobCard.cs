@@ -15,6 +15,7 @@ public sealed class WolfJobCard : Pressable
     public WolfJobCard(int id, float angle)
     {
         this.id = id;
+        Name = $"card {id + 1}";
         Rotation = angle;
         Silent = true;
         Add(card = new CardAnimation { Anchor = Anchor.Fill });

@@ -1,0 +1,159 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Werewolf;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>The way into the werewolf games, and the moderated one to its end.</summary>
+static class WerewolfSamples
+{
+    const Wolf.GameID Full = Wolf.GameID.wolf, Simple = Wolf.GameID.wolf_simple;
+
+    static readonly Wolf.JobID[] AllGods = [Wolf.JobID.oracle, Wolf.JobID.witch, Wolf.JobID.guardian, Wolf.JobID.hunter, Wolf.JobID.cupid, Wolf.JobID.gravekeeper, Wolf.JobID.elder, Wolf.JobID.knight];
+
+    public static IEnumerable<Sample> All =>
+    [
+        new("Wolf_Main/full", () => user.menu.ChooseGame_Wolf(false)),
+        new("Wolf_Main/moderated", () => user.menu.ChooseGame_Wolf_Simple()),
+        new("Wolf_CardList/start", () => user.menu.AddViewOnTop(UIView.Wolf_CardList, false, false)),
+        new("Wolf_CardList/witch", () =>
+        {
+            user.menu.AddViewOnTop(UIView.Wolf_CardList, false, false);
+            user.menu.AfterTweening(() => Card(Wolf.JobID.witch).Picked!());
+        }),
+        new("Wolf_Lobby/full", () => Lobby(Full, 8)),
+        new("Wolf_Lobby/who-moderates", () => Lobby(Simple, 5)),
+        new("Wolf_Lobby/moderated", () => Lobby(Simple, 5, () => user.room.roomStatus.selectedMC = true)),
+        new("Wolf_Setting/host", () => Setting(Full, 8, Wolf.StateID.setting)),
+        new("Wolf_Setting/guest", () => Setting(Full, 8, Wolf.StateID.setting, isHost: false)),
+        new("Wolf_Setting/moderated-6-players", () => Setting(Simple, 5, Wolf.StateID.setting)),
+        new("Wolf_Setting/18-players", () => Setting(Full, 17, Wolf.StateID.setting)),
+        new("Wolf_Setting3/host", () => Setting(Full, 11, Wolf.StateID.setting3, allRoles: true)),
+        new("Wolf_Setting3/guest", () => Setting(Full, 11, Wolf.StateID.setting3, isHost: false, allRoles: true)),
+        new("Wolf_Setting3/few-roles", () => Setting(Full, 3, Wolf.StateID.setting3)),
+        new("Wolf_Setting2/host", () => Setting(Full, 8, Wolf.StateID.setting2)),
+        new("Wolf_Setting2/guest", () => Setting(Full, 8, Wolf.StateID.setting2, isHost: false)),
+        new("Wolf_Choose_Card/5-cards", () => Play(5)),
+        new("Wolf_Choose_Card/17-cards", () => Play(17)),
+        new("Wolf_Choose_Card/some-taken", () => Play(11, then: () => Take(0, 1, 3, 4))),
+        new("Wolf_Choose_Card/taking", () => Play(8, then: () => user.menu.AfterTweening(() => new Sequence().Wait(1.5).Call(() => Take(0))))),
+        new("Wolf_Choose_Card/own-card", () => Play(8, then: () => Take(0, 1, 2))),
+        new("Wolf_Choose_Card/roles-in-play", () => Play(8, then: () =>
+        {
+            Take(0);
+            user.menu.AfterTweening(() => Tap("Wolf_Choose_Card_btn_list"));
+        })),
+        new("Wolf_Choose_Card/17-roles-in-play", () => Play(17, allRoles: true, then: () =>
+        {
+            Take(0);
+            user.menu.AfterTweening(() => Tap("Wolf_Choose_Card_btn_list"));
+        })),
+        new("Wolf_MC/choosing", () => Play(8, moderates: true, then: () => Take(0, 1, 3))),
+        new("Wolf_MC/playing", () => Play(8, moderates: true, then: () =>
+        {
+            TakeAll();
+            user.menu.AfterTweening(() => Platform.Current.Scene.Root.Tree().OfType<WolfMCIcon>().Skip(2).First().Tapped!());
+        })),
+        new("Wolf_MC/17-roles", () => Play(17, moderates: true, allRoles: true, then: () =>
+        {
+            TakeAll();
+            user.menu.AfterTweening(() => Button("Wolf_MC_btn_job").Pressed!(true));
+        })),
+        new("Wolf_MC/timer", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => Tap("Wolf_MC_btn_timer")))),
+        new("Wolf_MC/timing", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() =>
+        {
+            Tap("Wolf_MC_btn_timer");
+            Tap("Wolf_MC_btn_timer_start");
+        }))),
+        new("Wolf_MC/guide", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => Tap("Wolf_MC_btn_guide")))),
+        new("Wolf_MC/ending", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => Tap("back")))),
+    ];
+
+    static void Lobby(Wolf.GameID game, int others, Action? then = null) => SampleRoom.Open(game, others, guests =>
+    {
+        for (var i = 0; i < others - 1; i++)
+            guests.Change(i, player => player.ready = true);
+        then?.Invoke();
+        user.room.UploadRoomStatus(user.room.roomStatus);
+        user.menu.Wolf_Refresh();
+    });
+
+    static void Setting(Wolf.GameID game, int others, Wolf.StateID state, bool isHost = true, bool allRoles = false) => SampleRoom.Open(game, others, _ =>
+    {
+        var room = user.room;
+        user.data.LoadSettings_Wolf();
+        if (allRoles)
+            ChooseAll(room.settings);
+        (room.settings.action_time, room.settings.speak_time) = (30_000, 60_000);
+        room.UploadSettings(room.settings);
+        (room.roomStatus.status, room.roomStatus.state) = (Wolf.StatusID.setting, state);
+        room.UploadRoomStatus(room.roomStatus);
+        if (!isHost)
+            room.TransferHost(SampleRoom.Uid(0));
+        user.menu.Wolf_Refresh();
+    });
+
+    static void ChooseAll(Wolf.Settings settings)
+    {
+        settings.selected_gods = [.. AllGods];
+        settings.selected_wolfs = [Wolf.JobID.wolf, Wolf.JobID.wolf_king, Wolf.JobID.white_wolf, Wolf.JobID.wolf_lady, Wolf.JobID.gargoyle];
+        (settings.gods, settings.wolves) = (settings.selected_gods.Count, settings.selected_wolfs.Count);
+        settings.peasants = Math.Max(0, user.room.d_players.Count - 1 - settings.gods - settings.wolves);
+    }
+
+    /// <summary>A moderated game whose cards lie on the table.</summary>
+    /// <param name="cards">The number of players with a role.</param>
+    /// <param name="moderates">Whether this player is the moderator.</param>
+    static void Play(int cards, bool moderates = false, bool allRoles = false, Action? then = null) => SampleRoom.Open(Simple, cards, _ =>
+    {
+        var room = user.room;
+        user.data.LoadSettings_Wolf();
+        if (allRoles)
+            ChooseAll(room.settings);
+        room.UploadSettings(room.settings);
+        foreach (var player in room.d_players.Values)
+            player.ready = true;
+        if (moderates)
+            Begin();
+        else
+        {
+            room.OnChangedToClient += Begin;
+            room.TransferHost(SampleRoom.Uid(0));
+        }
+
+        void Begin()
+        {
+            room.StartGame();
+            then?.Invoke();
+            user.menu.Wolf_Refresh();
+        }
+    });
+
+    /// <summary>These players, by their seats from 0, take a card each.</summary>
+    static void Take(params int[] seats)
+    {
+        var room = user.room;
+        // The own seat comes first.
+        string[] uids = [.. room.d_playerInfos.Keys.OrderBy(uid => uid != room.self_uid)];
+        foreach (var seat in seats)
+        {
+            room.roomEvents.Add(new() { id = Wolf.EventID.assign_card, target = uids[seat], param_int = seat, day = 1 });
+            room.UploadRoomEvent(room.roomEvents[^1]);
+        }
+    }
+
+    static void TakeAll()
+    {
+        Take([.. Enumerable.Range(0, user.room.d_playerInfos.Count)]);
+        user.room.EnterState(Wolf.StateID.simple, null, -1, null, true);
+    }
+
+    static CardAnimation Card(Wolf.JobID job) => Platform.Current.Scene.Root.Tree().OfType<CardAnimation>().First(card => card.IsActive && card.job == job);
+
+    static ScreenButton Button(string name) => Platform.Current.Scene.Root.Tree().OfType<ScreenButton>()
+        .First(b => b.IsActive && (b is IconButton icon ? icon.Icon == name : b is ICaptioned text && text.Key == name));
+
+    static void Tap(string name) => Button(name).Btn.clicked();
+}

@@ -1,0 +1,78 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>The cards on the table, face down, each a little beside its place and turned as it fell.</summary>
+sealed class CardSpread : Widget
+{
+    /// <summary>Seconds before the first card is dealt, and from one to the next.</summary>
+    const double delay_card = .4, intv_card = .05;
+
+    /// <summary>The cards together stray this far from their places.</summary>
+    const float Stray = 140;
+
+    const float Most = 460, Shape = .62f;
+
+    readonly List<(WolfJobCard Card, Vector2 Off)> cards = [];
+
+    public CardSpread() => Anchor = Anchor.Fill;
+
+    public IEnumerable<WolfJobCard> l_cards => cards.Select(c => c.Card);
+
+    public int Count => cards.Count;
+
+    protected override bool IsDrawn => false;
+
+    /// <param name="picked">Runs when a card is taken in hand.</param>
+    public void Init(int count, Action<WolfJobCard> picked)
+    {
+        Clear();
+        cards.Clear();
+        for (var i = 0; i < count; i++)
+        {
+            var card = new WolfJobCard(i, JUtils.Random.Next(0f, 360f));
+            card.Tapped = () => picked(card);
+            cards.Add((card, new Vector2(Off(), Off())));
+            Add(card);
+        }
+
+        float Off() => JUtils.Random.Next(-Stray / count, Stray / count);
+    }
+
+    /// <summary>The cards come flying, one after another and each from another side.</summary>
+    public void Deal()
+    {
+        foreach (var (card, _) in cards)
+        {
+            card.Visible = false;
+            new Sequence(this).Wait(delay_card + intv_card * card.id).Call(() =>
+            {
+                if (card.IsDestroyed)
+                    return;
+                card.Visible = true;
+                card.Tweens.Play("Rotate");
+                Services.AudioSet.playSFX("card_push");
+            });
+        }
+    }
+
+    protected override void ArrangeChildren()
+    {
+        var columns = 1;
+        float Side(int across) => Math.Min(Size.X / across, Size.Y / ((cards.Count + across - 1) / across));
+        for (var across = 2; across <= cards.Count; across++)
+            if (Side(across) > Side(columns))
+                columns = across;
+        var lines = (cards.Count + columns - 1) / Math.Max(1, columns);
+        // However it is turned, a card covers little of its neighbours.
+        var height = Math.Min(Most, Side(columns) * 1.02f);
+        for (var i = 0; i < cards.Count; i++)
+        {
+            var inLine = Math.Min(columns, cards.Count - i / columns * columns);
+            var at = new Vector2((i % columns - (inLine - 1) / 2f) * Size.X / columns, ((lines - 1) / 2f - i / columns) * Size.Y / lines);
+            PlaceChild(cards[i].Card, at + cards[i].Off, new Vector2(height * Shape, height));
+        }
+    }
+}

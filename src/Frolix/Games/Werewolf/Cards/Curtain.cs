@@ -1,0 +1,77 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>
+/// Covers a whole screen while a card is looked at, in that screen's colours. What it holds hangs inside the stage's side margins and
+/// gets smaller in narrow windows.
+/// </summary>
+sealed class Curtain : Widget, IHued
+{
+    readonly Box ground = new() { Anchor = Anchor.Fill, Touchable = true };
+    readonly Panel stage = new();
+
+    public Curtain()
+    {
+        Anchor = Anchor.Fill;
+        Add(ground);
+        Add(stage);
+        Add(new WhenShown(Dress));
+        this.Tweens["both"] = [Tween.Fade(this, 0, 1, Motion.Quick)];
+    }
+
+    public Hue Hue { get; private set; } = Theme.Game("werewolf");
+
+    /// <summary>Whether the screen below is hidden and out of reach. Without that, it should be empty.</summary>
+    public bool Covers
+    {
+        get => ground.Active;
+        set => ground.Active = value;
+    }
+
+    public IReadOnlyList<SceneObject> Content
+    {
+        get => stage.Children;
+        init
+        {
+            foreach (var widget in value)
+                stage.Add(widget);
+        }
+    }
+
+    public void Open()
+    {
+        if (!Active)
+            this.Tweens.EnableAndPlay("both");
+        else
+            this.Tweens.Finish("both");
+    }
+
+    public void Close()
+    {
+        if (Active)
+            this.Tweens.PlayAndDisable("both", false);
+    }
+
+    /// <summary>Takes the colours of the screen below, where it may be night.</summary>
+    void Dress()
+    {
+        if (user.menu.getComp(user.menu.currentBaseViewEnum)?.go_root is StagePanel screen)
+            Hue = screen.Hue;
+        ground.Colour = Hue.Deep;
+    }
+
+    protected override bool IsDrawn => false;
+
+    protected override bool SettlesScale => true;
+
+    protected override void ArrangeChildren()
+    {
+        PlaceChild(ground, default, Size);
+        var zoom = Math.Min(1, Size.X / Theme.StageWidth);
+        stage.Zoom = zoom;
+        PlaceChild(stage, default, new Vector2(Math.Min(Size.X / zoom, Theme.StageWidth) - 2 * Theme.Side, Size.Y / zoom - 2 * Theme.Side));
+    }
+}

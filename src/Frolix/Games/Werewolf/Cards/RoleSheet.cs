@@ -1,0 +1,56 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>A role card, large, and beside it what the role can do, with room for buttons.</summary>
+sealed class RoleSheet : Panel
+{
+    readonly Chip side = new(ChipKind.Veil, size: Theme.Lead);
+    readonly Label lbl_desc = new() { Anchor = Anchor.FillMiddle, FontSize = Theme.H2 - 4, Heavy = true, Align = TextAlign.Left, Lines = 0, LineHeight = 1.4f };
+    readonly Column go_text;
+
+    public RoleSheet(params IReadOnlyList<Widget> buttons)
+    {
+        Add(Card);
+        // The buttons stay where they are, however long the text is.
+        Add(new Panel
+        {
+            Anchor = Anchor.Centre, X = 470, Width = 980, Height = 840,
+            Children =
+            [
+                go_text = new Column { Anchor = Anchor.FillBottom, Y = 388, Align = 0, Gap = Theme.Gap4, Children = [side, lbl_desc] },
+                new Row { Anchor = Anchor.BottomLeft, Y = 216, Gap = Theme.Gap4, Children = buttons },
+            ],
+        });
+        Add(Via);
+    }
+
+    public CardAnimation Card { get; } = new() { X = -440, Width = 580, Height = 940 };
+
+    /// <summary>Where a card from the table passes before it lies in its place: close to the eyes.</summary>
+    public Widget Via { get; } = new() { X = 160, Y = 60, Width = 0, Height = 0 };
+
+    /// <summary>Says what the card can do, once the card is there.</summary>
+    public void Tell(Wolf.JobID job, float delay)
+    {
+        side.Active = true;
+        side.Key = Wolf.Helper.IsWolf(job) ? "wolf_camp_wolf" : "wolf_camp_peasant";
+        Say($"wolf_job_desc_{job}", delay);
+    }
+
+    /// <summary>The card lies face down, so nothing may tell what it is.</summary>
+    public void Hush()
+    {
+        side.Active = false;
+        Say("Wolf_Choose_Card_hidden", 0);
+    }
+
+    void Say(string key, float delay)
+    {
+        lbl_desc.Key = key;
+        go_text.Alpha = 0;
+        Tween.Fade(go_text, 0, 1, Motion.Move, delay).Play();
+    }
+}

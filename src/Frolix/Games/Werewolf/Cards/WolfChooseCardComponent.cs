@@ -1,0 +1,188 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>
+/// The roles lie on the table, and everybody takes one. Who got which card is what the room says. In the moderated game the players stay
+/// here with their cards; in the full one they go on to the table of the game.
+/// </summary>
+sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
+{
+    CardSpread spread = null!;
+    Label go_choose = null!;
+    StagePanel stage = null!;
+    DialogPanel go_exit = null!, go_suspend = null!;
+
+    /// <summary>Whose cards have left the table, by their place.</summary>
+    readonly HashSet<int> assigned = [];
+
+    bool deals;
+
+    static WolfGetCardComponent comp_card => WolfGetCardComponent.Instance;
+
+    static WolfDeckComponent comp_deck => WolfDeckComponent.Instance;
+
+    static bool IsSimple => room.settings.game == Wolf.GameID.wolf_simple;
+
+    static IEnumerable<Wolf.RoomEvent> Assignments => room.roomEvents.Where(e => e.id == Wolf.EventID.assign_card);
+
+    static bool HasCard => Assignments.Any(e => e.target == room.self_uid);
+
+    /// <summary>Who has a card in the moderated game needs no host.</summary>
+    static bool ShouldSuspend => room.roomStatus.suspended && !room.isHost && !(IsSimple && HasCard);
+
+    protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.playing;
+
+    protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
+
+    protected override Widget Layout()
+    {
+        var top = new TopBar(WolfOnline.Full.Title) { Back = () => go_exit.Active = true, Right = [new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }] };
+        return stage = new StagePanel(WolfOnline.Full.Hue)
+        {
+            Glow = new(0, 640),
+            Top = top,
+            Content =
+            [
+                go_choose = new Label("Wolf_Choose_Card_desc") { Anchor = Anchor.Top, FontSize = Theme.H2, Heavy = true },
+                spread = new CardSpread { Margin = new Edges(0, 110, 0, 0) },
+            ],
+            Children =
+            [
+                go_suspend = new DialogPanel { Active = false, Message = { Key = "Room_suspended" }, Buttons = [new Button(ButtonKind.Soft, "common_btn_leave", "leave", back: true) { Tapped = () => go_exit.Active = true }] },
+                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit),
+            ],
+        };
+    }
+
+    public void Init()
+    {
+        stage.Top!.Key = $"game_{room.settings.game}";
+        go_exit.Active = go_suspend.Active = false;
+        comp_card.Reset(notes: IsSimple);
+        comp_deck.Reset();
+        Spread();
+        deals = assigned.Count == 0;
+        if (deals)
+            foreach (var card in spread.l_cards)
+                card.Visible = false;
+        if (!HasCard)
+            return;
+        comp_card.Show(room.selfPlayerInfo.job);
+        SetGetCardCallback();
+        if (IsSimple)
+            comp_card.FlipBack(room.selfPlayerInfo.job, instant: true);
+    }
+
+    /// <summary>Lays out the cards that nobody has taken.</summary>
+    void Spread()
+    {
+        Platform.Current.Scene.Sequences.Kill(spread);
+        assigned.Clear();
+        spread.Init(room.d_playerInfos.Count, Choose);
+        foreach (var taken in Assignments)
+        {
+            assigned.Add(taken.param_int);
+            if (spread.l_cards.FirstOrDefault(c => c.id == taken.param_int) is { } card)
+                card.Active = false;
+        }
+        ShowTable();
+    }
+
+    void ShowTable() => go_choose.Active = spread.Active = !HasCard;
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        room.OnRoomEvent += _ => WhenOpen(Follow)();
+        room.OnPlayerInfosChanged += WhenOpen(Follow);
+    }
+
+    protected override void OnFinishShow()
+    {
+        base.OnFinishShow();
+        if (deals && assigned.Count == 0)
+            spread.Deal();
+        else
+            foreach (var card in spread.l_cards)
+                card.Visible = true;
+        deals = false;
+        Redraw();
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        go_suspend.Active = false;
+    }
+
+    /// <summary>The game may have gone on without this player.</summary>
+    protected override void StatusChanged()
+    {
+        if (Suits(room.roomStatus.status))
+            Redraw();
+        user.menu.Refresh(room.settings.game);
+    }
+
+    protected override void Redraw()
+    {
+        if (hasFinishedShowing)
+            go_suspend.Active = ShouldSuspend;
+        Follow();
+    }
+
+    /// <summary>Cards that have been taken leave the table.</summary>
+    void Follow()
+    {
+        if (spread.Count != room.d_playerInfos.Count)
+        {
+            Spread();
+            return;
+        }
+        foreach (var taken in Assignments.ToArray())
+            if (assigned.Add(taken.param_int))
+                OnAssignedCard(taken.param_int, taken.target == room.self_uid);
+    }
+
+    void Choose(WolfJobCard card)
+    {
+        if (!HasCard)
+            room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.choose_card, param_int = card.id });
+    }
+
+    void OnAssignedCard(int index, bool own)
+    {
+        if (spread.l_cards.FirstOrDefault(c => c.id == index) is not { } card)
+            return;
+        if (!own)
+        {
+            card.Remove();
+            return;
+        }
+        var jobs = room.roomStatus.jobs ?? [];
+        comp_card.FlipShow(card.card, index >= 0 && index < jobs.Count ? jobs[index] : room.selfPlayerInfo.job);
+        SetGetCardCallback();
+        ShowTable();
+    }
+
+    static void SetGetCardCallback()
+    {
+        if (IsSimple)
+            comp_card.SetClose("wolf_playing_flip_card", comp_card.FlipToggle, hasDeck: true);
+        else
+            comp_card.SetClose("wolf_playing_return", GoOn, hasDeck: false);
+    }
+
+    /// <summary>To the table of the game, with a look at the roles in play first.</summary>
+    static void GoOn()
+    {
+        user.menu.Wolf_ChooseCard_To_Playing();
+        comp_card.FlipHide();
+        comp_deck.Show(() => room.SetSelfPlayerAction(Wolf.PlayerActionID.choose_card_confirm, Return), comp_card.card_real_animation);
+
+        static void Return() => (user.menu.getComp(Shell.UIView.Wolf_Playing) as IOwnCardTable)?.HideCardFromDeck();
+    }
+}

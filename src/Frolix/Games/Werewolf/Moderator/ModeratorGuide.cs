@@ -1,0 +1,40 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Shell;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>What a moderator does and says, all on one sheet.</summary>
+sealed class ModeratorGuide : Panel
+{
+    const int Steps = 4;
+
+    public ModeratorGuide(TopBar header)
+    {
+        Active = false;
+        var sheet = new SheetPanel("Wolf_MC_btn_guide", 1960, 900)
+        {
+            Content = [new UIGrid { Anchor = Anchor.Fill, Margin = new Edges(0, 100, 0, 0), Columns = 2, Cell = new(904, 330), Gap = 40, LineGap = 24, Children = [.. Enumerable.Range(1, Steps).Select(Step)] }],
+        };
+        sheet.Close.Tapped = () => Active = false;
+        Add(sheet);
+        Add(new OwnsBack(header));
+    }
+
+    static Panel Step(int number) => new()
+    {
+        Children =
+        [
+            new Column
+            {
+                Anchor = Anchor.FillTop, Align = 0, Gap = Theme.Gap2,
+                Children =
+                [
+                    new Label($"Wolf_MC_guide_{number}_title") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink },
+                    new Label($"Wolf_MC_guide_{number}") { Anchor = Anchor.FillMiddle, FontSize = Theme.Lead, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 0, LineHeight = 1.35f },
+                ],
+            },
+        ],
+    };
+}

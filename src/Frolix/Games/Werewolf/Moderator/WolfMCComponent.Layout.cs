@@ -1,0 +1,145 @@
+using System.Globalization;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Services;
+using Frolix.Shell;
+
+namespace Frolix.Games.Werewolf;
+
+partial class WolfMCComponent
+{
+    const string TimerKey = "intv_mc_timer";
+
+    /// <summary>Seconds from one step of the clock to the next, and the number of steps.</summary>
+    const int TimerStep = 10, TimerSteps = 30;
+
+    readonly NightOrder order = new();
+    readonly ScrollSteps steps_timer = new() { Anchor = Anchor.Bottom, Width = 300, Height = 310 };
+    readonly Label lbl_timing = new() { FontSize = 260, Heavy = true, Colour = Theme.Ink };
+
+    RoundTable table = null!;
+    PaperPanel go_main = null!, go_timer = null!, go_timing = null!;
+    ModeratorGuide go_guide = null!;
+    DialogPanel go_quit = null!;
+    Label lbl_hint = null!;
+
+    int intv_timer = 30;
+    double f_timer_start;
+
+    protected override Widget Layout()
+    {
+        var top = new TopBar(WolfOnline.Simple.Title)
+        {
+            Back = Back,
+            Right = [.. WolfOnline.Simple.Extras(), new GhostButton("Wolf_MC_btn_guide", "help") { Height = 72, Tapped = () => go_guide.Active = true }, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+        };
+        var btn_job = new Button(ButtonKind.Soft, "Wolf_MC_btn_job", "eye") { Height = 112, Anchor = Anchor.FillMiddle, Silent = true, Pressed = HoldJobs };
+        go_quit = LeaveDialog.Make(top, "Wolf_MC_quit", End, "Wolf_Playing_btn_end");
+        go_quit.Message.Key = "Wolf_MC_quit_desc";
+        return new StagePanel(WolfOnline.Simple.Hue)
+        {
+            Glow = new(-220, 680),
+            Top = top,
+            Content =
+            [
+                table = new RoundTable
+                {
+                    Middle =
+                    [
+                        go_main = new PaperPanel
+                        {
+                            Anchor = Anchor.Fill,
+                            Children =
+                            [
+                                new Label("Wolf_MC_title") { Anchor = Anchor.FillTop, FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink },
+                                lbl_hint = new Label("Wolf_MC_hint") { Anchor = Anchor.FillTop, Y = -92, FontSize = Theme.Lead, Colour = Theme.Ink2 },
+                                new Column
+                                {
+                                    Anchor = Anchor.FillBottom, Gap = Theme.Gap4,
+                                    Children =
+                                    [
+                                        btn_job,
+                                        new Row
+                                        {
+                                            Anchor = Anchor.FillMiddle, Gap = Theme.Gap4,
+                                            Children =
+                                            [
+                                                new Button(ButtonKind.Soft, "Wolf_MC_btn_timer", "timer") { Height = 112, Grow = 1, Tapped = OpenTimer },
+                                                new PrimaryButton("Wolf_MC_btn_random", "random") { Height = 112, Grow = 1, Tapped = RandomSpeak },
+                                            ],
+                                        },
+                                    ],
+                                },
+                            ],
+                        },
+                        go_timer = new PaperPanel
+                        {
+                            Anchor = Anchor.Fill, Active = false,
+                            Children =
+                            [
+                                new Label("Wolf_MC_timer_title") { Anchor = Anchor.FillTop, FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink },
+                                steps_timer,
+                                new SoftButton("common_btn_back", "back") { Anchor = Anchor.BottomLeft, Height = 112, Tapped = Back },
+                                new PrimaryButton("Wolf_MC_btn_timer_start", "play") { Anchor = Anchor.BottomRight, Height = 112, Tapped = StartTimer },
+                            ],
+                        },
+                        go_timing = new PaperPanel
+                        {
+                            Anchor = Anchor.Fill, Active = false,
+                            Children = [lbl_timing, new SoftButton("Wolf_MC_btn_timer_end", "close") { Anchor = Anchor.BottomRight, Height = 112, Tapped = () => ShowPanel(go_timer) }],
+                        },
+                    ],
+                    Aside = [order],
+                },
+            ],
+            Children = [go_guide = new ModeratorGuide(top), go_quit],
+        };
+    }
+
+    void ShowPanel(PaperPanel panel) => (go_main.Active, go_timer.Active, go_timing.Active) = (panel == go_main, panel == go_timer, panel == go_timing);
+
+    void Back()
+    {
+        if (go_main.Active)
+            go_quit.Active = true;
+        else
+            ShowPanel(go_main);
+    }
+
+    // ---- the clock
+
+    void OpenTimer()
+    {
+        intv_timer = Math.Clamp(Preferences.GetInt(TimerKey, 30), TimerStep, TimerStep * TimerSteps);
+        steps_timer.Init(Enumerable.Range(1, TimerSteps).Select(i => $"{i * TimerStep}"), intv_timer / TimerStep);
+        ShowPanel(go_timer);
+    }
+
+    void StartTimer()
+    {
+        intv_timer = steps_timer.current() * TimerStep;
+        Preferences.SetInt(TimerKey, intv_timer);
+        f_timer_start = Clocks.RealTime;
+        ShowTime();
+        ShowPanel(go_timing);
+    }
+
+    /// <returns>False when the time is over.</returns>
+    bool ShowTime()
+    {
+        var left = Math.Clamp((int)Math.Ceiling(f_timer_start - Clocks.RealTime + intv_timer), 0, intv_timer);
+        lbl_timing.Text = left.ToString(CultureInfo.InvariantCulture);
+        lbl_timing.Colour = left <= 10 ? Theme.Red : Theme.Ink;
+        return left > 0;
+    }
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (!isShowing || !go_timing.Active || ShowTime())
+            return;
+        AudioSet.playSFX("ding");
+        ShowPanel(go_timer);
+    }
+}

@@ -1,0 +1,165 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Services;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>
+/// The moderator's screen. The app has dealt the roles and runs no rules: the moderator does. Marks, draws and clocks stay on this device.
+/// </summary>
+sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
+{
+    /// <summary>The least steps of a draw, and its seconds.</summary>
+    const int i_rand_base = 16;
+    const double dur_rand = 2;
+
+    /// <summary>The players by their user ids, in the order of their seats.</summary>
+    readonly OrderedDictionary<string, WolfMCIcon> d_player = [];
+
+    readonly HashSet<string> l_dead = [];
+
+    /// <summary>Where the last draw stopped.</summary>
+    float f_curr_rand = -1;
+
+    bool showingJob;
+
+    protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.playing;
+
+    protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
+
+    public void Init()
+    {
+        Platform.Current.Scene.Sequences.Kill(this);
+        go_quit.Active = go_guide.Active = showingJob = false;
+        ShowPanel(go_main);
+        l_dead.Clear();
+        d_player.Clear();
+        table.Seats = [];
+        Redraw();
+        if (room.roomStatus.suspended)
+        {
+            room.roomStatus.suspended = false;
+            room.UploadRoomStatus(room.roomStatus);
+        }
+    }
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        room.OnPlayerInfosChanged += WhenOpen(Redraw);
+        room.OnRoomEvent += _ => WhenOpen(Redraw)();
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        HoldJobs(false);
+        Platform.Current.Scene.Sequences.Kill(this);
+    }
+
+    /// <summary>The host role may have gone to somebody else while this device was away.</summary>
+    protected override void StatusChanged()
+    {
+        base.StatusChanged();
+        if (Suits(room.roomStatus.status))
+            user.menu.Refresh(room.settings.game);
+    }
+
+    protected override void Redraw()
+    {
+        foreach (var uid in d_player.Keys.Except(room.d_playerInfos.Keys).ToArray())
+            d_player.Remove(uid);
+        foreach (var (uid, info) in room.d_playerInfos)
+        {
+            if (!d_player.TryGetValue(uid, out var tile))
+            {
+                d_player[uid] = tile = new WolfMCIcon(uid);
+                tile.Tapped = () => ToggleDead(tile);
+            }
+            tile.SetProfile(room.Player(uid), info.pid);
+        }
+        table.Seats = [.. d_player.Values.OrderBy(tile => tile.Number)];
+        order.Show(room.settings);
+        ShowJobs();
+    }
+
+    void ToggleDead(WolfMCIcon tile)
+    {
+        if (!l_dead.Remove(tile.uid))
+            l_dead.Add(tile.uid);
+        tile.IsDead = l_dead.Contains(tile.uid);
+    }
+
+    /// <summary>The roles can be seen only while the button is held.</summary>
+    void HoldJobs(bool held)
+    {
+        if (showingJob == held)
+            return;
+        showingJob = held;
+        ShowJobs();
+    }
+
+    void ShowJobs()
+    {
+        var assigned = room.roomEvents.Where(e => e.id == Wolf.EventID.assign_card).Select(e => e.target).ToHashSet();
+        var areChoosing = room.roomStatus.state == Wolf.StateID.choose_card;
+        foreach (var (uid, tile) in d_player)
+        {
+            var hasCard = assigned.Contains(uid);
+            tile.IsDone = areChoosing && hasCard;
+            if (showingJob && hasCard)
+                tile.ShowJob(room.PlayerInfo(uid).job);
+            else
+                tile.ShowPlayer();
+        }
+        lbl_hint.Key = areChoosing ? "Wolf_MC_choosing" : "Wolf_MC_hint";
+    }
+
+    // ---- who speaks
+
+    void SetSpeak(WolfMCIcon? speaker)
+    {
+        foreach (var tile in d_player.Values)
+            tile.IsSpeaking = tile == speaker;
+    }
+
+    /// <summary>The light goes round among the living and stops at one of them.</summary>
+    void RandomSpeak()
+    {
+        WolfMCIcon[] alive = [.. table.Seats.OfType<WolfMCIcon>().Where(tile => !l_dead.Contains(tile.uid))];
+        if (alive.Length == 0)
+            return;
+        if (alive.Length == 1)
+        {
+            SetSpeak(alive[0]);
+            return;
+        }
+        Platform.Current.Scene.Sequences.Kill(this);
+        float from = (int)f_curr_rand % alive.Length, to = i_rand_base + JUtils.Random.Next(0, alive.Length);
+        var at = -1;
+        new Sequence(this, unscaled: true).Run(dur_rand, t =>
+        {
+            f_curr_rand = from + (to - from) * Ease.Out(t);
+            // The last step must not be lost to rounding.
+            var step = t >= 1 ? (int)to : Math.Max(0, (int)f_curr_rand);
+            if (step == at)
+                return;
+            at = step;
+            SetSpeak(alive[step % alive.Length]);
+            AudioSet.playSFX("card_push");
+        }).Call(() =>
+        {
+            f_curr_rand = to;
+            AudioSet.playSFX("ding");
+        });
+    }
+
+    /// <summary>Everybody goes back to the lobby.</summary>
+    void End()
+    {
+        if (room.isHost)
+            room.RestartGame();
+    }
+}

@@ -1,0 +1,29 @@
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>A player as the moderator sees them: who it is, and while the moderator asks for it, the role.</summary>
+sealed class WolfMCIcon : Seat
+{
+    readonly PlayerPicture picture = new();
+
+    public WolfMCIcon(string uid)
+    {
+        this.uid = uid;
+        Avatar.Add(picture);
+    }
+
+    public string uid { get; }
+
+    public void SetProfile(Wolf.Player player, int pid)
+    {
+        (PlayerName, Number) = (player.name, pid);
+        picture.Show(player);
+    }
+
+    public void ShowJob(Wolf.JobID job) => ShowRole(WolfPrefabs.Face(job));
+
+    public void ShowPlayer() => HideRole();
+}

@@ -1,0 +1,73 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>The second page of the full game: what is allowed. Only rules for roles that were chosen are shown.</summary>
+sealed class WolfSetting3Component() : WolfSettingPage(Wolf.StateID.setting3)
+{
+    RulePanel go_wolf = null!, go_good = null!;
+
+    protected override string TitleKey => "Wolf_Setting3_title";
+
+    protected override IReadOnlyList<Widget> Content() => [new Row { Anchor = Anchor.Fill, Gap = Theme.PanelGap, Children = [go_wolf = new RulePanel("Wolf_Setting3_wolf", HouseRule.Wolves), go_good = new RulePanel("Wolf_Setting3_good", HouseRule.Good)] }];
+
+    protected override void ShowSettings()
+    {
+        go_wolf.Show(room.settings, room.isHost);
+        go_good.Show(room.settings, room.isHost);
+        (btn_start.Key, btn_start.Icon) = ("wolf_next", "next");
+    }
+
+    protected override void StartGame()
+    {
+        if (room.isHost)
+            room.ToSettings2();
+    }
+
+    protected override void Back()
+    {
+        if (room.isHost)
+            room.ToSettings();
+        else
+            base.Back();
+    }
+
+    /// <summary>The rules of one side, which share its height.</summary>
+    sealed class RulePanel : PaperPanel
+    {
+        const float Heading = 84, Most = 250;
+
+        readonly List<HouseRuleRow> rows = [];
+
+        public RulePanel(string key, HouseRule[] rules)
+        {
+            (Anchor, Grow) = (Anchor.FillCentre, 1);
+            Add(new Label(key) { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left });
+            foreach (var rule in rules)
+            {
+                rows.Add(new HouseRuleRow(rule, on => Decide(s => rule.Set(s, on))));
+                Add(rows[^1]);
+            }
+        }
+
+        public void Show(Wolf.Settings settings, bool mayChoose)
+        {
+            foreach (var row in rows)
+                row.Show(settings, mayChoose);
+            Active = rows.Exists(row => row.Active);
+            Relayout();
+        }
+
+        protected override void ArrangeChildren()
+        {
+            base.ArrangeChildren();
+            var area = Size - 2 * Padding;
+            var shown = rows.FindAll(row => row.Active);
+            var height = Math.Min(Most, (area.Y - Heading) / Math.Max(1, shown.Count));
+            for (var i = 0; i < shown.Count; i++)
+                PlaceChild(shown[i], new(0, area.Y / 2 - Heading - (i + .5f) * height), new(area.X, height - Theme.Gap4));
+        }
+    }
+}

@@ -1,0 +1,81 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>The first page: which roles are in the game. They must be as many as there are players; the moderated game then begins.</summary>
+sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
+{
+    RoleGroup l_wolves = null!, l_gods = null!, l_peasant = null!;
+
+    static int Players => WolfOnline.Players(room);
+
+    static bool AreAllChosen => WolfOnline.Chosen(room.settings) == Players;
+
+    protected override string TitleKey => "Wolf_Setting_title";
+
+    protected override IReadOnlyList<Widget> Content() =>
+    [
+        l_wolves = new RoleGroup("wolf_setting_wolves", "Wolf_Setting_wolves_desc", [Wolf.JobID.wolf_king, Wolf.JobID.white_wolf, Wolf.JobID.wolf_lady, Wolf.JobID.gargoyle], Wolf.JobID.wolf)
+        {
+            Anchor = Anchor.FillLeft, Width = 800, Picked = Select,
+        },
+        l_gods = new RoleGroup("wolf_setting_gods", "Wolf_Setting_gods_desc",
+            [Wolf.JobID.oracle, Wolf.JobID.witch, Wolf.JobID.knight, Wolf.JobID.hunter, Wolf.JobID.guardian, Wolf.JobID.elder, Wolf.JobID.cupid, Wolf.JobID.gravekeeper], Wolf.JobID.none)
+        {
+            Anchor = Anchor.Fill, Margin = new Edges(800 + Theme.PanelGap, 0, 532 + Theme.PanelGap, 0), Picked = Select,
+        },
+        l_peasant = new RoleGroup("wolf_setting_peasants", "Wolf_Setting_peasant_desc", [], Wolf.JobID.peasant) { Anchor = Anchor.FillRight, Width = 532, Picked = Select },
+    ];
+
+    public override void Init()
+    {
+        foreach (var group in (RoleGroup[])[l_wolves, l_gods, l_peasant])
+            group.Init(Players);
+        base.Init();
+    }
+
+    protected override void ShowSettings()
+    {
+        var s = room.settings;
+        var suggested = new Wolf.Settings();
+        Services.UserDataController.SuggestRoles(suggested, Players);
+        l_wolves.Show(s.selected_wolfs, s.selected_wolfs.Count(job => job == Wolf.JobID.wolf), suggested.wolves, room.isHost);
+        l_gods.Show(s.selected_gods, 0, suggested.gods, room.isHost);
+        l_peasant.Show([], s.peasants, suggested.peasants, room.isHost);
+        (lbl_total.Key, lbl_total.Arguments) = ("wolf_setting_total", [WolfOnline.Chosen(s), Players]);
+        btn_start.Enabled = AreAllChosen;
+        (btn_start.Key, btn_start.Icon) = s.game == Wolf.GameID.wolf_simple ? ("wolf_start", "play") : ("wolf_next", "next");
+    }
+
+    static void Select(WolfJobIcon icon) => Decide(s =>
+    {
+        var (job, isIn) = (icon.jobID, !icon.selected);
+        if (job == Wolf.JobID.peasant)
+            s.peasants += isIn ? 1 : -1;
+        else if (Wolf.Helper.IsWolf(job))
+            s.wolves = Toggle(s.selected_wolfs);
+        else
+            s.gods = Toggle(s.selected_gods);
+
+        int Toggle(List<Wolf.JobID> chosen)
+        {
+            if (isIn)
+                chosen.Add(job);
+            else
+                chosen.Remove(job);
+            return chosen.Count;
+        }
+    });
+
+    protected override void StartGame()
+    {
+        if (!room.isHost || !AreAllChosen)
+            return;
+        if (room.settings.game == Wolf.GameID.wolf_simple)
+            user.menu.WolfSetting_Start();
+        else
+            room.ToSettings3();
+    }
+}

@@ -1,0 +1,20 @@
+using Frolix.Online;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>One of the pages on which the host decides how the werewolf game is played: the roles, the house rules, the clocks.</summary>
+/// <param name="state">The room's state during which the page is the right one.</param>
+abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(WolfOnline.Full)
+{
+    protected override bool Suits(Wolf.StatusID status) => base.Suits(status) && room.roomStatus.state == state;
+
+    /// <summary>For the host's switches: changes the settings and sends them.</summary>
+    protected static void Decide(Action<Wolf.Settings> change)
+    {
+        if (!room.isHost)
+            return;
+        change(room.settings);
+        room.UploadSettings(room.settings);
+    }
+}

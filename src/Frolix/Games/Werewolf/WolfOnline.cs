@@ -1,0 +1,53 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>What the shared screens of online games need to know of both werewolf games.</summary>
+static class WolfOnline
+{
+    /// <summary>The app runs the game.</summary>
+    public static readonly OnlineTraits Full = new(Wolf.GameID.wolf, "werewolf", "wolf")
+    {
+        Guide = Guide,
+        Extras = Extras,
+        Ended = Wolf.StatusID.wolf_end,
+        LoadSettings = () => user.data.LoadSettings_Wolf(),
+        SettingsFit = room => Chosen(room.settings) == Players(room),
+    };
+
+    /// <summary>One of the players runs it, and has no role.</summary>
+    public static readonly OnlineTraits Simple = Full with
+    {
+        Game = Wolf.GameID.wolf_simple,
+        HasModerator = true,
+        Guide = () => [new GuidePage("wolf_intro_mc", new Sprite("setting/moderator_on") { Width = 570, Height = 380 }), .. Guide()],
+    };
+
+    /// <summary>Those who get a role.</summary>
+    public static int Players(WolfRoom room) => room.d_players.Count - (room.settings.game == Wolf.GameID.wolf_simple ? 1 : 0);
+
+    /// <summary>The number of roles that the host has chosen.</summary>
+    public static int Chosen(Wolf.Settings settings) => settings.wolves + settings.gods + settings.peasants;
+
+    static IReadOnlyList<GuidePage> Guide() => [.. Enumerable.Range(1, 5).Select(i => new GuidePage($"wolf_intro_{i}", $"werewolf-{i}"))];
+
+    static IReadOnlyList<Widget> Extras() =>
+        [new GhostButton("Wolf_btn_card_list", "draw-tile") { Height = 72, Tapped = () => user.menu.AddViewOnTop(UIView.Wolf_CardList, false, false) }];
+}
+
+sealed class WolfMainComponent() : OnlineMainComponent(WolfOnline.Full, WolfOnline.Simple);
+
+/// <summary>The players agree on a moderator first where the game has one.</summary>
+sealed class WolfLobbyComponent() : OnlineLobbyComponent(WolfOnline.Full, WolfOnline.Simple)
+{
+    protected override void ToSettings()
+    {
+        room.UploadRoomEvent(Wolf.EventID.start_game, null, null);
+        OfferSettings();
+        room.ToSettings();
+    }
+}

@@ -1,0 +1,83 @@
+using Frolix.Engine;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>The moderated game from the door to its end, by what the players see and touch.</summary>
+public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderated")
+{
+    const string Prompt = "Take a card. Keep it to yourself", Moderator = "You are the moderator";
+
+    static readonly string[] Roles = ["Werewolf", "Oracle", "Witch", "Villager"];
+
+    [Fact]
+    public void Friends_choose_a_moderator_take_cards_and_play_to_the_end()
+    {
+        var code = Host(0);
+        for (var player = 1; player < 4; player++)
+            Join(player, code);
+        // The host makes somebody else the moderator, who runs the room from then on.
+        Tap(0, "P2");
+        players.Until(() => Sees(2, "You're the host now"));
+        for (var player = 0; player < 4; player++)
+            Tap(player, Ready);
+        Tap(2, Next);
+        players.Until(() => Sees(2, "Roles chosen: 3 of 3") && Sees(0, "Who lives in the village?"));
+        // A role too many, and nobody can start.
+        Tap(2, "knight");
+        players.Until(() => Sees(0, "Gifted: 2"));
+        Tap(2, "Start");
+        Assert.True(Sees(2, "Roles chosen: 4 of 3"));
+        Tap(2, "knight");
+        Tap(2, "Start");
+
+        players.Until(() => Sees(2, Moderator) && Sees(0, Prompt) && Sees(1, Prompt) && Sees(3, Prompt));
+        players.Run(2);
+        // Two reach for the same card: one gets it, the other chooses again.
+        players[0].Tap("card 1");
+        players[1].Tap("card 1");
+        players.Until(() => Role(0) != null);
+        Assert.True(Sees(1, Prompt) && Role(1) == null);
+        Tap(1, "card 2");
+        Tap(3, "card 3");
+        players.Until(() => Role(1) != null && Role(3) != null);
+        players.Until(() => Sees(2, "Tap a player to mark them dead."));
+
+        // The moderator sees the roles for as long as the button is held.
+        string[] dealt = [Role(0)!, Role(1)!, Role(3)!];
+        var button = players[2].Find("Hold for roles")!;
+        players[2].Platform.Input.PointerMoved(button.WorldPosition);
+        players[2].Platform.Input.PointerDown(button.WorldPosition);
+        players.Run(.2);
+        Assert.Equal(dealt.Order(), Named(2).Order());
+        players[2].Platform.Input.PointerUp(button.WorldPosition);
+        players.Run(.2);
+        Assert.Equal(["P0", "P1", "P3"], Named(2).Order());
+
+        // The card lies face down for the rest of the game, also after the line was lost.
+        Tap(0, "Flip card");
+        players.Until(() => Role(0) == null);
+        Cut(0, code);
+        players.Until(() => Sees(0, "Taking you back to your room"));
+        players.Until(() => !Sees(0, "Taking you back to your room") && Sees(0, "Flip card"));
+        Assert.Null(Role(0));
+        Tap(0, "Flip card");
+        players.Until(() => Role(0) == dealt[0]);
+
+        Tap(2, "P1");
+        Tap(2, "Who speaks?");
+        players.Run(3);
+        players[2].Press(Key.Escape);
+        Tap(2, "End game");
+        players.Until(() => Enumerable.Range(0, 4).All(player => Sees(player, Ready)));
+    }
+
+    /// <summary>The role that a player's own card shows.</summary>
+    string? Role(int player) => players[player].Texts().FirstOrDefault(Roles.Contains);
+
+    /// <summary>What stands below the pictures round the moderator's table.</summary>
+    string[] Named(int player) =>
+    [
+        .. players[player].Scene.Root.Tree().Where(o => o.IsActive && o.GetType().Name == "WolfMCIcon")
+            .Select(seat => seat.Tree().OfType<Label>().Select(label => label.Text).First(text => Roles.Contains(text) || text.StartsWith('P'))),
+    ];
+}

@@ -33,10 +33,53 @@ static class PhoneSamples
         new("Draw_Phone_Playing/describing", () => Play(3, 3)),
         new("Draw_Phone_Playing/describing-nothing", () => Play(1, 3, isBlank: true)),
         new("Draw_Phone_Playing/leaving", () => Play(3, 1, then: Platform.Current.Input.Back)),
+        new("Draw_Phone_Result/closed", () => Album(3)),
+        new("Draw_Phone_Result/closed-guest", () => Album(3, isHost: false)),
+        new("Draw_Phone_Result/fetching", () => Album(5, 2)),
+        new("Draw_Phone_Result/telling", () => Album(5, 2, passed: 9)),
+        new("Draw_Phone_Result/told", () => Album(7, 2, passed: 60)),
+        new("Draw_Phone_Result/finished", () => Album(17, 18, passed: 60)),
+        new("Draw_Phone_Result/leaving", () => Album(3, 1, passed: 3, then: Platform.Current.Input.Back)),
     ];
+
+    /// <summary>A game that has come to its album.</summary>
+    /// <param name="chain">The one that is shown; 0 while the album is closed.</param>
+    /// <param name="passed">Seconds for which it has been told; 0 before.</param>
+    static void Album(int others, int chain = 0, double passed = 0, bool isHost = true, Action? then = null) => SampleRoom.Open(Wolf.GameID.draw_phone, others, _ =>
+    {
+        var room = user.room;
+        Deal(8, isBlank: false);
+        var status = room.roomStatus;
+        status.totalTurns = Math.Min(7, status.totalPlayers);
+        room.EnterState(Wolf.StateID.draw_phone_result, null, -1, null, true);
+        if (chain > 0)
+        {
+            (status.turn, status.watching) = (chain, passed > 0);
+            room.EnterState(passed > 0 ? Wolf.StateID.draw_phone_result_watch : Wolf.StateID.draw_phone_result_ready, null, -1, null, true);
+            status.state_start -= (long)(passed * 1000);
+        }
+        if (!isHost)
+            room.TransferHost(SampleRoom.Uid(0));
+        user.menu.DrawPhone_Refresh();
+        if (then != null)
+            user.menu.AfterTweening(then);
+    });
 
     /// <param name="turn">The turn that the game is at; what comes before it has been made.</param>
     static void Play(int others, int turn, bool isBlank = false, Action? then = null) => SampleRoom.Open(Wolf.GameID.draw_phone, others, _ =>
+    {
+        var room = user.room;
+        Deal(turn, isBlank);
+        var status = room.roomStatus;
+        (status.turn, status.totalTurns) = (turn, Math.Max(turn, status.totalTurns));
+        room.EnterState(turn % 2 == 0 ? Wolf.StateID.draw_phone_draw : Wolf.StateID.draw_phone_topic, null, -1, null, true);
+        user.menu.DrawPhone_Refresh();
+        if (then != null)
+            user.menu.AfterTweening(then);
+    });
+
+    /// <summary>Starts a game and makes what comes before this turn.</summary>
+    static void Deal(int turn, bool isBlank)
     {
         var room = user.room;
         foreach (var player in room.d_players.Values)
@@ -50,12 +93,7 @@ static class PhoneSamples
             for (var t = 2; t < turn && !isBlank; t += 2)
                 room.UploadPlayerBucket(room.DrawPhoneBoardID(chain, t), new Wolf.StepBucket { steps = Doodle.Of(DrawingAnimationSet.Names[chain % DrawingAnimationSet.Names.Count], Theme.Ink) }.marshal());
         }
-        (status.turn, status.totalTurns) = (turn, Math.Max(turn, status.totalTurns));
-        room.EnterState(turn % 2 == 0 ? Wolf.StateID.draw_phone_draw : Wolf.StateID.draw_phone_topic, null, -1, null, true);
-        user.menu.DrawPhone_Refresh();
-        if (then != null)
-            user.menu.AfterTweening(then);
-    });
+    }
 
     static void Send(string text) => user.room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_phone_topic_assign, text);
 

@@ -11,5 +11,6 @@ static partial class Views
         AddStep(UIView.Draw_Lobby, () => new DrawLobbyComponent());
         AddStep(UIView.Draw_Phone_Setting, () => new DrawPhoneSettingComponent());
         Add(UIView.Draw_Phone_Playing, () => new DrawPhonePlayingComponent());
+        Add(UIView.Draw_Phone_Result, () => new DrawPhoneResultComponent());
     }
 }

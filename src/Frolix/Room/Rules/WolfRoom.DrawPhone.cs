@@ -11,6 +11,9 @@ partial class WolfRoom
 {
     const int MostTurns = 7;
 
+    /// <summary>Seconds that those who are done wait for somebody who is gone, in every turn anew.</summary>
+    const int WaitForChain = 5;
+
     /// <summary>Milliseconds for which a chain waits for devices that haven't fetched it.</summary>
     const long WaitForAlbum = 10_000;
 
@@ -139,8 +142,8 @@ partial class WolfRoom
         if (limit != -1 && TimeLeftFor(limit) <= 0)
             return true;
         var missing = d_playerInfos.Values.Where(info => !Player(info.uid).left && !HasFinished_DrawPhone(info.uid)).ToArray();
-        var hasLongToGo = limit == -1 || StateExpired || TimeLeftFor(limit) > WaitForAbsent * 1000;
-        return missing.Length == 0 || hasLongToGo && HasWaitedForAbsent(missing);
+        var hasLongToGo = limit == -1 || StateExpired || TimeLeftFor(limit) > WaitForChain * 1000;
+        return missing.Length == 0 || hasLongToGo && HasWaitedForAbsent(missing, WaitForChain);
     }
 
     /// <summary>Turn and state change together, or somebody would see a page of neither.</summary>

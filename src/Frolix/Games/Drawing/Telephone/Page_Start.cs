@@ -41,7 +41,7 @@ sealed class Page_Start : PhonePage
     public override void Step(bool isFree)
     {
         base.Step(isFree);
-        input_topic.Touchable = isFree;
+        input_topic.Step(isFree);
     }
 
     protected override void Send(bool confirmed)

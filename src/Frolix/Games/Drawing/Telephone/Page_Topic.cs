@@ -79,7 +79,7 @@ sealed class Page_Topic : PhonePage
     public override void Step(bool isFree)
     {
         base.Step(isFree);
-        input_topic.Touchable = isFree && !IsTimeUp;
+        input_topic.Step(isFree && !IsTimeUp);
         go_loading.Active = sheet.Drawing.steps.Count == 0 && !lbl_empty.Active;
     }
 }

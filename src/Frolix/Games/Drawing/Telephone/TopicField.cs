@@ -12,6 +12,9 @@ sealed class TopicField : Widget
 
     readonly InputField input;
 
+    /// <summary>It is to get the keyboard as soon as it is seen.</summary>
+    bool isWaiting;
+
     public TopicField(string hint, Action submit)
     {
         (Anchor, Height, Margin) = (Anchor.FillMiddle, 112, new Edges(0, 0, 372, 0));
@@ -21,18 +24,17 @@ sealed class TopicField : Widget
 
     public string Text => input.Text;
 
-    public new bool Touchable
+    /// <param name="isFree">The player may write; the keyboard is for this field then.</param>
+    public void Step(bool isFree)
     {
-        set
-        {
-            if (input.Touchable == value)
-                return;
-            input.Touchable = value;
-            if (value)
-                input.Focus();
-            else if (input.IsFocused)
-                Platform.Current.Input.Focus(null);
-        }
+        if (input.Touchable == isFree && !isWaiting)
+            return;
+        input.Touchable = isFree;
+        isWaiting = isFree && !input.IsActive;
+        if (isFree && !isWaiting)
+            input.Focus();
+        else if (!isFree)
+            Close();
     }
 
     /// <param name="isBack">Takes up what this player has sent in this turn.</param>
@@ -40,8 +42,7 @@ sealed class TopicField : Widget
     {
         var sent = user.room.selfPlayerAction;
         input.Text = isBack && sent.id == Wolf.PlayerActionID.draw_phone_topic_assign && sent.turn == user.room.roomStatus.turn ? sent.target ?? "" : "";
-        input.Touchable = true;
-        input.Focus();
+        isWaiting = true;
     }
 
     public void Close()

@@ -1,0 +1,93 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+partial class DrawPhoneResultComponent
+{
+    const float SideWidth = 584;
+
+    readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
+    readonly PhoneChains chains = new() { Margin = new Edges(0, 72, 0, 0) };
+    readonly ScrollView panel = new() { Margin = new Edges(SideWidth + Theme.Inside, -28, 0, -24) };
+
+    Widget go_cover = null!, go_audience = null!, go_loadingPage = null!, go_finished = null!;
+    Label lbl_loading = null!, lbl_pending = null!;
+    PrimaryButton btn_start = null!, btn_next = null!;
+    DialogPanel go_exit = null!;
+
+    protected override Widget Layout()
+    {
+        var top = new TopBar(Draw.Phone.Title) { Back = OnBack, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        return new StagePanel(Draw.Phone.Hue)
+        {
+            Glow = new(310, 560),
+            Behind = [confetti],
+            Top = top,
+            Content =
+            [
+                new PaperPanel
+                {
+                    Anchor = Anchor.FillLeft, Width = SideWidth, Padding = new(28),
+                    Children = [new Label("Draw_Phone_Result_chains") { Anchor = Anchor.TopLeft, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink }, chains],
+                },
+                panel,
+                go_cover = new PaperPanel
+                {
+                    Anchor = Anchor.Fill, Margin = new Edges(SideWidth + Theme.Inside, 0, 0, 0),
+                    Children =
+                    [
+                        new Sprite("guide/relay-4") { Anchor = Anchor.Top, Width = 1120 },
+                        new Label("Draw_Phone_Result_cover") { Anchor = Anchor.FillBottom, FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Y = 40 },
+                    ],
+                },
+                go_loadingPage = new Column
+                {
+                    Margin = new Edges(SideWidth + Theme.Inside, 0, 0, 0), Gap = Theme.Gap4,
+                    Children = [new CrewWaiting(5, 120), lbl_loading = new Label { FontSize = Theme.H2, Heavy = true }],
+                },
+            ],
+            Counter = new Counter
+            {
+                Children =
+                [
+                    go_audience = new CrewWaiting(9, 112),
+                    lbl_pending = new Label { Anchor = Anchor.Left, FontSize = Theme.H3, Heavy = true },
+                    btn_start = new PrimaryButton("Draw_Phone_Result_btn_start", "play") { Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = () => Send(Wolf.PlayerActionID.draw_phone_result_start) },
+                    btn_next = new PrimaryButton("Draw_Phone_Result_btn_next", "next") { Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = () => Send(Wolf.PlayerActionID.draw_phone_result_next) },
+                    go_finished = new Row
+                    {
+                        Anchor = Anchor.Right, Gap = Theme.Gap4,
+                        Children =
+                        [
+                            new GhostButton("Draw_Phone_Result_btn_retry", "repeat") { Height = 112, Tapped = Reload },
+                            new PrimaryButton("Draw_Phone_Result_btn_quit", "home") { Width = 430, Height = 112, Tapped = OnBack },
+                        ],
+                    },
+                ],
+            },
+            Children = [go_exit = LeaveDialog.Make(top, "Draw_Phone_Result_exit", Quit)],
+        };
+    }
+
+    static void Send(Wolf.PlayerActionID id) => room.SetSelfPlayerAction(id);
+
+    void UpdateBtns()
+    {
+        var (state, isFinished) = (Status.state, FinishedPlaying);
+        go_cover.Active = !isFinished && state == Wolf.StateID.draw_phone_result;
+        go_loadingPage.Active = !isFinished && state == Wolf.StateID.draw_phone_result_ready || isFinished && page == null;
+        lbl_loading.Text = isFinished ? user.loc("Draw_Phone_Result_loading") : $"{user.loc("Draw_Phone_Result_loading")} {room.d_playerInfos.Keys.Count(room.HasChain_DrawPhone)}/{room.ActivePlayerCount()}";
+        btn_start.Active = go_cover.Active && room.isHost;
+        btn_next.Active = !isFinished && !playing && room.isHost && state == Wolf.StateID.draw_phone_result_watch && current?.WasPlayed == true && Status.turn < album?.Chains.Count;
+        go_audience.Active = playing;
+        lbl_pending.Active = !isFinished && !playing && !room.isHost;
+        lbl_pending.Key = "Draw_Phone_Result_pending";
+        go_finished.Active = isFinished;
+        panel.ByHand = !playing;
+        chains.Show(go_cover.Active ? null : current, isFinished);
+    }
+}

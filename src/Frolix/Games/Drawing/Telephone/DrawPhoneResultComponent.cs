@@ -1,0 +1,189 @@
+using Frolix.Engine;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Services;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+/// <summary>
+/// The album at the end of telephone drawing. The host turns the pages, and everybody sees the same one being told from its first text to
+/// its last misunderstanding. Afterwards people browse by themselves.
+/// </summary>
+sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
+{
+    /// <summary>Seconds until a message that the server has not confirmed is sent again.</summary>
+    const double Again = .5;
+
+    /// <summary>Seconds that the page takes to move on to the next item.</summary>
+    const double f_scrollDuration = .45;
+
+    PhoneAlbum? album;
+    PhoneChain? current;
+    PhonePageView? page;
+    double reported;
+
+    /// <summary>Its items are being played one after another.</summary>
+    bool playing;
+
+    static Wolf.RoomStatus Status => room.roomStatus;
+
+    /// <summary>The last page has been told, or the host has gone back to the lobby.</summary>
+    bool FinishedPlaying => !playing
+        && (Status.status == Wolf.StatusID.waiting || Status is { state: Wolf.StateID.draw_phone_result_watch, watching: false } && Status.turn >= album?.Chains.Count);
+
+    protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.draw_phone_end or Wolf.StatusID.waiting;
+
+    protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
+
+    public void Init()
+    {
+        Close();
+        go_exit.Active = false;
+        album = new PhoneAlbum(room);
+        chains.Init(album, SeePage);
+        UpdateBtns();
+    }
+
+    protected override void Redraw() => UpdateBtns();
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (!isShowing || album == null || room.HasLeft())
+            return;
+        Follow();
+        UpdateBtns();
+    }
+
+    /// <summary>Does what the room's state asks for.</summary>
+    void Follow()
+    {
+        if (!FinishedPlaying && Status.status == Wolf.StatusID.draw_phone_end)
+        {
+            var told = album!.Chains.ElementAtOrDefault(Math.Max(1, Status.turn) - 1);
+            if (told != current)
+                Turn(told);
+        }
+        if (current == null)
+            return;
+        _ = album!.Fetch(current);
+        if (current.Drawings != null && page == null && Status.state != Wolf.StateID.draw_phone_result)
+            Lay(current);
+        if (Status.state == Wolf.StateID.draw_phone_result_ready)
+            ReportReady();
+        else if (Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true } && page != null && !playing && !current.WasPlayed)
+            PlayPage();
+        // Whoever is the host by now ends the show.
+        if (room.isHost && Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true } && Status.turn >= album.Chains.Count && current.WasPlayed)
+        {
+            Status.watching = false;
+            room.UploadRoomStatus(Status);
+        }
+        if (album.Chains.FirstOrDefault(chain => chain.Drawings == null) is { } next && current.Drawings != null)
+            _ = album.Fetch(next);
+    }
+
+    void ReportReady()
+    {
+        if (current!.Drawings == null || room.HasChain_DrawPhone(room.self_uid) || Clocks.RealTime - reported < Again)
+            return;
+        reported = Clocks.RealTime;
+        room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.draw_phone_result_ready_downloaded, param_int = Status.turn });
+    }
+
+    /// <summary>Goes to another chain, or to none.</summary>
+    void Turn(PhoneChain? chain)
+    {
+        Platform.Current.Scene.Sequences.Kill(this);
+        playing = false;
+        // Its canvases go with it.
+        page?.Destroy();
+        (page, current) = (null, chain);
+    }
+
+    /// <summary>Puts a chain's page on the screen: whole when the show is over, else still hidden.</summary>
+    void Lay(PhoneChain chain)
+    {
+        panel.Add(page = new PhonePageView(chain));
+        if (!FinishedPlaying && !chain.WasPlayed)
+            foreach (var item in page.Items)
+                item.Hide();
+        panel.ScrollTo(page.Items[0], animated: false);
+    }
+
+    /// <summary>Tells the page. Who comes late skips what the others have seen, so that everybody laughs at the same time.</summary>
+    void PlayPage()
+    {
+        playing = true;
+        var missed = room.TimeElasped * .001;
+        var show = new Sequence(this, unscaled: true);
+        foreach (var item in page!.Items)
+        {
+            var length = (item == page.Items[0] ? 0 : f_scrollDuration) + item.duration;
+            if (missed >= length)
+            {
+                item.Finish();
+                missed -= length;
+                continue;
+            }
+            missed = 0;
+            show.Call(() => panel.Reveal(item)).Wait(item == page.Items[0] ? 0 : f_scrollDuration).Call(() =>
+            {
+                item.Play();
+                page.Redraw();
+            }).Wait(item.duration);
+        }
+        show.Call(OnPlayed);
+    }
+
+    void OnPlayed()
+    {
+        playing = false;
+        current!.WasPlayed = true;
+        var isLast = current == album!.Chains[^1];
+        AudioSet.playSFX(isLast ? "prize" : "correct");
+        if (isLast)
+            confetti.Burst();
+    }
+
+    /// <summary>Once all has been told, people look at what they like.</summary>
+    void SeePage(PhoneChain chain)
+    {
+        if (!FinishedPlaying || chain == current)
+            return;
+        Turn(chain);
+    }
+
+    void Reload()
+    {
+        if (current is not { } chain)
+            return;
+        Turn(null);
+        chain.Drawings = null;
+        Turn(chain);
+    }
+
+    void OnBack()
+    {
+        if (!FinishedPlaying || !room.connected)
+        {
+            go_exit.Active = true;
+            return;
+        }
+        if (room.isHost && Status.status == Wolf.StatusID.draw_phone_end)
+            room.RestartGame();
+        user.menu.DrawPhone_Refresh_End();
+    }
+
+    protected override void OnFinishHide()
+    {
+        base.OnFinishHide();
+        Close();
+    }
+
+    void Close()
+    {
+        Turn(null);
+        confetti.Stop();
+    }
+}

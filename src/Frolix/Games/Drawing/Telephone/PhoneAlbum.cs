@@ -1,0 +1,96 @@
+using Frolix.Engine;
+using Frolix.Room;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+/// <summary>What one player added to a chain: a text, or a drawing on a board.</summary>
+sealed record PhoneStep(Wolf.Player Player, string? Text, string? Board);
+
+/// <summary>A chain of the last game, with its drawings once they have been fetched.</summary>
+sealed class PhoneChain(int number, IReadOnlyList<PhoneStep> steps)
+{
+    public int Number => number;
+
+    public IReadOnlyList<PhoneStep> Steps => steps;
+
+    /// <summary>By board; null until they are here. What nobody drew has none.</summary>
+    public Dictionary<string, Wolf.StepBucket>? Drawings { get; set; }
+
+    /// <summary>Its page has been played through.</summary>
+    public bool WasPlayed { get; set; }
+}
+
+/// <summary>
+/// The chains of a finished game. It keeps them although the room forgets its game when the host goes back to the lobby: people look at
+/// them for as long as they like.
+/// </summary>
+sealed class PhoneAlbum
+{
+    /// <summary>The longest pause, in milliseconds, that a replay keeps between two parts of a drawing.</summary>
+    const double replayBucketMaxInterval = 2000;
+
+    /// <summary>Seconds after which a chain that couldn't be had is asked for again.</summary>
+    const double Again = 1;
+
+    readonly WolfRoom room;
+    readonly string id;
+    readonly int round;
+    readonly HashSet<PhoneChain> fetching = [];
+
+    public PhoneAlbum(WolfRoom room)
+    {
+        (this.room, id, round) = (room, room.ID, room.roomStatus.round);
+        Chains = [.. Enumerable.Range(1, room.roomStatus.totalPlayers).Select(chain => new PhoneChain(chain, [.. Enumerable.Range(1, room.roomStatus.totalTurns).Select(turn => Step(chain, turn))]))];
+    }
+
+    public IReadOnlyList<PhoneChain> Chains { get; }
+
+    /// <summary>Whether these are the chains of the room's last game.</summary>
+    public bool IsOf(WolfRoom room) => room.ID == id && room.roomStatus.round == round;
+
+    PhoneStep Step(int chain, int turn)
+    {
+        var pid = room.DrawPhonePID(chain, turn);
+        var player = room.Player(room.UID(pid));
+        return turn % 2 == 0 ? new PhoneStep(player, null, room.DrawPhoneBoardID(chain, turn)) : new PhoneStep(player, room.DrawPhoneTopic(pid, turn, false), null);
+    }
+
+    /// <summary>Fetches a chain's drawings, and doesn't give up before they are here. Does nothing while that is under way.</summary>
+    public async Task Fetch(PhoneChain chain)
+    {
+        if (chain.Drawings != null || !fetching.Add(chain))
+            return;
+        try
+        {
+            while (await Download(chain) is var drawings && (chain.Drawings = drawings) == null && room.ID == id)
+                await Clocks.Delay(Again);
+        }
+        finally
+        {
+            fetching.Remove(chain);
+        }
+    }
+
+    /// <summary>Null when the server has not answered, which doesn't mean that nobody drew.</summary>
+    async Task<Dictionary<string, Wolf.StepBucket>?> Download(PhoneChain chain)
+    {
+        var response = await room.DownloadPlayerBucketAll(round, chain.Number, id, retry: false);
+        if (response is not { failed: false, dynamic: Dictionary<string, List<byte[]>> blocks, dynamic2: Dictionary<string, List<int>> counts })
+        {
+            user.nimbo.LogEvent("draw_phone_download_fail");
+            return null;
+        }
+        Dictionary<string, Wolf.StepBucket> drawings = [];
+        foreach (var board in chain.Steps.Select(step => step.Board).OfType<string>().Where(blocks.ContainsKey))
+            try
+            {
+                if (Wolf.StepBucket.Merge(counts[board], blocks[board], replayBucketMaxInterval) is { steps.Count: > 0 } drawing)
+                    drawings[board] = drawing;
+            }
+            catch (InvalidDataException e)
+            {
+                room.LogError($"Drawing {board}: {e.Message}");
+            }
+        return drawings;
+    }
+}

@@ -1,0 +1,88 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+/// <summary>Who began which chain. Once all have been shown, a tap leads to one.</summary>
+sealed class PhoneChains : Widget
+{
+    const float Tallest = 96, Gap = 12;
+    const int OneColumn = 7;
+
+    readonly List<PhoneChainRow> rows = [];
+
+    public PhoneChains() => Anchor = Anchor.Fill;
+
+    public void Init(PhoneAlbum album, Action<PhoneChain> see)
+    {
+        Clear();
+        rows.Clear();
+        foreach (var chain in album.Chains)
+        {
+            rows.Add(new PhoneChainRow(chain.Steps[0].Player) { Name = $"chain_{chain.Number}", Tapped = () => see(chain) });
+            Add(rows[^1]);
+        }
+    }
+
+    /// <param name="current">The chain that is shown; null for none.</param>
+    public void Show(PhoneChain? current, bool mayChoose)
+    {
+        for (var i = 0; i < rows.Count; i++)
+        {
+            rows[i].IsCurrent = i + 1 == current?.Number;
+            rows[i].Enabled = mayChoose;
+        }
+    }
+
+    protected override void ArrangeChildren()
+    {
+        var columns = rows.Count > OneColumn ? 2 : 1;
+        var lines = (rows.Count + columns - 1) / columns;
+        if (lines == 0)
+            return;
+        var cell = new Vector2((Size.X + Gap) / columns, Math.Min(Tallest, (Size.Y + Gap) / lines));
+        for (var i = 0; i < rows.Count; i++)
+            PlaceChild(rows[i], new Vector2((i / lines + .5f) * cell.X - (Size.X + Gap) / 2, Size.Y / 2 - (i % lines + .5f) * cell.Y + Gap / 2), cell - new Vector2(Gap));
+    }
+}
+
+/// <summary>A chain, by the player who began it.</summary>
+sealed class PhoneChainRow : Pressable
+{
+    readonly Avatar face = new();
+    readonly Label lbl_name = new() { FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true };
+    bool isCurrent;
+
+    public PhoneChainRow(Wolf.Player player)
+    {
+        var picture = new PlayerPicture();
+        face.Add(picture);
+        picture.Show(player);
+        lbl_name.Text = player.name;
+        Add(face);
+        Add(lbl_name);
+    }
+
+    public bool IsCurrent
+    {
+        get => isCurrent;
+        set => Show(ref isCurrent, value);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        float side = Size.Y - 16, left = 8 + side + 16;
+        face.Radius = side * .26f;
+        PlaceChild(face, new Vector2(8 + side / 2 - Size.X / 2, 0), new Vector2(side));
+        PlaceChild(lbl_name, new Vector2((left - 12) / 2, 0), new Vector2(Size.X - left - 12, Size.Y));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(isCurrent ? Theme.Yolk : Enabled ? Theme.HueOf(this).Tint : Theme.PaperStripe, Theme.Ink, .12f * Pressing));
+        DrawFocus(p, Theme.FieldRadius);
+    }
+}

@@ -1,0 +1,50 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+/// <summary>A chain from top to bottom: all that was written and drawn hangs on one line, now further left, now further right.</summary>
+sealed class PhonePageView : Widget
+{
+    const float Aside = 56, Gap = 32, Edge = 16, Line = 6;
+
+    public PhonePageView(PhoneChain chain)
+    {
+        (Anchor, Width) = (Anchor.Top, DrawPhoneResultItem.Wide + 2 * Aside);
+        Items =
+        [
+            .. chain.Steps.Select((step, i) => (DrawPhoneResultItem)(step.Board == null
+                ? new DrawPhoneResultItem_Topic(step.Player, step.Text ?? "", i == 0)
+                : new DrawPhoneResultItem_Draw(step.Player, chain.Drawings?.GetValueOrDefault(step.Board)))),
+        ];
+        foreach (var item in Items)
+            Add(item);
+    }
+
+    public IReadOnlyList<DrawPhoneResultItem> Items { get; }
+
+    float HeightOf(Widget item) => MeasureChild(item, DrawPhoneResultItem.Wide).Y;
+
+    protected override Vector2 MeasureContent() => new(Width, HeightFor(Width));
+
+    protected override float HeightFor(float width) => Items.Sum(HeightOf) + Gap * (Items.Count - 1) + 2 * Edge + Theme.PanelLedgeHeight;
+
+    protected override void ArrangeChildren()
+    {
+        var top = Size.Y / 2 - Edge;
+        for (var i = 0; i < Items.Count; i++)
+        {
+            var height = HeightOf(Items[i]);
+            PlaceChild(Items[i], new Vector2(i % 2 == 0 ? -Aside : Aside, top - height / 2), new Vector2(DrawPhoneResultItem.Wide, height));
+            top -= height + Gap;
+        }
+    }
+
+    /// <summary>The line reaches as far down as something is shown.</summary>
+    protected override void Draw(Painter p)
+    {
+        if (Items.LastOrDefault(item => item.Alpha > 0) is { } last)
+            p.Box(Size.X / 2 - Line / 2, Edge + 40, Line, Math.Max(0, Size.Y / 2 - last.Position.Y - Edge - 40), 0, Theme.WhiteText2);
+    }
+}

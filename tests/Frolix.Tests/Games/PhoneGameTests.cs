@@ -1,0 +1,121 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>Four whole players pass their chains round, to the album.</summary>
+public sealed class PhoneGameTests : IDisposable
+{
+    const string Draw = "Draw this", Describe = "What is this?", Done = "Done", Lobby = "To the lobby";
+
+    readonly Players players = new(4, _ => new StartOptions { Language = "english", Sample = "Draw_Main/telephone" });
+
+    [Fact]
+    public void A_game_is_played_to_its_album_though_the_host_and_a_drawer_leave()
+    {
+        Meet();
+        for (var i = 0; i < 4; i++)
+            Write(i, $"Text {i}");
+        All(Draw, 0, 1, 2, 3);
+
+        // The host leaves, another player's line breaks in the middle of a drawing.
+        for (var i = 0; i < 4; i++)
+            Scribble(i);
+        players[0].Press(Key.Escape);
+        players.Tap(0, "Leave");
+        players.Until(() => Enumerable.Range(1, 3).Any(i => Sees(i, "You're the host now")));
+        players[3].Platform.Suspend(true);
+        players.Run(5);
+        players[3].Platform.Suspend(false);
+        players.Until(() => Sees(3, Draw) && Strokes(3) == 1, 20);
+        Scribble(3);
+        for (var i = 1; i < 4; i++)
+            players.Tap(i, Done);
+
+        // Who describes sees all that was drawn, the strokes of the one who left too.
+        All(Describe, 1, 2, 3);
+        players.Until(() => Enumerable.Range(1, 3).All(i => Strokes(i) > 0));
+        Write(1, "Spaghetti");
+        Write(2, "");
+        players.Run(1);
+        players.Tap(1, "Edit");
+        players.Until(() => Sees(1, Done));
+        Write(1, "!");
+        Write(3, "A map");
+        All(Draw, 1, 2, 3);
+
+        // Nobody draws anything more; the time runs out.
+        players.Until(() => Enumerable.Range(1, 3).All(i => Sees(i, "The album is ready. Gather round")), 80);
+        var host = Enumerable.Range(1, 3).Single(i => Sees(i, "Open album"));
+        players.Tap(host, "Open album");
+        for (var chain = 1; chain < 4; chain++)
+        {
+            players.Until(() => Sees(host, "Next chain"), 60);
+            players.Tap(host, "Next chain");
+        }
+        players.Until(() => Enumerable.Range(1, 3).All(i => Sees(i, Lobby)), 60);
+        Assert.All(Enumerable.Range(1, 3), i => Assert.Contains("P0", players[i].Texts()));
+
+        // The host goes back first; the others look on for as long as they like.
+        players.Tap(host, Lobby);
+        players.Until(() => Sees(host, "I'm ready"));
+        var other = host == 1 ? 2 : 1;
+        Assert.True(Sees(other, Lobby));
+        HashSet<string> begun = [];
+        for (var chain = 1; chain <= 4; chain++)
+        {
+            players.Tap(other, $"chain_{chain}");
+            players.Until(() => players[other].Texts().Any(text => text.StartsWith("Text ", StringComparison.Ordinal) && begun.Add(text)));
+        }
+        players.Tap(other, Lobby);
+        players.Until(() => Sees(other, "I'm ready") && Sees(other, "Players: 3"));
+    }
+
+    void Meet()
+    {
+        players.Tap(0, "New room");
+        players.Tap(0, "Copy");
+        var code = players[0].Platform.Clipboard.Text;
+        for (var i = 1; i < 4; i++)
+        {
+            players.Tap(i, "Join a room");
+            players[i].Type(code);
+            players[i].Press(Key.Enter);
+        }
+        All("Players: 4", 0, 1, 2, 3);
+        for (var i = 0; i < 4; i++)
+            players.Tap(i, "I'm ready");
+        players.Tap(0, "Next");
+        players.Tap(0, "Start");
+        All("Write something for a friend to draw", 0, 1, 2, 3);
+        players.Run(1);
+    }
+
+    void Write(int player, string text)
+    {
+        players.Run(1);
+        players[player].Type(text);
+        players.Tap(player, Done);
+    }
+
+    void Scribble(int player)
+    {
+        players.Run(1);
+        var sheet = players[player].Scene.Root.Tree().OfType<Widget>().Single(w => w.IsActive && w.GetType().Name == "RemoteDrawable");
+        players[player].Drag(sheet.WorldPosition - new Vector2(300, 100), sheet.WorldPosition + new Vector2(300, 100));
+        players.Run(.5);
+    }
+
+    /// <summary>Asked of the player's own copy of the app.</summary>
+    int Strokes(int player)
+    {
+        dynamic? sheet = players[player].Scene.Root.Tree().FirstOrDefault(w => w.IsActive && w.GetType().Name == "RemoteDrawable");
+        return sheet == null ? 0 : Enumerable.Max(((IEnumerable<object>)Enumerable.Cast<object>(sheet.Drawing.steps)).Select(step => (int)((dynamic)step).stroke).Append(0));
+    }
+
+    void All(string text, params int[] who) => players.Until(() => who.All(i => Sees(i, text)));
+
+    bool Sees(int player, string text) => players[player].Texts().Contains(text);
+
+    public void Dispose() => players.Dispose();
+}

@@ -70,6 +70,9 @@ public sealed class SamplesTests
             // A dialog or a sheet covers what it is about.
             if (Cover(found) is { } cover && Cover(button) != cover)
                 continue;
+            // So does a layer over several views.
+            if (ScreenOf(found) is { } layer && layer != button.Btn.comp_belong)
+                continue;
             while (found != null && found != button)
                 found = found.Parent;
             if (found == null)
@@ -77,6 +80,8 @@ public sealed class SamplesTests
         }
 
         static bool IsSeen(SceneObject? o) => o == null || o.Visible && o.Alpha > 0 && IsSeen(o.Parent);
+
+        static GenericMenuViewComponent? ScreenOf(SceneObject? o) => o == null ? null : o.Get<GenericMenuViewComponent>() ?? ScreenOf(o.Parent);
 
         static Widget? Cover(SceneObject? o) => (Widget?)o?.FindUp<DialogPanel>() ?? (Widget?)o?.FindUp<SheetPanel>() ?? (Widget?)o?.FindUp<EyesClosed>() ?? o?.FindUp<Curtain>();
     }

@@ -55,7 +55,7 @@ public sealed partial class MenuController
     {
         (StatusID.waiting or StatusID.spy_end, _) => UIView.Cover_Online_Lobby,
         (StatusID.setting, _) => UIView.Cover_Online_Setting,
-        (StatusID.playing, StateID.spy_choose_card) when !room.roomEvents.Exists(e => e.id == EventID.spy_assign_card && e.target == room.self_uid) => UIView.Cover_Online_ChooseCard,
+        (StatusID.playing, StateID.spy_choose_card) when !room.selfPlayer.left && !room.Undercover_HasCard(room.self_uid) => UIView.Cover_Online_ChooseCard,
         (StatusID.playing, StateID.spy_choose_card or StateID.spy_vote or StateID.spy_resolve or StateID.spy_end) => UIView.Cover_Online_Playing,
         _ => UIView.None,
     });

@@ -67,13 +67,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         Tap(player, "Guess");
     }
 
-    /// <summary>What only the screen's maker may know; asked of the player's own copy of the app.</summary>
-    string Code(int player)
-    {
-        using var _ = players[player].Platform.Enter();
-        dynamic room = players[player].Scene.Root.Tree().SelectMany(o => o.Components).First(c => c.GetType().Name == "WolfRoom");
-        return room.CurrentTopic();
-    }
+    string Code(int player) => Ask(player, room => (string)room.CurrentTopic());
 
     string Wrong(int player) => string.Join(',', Code(player).Split(',').Reverse());
 }

@@ -36,11 +36,21 @@ public abstract class OnlinePlay(int count = 3, string door = "MM_Main/start") :
     /// <summary>Breaks the player's line.</summary>
     protected void Cut(int player, string code)
     {
-        string uid;
-        using (players[player].Platform.Enter())
-            uid = Preferences.GetString("uid");
-        players.Network.Break(code, uid);
+        players.Network.Break(code, Uid(player));
         players.Run(.1);
+    }
+
+    protected string Uid(int player)
+    {
+        using (players[player].Platform.Enter())
+            return Preferences.GetString("uid");
+    }
+
+    /// <summary>What only the screen's maker may know; asked of the player's own copy of the app.</summary>
+    protected T Ask<T>(int player, Func<dynamic, T> question)
+    {
+        using var _ = players[player].Platform.Enter();
+        return question(players[player].Scene.Root.Tree().SelectMany(o => o.Components).First(c => c.GetType().Name == "WolfRoom"));
     }
 
     protected bool Sees(int player, string text) => players[player].Texts().Contains(text);

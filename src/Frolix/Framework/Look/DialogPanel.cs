@@ -35,7 +35,7 @@ public sealed class DialogPanel : Widget, ICaptioned
         return dialog = new DialogPanel(question)
         {
             Active = false,
-            Buttons = [new SoftButton(lose) { Tapped = () => dialog.Close(then) }, new PrimaryButton(keep) { Tapped = () => dialog.Close() }],
+            Buttons = [new SoftButton(lose) { Tapped = () => dialog.Close(then) }, new Button(ButtonKind.Primary, keep, back: true) { Tapped = () => dialog.Close() }],
         };
     }
 
@@ -50,7 +50,7 @@ public sealed class DialogPanel : Widget, ICaptioned
             Active = false,
             Buttons =
             [
-                new SoftButton("common_btn_cancel") { Tapped = () => dialog.Close() },
+                new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => dialog.Close() },
                 new Button(harms ? ButtonKind.Danger : ButtonKind.Primary, act) { Tapped = () => dialog.Close(then) },
             ],
         };

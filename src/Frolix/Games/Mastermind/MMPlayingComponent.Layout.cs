@@ -134,7 +134,7 @@ partial class MMPlayingComponent
         go_waiting.Active = !isOver;
         lbl_result.Key = room.Mastermind_HasWon(room.self_uid) ? "MM_Playing_cracked" : room.Mastermind_HasLost(room.self_uid) ? "MM_Playing_out" : "MM_Playing_time_up";
         lbl_waiting.Active = room.ActivePlayerCount() > 1;
-        lbl_waiting.Key = isOver ? "MM_Playing_over" : OnlyAbsentPlay ? "MM_Playing_absent" : "MM_Playing_finished";
+        lbl_waiting.Key = isOver ? "MM_Playing_over" : OnlyAbsentPlay ? "Room_absent" : "MM_Playing_finished";
         btn_openleaderboard.Active = !leaderboard.active;
         (btn_finish.Kind, btn_finish.Icon, btn_finish.Key) = isOver ? (ButtonKind.Primary, "play", "common_btn_again") : (ButtonKind.Ghost, "leave", "MM_Playing_btn_finish");
     }

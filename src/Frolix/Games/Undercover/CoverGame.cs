@@ -35,12 +35,17 @@ public sealed class CoverGame : Component, ITableGame
         public int i_spr_head = -1, i_spr_body, i_spr_bg;
 
         public AvatarLook Look => new(i_spr_head, i_spr_body, i_spr_bg);
+
+        public PlayerFace Face => new(s_name, Look, Photo: tex);
     }
 
     /// <summary>The usual and the greatest size of the undercover side, the blank included, by the number of players.</summary>
     public static readonly IReadOnlyList<int>
         i_under_preferred = [1, 1, 1, 1, 1, 1, 1, 1, 2, 2, 2, 2, 3, 3, 3, 3],
         i_under_max = [1, 1, 1, 1, 1, 1, 2, 2, 2, 3, 3, 3, 4, 4, 4, 4];
+
+    /// <summary>The greatest size of the undercover side in a round of any size.</summary>
+    public static int MostUndercover(int players) => players < i_under_max.Count ? i_under_max[players] : 5;
 
     public static CoverGame? Instance { get; private set; }
 

@@ -45,7 +45,7 @@ public sealed class Cover_GetCardComponent : GenericMenuViewComponent
         lbl_word.Active = role != CoverGame.Role.White;
         go_white.Active = role == CoverGame.Role.White;
         var owner = CoverGame.Instance!.GetPlayer(player);
-        picture.Wear(owner);
+        picture.Wear(owner.Face);
         lbl_player.Text = owner.s_name;
     }
 
@@ -63,7 +63,7 @@ public sealed class Cover_GetCardComponent : GenericMenuViewComponent
     CrewMember[] Neighbours()
     {
         var own = CoverGame.Instance!.GetPlayer(i_player);
-        var others = CoverGame.Instance.l_players.Take(i_player).Reverse().Select(CrewMember.Of);
+        var others = CoverGame.Instance.l_players.Take(i_player).Reverse().Select(p => CrewMember.Of(p.Face));
         var rest = Enumerable.Range(own.i_spr_head + 1, AvatarLook.Heads.Count - 1).Select(head => new CrewMember(new AvatarLook(head % AvatarLook.Heads.Count, head, 0)));
         return [.. others.Concat(rest).DistinctBy(m => m.Look.Head).Take(4)];
     }

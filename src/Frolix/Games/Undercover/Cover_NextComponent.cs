@@ -37,7 +37,7 @@ public sealed class Cover_NextComponent : CoverScreen
         btn_next.Tapped = MenuController.Instance!.Cover_Next_Next;
         var done = MenuController.Instance.i_cover_choosing;
         stage.Light(done);
-        last.Show([CrewMember.Of(CoverGame.Instance!.GetPlayer(done - 1))]);
+        last.Show([CrewMember.Of(CoverGame.Instance!.GetPlayer(done - 1).Face)]);
         next.Show([new CrewMember(new AvatarLook(JUtils.Random.Next(0, AvatarLook.Heads.Count), 0, 0))]);
     }
 }

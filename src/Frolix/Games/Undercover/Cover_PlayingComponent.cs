@@ -13,9 +13,6 @@ public sealed class Cover_PlayingComponent : CoverScreen
 
     readonly PlayerBoard grid = new() { Tile = new Vector2(760, 1000), Widest = 1.95f, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0) };
     readonly Label lbl_desc = new() { FontSize = Theme.Body, Colour = Theme.WhiteText2, Lines = 0, Align = TextAlign.Right, Anchor = Anchor.Right };
-    readonly Avatar tex_confirm = new(240);
-    readonly Label lbl_confirm = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink };
-    readonly Button btn_cancel = new(ButtonKind.Soft, "common_btn_cancel", back: true), btn_confirm = new DangerButton("Cover_Playing_btn_confirm", "vote");
     readonly List<Item_Cover_Playing> l_items = [];
     SpeakerPanel speaker = null!;
     DialogPanel go_confirm = null!;
@@ -26,8 +23,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
 
     protected override Widget Layout()
     {
-        btn_cancel.Tapped = Cancel;
-        btn_confirm.Tapped = Confirm;
+        go_confirm = DialogPanel.OnPurpose("Cover_Playing_confirm", "Cover_Playing_btn_confirm", Confirm, harms: true);
         return new StagePanel(Theme.Game("undercover"))
         {
             Glow = new(300, 600),
@@ -40,13 +36,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
                 Children = [new Row { Anchor = Anchor.Left, Gap = Theme.Gap4, Children = [new Icon("vote", 72), new Label("Cover_Playing_hint") { FontSize = Theme.H3, Heavy = true }] }, lbl_desc],
             },
             Content = [speaker = new SpeakerPanel { Anchor = Anchor.FillLeft, Width = 584 }, grid],
-            Children =
-            [
-                go_confirm = new DialogPanel("Cover_Playing_confirm")
-                {
-                    Active = false, Extra = new Column { Gap = Theme.Gap2, Children = [tex_confirm, lbl_confirm] }, Buttons = [btn_cancel, btn_confirm],
-                },
-            ],
+            Children = [go_confirm],
             Tweens = { ["arrive"] = [Tween.Stagger(grid)] },
         };
     }
@@ -97,7 +87,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
             AnnounceSpeaker(Gasp);
     }
 
-    void AnnounceSpeaker(float delay) => speaker.Draw(CoverGame.Instance!.GetPlayer(i_first), Candidates, delay);
+    void AnnounceSpeaker(float delay) => speaker.Draw(CoverGame.Instance!.GetPlayer(i_first).Face, [.. Candidates.Select(p => p.Face)], delay);
 
     void Item_OnClick(int index)
     {
@@ -105,14 +95,11 @@ public sealed class Cover_PlayingComponent : CoverScreen
         if (player.isVoted)
             return;
         i_lastClicked = index;
-        tex_confirm.Wear(player);
-        lbl_confirm.Text = player.s_name;
+        go_confirm.Arguments = [player.Face];
         go_confirm.Active = true;
     }
 
-    void Cancel() => go_confirm.Close();
-
-    void Confirm() => go_confirm.Close(() => MenuController.Instance!.Cover_Playing_Reveal(i_lastClicked));
+    void Confirm() => MenuController.Instance!.Cover_Playing_Reveal(i_lastClicked);
 
     /// <summary>Shows who it was that the table has voted out.</summary>
     public void Reveal(int index, CoverGame.Role role)

@@ -147,13 +147,6 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
         btn_white.On = i_white > 0;
         btn_white_first.On = !b_white_first;
         btn_white_first.Alpha = white_first_desc.Alpha = i_white > 0 ? 1 : .33f;
-        crew.Show([.. Enumerable.Range(0, i_total).Select(Member)], atOnce);
-    }
-
-    /// <summary>Everybody holds up the sign of a role: so many of each as are chosen.</summary>
-    CrewMember Member(int i)
-    {
-        var role = i < i_normal ? CoverGame.Role.Normal : i < i_normal + i_under ? CoverGame.Role.Cover : CoverGame.Role.White;
-        return new CrewMember(new AvatarLook(i * 7 % AvatarLook.Heads.Count, i * 5 % AvatarLook.Bodies.Count, 0), Sign: RoleSign.IconOf(role), SignColour: RoleSign.ColourOf(role));
+        crew.Show(CrewMember.WithRoles(i_normal, i_under, i_white), atOnce);
     }
 }

@@ -7,10 +7,6 @@ static class PlayerPictures
     extension(Avatar picture)
     {
         /// <summary>Shows a player's photo, or else the animal.</summary>
-        public void Wear(CoverGame.Player player)
-        {
-            picture.Photo = player.tex;
-            picture.Look = player.Look;
-        }
+        public void Wear(PlayerFace player) => (picture.Photo, picture.Look) = (player.Photo, player.Look);
     }
 }

@@ -30,14 +30,15 @@ sealed class ResultGroup : PaperPanel
 
     public CoverGame.Role Role { get; }
 
-    public void Fill(IReadOnlyList<CoverGame.Player> all, bool won)
+    /// <param name="all">How many played, on all sides.</param>
+    public void Fill(IEnumerable<PlayerFace> members, int all, string word, bool won)
     {
         Show(ref this.won, won);
-        word.Text = Role == CoverGame.Role.White ? "" : $"《{CoverGame.Instance!.GetWord(Role)}》";
+        this.word.Text = Role == CoverGame.Role.White ? "" : $"《{word}》";
         players.Clear();
-        foreach (var player in all.Where(p => p.role == Role))
+        foreach (var player in members)
             players.Add(new Portrait(player));
-        players.IsList = all.Count > MostPortraits && players.Children.Count > 2;
+        players.IsList = all > MostPortraits && players.Children.Count > 2;
         players.Tile = players.IsList ? Lying : Upright;
         players.Widest = players.Tile.X / players.Tile.Y;
         Grow = Math.Max(2, players.Children.Count);
@@ -48,32 +49,5 @@ sealed class ResultGroup : PaperPanel
         if (won)
             p.Box(-10, -10, Size.X + 20, Size.Y + 20, Theme.PanelRadius + 10, Theme.Yolk);
         base.Draw(p);
-    }
-
-    sealed class Portrait : Widget
-    {
-        readonly Avatar picture = new();
-        readonly Label name;
-
-        public Portrait(CoverGame.Player player)
-        {
-            picture.Wear(player);
-            Add(picture);
-            Add(name = new Label { Text = player.s_name, Heavy = true, Colour = Theme.Ink, MayBeCut = true });
-        }
-
-        protected override bool IsDrawn => false;
-
-        protected override void ArrangeChildren()
-        {
-            var isLying = Size.X > Size.Y;
-            var side = Math.Min(Size.X, Size.Y);
-            var rest = isLying ? Size - new Vector2(side + Theme.Gap3, 0) : Size with { Y = Size.Y - side };
-            // A long name shrinks, but never below what can be read.
-            name.FontSize = Math.Clamp(rest.Y * .7f, Theme.Body + 1, isLying ? Theme.Lead : Theme.H2);
-            name.Align = isLying ? TextAlign.Left : TextAlign.Centre;
-            PlaceChild(picture, new Vector2(side - Size.X, Size.Y - side) / 2, new Vector2(side));
-            PlaceChild(name, new Vector2(Size.X - rest.X, rest.Y - Size.Y) / 2, rest);
-        }
     }
 }

@@ -8,16 +8,17 @@ namespace Frolix.Games.Undercover;
 /// <summary>A role, stamped across a player's picture.</summary>
 sealed class Stamp : Widget
 {
-    readonly CoverGame.Role role;
     readonly Label name;
 
     public Stamp(CoverGame.Role role)
     {
-        this.role = role;
+        Role = role;
         Rotation = 9;
         FadesAsOne = true;
         Add(name = new Label(role switch { CoverGame.Role.Normal => "Cover_Playing_normal", CoverGame.Role.Cover => "Cover_Playing_cover", _ => "Cover_Playing_white" }) { Heavy = true });
     }
+
+    public CoverGame.Role Role { get; }
 
     /// <summary>Comes down on the picture.</summary>
     public void Slam()
@@ -35,10 +36,10 @@ sealed class Stamp : Widget
 
     protected override void Draw(Painter p)
     {
-        var colour = RoleSign.ColourOf(role);
+        var colour = RoleSign.ColourOf(Role);
         float radius = Size.Y * .24f, line = Size.Y * .05f;
         p.Box(0, 0, Size.X, Size.Y, radius, colour);
         p.Frame(2 * line, 2 * line, Size.X - 4 * line, Size.Y - 4 * line, radius - line, Colours.Fade(Theme.White, .8f), line);
-        p.Icon(RoleSign.IconOf(role), Size.Y * .52f, Size.Y / 2, Size.Y * .54f, Theme.White);
+        p.Icon(RoleSign.IconOf(Role), Size.Y * .52f, Size.Y / 2, Size.Y * .54f, Theme.White);
     }
 }

@@ -17,5 +17,13 @@ static partial class Views
         Add(UIView.Cover_Playing, () => new Cover_PlayingComponent());
         Add(UIView.Cover_Result, () => new Cover_ResultComponent());
         Add(UIView.Cover_Exit, () => new Cover_ExitComponent());
+
+        Add(UIView.Cover_Online_Main, () => new CoverOnline_MainComponent());
+        AddStep(UIView.Cover_Online_Lobby, () => new CoverOnline_LobbyComponent());
+        AddStep(UIView.Cover_Online_Setting, () => new CoverOnline_SettingComponent());
+        AddStep(UIView.Cover_Online_ChooseCard, () => new CoverOnline_ChooseCardComponent());
+        Add(UIView.Cover_Online_Playing, () => new CoverOnline_PlayingComponent());
+        Add(UIView.Cover_Online_Result, () => new CoverOnline_ResultComponent());
+        AddLayer(() => new CoverOnline_GetCardComponent(), UIView.Cover_Online_ChooseCard, UIView.Cover_Online_Playing);
     }
 }

@@ -23,6 +23,7 @@ partial class WolfRoom
     /// <summary>Each game adds its own here.</summary>
     void AddRules()
     {
+        AddRules_Undercover();
         AddRules_Mastermind();
         AddRules_Wolf();
         AddRules_DrawPhone();

@@ -1,0 +1,156 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Undercover;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>Undercover in a room: cards, votes and how they come out. The player of the first seat is at this machine, the second is undercover.</summary>
+static class UndercoverOnlineSamples
+{
+    const int Me = 0, Spy = 1;
+
+    public static IEnumerable<Sample> All =>
+    [
+        new("Cover_Online_Main/start", () => user.menu.ChooseGame_Cover_Online()),
+        new("Cover_Online_Lobby/6-players", () => SampleRoom.Open(Wolf.GameID.spy, 5, _ => user.menu.CoverOnline_Refresh())),
+        new("Cover_Online_Lobby/rules", () => SampleRoom.Open(Wolf.GameID.spy, 5, _ =>
+        {
+            user.menu.CoverOnline_Refresh();
+            user.menu.AfterTweening(() => Button("help").Btn.clicked());
+        })),
+        new("Cover_Online_Setting/host", () => Setting(8, 2, 0, isHost: true)),
+        new("Cover_Online_Setting/guest", () => Setting(12, 2, 1, isHost: false)),
+        new("Cover_Online_ChooseCard/6", () => Deal(6)),
+        new("Cover_Online_ChooseCard/15-some-gone", () => Deal(15, () => Take(2, 5, 9, 14))),
+        new("Cover_Online_ChooseCard/own-word", () => Deal(6, () => Take(Me))),
+        new("Cover_Online_ChooseCard/blank", () => Deal(6, () =>
+        {
+            user.room.roomStatus.jobs![Me] = Wolf.JobID.spy_white;
+            Take(Me);
+        })),
+        new("Cover_Online_Playing/waiting", () => Play(6, taken: [Me, 2])),
+        new("Cover_Online_Playing/vote", () => Play(6)),
+        new("Cover_Online_Playing/asking", () => Play(6, () => Tile(Spy).Btn.clicked())),
+        new("Cover_Online_Playing/voted", () => Play(6, () => Vote((Me, Spy), (2, Spy), (4, Me)))),
+        new("Cover_Online_Playing/own-word", () => Play(6, () => Card("Cover_Online_Playing_btn_card"))),
+        new("Cover_Online_Playing/18-players", () => Play(18, () => Vote((3, 5), (8, 1)))),
+        new("Cover_Online_Playing/counting", () => Play(6, () => VoteAll(Spy, Spy, Me, 3, 3, Spy))),
+        new("Cover_Online_Playing/undercover-out", () => Play(8, () => Outcome(Spy, Spy, Me, Spy, Spy, Me, Spy, Spy))),
+        new("Cover_Online_Playing/civilian-out", () => Play(8, () => Outcome(3, 3, Me, Spy, 3, Me, 3, 3))),
+        new("Cover_Online_Playing/tie", () => Play(6, () => Outcome(Spy, 2, Spy, Spy, 2, 2))),
+        new("Cover_Online_Playing/run-off", () => RunOff()),
+        new("Cover_Online_Playing/tied-again", () => RunOff(Spy, 2, Spy, Spy, 2, 2)),
+        new("Cover_Online_Playing/i-am-out", () => Play(8, () => Outcome(Me, Me, Spy, Me, Me, Me, Me, Me))),
+        new("Cover_Online_Playing/leaving", () => Play(6, () => Platform.Current.Input.Back())),
+        new("Cover_Online_Result/civilians", () => Result(Spy, 8)),
+        new("Cover_Online_Result/undercover-18", () => Result(2, 18)),
+    ];
+
+    static void After(double seconds, Action then) => new Sequence(null, unscaled: true).Wait(seconds).Call(then);
+
+    static ScreenButton Button(string name) => Platform.Current.Scene.Root.Tree().OfType<ScreenButton>()
+        .First(b => b.IsActive && (b is IconButton icon ? icon.Icon == name : b is ICaptioned text && text.Key == name));
+
+    static void Card(string button) => Button(button).Btn.clicked();
+
+    static string Uid(int seat) => user.room.UID(seat);
+
+    static CoverOnline_Playing_Item Tile(int seat) => Platform.Current.Scene.Root.Tree().OfType<CoverOnline_Playing_Item>().First(t => t.uid == Uid(seat));
+
+    static void Setting(int players, int under, int white, bool isHost) => SampleRoom.Open(Wolf.GameID.spy, players - 1, _ =>
+    {
+        var room = user.room;
+        (room.settings.civs, room.settings.spies, room.settings.whites) = (players, under, white);
+        room.UploadSettings(room.settings);
+        room.roomStatus.status = Wolf.StatusID.setting;
+        room.UploadRoomStatus(room.roomStatus);
+        if (!isHost)
+            room.TransferHost(SampleRoom.Uid(0));
+        user.menu.CoverOnline_Refresh();
+    });
+
+    /// <summary>Lays out the cards; the seats' numbers are those of their cards.</summary>
+    static void Start(int players, Action then) => SampleRoom.Open(Wolf.GameID.spy, players - 1, _ =>
+    {
+        JUtils.Random.Seed(4);
+        var room = user.room;
+        (room.settings.spies, room.settings.whites, room.settings.word_civ, room.settings.word_spy) = (1, 0, "Scrambled Egg", "Omelette");
+        room.UploadSettings(room.settings);
+        room.StartGame();
+        room.roomStatus.jobs = [.. Enumerable.Range(0, players).Select(card => card == Spy ? Wolf.JobID.spy_spy : Wolf.JobID.spy_civ)];
+        room.UploadRoomStatus(room.roomStatus);
+        then();
+    });
+
+    static void Deal(int players, Action? then = null) => Start(players, () =>
+    {
+        user.menu.CoverOnline_Refresh();
+        if (then != null)
+            user.menu.AfterTweening(() => After(.8, then));
+    });
+
+    static void Take(params int[] seats)
+    {
+        foreach (var seat in seats)
+            Act(seat, new Wolf.PlayerAction { id = Wolf.PlayerActionID.spy_choose_card, param_int = seat });
+    }
+
+    static void Act(int seat, Wolf.PlayerAction action)
+    {
+        (action.uid, action.call) = (Uid(seat), user.room.roomStatus.call);
+        user.room.UploadPlayerAction(action);
+    }
+
+    /// <param name="taken">Who has a card; everybody when null.</param>
+    static void Play(int players, Action? then = null, int[]? taken = null) => Start(players, () =>
+    {
+        Take(taken ?? [.. Enumerable.Range(0, players)]);
+        After(.2, () =>
+        {
+            user.menu.CoverOnline_Refresh();
+            if (then != null)
+                user.menu.AfterTweening(then);
+        });
+    });
+
+    static void Vote(params (int From, int To)[] votes)
+    {
+        var room = user.room;
+        var id = room.roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
+        foreach (var (from, to) in votes)
+            Act(from, new Wolf.PlayerAction { id = id, target = Uid(to), param_int = room.roomStatus.day });
+    }
+
+    static void VoteAll(params int[] votes) => Vote([.. votes.Select((to, from) => (from, to))]);
+
+    /// <summary>Everybody votes, and the votes have been counted already.</summary>
+    static void Outcome(params int[] votes)
+    {
+        VoteAll(votes);
+        After(.1, () => user.menu.Screen<CoverOnline_PlayingComponent>(UIView.Cover_Online_Playing).SkipCount());
+    }
+
+    static void RunOff(params int[] votes) => Play(6, () =>
+    {
+        Outcome(Spy, 2, Spy, Spy, 2, 2);
+        After(.2, () =>
+        {
+            Card("Cover_Online_Playing_btn_result");
+            if (votes.Length > 0)
+                Outcome(votes);
+        });
+    });
+
+    /// <summary>The last vote, and on to the end.</summary>
+    /// <param name="last">The seat that it falls on.</param>
+    static void Result(int last, int players) => Play(players, () =>
+    {
+        // As if many had gone before.
+        for (var seat = 3; last != Spy && seat < players; seat++)
+            user.room.PlayerInfo(Uid(seat)).is_dead = true;
+        Outcome([.. Enumerable.Repeat(last, players)]);
+        After(.2, () => Card("Cover_Online_Playing_btn_result"));
+    });
+}

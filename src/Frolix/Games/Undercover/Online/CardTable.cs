@@ -1,0 +1,70 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>Cards side by side, as they fell.</summary>
+sealed class CardTable : Panel
+{
+    const float Largest = 300, Steepest = 24, DealtFrom = 1000, Apart = .09f;
+    const int MostInLine = 9;
+
+    public IEnumerable<CoverOnlineCard> Cards => Children.OfType<CoverOnlineCard>();
+
+    public void Lay(int cards, Action<CoverOnlineCard> taken)
+    {
+        Clear();
+        for (var i = 0; i < cards; i++)
+        {
+            var card = new CoverOnlineCard(i)
+            {
+                X = JUtils.Random.Next(-140f / cards, 140f / cards), Y = JUtils.Random.Next(-90f, 90f) / (cards > MostInLine ? 3 : 1), Rotation = JUtils.Random.Next(-Steepest, Steepest),
+            };
+            card.Tapped = () => taken(card);
+            Add(card);
+        }
+    }
+
+    /// <summary>The cards come flying one after another.</summary>
+    public void Deal()
+    {
+        Platform.Current.Scene.Sequences.Kill(this);
+        var deal = new Sequence(this, unscaled: true);
+        foreach (var card in Cards)
+        {
+            card.Alpha = 0;
+            deal.Wait(Apart).Call(() =>
+            {
+                AudioSet.playSFX("card_push");
+                card.Alpha = 1;
+                Tween.Shift(card, new Vector2(0, DealtFrom), Vector2.Zero, Motion.Scene).Play();
+                Tween.Turn(card, card.Rotation - 120, card.Rotation, Motion.Scene).Play();
+            });
+        }
+    }
+
+    /// <summary>Somebody else takes a card.</summary>
+    public static void Remove(CoverOnlineCard card)
+    {
+        card.Enabled = false;
+        Tween.Shift(card, Vector2.Zero, new Vector2(0, DealtFrom), Motion.Show, ease: Ease.In).Play();
+        new Sequence(card, unscaled: true).Wait(Motion.Show).Call(() => card.Active = false);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        var cards = Children.Count;
+        var lines = cards > MostInLine ? 2 : 1;
+        var columns = (cards + lines - 1) / lines;
+        var apart = Math.Min(Size.X / Math.Max(1, columns), Largest * 1.3f);
+        var wide = Math.Min(Largest / MathF.Sqrt(lines), apart * 1.1f);
+        for (var i = 0; i < cards; i++)
+        {
+            var (line, at) = Math.DivRem(i, columns);
+            var inLine = Math.Min(columns, cards - line * columns);
+            PlaceChild((Widget)Children[i], new Vector2((at - (inLine - 1) / 2f) * apart, ((lines - 1) / 2f - line) * Size.Y / 2), new Vector2(wide, wide * CoverOnlineCard.Tall));
+        }
+    }
+}

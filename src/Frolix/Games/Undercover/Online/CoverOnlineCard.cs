@@ -1,0 +1,72 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>A card with a secret word, face down until somebody may read it.</summary>
+sealed class CoverOnlineCard : Pressable, ISurface
+{
+    /// <summary>Its height by its width.</summary>
+    public const float Tall = 1.36f;
+
+    readonly Label lbl_word = new() { Heavy = true, Colour = Theme.Ink, Lines = 3, LineHeight = 1.1f, Active = false };
+    readonly RoleSign blank = new(CoverGame.Role.White, 0) { Active = false };
+    bool isOpen;
+
+    /// <param name="id">Its number on the table; -1 for the one in the hand.</param>
+    public CoverOnlineCard(int id = -1)
+    {
+        this.id = id;
+        Silent = true;
+        Name = $"card_{id}";
+        Add(lbl_word);
+        Add(blank);
+    }
+
+    public int id { get; }
+
+    /// <summary>Empty for a blank.</summary>
+    public string Word { get; set; } = "";
+
+    /// <summary>Face up. Face down, the word is nowhere on the screen.</summary>
+    public bool IsOpen
+    {
+        get => isOpen;
+        set
+        {
+            Show(ref isOpen, value);
+            lbl_word.Text = value ? Word : "";
+            lbl_word.Active = value && Word.Length > 0;
+            blank.Active = value && Word.Length == 0;
+        }
+    }
+
+    public bool IsPaper => isOpen;
+
+    protected override void FaceMoved() => Zoom = 1 + .07f * Pointing - .05f * Pressing;
+
+    protected override void ArrangeChildren()
+    {
+        lbl_word.FontSize = Size.X * .2f;
+        PlaceChild(lbl_word, Vector2.Zero, new Vector2(Size.X * .84f, Size.Y * .6f));
+        PlaceChild(blank, Vector2.Zero, new Vector2(Size.X * .4f));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var hue = Theme.HueOf(this);
+        float radius = Size.X * .1f, inset = Size.X * .045f;
+        p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, radius, Theme.PanelLedge);
+        p.Box(0, 0, Size.X, Size.Y, radius, Theme.Paper);
+        if (isOpen)
+            p.Frame(inset, inset, Size.X - 2 * inset, Size.Y - 2 * inset, radius - inset / 2, hue.Tint, inset / 2);
+        else
+        {
+            p.Box(inset, inset, Size.X - 2 * inset, Size.Y - 2 * inset, radius - inset / 2, hue.Field);
+            p.Frame(2.2f * inset, 2.2f * inset, Size.X - 4.4f * inset, Size.Y - 4.4f * inset, radius - inset, hue.Bright, inset / 2);
+            p.Icon("eye-off", Size.X / 2, Size.Y / 2, Size.X * .5f, Theme.White);
+        }
+        DrawFocus(p, radius, Theme.PanelLedgeHeight);
+    }
+}

@@ -1,0 +1,106 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>Everybody takes a card from the table. The host decides who gets it, then it shows its word.</summary>
+sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
+{
+    readonly CardTable table = new() { Margin = new Edges(0, 130, 0, 0) };
+    readonly Label go_choose = new("Cover_Online_ChooseCard_desc") { FontSize = Theme.H1, Heavy = true, Anchor = Anchor.Top };
+    readonly LampRow lamps = new() { Anchor = Anchor.Top, Y = 8 };
+    DialogPanel go_exit = null!;
+
+    static CoverOnline_GetCardComponent Card => user.menu.Layer<CoverOnline_GetCardComponent>();
+
+    static bool HasCard => room.Undercover_HasCard(room.self_uid);
+
+    protected override Widget Layout()
+    {
+        var top = new TopBar(CoverOnline.Traits.Title) { Back = () => go_exit.Active = true, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        return new StagePanel(CoverOnline.Traits.Hue)
+        {
+            Glow = new(0, 620),
+            Top = top,
+            Counter = new Counter { Children = [lamps] },
+            Content = [go_choose, table],
+            Children = [go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", Quit)],
+        };
+    }
+
+    protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.playing;
+
+    protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        room.OnRoomEvent += roomEvent => WhenOpen(() => OnRoomEvent(roomEvent))();
+    }
+
+    public void Init()
+    {
+        go_exit.Active = false;
+        Card.Reset();
+        LayTable();
+        if (!room.roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card))
+            table.Deal();
+        Redraw();
+    }
+
+    void LayTable()
+    {
+        table.Lay(room.d_playerInfos.Count, Take);
+        foreach (var given in room.roomEvents.Where(e => e.id == Wolf.EventID.spy_assign_card))
+            if (CardOf(given) is { } card)
+                card.Active = false;
+    }
+
+    CoverOnlineCard? CardOf(Wolf.RoomEvent given) => table.Cards.FirstOrDefault(card => card.id == given.param_int);
+
+    protected override void Redraw()
+    {
+        lamps.Show([.. room.d_playerInfos.Keys.Select(room.Undercover_HasCard)]);
+        lamps.Width = Math.Min(2000, 88 * room.d_playerInfos.Count);
+        go_choose.Active = !HasCard;
+    }
+
+    /// <summary>The own card stays open for as long as its owner reads it. Who has been given one while away goes on to the game.</summary>
+    protected override void StatusChanged()
+    {
+        if (!Suits(room.roomStatus.status) || HasCard && !Card.IsOpen)
+            user.menu.CoverOnline_Refresh();
+        else
+            Redraw();
+    }
+
+    void Take(CoverOnlineCard card)
+    {
+        if (!HasCard)
+            room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.spy_choose_card, param_int = card.id });
+    }
+
+    void OnRoomEvent(Wolf.RoomEvent given)
+    {
+        if (given.id != Wolf.EventID.spy_assign_card || CardOf(given) is not { } card)
+            return;
+        Redraw();
+        if (given.target != room.self_uid)
+        {
+            CardTable.Remove(card);
+            return;
+        }
+        var jobs = room.roomStatus.jobs;
+        var job = jobs is { Count: > 0 } && given.param_int < jobs.Count ? jobs[given.param_int] : room.selfPlayerInfo.job;
+        card.Active = false;
+        Card.FlipShow(card, CoverOnline.WordOf(CoverOnline.RoleOf(job)));
+        Card.Closed = () =>
+        {
+            user.menu.CoverOnline_ChooseCard_To_Playing();
+            Card.FlipHide(user.menu.Screen<CoverOnline_PlayingComponent>(UIView.Cover_Online_Playing).btn_card, Motion.Scene);
+        };
+    }
+}

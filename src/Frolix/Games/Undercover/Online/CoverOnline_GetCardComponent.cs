@@ -1,0 +1,103 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>
+/// The own word, over the table of cards and over the game. The card comes flying from where it lay, turns over on its way, and goes back
+/// face down.
+/// </summary>
+sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
+{
+    const float Wide = 560, FirstFlight = 1, Flight = .5f;
+
+    readonly CoverOnlineCard card_real = new() { Anchor = Anchor.Centre, Y = 110, Width = Wide, Height = Wide * CoverOnlineCard.Tall };
+    readonly Label lbl_desc = new() { FontSize = Theme.H3, Heavy = true, Anchor = Anchor.Bottom, Y = 224, Width = 1700 };
+    readonly Button btn_close = new(ButtonKind.Primary, "Cover_GetCard_btn_next", "check", back: true) { Anchor = Anchor.Bottom, Y = 64, Width = 430, Height = 112 };
+    readonly Box dimmer = new() { Anchor = Anchor.Fill, Colour = Theme.Dimmer, Touchable = true };
+    CardLayer go_card_desc = null!;
+
+    /// <summary>Whoever opened the card decides where it goes; for any tap on the screen.</summary>
+    public Action? Closed { get; set; }
+
+    public bool IsOpen => go_card_desc.Active;
+
+    protected override bool HasDefaultMotion => false;
+
+    protected override Widget Layout()
+    {
+        card_real.Tapped = btn_close.Tapped = dimmer.Tapped = Close;
+        return new Panel { Children = [go_card_desc = new CardLayer { Active = false, Children = [dimmer, lbl_desc, btn_close, card_real] }] };
+    }
+
+    void Close()
+    {
+        if (user.frame.animations.Count > 0)
+            return;
+        Closed?.Invoke();
+    }
+
+    /// <summary>Puts the card away at once.</summary>
+    public void Reset()
+    {
+        Platform.Current.Scene.Sequences.Kill(this);
+        go_card_desc.Active = card_real.IsOpen = false;
+        card_real.Word = "";
+    }
+
+    /// <summary>The card has just been taken from the table.</summary>
+    /// <param name="word">Empty for a blank.</param>
+    public void FlipShow(Widget from, string word) => Open(from, word, FirstFlight);
+
+    /// <summary>Once more, from where it is kept.</summary>
+    public void FlipShowFast(Widget from, string word) => Open(from, word, Flight);
+
+    /// <summary>Opens it without a flight.</summary>
+    public void Show(string word) => Open(null, word, Flight);
+
+    void Open(Widget? from, string word, float seconds)
+    {
+        Reset();
+        card_real.Word = word;
+        lbl_desc.Key = word.Length == 0 ? "CoverOnline_GetCard_blank" : "CoverOnline_GetCard_desc";
+        go_card_desc.Active = true;
+        card_real.Alpha = 0;
+        user.frame.AddAnimation("card_flip", seconds);
+        new Sequence(this, unscaled: true).Wait(.4 * seconds).Call(() => AudioSet.playSFX("card_flip"));
+        new Sequence(this, unscaled: true).Run(seconds, t => Pose(from, t));
+    }
+
+    /// <summary>The card flies to where it is kept.</summary>
+    public void FlipHide(Widget to, float delay)
+    {
+        Platform.Current.Scene.Sequences.Kill(this);
+        user.frame.AddAnimation("card_flip", delay + Flight);
+        // Nobody else is to read it on the way.
+        new Sequence(this, unscaled: true).Wait(delay).Call(() => AudioSet.playSFX("card_flip")).Run(Flight, t => Pose(to, 1 - t)).Call(Reset);
+    }
+
+    /// <param name="t">0 where it lies, 1 before the eyes.</param>
+    void Pose(Widget? place, float t)
+    {
+        var way = t * t * (3 - 2 * t);
+        var turn = Math.Clamp((t - .3f) / .5f, 0, 1);
+        dimmer.Alpha = Math.Min(1, 2 * t);
+        lbl_desc.Alpha = btn_close.Alpha = Math.Max(0, 4 * t - 3);
+        card_real.Alpha = 1;
+        card_real.IsOpen = turn >= .5f;
+        var zoom = 1f;
+        if (place != null)
+        {
+            card_real.Shift = (1 - way) * (go_card_desc.FromWorld(place.WorldPosition) - card_real.Position);
+            card_real.Rotation = (1 - way) * place.Rotation;
+            zoom = way + (1 - way) * Math.Min(place.Size.X / card_real.Size.X, place.Size.Y / card_real.Size.Y);
+        }
+        card_real.Scale = zoom * Motion.Turn(turn);
+    }
+
+    sealed class CardLayer : Panel, IHued
+    {
+        public Hue Hue => CoverOnline.Traits.Hue;
+    }
+}

@@ -1,0 +1,22 @@
+using Frolix.Framework;
+using Frolix.Online;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>The lobby; its host draws the two words of the next game.</summary>
+sealed class CoverOnline_LobbyComponent() : OnlineLobbyComponent(CoverOnline.Traits)
+{
+    protected override void ToSettings()
+    {
+        var words = CoverController.Instance!;
+        if (!words.HasWords)
+        {
+            SpeechNote.Say("common_no_words");
+            return;
+        }
+        var index = words.GetNewIndex();
+        words.GetPhrases(index, out room.settings.word_civ, out room.settings.word_spy);
+        words.CompleteIndex(index);
+        base.ToSettings();
+    }
+}

@@ -1,0 +1,5 @@
+using Frolix.Online;
+
+namespace Frolix.Games.Undercover;
+
+sealed class CoverOnline_MainComponent() : OnlineMainComponent(CoverOnline.Traits);

@@ -1,0 +1,93 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Games.Undercover;
+
+partial class CoverOnline_PlayingComponent
+{
+    readonly PhasePanel phase = new() { Anchor = Anchor.FillLeft, Width = 584 };
+    readonly PlayerBoard grid_players = new() { Tile = new Vector2(760, 1000), Widest = 1.95f, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0) };
+    readonly VoteCount count = new();
+    readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
+    readonly Label lbl_title = new() { FontSize = Theme.H3, Heavy = true, Align = TextAlign.Left, Anchor = Anchor.FillMiddle };
+    readonly Label lbl_sub = new() { FontSize = Theme.Body, Colour = Theme.WhiteText2, Align = TextAlign.Left, Anchor = Anchor.FillMiddle };
+    readonly Chip lbl_votes = new(ChipKind.Veil, "CoverOnline_Playing_voted", "vote", Theme.Lead);
+    readonly Chip go_card = new(ChipKind.Now, "Cover_GetCard_open", "eye", Theme.Body) { Anchor = Anchor.TopRight, Y = 52, Active = false };
+    readonly Button btn_ads = new(ButtonKind.Ghost, "Cover_Online_Playing_btn_ads", "eye") { Height = 112 };
+    readonly Button btn_ads_jobs = new(ButtonKind.Ghost, "Cover_Online_Playing_btn_jobs", "eye") { Height = 112, Silent = true };
+    readonly Button btn_next = new PrimaryButton("Cover_Online_Playing_btn_result", "next") { Height = 112, Width = 360 };
+    DialogPanel go_exit = null!, go_confirm = null!;
+
+    /// <summary>Where the own card is kept.</summary>
+    public Button btn_card { get; } = new PaperButton("Cover_Online_Playing_btn_card", "eye-off") { Height = 112 };
+
+    protected override Widget Layout()
+    {
+        btn_card.Tapped = OpenCard;
+        btn_next.Tapped = Next;
+        btn_ads.Tapped = WatchAd;
+        go_confirm = DialogPanel.OnPurpose("CoverOnline_Playing_vote_confirm", "Cover_Playing_btn_confirm", () => { }, harms: true);
+        // At once: the dialog may be gone before it has closed.
+        go_confirm.Buttons[^1].Tapped = () =>
+        {
+            Vote();
+            go_confirm.Close();
+        };
+        btn_ads_jobs.Pressed = ShowAdJobs;
+        var top = new TopBar(CoverOnline.Traits.Title) { Back = () => go_exit.Active = true, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        return new StagePanel(CoverOnline.Traits.Hue)
+        {
+            Glow = new(300, 600),
+            Top = top,
+            Behind = [confetti],
+            Content = [phase, grid_players],
+            Counter = new Counter
+            {
+                Children =
+                [
+                    new Row
+                    {
+                        Anchor = Anchor.FillMiddle, Gap = Theme.Gap4, Justify = 0,
+                        Children =
+                        [
+                            new Column { Grow = 1, Align = 0, Children = [lbl_title, lbl_sub] },
+                            lbl_votes, btn_ads, btn_ads_jobs, btn_card, btn_next,
+                        ],
+                    },
+                    go_card,
+                ],
+            },
+            Children =
+            [
+                count,
+                go_confirm,
+                go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", Quit),
+            ],
+        };
+    }
+
+    /// <summary>Everything that the player is told below the table.</summary>
+    void UpdateControls()
+    {
+        var isPlaying = room.Undercover_IsIn(room.self_uid);
+        var isVote = result == null && room.roomStatus.state is Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve;
+        lbl_votes.Active = isVote;
+        lbl_votes.Label.Arguments = [$"{room.Undercover_Votes().Count}/{room.Alive().Count}"];
+        lbl_title.Arguments = [$"{result_votes.Count}/{result_votes.Count}"];
+        (lbl_title.Key, lbl_sub.Key) =
+            !isPlaying && room.d_playerInfos.ContainsKey(room.self_uid) && !isCounting ? ("Cover_Online_Playing_elim_self", "")
+            : result != null ? ("CoverOnline_Playing_voted", "")
+            : room.roomStatus.state == Wolf.StateID.spy_choose_card ? ("Cover_Online_Playing_waiting", "")
+            : !isVote || !isPlaying ? ("CoverOnline_Playing_vote", "")
+            : HasVoted ? ("CoverOnline_Playing_vote_done", room.StateExpired ? "Room_absent" : "CoverOnline_Playing_vote_done_sub")
+            : ("CoverOnline_Playing_vote", "CoverOnline_Playing_vote_sub");
+        lbl_sub.Active = lbl_sub.Key.Length > 0;
+        btn_card.Active = room.d_playerInfos.ContainsKey(room.self_uid);
+        btn_next.Active = result != null && !isCounting && isPlaying;
+        UpdateDead();
+    }
+}

@@ -1,0 +1,214 @@
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>
+/// Everybody describes their word and votes. The screen shows what the room is at, and after each vote how it came out, for as long as
+/// its player looks at that; the others may have gone on.
+/// </summary>
+sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
+{
+    readonly Dictionary<string, CoverOnline_Playing_Item> d_players = [];
+
+    /// <summary>The game that is shown.</summary>
+    int round = -1;
+
+    /// <summary>The game is over. The room may have gone back to its lobby meanwhile, but its end has yet to be seen here.</summary>
+    bool hasEnded;
+
+    /// <summary>The speaker who was drawn before this player's eyes.</summary>
+    (int Round, int Day, string? Speaker) drawn;
+
+    /// <summary>The last outcome that this player has seen whole. When it is shown again, nobody counts the votes again.</summary>
+    (int Round, int Day, Wolf.EventID ID) told;
+
+    /// <summary>The vote that was sent and has not come back yet: its room, and its call for actions.</summary>
+    (string Room, int Call, Wolf.StateID State) sent;
+
+    static CoverOnline_GetCardComponent Card => user.menu.Layer<CoverOnline_GetCardComponent>();
+
+    static Wolf.PlayerActionID VoteID => room.roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
+
+    bool HasVoted => room.selfPlayerAction is var action && action.id == VoteID && action.param_int == room.roomStatus.day
+        || sent == (room.ID, room.roomStatus.call, room.roomStatus.state);
+
+    protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.spy_end || hasEnded && status == Wolf.StatusID.waiting;
+
+    protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        room.OnPlayerActionsChanged += WhenOpen(Redraw);
+    }
+
+    public void Init(bool showcard)
+    {
+        grid_players.Clear();
+        d_players.Clear();
+        count.Stop();
+        confetti.Stop();
+        (round, result, hasEnded, isCounting, sent) = (room.roomStatus.round, null, false, false, default);
+        go_exit.Active = go_confirm.Active = false;
+        ShowPhase();
+        go_card.Active = showcard && btn_card.Active;
+        if (showcard)
+            Card.Reset();
+    }
+
+    /// <summary>Somebody came, went or voted. Who is out stays as it is: that is told with the votes.</summary>
+    protected override void Redraw()
+    {
+        if (room.d_playerInfos.Count == 0)
+            return;
+        UpdatePlayers();
+        UpdateControls();
+    }
+
+    /// <summary>Also after coming back into the room, which may be at another game by then.</summary>
+    protected override void StatusChanged()
+    {
+        var status = room.roomStatus;
+        if (!Suits(status.status))
+        {
+            base.StatusChanged();
+            return;
+        }
+        if (status.status == Wolf.StatusID.waiting)
+            return;
+        if (status.round != round)
+        {
+            user.menu.CoverOnline_Refresh();
+            if (!IsOpen)
+                return;
+            Init(showcard: true);
+        }
+        if (status.status == Wolf.StatusID.spy_end && !hasEnded)
+        {
+            hasEnded = true;
+            user.menu.Screen<CoverOnline_ResultComponent>(UIView.Cover_Online_Result).Init();
+        }
+        if (status.trigger is { id: Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve or Wolf.EventID.spy_resolve_tie or Wolf.EventID.spy_resolve_kill } trigger)
+            ShowResult(trigger, animate: told != (status.round, trigger.day, trigger.id));
+        else
+            ShowPhase();
+    }
+
+    protected override void OnFinishShow()
+    {
+        base.OnFinishShow();
+        // Who comes after the end goes straight to it.
+        if (room.roomStatus.state == Wolf.StateID.spy_end && result == null)
+            Next();
+    }
+
+    protected override void OnDisconnected()
+    {
+        sent = default;
+        base.OnDisconnected();
+    }
+
+    protected override void Sleep(bool asleep)
+    {
+        sent = default;
+        base.Sleep(asleep);
+    }
+
+    // ---- the table
+
+    void UpdatePlayers()
+    {
+        foreach (var gone in d_players.Keys.Except(room.d_playerInfos.Keys).ToArray())
+        {
+            d_players.Remove(gone, out var tile);
+            tile!.Destroy();
+        }
+        var votes = room.Undercover_Votes();
+        foreach (var info in room.d_playerInfos.Values)
+        {
+            if (!d_players.TryGetValue(info.uid, out var tile))
+            {
+                grid_players.Add(d_players[info.uid] = tile = new CoverOnline_Playing_Item(info.uid) { Tapped = () => Ask(info.uid) });
+                tile.Name = info.uid;
+            }
+            tile.job = info.job;
+            tile.SetProfileAuto(room.Player(info.uid));
+            tile.SetMark(result == null && votes.Exists(vote => vote.uid == info.uid), !info.is_dead && room.IsAbsent(info.uid));
+        }
+    }
+
+    /// <summary>What the room is at now.</summary>
+    void ShowPhase()
+    {
+        count.Stop();
+        confetti.Stop();
+        (result, isCounting) = (null, false);
+        UpdatePlayers();
+        var status = room.roomStatus;
+        var tied = status.state == Wolf.StateID.spy_resolve ? Tied : null;
+        foreach (var tile in d_players.Values)
+        {
+            tile.HideVotes();
+            tile.Reveal(room.PlayerInfo(tile.uid).is_dead);
+            tile.EnableBlk(tied?.Contains(tile.uid) == false);
+        }
+        if (tied != null)
+            phase.ShowPlayers("Cover_Online_Playing_resolving", tied.Select(Face));
+        else if (status.state == Wolf.StateID.spy_choose_card)
+            phase.Wait("");
+        else if (room.d_playerInfos.ContainsKey(status.target ?? ""))
+            ShowSpeaker(status.target!);
+        else
+            phase.Wait("CoverOnline_Playing_vote");
+        UpdateControls();
+    }
+
+    void ShowSpeaker(string speaker)
+    {
+        var now = (room.roomStatus.round, room.roomStatus.day, speaker);
+        phase.ShowSpeaker(Face(speaker), now == drawn ? [] : [.. room.Alive().Select(info => Face(info.uid))]);
+        drawn = now;
+    }
+
+    static PlayerFace Face(string uid) => room.Player(uid).Face();
+
+    /// <summary>Those between whom the run-off decides. Seats count from 0.</summary>
+    static string[] Tied => [.. (room.roomStatus.target ?? "").Split(',').Where(seat => seat.Length > 0).Select(seat => room.d_playerInfos.Values.FirstOrDefault(info => $"{info.pid}" == seat)?.uid ?? "")];
+
+    // ---- the own vote and card
+
+    bool MayVoteFor(string uid) =>
+        result == null && !HasVoted && room.Undercover_IsIn(room.self_uid) && room.Undercover_IsIn(uid)
+        && (room.roomStatus.state == Wolf.StateID.spy_vote || room.roomStatus.state == Wolf.StateID.spy_resolve && Tied.Contains(uid));
+
+    void Ask(string uid)
+    {
+        if (!MayVoteFor(uid))
+            return;
+        asked = uid;
+        go_confirm.Arguments = [Face(uid)];
+        go_confirm.Active = true;
+    }
+
+    string asked = "";
+
+    /// <summary>The room may have gone on while the player was thinking.</summary>
+    void Vote()
+    {
+        if (!MayVoteFor(asked))
+            return;
+        sent = (room.ID, room.roomStatus.call, room.roomStatus.state);
+        room.SetSelfPlayerAction(new Wolf.PlayerAction { id = VoteID, target = asked, param_int = room.roomStatus.day });
+        UpdateControls();
+    }
+
+    void OpenCard()
+    {
+        go_card.Active = false;
+        Card.FlipShowFast(btn_card, CoverOnline.WordOf(CoverOnline.RoleOf(room.selfPlayerInfo.job)));
+        Card.Closed = () => Card.FlipHide(btn_card, 0);
+    }
+}

@@ -1,0 +1,134 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>A player of the room on the table: who they are, whom they voted for, how many want them out.</summary>
+sealed class CoverOnline_Playing_Item : CoverTile
+{
+    readonly PlayerPicture picture = new();
+    readonly Badge mark = new(60) { Active = false };
+    readonly Chip go_votes = new(ChipKind.Alarm, "", "vote", Theme.Body) { Active = false, Label = { Heavy = true } };
+    readonly VotedTo go_voted_to = new() { Active = false };
+    bool reveal_normal, reveal_ads;
+    int votes;
+
+    public CoverOnline_Playing_Item(string uid)
+    {
+        this.uid = uid;
+        Picture.Add(picture);
+        Add(mark);
+        Add(go_voted_to);
+        Add(go_votes);
+    }
+
+    public string uid { get; }
+
+    /// <summary>The role to show, once it may be shown.</summary>
+    public Wolf.JobID job { get; set; }
+
+    public int Votes => votes;
+
+    /// <summary>Shows the name and the picture.</summary>
+    public void SetProfileAuto(Wolf.Player player)
+    {
+        PlayerName = player.name;
+        picture.Show(player);
+    }
+
+    /// <summary>Everybody may know the role, because the player is out.</summary>
+    public void Reveal(bool on, bool slams = false)
+    {
+        reveal_normal = IsOut = on;
+        ShowRole(slams);
+    }
+
+    /// <summary>Somebody who is out looks at all roles.</summary>
+    public void Peek(bool on)
+    {
+        reveal_ads = on;
+        ShowRole(false);
+    }
+
+    void ShowRole(bool slams) => SetRole(reveal_normal || reveal_ads ? CoverOnline.RoleOf(job) : null, slams);
+
+    /// <summary>Whether the player has voted, or is gone.</summary>
+    public void SetMark(bool hasVoted, bool isAbsent)
+    {
+        var arrives = hasVoted && !isAbsent && !mark.Active;
+        mark.Active = hasVoted || isAbsent;
+        (mark.Icon, mark.Fill) = isAbsent ? ("offline", Theme.RedDeep) : ("check", Theme.Jade);
+        if (arrives && IsActive)
+            Tween.Pop(mark).Play();
+    }
+
+    /// <summary>Can't be voted for.</summary>
+    public void EnableBlk(bool b)
+    {
+        Enabled = !b;
+        Alpha = b ? .45f : 1;
+    }
+
+    public void SetVotedTo(PlayerFace whom, bool play)
+    {
+        go_voted_to.Show(whom);
+        go_voted_to.Active = true;
+        if (play)
+            Tween.Pop(go_voted_to).Play();
+    }
+
+    public void SetVotes(int i, bool play)
+    {
+        votes = i;
+        go_votes.Active = i > 0;
+        go_votes.Label.Key = i == 1 ? "CoverOnline_Playing_item_vote" : "CoverOnline_Playing_item_votes";
+        go_votes.Label.Arguments = [i];
+        if (!play)
+            return;
+        Tween.Pop(go_votes, .5f).Play();
+        Tween.Scale(Picture, new Vector2(1.06f), Vector2.One, Motion.Scene).Play();
+    }
+
+    public void HideVotes()
+    {
+        SetVotes(0, false);
+        go_voted_to.Active = false;
+    }
+
+    protected override void ArrangeChildren()
+    {
+        base.ArrangeChildren();
+        var (middle, room) = Window;
+        Vector2 right = middle + room / 2, left = middle - room / 2;
+        PlaceChild(mark, new Vector2(left.X + 26, right.Y - 26), new Vector2(60));
+        var count = go_votes.Measure();
+        PlaceChild(go_votes, new Vector2(right.X + 10 - count.X / 2, right.Y - 14), count);
+        var size = Math.Clamp(room.Y * .3f, 64, 120);
+        PlaceChild(go_voted_to, new Vector2(right.X + 8 - size * .85f, left.Y + size * .4f), new Vector2(size * 1.7f, size));
+    }
+
+    /// <summary>A hand that points at a face.</summary>
+    sealed class VotedTo : Widget
+    {
+        readonly Avatar face = new();
+
+        public VotedTo() => Add(face);
+
+        public void Show(PlayerFace whom) => face.Wear(whom);
+
+        protected override void ArrangeChildren()
+        {
+            face.Radius = Size.Y * .24f;
+            PlaceChild(face, new Vector2((Size.X - Size.Y) / 2, 0), new Vector2(Size.Y - 12));
+        }
+
+        protected override void Draw(Painter p)
+        {
+            p.Box(0, 0, Size.X, Size.Y, Size.Y * .28f, Theme.Paper);
+            p.Icon("next", (Size.X - Size.Y) / 2 + 4, Size.Y / 2, Size.Y * .5f, Theme.Red);
+        }
+    }
+}

@@ -1,0 +1,23 @@
+using Frolix.Framework;
+using Frolix.Online;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>The end of an online game, from which everybody goes back to the lobby when they like.</summary>
+sealed class CoverOnline_ResultComponent : ResultScreen
+{
+    readonly Button btn_quit = new(ButtonKind.Primary, "Cover_Result_btn_lobby", "next", back: true) { Anchor = Engine.Anchor.Right, Width = 480, Height = 112, Tapped = () => user.menu.CoverOnline_Refresh() };
+
+    protected override IReadOnlyList<Button> Buttons => [btn_quit];
+
+    /// <summary>As soon as the game has ended: the host may take the room back to its lobby before this player has come here.</summary>
+    public void Init()
+    {
+        var room = user.room;
+        Fill(
+            room.roomStatus.target == $"{CoverGame.Role.Cover}" ? CoverGame.Role.Cover : CoverGame.Role.Normal,
+            [.. room.d_playerInfos.Values.Where(info => room.d_players.ContainsKey(info.uid)).Select(info => (room.Player(info.uid).Face(), CoverOnline.RoleOf(info.job) ?? CoverGame.Role.Normal))],
+            role => CoverOnline.WordOf(role),
+            room.settings.whites > 0);
+    }
+}

@@ -1,0 +1,70 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>Who has won, both words, and who was who.</summary>
+public abstract class ResultScreen : CoverScreen
+{
+    readonly Label title = new() { FontSize = Theme.Mega, Heavy = true, Anchor = Anchor.Top, Y = 10 };
+    readonly ResultGroup[] groups =
+    [
+        new(CoverGame.Role.Normal, "Cover_Result_normal"), new(CoverGame.Role.Cover, "Cover_Result_cover"), new(CoverGame.Role.White, "Cover_Result_white"),
+    ];
+    readonly Confetti confetti = new() { Margin = Confetti.BelowHeader, Palette = [Theme.Yolk, Theme.Sky, Theme.Jade, Theme.Red, Theme.Game("undercover").Bright] };
+
+    /// <summary>Seconds until it comes in, when the last role is still being revealed below it.</summary>
+    protected virtual float Gasp => 0;
+
+    /// <summary>What stands on the counter.</summary>
+    protected abstract IReadOnlyList<Button> Buttons { get; }
+
+    protected override Widget Layout() => new StagePanel(Theme.Game("undercover"))
+    {
+        Glow = new(0, 300),
+        Top = new TopBar("ChooseGame_cover"),
+        Counter = new Counter { Children = [.. Buttons] },
+        Content = [title, new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 200, 0, 0), Gap = Theme.PanelGap, Children = [.. groups] }],
+        Behind = [confetti],
+        Tweens = { ["arrive"] = [Tween.Pop(title, .3f, Motion.Show, Gasp)] },
+    };
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        foreach (var twn in twn_open)
+            twn.delay = Gasp;
+    }
+
+    protected override void OnBeginShowStartTweens()
+    {
+        base.OnBeginShowStartTweens();
+        _ = new Sequence(this, unscaled: true).Wait(Gasp + Motion.Quick).Call(() =>
+        {
+            confetti.Burst();
+            AudioSet.playSFX("prize");
+        });
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        Platform.Current.Scene.Sequences.Kill(this);
+        confetti.Stop();
+    }
+
+    /// <param name="word">Of each side.</param>
+    /// <param name="hasWhite">Whether there was a blank.</param>
+    private protected void Fill(CoverGame.Role winner, IReadOnlyList<(PlayerFace Face, CoverGame.Role Role)> players, Func<CoverGame.Role, string> word, bool hasWhite)
+    {
+        title.Key = winner == CoverGame.Role.Normal ? "Cover_Result_normal_win" : "Cover_Result_cover_win";
+        foreach (var group in groups)
+        {
+            PlayerFace[] members = [.. players.Where(p => p.Role == group.Role).Select(p => p.Face)];
+            group.Fill(members, players.Count, word(group.Role), won: group.Role == CoverGame.Role.Normal == (winner == CoverGame.Role.Normal));
+            // A blank may be the only one on its side.
+            group.Active = members.Length > 0 && (group.Role != CoverGame.Role.White || hasWhite);
+        }
+    }
+}

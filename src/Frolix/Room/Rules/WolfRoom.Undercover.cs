@@ -1,0 +1,237 @@
+using System.Globalization;
+using Frolix.Framework;
+using Frolix.Games.Undercover;
+
+namespace Frolix.Room;
+
+/// <summary>
+/// Undercover: everybody takes a card with a word, all but a few the same one. Those who live vote until only one side is left, or
+/// too few civilians. Seats count from 0. No state has a time limit; each goes on when the last one has acted.
+/// </summary>
+partial class WolfRoom
+{
+    const int LeastForUndercover = 2;
+
+    /// <summary>Those who would play if the game began now. Whoever is gone by then gets no card, which nobody would describe.</summary>
+    public Wolf.Player[] Undercover_Players() => [.. d_players.Values.Where(player => !player.disconnected)];
+
+    public bool Undercover_CanStart() => Undercover_Players().Length >= LeastForUndercover;
+
+    public bool Undercover_HasCard(string uid) => roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card && e.target == uid);
+
+    public bool Undercover_IsIn(string? uid) => d_playerInfos.TryGetValue(uid ?? "", out var info) && !info.is_dead;
+
+    /// <summary>The votes that count, the latest of each player.</summary>
+    public List<Wolf.PlayerAction> Undercover_Votes()
+    {
+        var id = roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
+        return [.. d_playerActions.Values.Where(action => action.id == id && Undercover_IsIn(action.uid) && Undercover_IsIn(action.target))];
+    }
+
+    /// <summary>Those with the most votes, in the order in which they were first named.</summary>
+    public static List<string> Undercover_Leaders(IEnumerable<Wolf.PlayerAction> votes)
+    {
+        var groups = votes.GroupBy(vote => vote.target ?? "").OrderByDescending(group => group.Count()).ToArray();
+        return [.. groups.TakeWhile(group => group.Count() == groups[0].Count()).Select(group => group.Key)];
+    }
+
+    /// <summary>Keeps the undercover side as small as the number of players demands. Sends nothing.</summary>
+    /// <returns>Whether anything has changed.</returns>
+    public bool Undercover_FitSettings()
+    {
+        var before = (settings.civs, settings.spies, settings.whites);
+        // In spite of its name it is the number of all players.
+        settings.civs = Undercover_Players().Length;
+        settings.whites = Math.Clamp(settings.whites, 0, 1);
+        settings.spies = Math.Clamp(settings.spies, 1 - settings.whites, CoverGame.MostUndercover(settings.civs) - settings.whites);
+        return before != (settings.civs, settings.spies, settings.whites);
+    }
+
+    void AddRules_Undercover()
+    {
+        games[Wolf.GameID.spy] = new(_ => StartGame_Spy(), End: Wolf.StateID.spy_end, CheckWin: CheckWinCondition_Spy);
+        states[Wolf.StateID.spy_choose_card] = new(EnterState_Spy_ChooseCard, UpdateState_Spy_ChooseCard, UpdateStateAction_Spy_ChooseCard);
+        states[Wolf.StateID.spy_vote] = states[Wolf.StateID.spy_resolve] = new(Tick: UpdateState_Spy_Vote);
+        states[Wolf.StateID.spy_end] = new(Enter: EnterState_Spy_End);
+    }
+
+    void StartGame_Spy()
+    {
+        if (!Undercover_CanStart())
+            return;
+        if (Undercover_FitSettings())
+            UploadSettings(settings);
+        UploadRoomEvent(Wolf.EventID.clear, null, null);
+        roomEvents.Clear();
+        AssignJobs_Spy();
+        BeginGame([]);
+        EnterState(Wolf.StateID.spy_choose_card, null, -1, FirstSpeaker(), true);
+    }
+
+    void AssignJobs_Spy()
+    {
+        var players = Undercover_Players();
+        var jobs = JUtils.ShuffleFromMemory<Wolf.JobID>(
+        [
+            .. Enumerable.Repeat(Wolf.JobID.spy_civ, players.Length - settings.spies - settings.whites),
+            .. Enumerable.Repeat(Wolf.JobID.spy_spy, settings.spies),
+            .. Enumerable.Repeat(Wolf.JobID.spy_white, settings.whites),
+        ], "spy_jobs");
+        d_playerInfos.Clear();
+        foreach (var player in d_players.Values.ToArray())
+        {
+            (player.left, player.ready) = (player.disconnected, false);
+            UploadPlayer(player);
+        }
+        for (var i = 0; i < players.Length; i++)
+            UploadPlayerInfo(new() { uid = players[i].uid, pid = i, job = jobs[i] });
+    }
+
+    /// <summary>Who opens the first day. The blank may be spared that, as long as there is somebody else.</summary>
+    string? FirstSpeaker() =>
+        settings.b_white_no_first && Alive().FindAll(info => info.job != Wolf.JobID.spy_white) is { Count: > 0 } others
+            ? others[JUtils.Random.Next(0, others.Count)].uid
+            : RandomAlive();
+
+    // ---- cards
+
+    void EnterState_Spy_ChooseCard() => roomStatus.jobs = [.. d_playerInfos.Values.Select(info => info.job)];
+
+    void UpdateStateAction_Spy_ChooseCard(Wolf.PlayerAction action)
+    {
+        if (action.id == Wolf.PlayerActionID.spy_choose_card)
+            GiveCard(action.uid, action.param_int);
+    }
+
+    /// <summary>The role of a player is that of the card. A card that is gone, or a second one, is not given.</summary>
+    void GiveCard(string uid, int card)
+    {
+        var jobs = roomStatus.jobs ?? [];
+        if (card < 0 || card >= jobs.Count || Undercover_HasCard(uid) || IsTaken(card))
+            return;
+        var info = PlayerInfo(uid);
+        info.job = jobs[card];
+        UploadPlayerInfo(info);
+        var given = new Wolf.RoomEvent { id = Wolf.EventID.spy_assign_card, day = roomStatus.day, target = uid, param_int = card };
+        roomEvents.Add(given);
+        UploadRoomEvent(given);
+    }
+
+    bool IsTaken(int card) => roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card && e.param_int == card);
+
+    void UpdateState_Spy_ChooseCard()
+    {
+        Wolf.PlayerInfo[] missing = [.. d_playerInfos.Values.Where(info => !Undercover_HasCard(info.uid))];
+        if (missing.Length > 0 && !HasWaitedForAbsent(missing))
+            return;
+        foreach (var info in missing)
+            GiveCard(info.uid, Enumerable.Range(0, d_playerInfos.Count).First(card => !IsTaken(card)));
+        EnterState(Wolf.StateID.spy_vote, new Wolf.RoomEvent(), -1, FirstSpeaker(), false);
+    }
+
+    // ---- votes
+
+    void UpdateState_Spy_Vote()
+    {
+        if (d_playerInfos.Values.FirstOrDefault(info => info.is_dead && info.trigger?.day == roomStatus.day) is { } gone)
+        {
+            // The former host dropped out before telling what follows.
+            GoOnWithout(gone);
+            return;
+        }
+        Welcome();
+        var votes = Undercover_Votes();
+        Wolf.PlayerInfo[] missing = [.. Alive().Where(info => !votes.Exists(vote => vote.uid == info.uid))];
+        // Everybody who is here has seen the last result and voted anew; waiting for the others must not show it again.
+        if (missing.Length > 0 && missing.All(info => IsAbsent(info.uid)))
+            roomStatus.trigger = null;
+        if (votes.Count == 0 || !IsLongGone(missing) && !HasWaitedForAbsent(missing))
+            return;
+        foreach (var info in missing)
+            MarkLeft(info.uid, true);
+        Resolve(votes);
+    }
+
+    /// <summary>Who has missed a whole vote is waited for no more until they are back.</summary>
+    bool IsLongGone(Wolf.PlayerInfo[] missing) => missing.All(info => !d_players.TryGetValue(info.uid, out var player) || player.left);
+
+    void Welcome()
+    {
+        foreach (var uid in d_playerInfos.Keys.Where(uid => Player(uid) is { left: true, disconnected: false }).ToArray())
+            MarkLeft(uid, false);
+    }
+
+    void MarkLeft(string uid, bool left)
+    {
+        if (!d_players.TryGetValue(uid, out var player) || player.left == left)
+            return;
+        player.left = left;
+        UploadPlayer(player);
+    }
+
+    void Resolve(List<Wolf.PlayerAction> votes)
+    {
+        var isRunOff = roomStatus.state == Wolf.StateID.spy_resolve;
+        var leaders = Undercover_Leaders(votes);
+        var id = (leaders.Count == 1, isRunOff) switch
+        {
+            (true, false) => Wolf.EventID.spy_kill,
+            (true, true) => Wolf.EventID.spy_resolve_kill,
+            (false, false) => Wolf.EventID.spy_resolve,
+            _ => Wolf.EventID.spy_resolve_tie,
+        };
+        var result = UploadRoomEvent(id, Json.Write(votes), null);
+        if (leaders.Count == 1)
+        {
+            var info = PlayerInfo(leaders[0]);
+            (info.is_dead, info.trigger) = (true, result);
+            UploadPlayerInfo(info);
+            GoOnWithout(info);
+        }
+        else if (isRunOff)
+        {
+            NextVote(result);
+        }
+        else
+        {
+            var seats = string.Join(',', leaders.Select(uid => PID(uid).ToString(CultureInfo.InvariantCulture)));
+            EnterState(Wolf.StateID.spy_resolve, result, -1, seats, true);
+        }
+    }
+
+    void GoOnWithout(Wolf.PlayerInfo info)
+    {
+        roomStatus.dead_sequence.Add(info.uid);
+        roomStatus.trigger = info.trigger;
+        if (!CheckWinCondition_Spy())
+            NextVote(info.trigger);
+    }
+
+    void NextVote(Wolf.RoomEvent? result)
+    {
+        roomStatus.day++;
+        EnterState(Wolf.StateID.spy_vote, result, -1, RandomAlive(), true);
+    }
+
+    // ---- the end
+
+    /// <summary>The undercover side, blanks included, counts as it was dealt, whoever of it is out.</summary>
+    bool CheckWinCondition_Spy()
+    {
+        var alive = Alive();
+        var civilians = alive.Count(info => info.job == Wolf.JobID.spy_civ);
+        if (civilians < alive.Count && civilians > settings.spies + settings.whites)
+            return false;
+        var winner = civilians == alive.Count ? CoverGame.Role.Normal : CoverGame.Role.Cover;
+        EnterState(Wolf.StateID.spy_end, null, -1, $"{winner}", true);
+        return true;
+    }
+
+    void EnterState_Spy_End()
+    {
+        roomStatus.status = Wolf.StatusID.spy_end;
+        // Everybody may play the next one.
+        foreach (var uid in d_players.Keys.ToArray())
+            MarkLeft(uid, false);
+    }
+}

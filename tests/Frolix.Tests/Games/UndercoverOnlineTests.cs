@@ -1,0 +1,115 @@
+
+namespace Frolix.Tests.Games;
+
+/// <summary>Six whole players take cards, vote by what they see and touch, and lose their lines at the worst moments.</summary>
+public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/start")
+{
+    const string Describe = "Hear everyone out, then tap a player to vote";
+
+    static readonly int[] Everybody = [0, 1, 2, 3, 4, 5];
+
+    [Fact]
+    public void A_game_goes_on_to_its_end_whoever_drops_out_and_the_next_one_finds_everybody()
+    {
+        var code = Host(0);
+        foreach (var player in Everybody[1..])
+            Join(player, code);
+        Start(0);
+
+        TakeCards();
+        var spy = Array.IndexOf(Everybody.Select(Uid).ToArray(), Ask(0, room => (string)SpyOf(room)));
+        int[] civilians = [.. Everybody.Where(player => player != spy)];
+        var (one, two, three, four, five) = (civilians[0], civilians[1], civilians[2], civilians[3], civilians[4]);
+
+        // A tie, and a run-off whose host is lost with the last vote.
+        VoteAll((spy, one), (four, one), (five, one), (one, spy), (two, spy), (three, spy));
+        players.Until(() => Everybody.All(player => Sees(player, "It's a tie between")));
+        Go(Everybody);
+        players.Until(() => Everybody.All(player => Sees(player, "Run-off:")));
+        players[five].Tap(Uid(one));
+        VoteAll(Everybody.Where(player => player != five).Select(player => (player, player == one ? spy : one)).ToArray());
+        players.Network.Break(code, Uid(0));
+        players[five].Tap("Vote out");
+        players.Until(() => Everybody.All(player => Sees(player, "an innocent civilian. Oops")), 20);
+        players.Until(() => Sees(one, "You are out. Watch, and keep a straight face"));
+        Go([.. Everybody.Except([one])]);
+
+        // Somebody sleeps through a whole vote; the others wait a moment and go on.
+        players[five].Platform.Suspend(true);
+        VoteAll((spy, three), (two, three), (four, three), (three, spy));
+        players.Until(() => Sees(two, "Somebody dropped out. Giving them a moment"));
+        players.Run(25);
+        Assert.False(Sees(two, "Out goes"));
+        players.Until(() => Sees(two, "an innocent civilian. Oops"), 20);
+        players[five].Platform.Suspend(false);
+        players.Until(() => Sees(five, "an innocent civilian. Oops"), 20);
+        Go(spy, two, four, five);
+
+        VoteAll((two, spy), (four, spy), (five, spy), (spy, two));
+        players.Until(() => Everybody.All(player => Sees(player, "undercover all along")));
+        Go(two, four, five);
+        players.Until(() => Everybody.All(player => Sees(player, "The civilians win")));
+
+        // The first one is back in the lobby long before the last one has looked at the result.
+        foreach (var player in Everybody)
+            Tap(player, "To the lobby");
+        Start(Everybody.First(player => Sees(player, Next)));
+        TakeCards();
+    }
+
+    static string SpyOf(dynamic room)
+    {
+        foreach (var info in room.d_playerInfos.Values)
+            if ($"{info.job}" == "spy_spy")
+                return info.uid;
+        return "";
+    }
+
+    /// <summary>Everybody gets ready, the host deals.</summary>
+    void Start(int host)
+    {
+        foreach (var player in Everybody)
+            Tap(player, Ready);
+        Tap(host, Next);
+        players.Until(() => Everybody.All(player => Sees(player, "Civilians")));
+        Tap(host, "Start");
+        players.Until(() => Everybody.All(player => Sees(player, "Take a card, any card")));
+        players.Run(2);
+    }
+
+    /// <summary>Two reach for one card, and one of them gets it.</summary>
+    void TakeCards()
+    {
+        players[1].Tap("card_0");
+        players[2].Tap("card_0");
+        players.Until(() => Sees(1, "Got it") || Sees(2, "Got it"));
+        Assert.NotEqual(Sees(1, "Got it"), Sees(2, "Got it"));
+        for (var card = 1; card < Everybody.Length; card++)
+        {
+            var player = Everybody.First(player => !Sees(player, "Got it"));
+            players[player].Tap($"card_{card}");
+            players.Until(() => Sees(player, "Got it"));
+        }
+        foreach (var player in Everybody)
+            Tap(player, "Got it");
+        players.Until(() => Everybody.All(player => Sees(player, Describe)));
+    }
+
+    void VoteAll(params (int From, int For)[] votes)
+    {
+        players.Run(2);
+        foreach (var (from, whom) in votes)
+            players[from].Tap(Uid(whom));
+        players.Run(.6);
+        foreach (var (from, _) in votes)
+            players[from].Tap("Vote out");
+        players.Run(.5);
+    }
+
+    /// <summary>They have seen how the vote came out.</summary>
+    void Go(params int[] seen)
+    {
+        foreach (var player in seen)
+            Tap(player, "Continue");
+    }
+}

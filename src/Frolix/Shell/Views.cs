@@ -17,6 +17,7 @@ static partial class Views
         AddServices();
         AddRoom();
         AddWerewolf();
+        AddWerewolfPlay();
         AddUndercover();
         AddUndercoverOnline();
         AddDrawing();
@@ -34,6 +35,7 @@ static partial class Views
     static partial void AddServices();
     static partial void AddRoom();
     static partial void AddWerewolf();
+    static partial void AddWerewolfPlay();
     static partial void AddUndercover();
     static partial void AddUndercoverOnline();
     static partial void AddDrawing();

@@ -42,6 +42,23 @@ public sealed class EyesClosed : Widget, ICaptioned
     /// <summary>The sentence.</summary>
     public Label Label { get; }
 
+    /// <summary>Closes the lids, also while they open.</summary>
+    public void Close()
+    {
+        Active = true;
+        closed.To = 1;
+        StartAnimating();
+    }
+
+    /// <summary>For somebody who comes late: the lids are closed already.</summary>
+    public void Shut()
+    {
+        Active = true;
+        closed.Jump(1);
+        inside.Alpha = 1;
+        Redraw();
+    }
+
     /// <summary>Opens the lids a moment later, and switches itself off.</summary>
     public void Open(Action? then = null)
     {

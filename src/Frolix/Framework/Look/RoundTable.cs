@@ -51,6 +51,17 @@ public sealed class RoundTable : Widget
         init => Fill(middle, value);
     }
 
+    /// <summary>Without the column, the ring stands in the middle.</summary>
+    public bool HasAside
+    {
+        get => aside.Active;
+        set
+        {
+            aside.Active = value;
+            Relayout();
+        }
+    }
+
     /// <summary>Hangs in the column at the right, 436 × 1016.</summary>
     public IReadOnlyList<SceneObject> Aside
     {
@@ -88,7 +99,7 @@ public sealed class RoundTable : Widget
 
     protected override void ArrangeChildren()
     {
-        PlaceChild(ring, new Vector2((RingWidth - Size.X) / 2, 0), new Vector2(RingWidth, Size.Y));
+        PlaceChild(ring, new Vector2(HasAside ? (RingWidth - Size.X) / 2 : 0, 0), new Vector2(RingWidth, Size.Y));
         PlaceChild(middle, ring.Position, new Vector2(RingWidth - 2 * (SeatWidth + Gap), Size.Y - 2 * (SeatHeight + Gap)));
         PlaceChild(aside, new Vector2((Size.X - AsideWidth) / 2, 0), new Vector2(AsideWidth, Size.Y));
     }

@@ -1,7 +1,5 @@
 using System.Globalization;
-using System.Numerics;
 using Frolix.Engine;
-using SkiaSharp;
 
 namespace Frolix.Framework;
 
@@ -10,7 +8,7 @@ namespace Frolix.Framework;
 /// or an office top right, dead or done bottom right, a role bottom left, and the name below. Its size is that of the picture with
 /// the marks; the picture's middle lies 18 above the widget's. Disabled, it can't be chosen.
 /// </summary>
-public class Seat : Pressable
+public partial class Seat : Pressable
 {
     const float Frame = 7, Above = 24, Below = 60, Corner = 54;
     readonly float picture;
@@ -18,10 +16,10 @@ public class Seat : Pressable
     readonly Badge numberMark, state, office, voteMark;
     readonly SeatMarker guess;
     readonly SeatPlate plate;
-    string playerName = "", officeIcon = "", captionKey = "", roleKey = "", guessed = "";
+    string playerName = "", officeIcon = "", captionKey = "", offerKey = "", roleKey = "", guessed = "";
     Widget? role;
     PlayerFace? votedFor;
-    bool isMe, isDead, isDone, isFree, isSpeaking, isChosen, hasVoted;
+    bool isMe, isDead, isDone, isFree, isSpeaking, isChosen, hasVoted, offers;
     int seat, voteCount;
 
     public Seat(int seat = 0, float picture = 148)
@@ -131,6 +129,16 @@ public class Seat : Pressable
         set => Put(ref captionKey, value);
     }
 
+    /// <summary>
+    /// Key of what a tap does, where many seats offer the same. The names stay, on paper as a sign that one may choose, and give way to
+    /// this while one points at the seat; empty for none.
+    /// </summary>
+    public string OfferKey
+    {
+        get => offerKey;
+        set => Put(ref offerKey, value);
+    }
+
     /// <summary>What the player at this machine takes this one for: a picture below assets/marker, such as "witch"; empty for none.</summary>
     public string Guess
     {
@@ -168,6 +176,7 @@ public class Seat : Pressable
     public void ShowRole(string role) => ShowRole(RoleCard.KeyOf(role), new Sprite("marker/" + role));
 
     /// <summary>Reveals a role: its name takes the place of the player's.</summary>
+    /// <param name="key">Empty to keep the player's name.</param>
     /// <param name="sign">Shown 84 wide on the picture's corner.</param>
     public void ShowRole(string key, Widget sign)
     {
@@ -212,13 +221,15 @@ public class Seat : Pressable
 
         if (captionKey.Length > 0)
             plate.Label.Key = captionKey;
+        else if (offers && offerKey.Length > 0)
+            plate.Label.Key = offerKey;
         else if (isFree)
             plate.Label.Key = "Wolf_Playing_seat_empty";
-        else if (role != null)
+        else if (role != null && roleKey.Length > 0)
             plate.Label.Key = roleKey;
         else
             plate.Label.Text = playerName;
-        plate.ShowVote(taken && hasVoted && captionKey.Length == 0, votedFor);
+        plate.ShowVote(taken && hasVoted && captionKey.Length == 0 && offerKey.Length == 0, votedFor);
         Relayout();
         Redraw();
 
@@ -229,70 +240,5 @@ public class Seat : Pressable
             if (arrives && Scene != null && Size.X > 0)
                 mark.Tweens.Play("arrive");
         }
-    }
-
-    protected override void FaceMoved()
-    {
-        Avatar.Alpha = Enabled ? 1 : .45f;
-        var sunk = new Vector2(0, -4 * Pressing);
-        foreach (var child in Children)
-            if (child != plate)
-                child.Shift = sunk;
-    }
-
-    protected override void ArrangeChildren()
-    {
-        float r = picture / 2, middle = Size.Y / 2 - Above - r;
-        PlaceChild(Avatar, new Vector2(0, middle), new Vector2(picture));
-        PlaceChild(plate, new Vector2(0, middle - r - 35), plate.Measure());
-        PlaceChild(numberMark, new Vector2(4 - r, middle + r - 4), new Vector2(56));
-        PlaceChild(state, new Vector2(r - 12, middle - r + 16), new Vector2(Corner));
-        PlaceChild(office, new Vector2(r - 4, middle + r - 4), new Vector2(56));
-        // It grows to the left.
-        var width = 56 + MathF.Ceiling(votes.TextWidth);
-        PlaceChild(voteMark, new Vector2(r + 34 - width / 2, middle + r - 4), new Vector2(width, 50));
-        PutSign(guess, GuessTapped == null ? Corner : 84);
-        if (role != null)
-            PutSign(role, 84);
-
-        // Its lower edge stays clear of the name.
-        void PutSign(Widget sign, float size) => PlaceChild(sign, new Vector2(size / 2 - r - 28, middle - r + size / 2 - 9), new Vector2(size));
-    }
-
-    protected override void Draw(Painter p)
-    {
-        var hue = Theme.HueOf(this);
-        float side = picture + 2 * Frame, x = (Size.X - side) / 2, y = Above - Frame, radius = Theme.PanelRadius + 4, sunk = 4 * Pressing;
-        var night = Colours.Mix(hue.Deep, SKColors.Black, .45f);
-        var speaks = isSpeaking && !isFree;
-        if (isFree)
-            PaintFree(p, x, y + sunk, side, radius);
-        else if (Enabled)
-        {
-            if (speaks)
-                p.Glow(Size.X / 2, Above + picture / 2, picture * 1.05f, Theme.Light, .55f);
-            p.Box(x, y + 10, side, side, radius, Colours.Fade(night, .6f));
-        }
-        if (isChosen)
-            p.Box(x - 9, y - 9 + sunk, side + 18, side + 18, radius + 9, Theme.Yolk);
-        if (!isFree && Enabled)
-        {
-            var frame = speaks ? Theme.Yolk : isMe ? Theme.White : isDead ? Colours.Mix(hue.Field, Theme.White, .23f) : Colours.Mix(hue.Bright, Theme.White, .34f);
-            p.Box(x, y + sunk, side, side, radius, Colours.Mix(frame, Theme.White, Tapped == null ? 0 : .5f * Pointing));
-        }
-        state.Fill = isDead ? Colours.Mix(hue.Deep, Theme.White, .15f) : Theme.Jade;
-        if (captionKey.Length > 0)
-            plate.Paint(Theme.Paper, Theme.Ink);
-        else if (speaks)
-            plate.Paint(Theme.Yolk, Theme.Ink);
-        else
-            plate.Paint(Colours.Fade(night, .72f), isDead || !Enabled ? Colours.Fade(Theme.White, .7f) : Theme.White);
-        DrawFocus(p, radius);
-    }
-
-    void PaintFree(Painter p, float x, float y, float side, float radius)
-    {
-        p.Box(x, y, side, side, radius, Colours.Mix(Colours.Fade(Theme.Shade, .16f), Theme.Veil, Tapped == null ? 0 : Math.Max(Pointing, Pressing)));
-        p.Frame(x + 2, y + 2, side - 4, side - 4, radius - 2, Colours.Fade(Theme.White, .6f), 4, FreeSeat.Dashes);
     }
 }

@@ -83,7 +83,6 @@ partial class WolfRoom
     internal void NextStateIn(float s, float s_delay = 0, bool checkWin = false, Wolf.RoomEvent? trigger = null)
     {
         roomStatus.next_state_loop = true;
-        roomStatus.state_end = GameNow;
         Schedule(s, s_delay, checkWin, trigger);
     }
 
@@ -98,6 +97,8 @@ partial class WolfRoom
 
     void Schedule(float s, float s_delay, bool checkWin, Wolf.RoomEvent? trigger)
     {
+        // The screens count what they show of the outcome from here.
+        roomStatus.state_end = GameNow;
         roomStatus.next_state_extra_delay = (int)(s_delay * 1000);
         roomStatus.next_state_start = GameNow + (long)(s * 1000) + roomStatus.next_state_extra_delay;
         roomStatus.next_state_check_win = checkWin;

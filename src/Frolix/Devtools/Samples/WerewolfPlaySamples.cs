@@ -1,0 +1,206 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>The werewolf table in every phase, as those see it who act, who wait, and who are dead.</summary>
+static class WerewolfPlaySamples
+{
+    static readonly JobID[] Jobs =
+    [
+        JobID.peasant, JobID.wolf, JobID.witch, JobID.oracle, JobID.wolf_king, JobID.peasant, JobID.hunter, JobID.guardian, JobID.wolf_lady,
+        JobID.peasant, JobID.knight, JobID.gravekeeper, JobID.wolf, JobID.elder, JobID.cupid, JobID.gargoyle, JobID.peasant, JobID.white_wolf,
+    ];
+
+    public static IEnumerable<Sample> All =>
+    [
+        new("Wolf_Playing/choose-seat", () => Play(9, StateID.choose_seat, arrange: room => Stand(room, 1, 4, 7))),
+        new("Wolf_Playing/choose-seat-18", () => Play(18, StateID.choose_seat, arrange: room => Stand(room, [.. Enumerable.Range(3, 14)]))),
+        new("Wolf_Playing/seats-taken", () => Play(6, StateID.choose_seat)),
+        new("Wolf_Playing/night-start", () => Play(9, StateID.night_start)),
+        new("Wolf_Playing/night-asleep", () => Play(9, StateID.night_witch, passed: 5)),
+        new("Wolf_Playing/night-apart", () => Play(9, StateID.night_witch, arrange: room => room.settings.b_wolfRemote = true)),
+        new("Wolf_Playing/wolves", () => Play(12, StateID.night_wolf, JobID.wolf, VoteAsWolves)),
+        new("Wolf_Playing/wolves-18-tied", () => Play(18, StateID.night_wolf, JobID.wolf, room =>
+        {
+            VoteAsWolves(room);
+            Tell(room, EventID.wolf_resolve, Graph(room, (3, [2, 5]), (8, [9, 13])));
+        })),
+        new("Wolf_Playing/wolves-decided", () => Play(12, StateID.night_wolf, JobID.wolf, VoteAsWolves, then: _ => End(new() { id = EventID.wolf_kill, target = user.room.UID(4) }))),
+        new("Wolf_Playing/day-start", () => Play(12, StateID.day_start, arrange: room => Kill(room, EventID.night_end, 1, 4, 9))),
+        new("Wolf_Playing/day-start-safe", () => Play(12, StateID.day_start, passed: 4)),
+        new("Wolf_Playing/day-draw", () => Play(12, StateID.day, arrange: room => Speak(room, 5))),
+        new("Wolf_Playing/day-speak", () => Play(18, StateID.day, passed: 20, arrange: room =>
+        {
+            Dead(room, 4, 13);
+            Speak(room, 9, 7);
+        })),
+        new("Wolf_Playing/day-speak-self", () => Play(9, StateID.day, passed: 20, arrange: room => Speak(room, 1, 8))),
+        new("Wolf_Playing/knight", () => Play(9, StateID.day, JobID.knight, passed: 20, arrange: room => Speak(room, 1))),
+        new("Wolf_Playing/wolf-speaks", () => Play(9, StateID.day, JobID.wolf, passed: 20, arrange: room =>
+        {
+            room.settings.b_wolfSuicide = true;
+            Speak(room, 1);
+        })),
+        new("Wolf_Playing/vote", () => Play(18, StateID.day, arrange: room =>
+        {
+            Dead(room, 4, 13);
+            Vote(room, PlayerActionID.day_vote, 9, 2, 5, 6, 11);
+        })),
+        new("Wolf_Playing/vote-ask", () => Play(9, StateID.day, then: _ => Tap("Seat 5"))),
+        new("Wolf_Playing/vote-result", () => Play(12, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4)))),
+        new("Wolf_Playing/vote-result-18", () => Play(18, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4, 9)))),
+        new("Wolf_Playing/last-words", () => Play(12, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4), () => Enter(StateID.last_word, 4)))),
+        new("Wolf_Playing/run-off", () => Play(12, StateID.day_resolve, arrange: room => room.roomStatus.target = "3,8")),
+        new("Wolf_Playing/hunter", () => Play(12, StateID.hunter, JobID.hunter, room =>
+        {
+            Dead(room, 1, 5);
+            room.roomStatus.pid = 1;
+        })),
+        new("Wolf_Playing/hunter-shot", () => Play(12, StateID.hunter, arrange: room =>
+        {
+            Dead(room, 7, 3);
+            room.roomStatus.pid = 7;
+        }, then: _ => End(new() { id = EventID.hunter_kill, target = user.room.UID(3) }))),
+        new("Wolf_Playing/day-end", () => Play(12, StateID.day_end, arrange: room => Dead(room, 5, 6))),
+        new("Wolf_Playing/dead", () => Play(12, StateID.night_witch, arrange: room => Dead(room, 1, 6))),
+        new("Wolf_Playing/peasants-win", () => Play(12, StateID.day_end, then: _ => Finish(StateID.peasant_win))),
+        new("Wolf_Playing/wolves-win", () => Play(18, StateID.day_end, then: _ => Finish(StateID.wolf_win))),
+        .. new[] { JobID.witch, JobID.oracle, JobID.guardian, JobID.gravekeeper, JobID.elder, JobID.wolf_lady, JobID.gargoyle, JobID.cupid }
+            .Select(job => new Sample($"Wolf_Playing/{job}", () => Play(12, Enum.Parse<StateID>($"night_{job}"), job, room => Tell(room, EventID.wolf_kill, room.UID(6))))),
+        new("Wolf_Playing/last-wolf", () => Play(12, StateID.night_gargoyle, JobID.gargoyle, room => Dead(room, 2, 5, 9))),
+        new("Wolf_Playing/lovers", () => Play(12, StateID.night_cupid_confirm, arrange: room => (room.roomStatus.cupid_link_1, room.roomStatus.cupid_link_2) = (room.UID(1), room.UID(6)))),
+        new("Wolf_Playing/oracle-answer", () => Play(12, StateID.night_oracle, JobID.oracle, then: _ =>
+        {
+            Tap("Seat 5");
+            new Sequence().Wait(1).Call(() => Press(user.loc("wolf_txt_btn_look")));
+        })),
+    ];
+
+    /// <param name="me">The role of seat 1, which is this player's.</param>
+    /// <param name="arrange">Changes the records before the screen opens.</param>
+    /// <param name="passed">Seconds since the phase began.</param>
+    static void Play(int players, StateID state, JobID me = JobID.peasant, Action<WolfRoom>? arrange = null, double passed = 0, Action<SampleRoom>? then = null) =>
+        SampleRoom.Open(GameID.wolf, players - 1, sample =>
+        {
+            var room = user.room;
+            (room.settings.action_time, room.settings.speak_time) = (60_000, 90_000);
+            room.UploadSettings(room.settings);
+            var seat = 0;
+            foreach (var uid in room.d_players.Keys.ToArray())
+                room.UploadPlayerInfo(new() { uid = uid, pid = ++seat, job = seat == 1 ? me : Jobs[seat - 1] == me && me != JobID.wolf ? JobID.peasant : Jobs[seat - 1] });
+            var status = room.roomStatus;
+            (status.status, status.state, status.day, status.round, status.turn, status.pid) = (StatusID.playing, state, $"{state}".StartsWith("night", StringComparison.Ordinal) ? 2 : 3, 1, 1, -1);
+            status.state_start = room.GameNow - (long)(passed * 1000);
+            arrange?.Invoke(room);
+            room.UploadRoomStatus(status);
+            user.menu.Wolf_Refresh();
+            if (then != null)
+                user.menu.AfterTweening(() => then(sample));
+        });
+
+    static void Stand(WolfRoom room, params int[] seats)
+    {
+        foreach (var info in seats.Select(pid => room.PlayerInfo(room.UID(pid))).ToArray())
+        {
+            info.pid = WolfRoom.NoSeat;
+            room.UploadPlayerInfo(info);
+        }
+    }
+
+    static void Dead(WolfRoom room, params int[] seats)
+    {
+        foreach (var pid in seats)
+        {
+            var info = room.PlayerInfo(room.UID(pid));
+            info.is_dead = true;
+            room.UploadPlayerInfo(info);
+        }
+    }
+
+    static void Tell(WolfRoom room, EventID id, string target, int ago = 0)
+    {
+        RoomEvent told = new() { id = id, target = target, day = room.roomStatus.day - ago };
+        room.roomEvents.Add(told);
+        room.UploadRoomEvent(told);
+    }
+
+    static void Kill(WolfRoom room, EventID id, int ago, params int[] seats)
+    {
+        Dead(room, seats);
+        Tell(room, id, string.Join(',', seats.Select(room.UID)), ago);
+    }
+
+    static void Act(WolfRoom room, int pid, PlayerActionID id, string target) =>
+        room.d_playerActions[room.UID(pid)] = new() { uid = room.UID(pid), id = id, target = target, confirmed = true, day = room.roomStatus.day, turn = 1, call = room.roomStatus.call };
+
+    static void VoteAsWolves(WolfRoom room)
+    {
+        Act(room, 2, PlayerActionID.wolf_vote, room.UID(4));
+        Act(room, 5, PlayerActionID.wolf_vote, room.UID(4));
+        Act(room, 9, PlayerActionID.wolf_vote, "empty");
+    }
+
+    static void Vote(WolfRoom room, PlayerActionID id, int whom, params int[] voters)
+    {
+        foreach (var pid in voters)
+            Act(room, pid, id, room.UID(whom));
+    }
+
+    static void VoteAll(WolfRoom room)
+    {
+        int[] choices = [4, 4, 9, 2, 4, 9, 4, 11, 4, 0, 9, 4, 2, 0, 4, 9, 4, 9];
+        foreach (var info in room.d_playerInfos.Values)
+            Act(room, info.pid, PlayerActionID.day_vote, room.UID(choices[info.pid - 1]));
+    }
+
+    static string Graph(WolfRoom room, params (int Whom, int[] Voters)[] votes) => Json.Write(votes.ToDictionary(v => room.UID(v.Whom), v => v.Voters.ToList()));
+
+    static RoomEvent DayKill(params int[] seats)
+    {
+        var room = user.room;
+        Dead(room, seats);
+        return new()
+        {
+            id = EventID.day_result, day = room.roomStatus.day,
+            target = Json.Write(room.d_playerActions.Values.GroupBy(a => a.target ?? "", a => room.PID(a.uid)).ToDictionary(g => g.Key, g => g.ToList())),
+            next = new() { id = EventID.day_kill, target = string.Join(',', seats.Select(room.UID)), day = room.roomStatus.day },
+        };
+    }
+
+    static void Speak(WolfRoom room, int pid, params int[] before)
+    {
+        int[] order = [.. before, pid, .. room.Alive().Select(info => info.pid).Except(before).Except([pid])];
+        (room.roomStatus.pid, room.roomStatus.target) = (pid, string.Join(',', order));
+    }
+
+    static void Enter(StateID state, int pid)
+    {
+        var status = user.room.roomStatus;
+        (status.state, status.pid, status.state_ended, status.state_start, status.state_end) = (state, pid, false, user.room.GameNow, 0);
+        user.room.UploadRoomStatus(status);
+    }
+
+    /// <summary>The phase is over, with this outcome, and the next one is far away.</summary>
+    static void End(RoomEvent trigger, Action? then = null)
+    {
+        var status = user.room.roomStatus;
+        trigger.day = status.day;
+        (status.state_ended, status.state_end, status.next_state_start, status.trigger) = (true, user.room.GameNow, user.room.GameNow + 60_000, trigger);
+        user.room.UploadRoomStatus(status);
+        if (then != null)
+            new Sequence().Wait(4).Call(then);
+    }
+
+    static void Finish(StateID state)
+    {
+        user.room.roomStatus.status = StatusID.wolf_end;
+        Enter(state, -1);
+    }
+
+    static void Tap(string name) => ((Widget)Platform.Current.Scene.Root.Tree().First(o => o.Name == name)).Tapped?.Invoke();
+
+    static void Press(string text) => Platform.Current.Scene.Root.Tree().OfType<Button>().First(b => b.IsActive && b.Label.Text == text).Tapped?.Invoke();
+}

@@ -1,0 +1,84 @@
+using Frolix.Framework;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>Cupid makes two lovers, and then everybody alive looks whether they are one.</summary>
+partial class WolfPlayingComponent
+{
+    void EnterState_Cupid()
+    {
+        // The first lover stays chosen, whatever happens in the room.
+        if (state != DescState.night_cupid_2 || state_start != status.state_start)
+            EnterNight(DescState.night_cupid, JobID.cupid, ChooseFirstLover);
+    }
+
+    void ChooseFirstLover()
+    {
+        ChoosePlayer(_ => true, EnterState_Cupid_2);
+        ComposeSingleLine("wolf_txt_cupid_1");
+        desc.AddAuxBtn("wolf_txt_btn_skip", ForfeitLovers);
+    }
+
+    void EnterState_Cupid_2(PlayerInfo first)
+    {
+        if (!Begin(DescState.night_cupid_2))
+            return;
+        ShowActionTime();
+        WarnInTime();
+        ChoosePlayer(info => info.uid != first.uid, second =>
+        {
+            var isSelf = first.uid == room.self_uid || second.uid == room.self_uid;
+            var other = second.uid == room.self_uid ? first.uid : second.uid;
+            Ask(isSelf ? new("wolf_txt_cupid_dialog_self", Face(other)) : new("wolf_txt_cupid_dialog", Face(second.uid), Face(first.uid)), "wolf_txt_btn_link",
+                done => room.SetSelfPlayerAction(PlayerActionID.cupid_link, $"{(isSelf ? room.self_uid : first.uid)},{other}", done));
+        });
+        foreach (var (tile, _) in d_players)
+            tile.IsChosen = tile.uid == first.uid;
+        ComposeLineWithButtons("wolf_txt_cupid_2", [Choice("wolf_txt_btn_back", () =>
+        {
+            if (!Begin(DescState.night_cupid))
+                return;
+            ShowActionTime();
+            WarnInTime();
+            SetIconState(IconState.normal);
+            ChooseFirstLover();
+        })]);
+        desc.AddAuxBtn("wolf_txt_btn_skip", ForfeitLovers);
+    }
+
+    void ForfeitLovers() => Ask("wolf_txt_cupid_forfeit_dialog", "wolf_txt_btn_no_link", done => room.SetSelfPlayerAction(PlayerActionID.cupid_link, "", done));
+
+    void EnterState_Cupid_End() => EnterNight_End(DescState.night_cupid_end, JobID.cupid, cupid =>
+        Uids(room.RoomEventTarget(EventID.night_cupid_link, -1)) is not [var one, var two] ? new Sentence("wolf_txt_cupid_spectate_end_skip", cupid)
+        : room.PID(one) == cupid.Seat || room.PID(two) == cupid.Seat ? new("wolf_txt_cupid_spectate_end_self", cupid, Face(room.PID(one) == cupid.Seat ? two : one))
+        : new("wolf_txt_cupid_spectate_end", cupid, Face(one), Face(two)));
+
+    void EnterState_Cupid_Confirm()
+    {
+        if (!Begin(DescState.night_cupid_confirm))
+            return;
+        TimeSlice(START, 0, late =>
+        {
+            WakeUp(late);
+            SetIconState(IconState.night_cupid_confirm);
+            if (self.is_dead)
+            {
+                ComposeSingleLine("wolf_txt_cupid_confirm_spectate");
+                return;
+            }
+            var lover = status.cupid_link_1 == room.self_uid ? status.cupid_link_2 : status.cupid_link_2 == room.self_uid ? status.cupid_link_1 : "";
+            ComposeLineWithButtons(lover is { Length: > 0 } ? new Sentence("wolf_txt_cupid_confirm", Face(lover)) : "wolf_txt_cupid_confirm_none",
+                [Choice("confirm", () => room.SetSelfPlayerAction(PlayerActionID.cupid_confirm), kind: ButtonKind.Primary)]);
+        });
+        Narrate(START, 0, "night_cupid_confirm_open");
+    }
+
+    void EnterState_Cupid_Confirm_End()
+    {
+        if (!Begin(DescState.night_cupid_confirm_end))
+            return;
+        TimeSlice(END, 0, late => Sleep(null, late));
+        Narrate(END, status.next_state_extra_delay * .001f, "night_cupid_confirm_close");
+    }
+}

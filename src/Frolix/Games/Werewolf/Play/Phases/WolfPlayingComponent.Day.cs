@@ -1,0 +1,193 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>The morning, the speeches with what one can do in them, and last words.</summary>
+partial class WolfPlayingComponent
+{
+    void EnterState_DayStart()
+    {
+        if (!Begin(DescState.day_start))
+            return;
+        var dead = Uids(room.RoomEventTarget(EventID.night_end, status.day - 1));
+        TimeSlice(START, 0, late =>
+        {
+            OpenEyes(late);
+            SetIconState(IconState.day_start);
+            ShowDay(daytime: true);
+            ComposeSingleLine("wolf_txt_day_start", new SkyPicture(rises: true));
+        });
+        Narrate(START, 0, dead.Length == 0 ? "day_start_safe" : "day_start_kill");
+        TimeSlice(START, k("day_start_open_eyes"), late =>
+        {
+            OpenEyes(late);
+            ShowDay(daytime: true);
+            SetIconState(dead.Length == 0 || late ? IconState.normal : IconState.day_start);
+            if (dead.Length > 0)
+            {
+                // Each name comes with its picture, and then the light goes out at that seat too.
+                ComposeSingleLine(new("wolf_txt_day_start_killed", ""), new FallenPicture([.. dead.Select(Face)], late, secret: true, turned: late ? null : () => PlayEffect("card_flip"), fell: i =>
+                {
+                    if (!late)
+                        PlayEffect("card_push");
+                    d_players.FirstOrDefault(player => player.Info.uid == dead[i]).Tile?.SetKilled(true, play: !late);
+                }));
+                return;
+            }
+            ComposeSingleLine("wolf_txt_day_start_safe", Crew(5));
+            if (!late)
+                confetti.Burst();
+        });
+    }
+
+    void EnterState_Day_Speak()
+    {
+        if (!Begin(DescState.day_speak, status.pid))
+            return;
+        var isFirst = Seats(status.target).IndexOf(status.pid) == 0;
+        var delay = 0;
+        if (!isFirst)
+            Narrate(START, 0, "day_speak_next");
+        else
+        {
+            if (status.elder_muted is { Length: > 0 } muted && !room.PlayerInfo(muted).is_dead)
+            {
+                TimeSlice(START, 0, _ => ComposeSingleLine(new("wolf_txt_day_mute", Face(muted))), compulsory: false);
+                delay = k("day_speak_muted");
+            }
+            TimeSlice(START, delay, _ =>
+            {
+                ComposeSingleLine("wolf_txt_day_speak_draw");
+                Icon_RandomSpeak(status.pid);
+            });
+            Narrate(START, delay, "day_draw");
+            delay += k("day_speak_draw");
+        }
+        TimeSlice(START, delay, _ =>
+        {
+            ShowSpeakTime();
+            ShowDay(daytime: true);
+            SetIconState(IconState.day_speak);
+            ComposeSpeech("wolf_txt_day_speak", [Choice("wolf_txt_btn_skill", UsePower), EndOfSpeech(PlayerActionID.day_speak_confirm)]);
+        });
+    }
+
+    /// <summary>Shows who has the floor, and gives the speaker the buttons. It stays below votes that are shown.</summary>
+    /// <param name="text">Its key; with endings for players who are muted and for the speaker.</param>
+    void ComposeSpeech(string text, IReadOnlyList<Widget> buttons)
+    {
+        var player = FaceOf(status.pid);
+        var isSelf = status.pid == self.pid;
+        text += room.IsMuted(room.UID(status.pid)) ? "_muted" : isSelf ? "_self" : "";
+        speaker = new SpeakerPicture(player);
+        ComposeLineWithButtonsOrGraph(new(text, player), isSelf ? buttons : [], speaker);
+    }
+
+    static Button EndOfSpeech(PlayerActionID action) => Choice("wolf_txt_btn_skip_speak", () => room.SetSelfPlayerAction(action), kind: ButtonKind.Primary);
+
+    /// <summary>Everybody has the button, so that nobody learns anything from it.</summary>
+    void UsePower()
+    {
+        if (self is { job: JobID.knight, used_1: false })
+            Ask("wolf_txt_skill_dialog_knight", "wolf_txt_btn_reveal", done => room.SetSelfPlayerAction(PlayerActionID.knight_reveal, done), message: "wolf_txt_skill_dialog_knight_desc");
+        else if (Helper.CanSuicideWolf(self.job))
+            Ask("wolf_txt_skill_dialog_wolf", "wolf_txt_btn_suicide", done => room.SetSelfPlayerAction(PlayerActionID.wolf_suicide, done), harms: true, message: "wolf_txt_skill_dialog_wolf_desc");
+        else
+            Tell("wolf_txt_skill_dialog_none");
+    }
+
+    void EnterState_Day_Speak_End()
+    {
+        if (!Begin(DescState.day_speak_end))
+            return;
+        TimeSlice(END, 0, late =>
+        {
+            SetIconState(IconState.day_end);
+            PlayerFace player = FaceOf(status.pid), target = Face(status.trigger?.target);
+            switch (status.trigger?.id)
+            {
+                case EventID.knight_death:
+                    ComposeSingleLine(new("wolf_txt_knight_death", player, target), new FallenPicture([player], late));
+                    break;
+                case EventID.knight_kill:
+                    ComposeDoubleLines(new("wolf_txt_knight_kill", player, target), "wolf_txt_knight_kill_2", new FallenPicture([target], late));
+                    break;
+                case EventID.wolf_suicide:
+                    ComposeDoubleLines(new("wolf_txt_wolf_suicide_1", player), "wolf_txt_wolf_suicide_2", new FallenPicture([player], late));
+                    break;
+                default:
+                    ComposeDoubleLines("wolf_txt_day_speak_end", status.next_pid > 0 ? new Sentence("wolf_txt_day_speak_next", FaceOf(status.next_pid)) : "");
+                    break;
+            }
+        });
+    }
+
+    void EnterState_Knight_Reveal()
+    {
+        if (!Begin(DescState.knight_reveal))
+            return;
+        TimeSlice(START, 0, _ =>
+        {
+            SetIconState(IconState.day_speak);
+            ComposeSingleLine(new("wolf_txt_knight_reveal", FaceOf(status.pid)));
+            if (self.job == JobID.knight && self.pid == status.pid)
+                ChoosePlayer(info => info.uid != room.self_uid, info =>
+                {
+                    if (!HasActed(PlayerActionID.knight_spot))
+                        Ask(new("wolf_txt_knight_reveal_dialog", Face(info.uid)), "wolf_txt_btn_challenge", done => room.SetSelfPlayerAction(PlayerActionID.knight_spot, info.uid, done), harms: true);
+                });
+        });
+    }
+
+    void EnterState_LastWord()
+    {
+        if (!Begin(DescState.last_word, status.pid))
+            return;
+        TimeSlice(START, 0, _ =>
+        {
+            ShowSpeakTime();
+            ShowDay(daytime: true);
+            SetIconState(IconState.day_end);
+            SetSpeak(status.pid);
+            ComposeSpeech("wolf_txt_last_words", [EndOfSpeech(PlayerActionID.last_word_confirm)]);
+        });
+    }
+
+    void EnterState_LastWord_End()
+    {
+        if (Begin(DescState.last_word_end, status.pid))
+            TimeSlice(END, 0, _ =>
+            {
+                SetSpeak(-1);
+                ComposeSingleLineOrGraph(new("wolf_txt_last_words_end", FaceOf(status.pid)));
+            });
+    }
+
+    // ---- who speaks first
+
+    void SetSpeak(int pid)
+    {
+        foreach (var (tile, _) in d_players)
+            tile.IsSpeaking = tile.pid == pid;
+    }
+
+    /// <summary>The light runs round the living, slower and slower, and comes to rest on the one whom the host has drawn.</summary>
+    void Icon_RandomSpeak(int pid)
+    {
+        const int laps = 32;
+        int[] seats = [.. room.Alive().Select(info => info.pid).Order()];
+        var at = Array.IndexOf(seats, pid);
+        if (at < 0)
+            return;
+        StopDraw();
+        if (seats.Length == 1)
+            SetSpeak(pid);
+        else
+            new Sequence(this, unscaled: true).Run(k("day_speak_draw_time") - .2, t =>
+                SetSpeak(seats[(int)((at + laps / seats.Length * seats.Length) * MathF.Sin(t * MathF.PI / 2) + .001f) % seats.Length]));
+    }
+
+    void StopDraw() => Platform.Current.Scene.Sequences.Kill(this);
+}

@@ -1,0 +1,118 @@
+using Frolix.Framework;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>The end of a day, what some deaths bring with them, and the end of the game.</summary>
+partial class WolfPlayingComponent
+{
+    void EnterState_Day_End()
+    {
+        if (Begin(DescState.day_end_end, room.isHost ? 1 : 0))
+            TimeSlice(START, 0, _ =>
+            {
+                SetIconState(IconState.day_end);
+                SetSpeak(-1);
+                ShowDay(daytime: true);
+                Sentence over = new("wolf_txt_day_end", Number(status.day - 1));
+                if (room.isHost)
+                    ComposeLineWithButtonsOrGraph(over, [Choice("wolf_txt_day_end_host", () => room.SetSelfPlayerAction(PlayerActionID.next_night), kind: ButtonKind.Primary)]);
+                else
+                    ComposeDoubleLinesOrGraph(over, "wolf_txt_day_end_client");
+            });
+    }
+
+    // ---- last shots
+
+    void EnterState_Hunter() => EnterShot(DescState.hunter, IconState.hunter, JobID.hunter, "wolf_txt_hunter", "wolf_txt_btn_shoot", "wolf_txt_btn_no_shot", PlayerActionID.hunter_kill, PlayerActionID.hunter_skip);
+
+    void EnterState_WolfKing() => EnterShot(DescState.wolf_king, IconState.wolf_king, JobID.wolf_king, "wolf_txt_wolfking", "wolf_txt_btn_drag", "wolf_txt_btn_go_alone", PlayerActionID.wolf_king_kill, PlayerActionID.wolf_king_skip);
+
+    void EnterShot(DescState turn, IconState seats, JobID job, string text, string act, string forfeit, PlayerActionID kill, PlayerActionID skip)
+    {
+        if (!Begin(turn))
+            return;
+        TimeSlice(START, 0, _ =>
+        {
+            ShowActionTime();
+            if (self.job != job || self.pid != status.pid)
+            {
+                SetIconState(IconState.normal);
+                SetSpeak(status.pid);
+                ComposeSingleLineOrGraph(new(text, FaceOf(status.pid)));
+                return;
+            }
+            SetIconState(seats);
+            SetSpeak(status.pid);
+            ComposeSingleLineOrGraph($"{text}_self");
+            ChoosePlayer(_ => true, info =>
+            {
+                if (!HasActed(kill))
+                    Ask(new($"{text}_dialog", Face(info.uid)), act, done => room.SetSelfPlayerAction(kill, info.uid, done), harms: true);
+            });
+            desc.AddAuxBtn("wolf_txt_btn_skip", () => Ask($"{text}_dialog_forfeit", forfeit, done => room.SetSelfPlayerAction(skip, done)));
+        });
+    }
+
+    void EnterState_Hunter_End() => EnterShot_End(DescState.hunter_end, EventID.hunter_kill, "wolf_txt_hunter_end");
+
+    void EnterState_WolfKing_End() => EnterShot_End(DescState.wolf_king_end, EventID.wolf_king_kill, "wolf_txt_wolfking_end");
+
+    void EnterShot_End(DescState end, EventID kill, string text)
+    {
+        if (!Begin(end))
+            return;
+        TimeSlice(END, 0, late =>
+        {
+            SetIconState(IconState.normal);
+            var shooter = FaceOf(status.pid);
+            if (status.trigger is { } shot && shot.id == kill)
+                ComposeSingleLine(new(text, shooter, Face(shot.target)), new FallenPicture([Face(shot.target)], late));
+            else
+                ComposeSingleLineOrGraph(new($"{text}_skip", shooter));
+        });
+    }
+
+    // ---- deaths that follow others
+
+    void EnterState_WolfLady_Kill() => EnterBond(DescState.wolf_lady_kill, "wolf_txt_wolf_lady_kill");
+
+    void EnterState_Cupid_Kill() => EnterBond(DescState.cupid_kill, "wolf_txt_cupid_kill");
+
+    void EnterBond(DescState death, string text)
+    {
+        if (Begin(death))
+            TimeSlice(START, 0, late =>
+            {
+                SetIconState(IconState.normal);
+                ComposeSingleLine(new(text, Face(status.target)), new FallenPicture([Face(status.target)], late));
+            });
+    }
+
+    // ---- the end
+
+    void EnterState_PeasantWin() => EnterEnd(DescState.peasant_win, "wolf_txt_peasant_win", "peasant_win", info => !Helper.IsWolf(info.job));
+
+    void EnterState_WolfWin() => EnterEnd(DescState.wolf_win, "wolf_txt_wolf_win", "wolf_win", info => Helper.IsWolf(info.job));
+
+    void EnterState_EarlyEnd() => EnterEnd(DescState.early_end, "wolf_txt_early_end", null, _ => false);
+
+    void EnterEnd(DescState end, string text, string? clip, Func<PlayerInfo, bool> hasWon)
+    {
+        if (!Begin(end))
+            return;
+        TimeSlice(START, 0, late =>
+        {
+            OpenEyes(immediate: true);
+            SetIconState(IconState.end);
+            PlayerInfo[] winners = [.. room.d_playerInfos.Values.Where(hasWon)];
+            ComposeSingleLine(text, winners.Length == 0 ? null : new WinnersPicture(winners));
+            foreach (var (tile, info) in d_players)
+                tile.IsChosen = hasWon(info);
+            if (clip != null && !late)
+                confetti.Burst();
+        });
+        if (clip != null)
+            Narrate(START, 0, clip);
+    }
+}

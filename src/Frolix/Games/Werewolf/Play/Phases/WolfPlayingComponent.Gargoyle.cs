@@ -1,0 +1,82 @@
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>The gargoyle sees somebody's role, and kills before that once it is the last wolf. Each step follows when the room knows the one before.</summary>
+partial class WolfPlayingComponent
+{
+    /// <summary>The step that is shown, with its outcome; empty before the turn is.</summary>
+    string tempState = "";
+
+    void EnterState_NightGargoyle() => EnterNight(DescState.night_gargoyle, JobID.gargoyle, RefreshActions_NightGargoyle_Self, IconState.night_gargoyle, _ => RefreshActions_NightGargoyle_Spectate());
+
+    void EnterState_NightGargoyle_end() => EnterNight_End(DescState.night_gargoyle_end, JobID.gargoyle);
+
+    /// <summary>Runs on every change of the room.</summary>
+    void RefreshActions_NightGargoyle()
+    {
+        if (state != DescState.night_gargoyle || tempState.Length == 0)
+            return;
+        if (!self.is_dead)
+            RefreshActions_NightGargoyle_Self();
+        else
+            RefreshActions_NightGargoyle_Spectate();
+    }
+
+    static PlayerActionSub? Step(PlayerAction? action, PlayerActionID id) => action is { id: PlayerActionID.gargoyle } ? action.next?.Find(sub => sub.id == id) : null;
+
+    bool IsNewStep(string step)
+    {
+        var isNew = step != tempState;
+        tempState = step;
+        return isNew;
+    }
+
+    void RefreshActions_NightGargoyle_Self()
+    {
+        if (room.AliveWolves() == 1 && Step(room.selfPlayerAction, PlayerActionID.gargoyle_kill) == null)
+        {
+            if (!IsNewStep("kill"))
+                return;
+            ChoosePlayer(info => Helper.CanWolfKill(info.job), info => Ask(new("wolf_txt_gargoyle_kill_dialog", Face(info.uid)), "wolf_txt_btn_kill", done => Send(PlayerActionID.gargoyle_kill, info.uid, done), harms: true));
+            ComposeDoubleLines("wolf_txt_gargoyle_kill_1", "wolf_txt_gargoyle_kill_2");
+            desc.AddAuxBtn("wolf_txt_btn_empty", () => Ask("wolf_txt_gargoyle_kill_empty_confirm", "wolf_txt_btn_empty", done => Send(PlayerActionID.gargoyle_kill, "", done)));
+        }
+        else if (Step(room.selfPlayerAction, PlayerActionID.gargoyle_reveal) == null && IsNewStep("reveal"))
+        {
+            CloseDialogs();
+            ChoosePlayer(_ => true, info => Ask(new("wolf_txt_gargoyle_reveal_dialog", Face(info.uid)), "wolf_txt_btn_look",
+                _ => Tell($"wolf_job_{info.job}", () => Send(PlayerActionID.gargoyle_reveal, info.uid), new Verdict(Face(info.uid), info.job))));
+            ComposeSingleLine("wolf_txt_gargoyle_reveal");
+            desc.AddAuxBtn("wolf_txt_btn_skip", () => Send(PlayerActionID.gargoyle_reveal, ""));
+        }
+
+        // The look ends the turn.
+        static void Send(PlayerActionID id, string target, Action? done = null) => room.SetSelfPlayerAction(new PlayerAction
+        {
+            id = PlayerActionID.gargoyle,
+            confirmed = id == PlayerActionID.gargoyle_reveal,
+            next = [.. Steps(), new() { uid = room.self_uid, id = id, target = target, confirmed = true, day = status.day }],
+        }, done);
+
+        static List<PlayerActionSub> Steps() => room.selfPlayerAction is { id: PlayerActionID.gargoyle, next: { } steps } ? steps : [];
+    }
+
+    /// <summary>The dead follow each step.</summary>
+    void RefreshActions_NightGargoyle_Spectate()
+    {
+        if (room.PlayerInfo(JobID.gargoyle) is not { is_dead: false } holder)
+            return;
+        var gargoyle = Face(holder.uid);
+        var action = room.PlayerAction(holder.uid);
+        PlayerActionSub? look = Step(action, PlayerActionID.gargoyle_reveal), kill = Step(action, PlayerActionID.gargoyle_kill);
+        if (!IsNewStep($"{kill?.target} {kill != null} {look?.target} {look != null}"))
+            return;
+        ComposeSingleLine(
+            look is { target.Length: > 0 } ? new("wolf_txt_gargoyle_reveal_spectate_end", gargoyle, Face(look.target), user.loc("wolf_txt_gargoyle_reveal_bracket", Helper.JobString(room.PlayerInfo(look.target).job)))
+            : look != null ? new("wolf_txt_gargoyle_reveal_spectate_end_skip", gargoyle)
+            : kill is { target.Length: > 0 } ? new("wolf_txt_gargoyle_kill_spectate_end", gargoyle, Face(kill.target))
+            : kill != null ? new("wolf_txt_gargoyle_kill_spectate_end_skip", gargoyle)
+            : new(room.AliveWolves() == 1 ? "wolf_txt_gargoyle_kill_spectate" : "wolf_txt_gargoyle_reveal_spectate", gargoyle));
+    }
+}

@@ -1,0 +1,89 @@
+using Frolix.Framework;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>
+/// The turns of single roles at night. Whoever has the role opens their eyes and acts, the others who live keep them closed, and the dead
+/// watch. Texts and clips are called after the role.
+/// </summary>
+partial class WolfPlayingComponent
+{
+    /// <summary>The begin of such a turn.</summary>
+    /// <param name="act">What the role does, when it lives.</param>
+    /// <param name="seats">What those who see something see on the seats.</param>
+    /// <param name="watch">What the dead see while the role lives; by default a sentence.</param>
+    void EnterNight(DescState turn, JobID job, Action act, IconState seats = IconState.normal, Action<PlayerFace>? watch = null)
+    {
+        if (!Begin(turn))
+            return;
+        TimeSlice(START, 0, late =>
+        {
+            var isOwner = self.job == job;
+            if (!isOwner && !self.is_dead)
+            {
+                Sleep($"wolf_remote_{job}_start", late);
+                return;
+            }
+            if (isOwner)
+                WakeUp(late);
+            SetIconState(self.is_dead && isOwner ? IconState.init : seats);
+            if (isOwner && self.is_dead)
+                ComposeSingleLine("wolf_txt_dead_skip");
+            else if (isOwner)
+                act();
+            else if (room.PlayerInfo(job) is not { is_dead: false } holder)
+                ComposeSingleLine($"wolf_txt_{job}_spectate_dead");
+            else if (watch != null)
+                watch(Face(holder.uid));
+            else
+                ComposeSingleLine(new($"wolf_txt_{job}_spectate", Face(holder.uid)));
+        });
+        Narrate(START, 0, $"night_{job}_open");
+        WarnInTime();
+    }
+
+    /// <summary>Its end.</summary>
+    /// <param name="outcome">What the dead learn of it, with the player who has the role.</param>
+    void EnterNight_End(DescState end, JobID job, Func<PlayerFace, Sentence>? outcome = null)
+    {
+        if (!Begin(end))
+            return;
+        TimeSlice(END, 0, late =>
+        {
+            if (!self.is_dead)
+                Sleep(null, late);
+            else if (outcome != null && self.job != job && room.PlayerInfo(job) is { is_dead: false } holder)
+                ComposeSingleLine(outcome(Face(holder.uid)));
+        });
+        Narrate(END, status.next_state_extra_delay * .001f, $"night_{job}_close");
+    }
+
+    void WakeUp(bool late)
+    {
+        OpenEyes(late);
+        ShowActionTime();
+        ShowDay(daytime: false);
+    }
+
+    /// <summary>For the living whose turn it isn't. Who plays from elsewhere reads what happens.</summary>
+    void Sleep(string? text, bool late)
+    {
+        CloseEyes(late);
+        if (text == null && !isRemote)
+            return;
+        SetIconState(IconState.normal);
+        ComposeSingleLine(text ?? "wolf_remote_night_start");
+    }
+
+    void WarnInTime()
+    {
+        if (!room.IsActionNoTimeLimit)
+            Narrate(START, room.TotalRoundTime * .001f - Warning, "night_5");
+    }
+
+    /// <summary>Lets the role choose somebody.</summary>
+    void ChoosePlayer(Func<PlayerInfo, bool> check, Action<PlayerInfo> chosen) => SetIconCallback("wolf_txt_btn_choose_marker", info => !info.is_dead && check(info), chosen);
+
+    static bool HasActed(PlayerActionID id) => room.selfPlayerAction.id == id;
+}

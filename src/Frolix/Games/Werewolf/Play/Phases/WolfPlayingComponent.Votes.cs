@@ -1,0 +1,128 @@
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>The vote of the day, and the run-off between those who were tied.</summary>
+partial class WolfPlayingComponent
+{
+    void EnterState_Day_Vote()
+    {
+        if (!Begin(DescState.day_vote))
+            return;
+        TimeSlice(START, 0, _ =>
+        {
+            ShowActionTime();
+            ShowDay(daytime: true);
+            SetIconState(IconState.day_vote);
+            ComposeSingleLine("wolf_txt_day_vote", lamps = new VoteLamps());
+            if (!self.is_dead)
+                OfferVote(PlayerActionID.day_vote, info => !info.is_dead);
+            // Who comes back may have voted.
+            UpdateIconState();
+        });
+        Narrate(START, 0, "day_vote_start");
+    }
+
+    /// <summary>One for each who may vote; it shines when they have.</summary>
+    VoteLamps? lamps;
+
+    /// <summary>The player has been told that the vote counts.</summary>
+    bool hasVoted;
+
+    void OfferVote(PlayerActionID vote, Func<PlayerInfo, bool> check)
+    {
+        SetIconCallback("wolf_txt_btn_vote_marker", check, info =>
+        {
+            if (!info.is_dead)
+                Ask(new("wolf_txt_vote_confirm", Face(info.uid)), "wolf_txt_btn_vote_marker", done => room.SetSelfPlayerAction(vote, info.uid, done));
+        });
+        desc.AddAuxBtn("wolf_txt_btn_forfeit", () => Ask("wolf_txt_vote_forfeit_confirm", "wolf_txt_btn_forfeit", done => room.SetSelfPlayerAction(vote, "", done)));
+    }
+
+    void EnterState_Day_Vote_End() => EnterVoteEnd(DescState.day_vote_end, IconState.day_vote_end, k("day_vote_announce"));
+
+    void EnterState_Day_Resolve_Vote_End() => EnterVoteEnd(DescState.day_resolve_vote_end, IconState.day_resolve_end, k("day_resolve_announce"));
+
+    /// <summary>The votes are counted before all eyes, and then it is said what follows from them.</summary>
+    void EnterVoteEnd(DescState end, IconState seats, int announce)
+    {
+        if (!Begin(end))
+            return;
+        TimeSlice(END, 0, late => Count(animate: !late));
+        TimeSlice(END, announce, late =>
+        {
+            if (!desc.ShowsGraph)
+                Count(animate: false);
+            SetIconState(seats);
+            if (Outcome(status.trigger?.next) is var (one, two))
+                ComposeDoubleLinesOrGraph(one, two);
+        });
+
+        void Count(bool animate)
+        {
+            ComposeSingleLine("");
+            if (status.trigger is { id: EventID.day_result or EventID.resolve_result } result)
+                ComposeGraph("wolf_txt_graph_vote", () => [ReadGraph(result.target)], animate);
+        }
+    }
+
+    static (Sentence One, Sentence Two)? Outcome(RoomEvent? outcome)
+    {
+        switch (outcome?.id)
+        {
+            case EventID.day_kill or EventID.resolve_kill:
+                var text = outcome.id == EventID.day_kill ? "wolf_txt_day_vote_end" : "wolf_txt_day_resolve_end";
+                var dead = Faces(outcome.target);
+                return dead.Length < 2 ? (new($"{text}_1", dead), $"{text}_2") : (new($"{text}_1_multiple", dead[0], dead[1..]), new($"{text}_2_multiple", dead[0]));
+            case EventID.day_draw:
+                return ("wolf_txt_day_vote_end_tie_1", "wolf_txt_day_vote_end_tie_2");
+            case EventID.day_draw_all:
+                return ("wolf_txt_day_vote_end_tie_1", "wolf_txt_day_vote_end_tie_3");
+            case EventID.day_skip:
+                return ("wolf_txt_day_vote_skip", "");
+            case EventID.resolve_tie:
+                return ("wolf_txt_day_resolve_end_tie_1", "wolf_txt_day_resolve_end_tie_2");
+            default:
+                return null;
+        }
+    }
+
+    void EnterState_Day_Resolve_Speak()
+    {
+        if (!Begin(DescState.day_resolve_speak, status.pid))
+            return;
+        TimeSlice(START, 0, _ =>
+        {
+            ShowSpeakTime();
+            ShowDay(daytime: true);
+            SetIconState(IconState.day_resolve_speak);
+            ComposeSpeech("wolf_txt_day_resolve_speak", [EndOfSpeech(PlayerActionID.resolve_speak_confirm)]);
+        });
+        if (Seats(status.target).Order().First() != status.pid)
+            Narrate(START, 0, "day_speak_next");
+    }
+
+    void EnterState_Day_Resolve_Speak_End()
+    {
+        if (Begin(DescState.day_resolve_speak_end, status.pid))
+            TimeSlice(END, 0, _ => ComposeSingleLineOrGraph("wolf_txt_day_speak_end"));
+    }
+
+    void EnterState_Day_Resolve_Vote()
+    {
+        if (!Begin(DescState.day_resolve_vote))
+            return;
+        TimeSlice(START, 0, _ =>
+        {
+            var tied = room.RoomTargets();
+            ShowActionTime();
+            ShowDay(daytime: true);
+            SetIconState(IconState.day_resolve);
+            ComposeDoubleLines("wolf_txt_day_resolve_vote_1", "wolf_txt_day_resolve_vote_2", lamps = new VoteLamps());
+            if (!self.is_dead && !tied.Contains(self.pid))
+                OfferVote(PlayerActionID.resolve_vote, info => tied.Contains(info.pid));
+            UpdateIconState();
+        });
+        Narrate(START, 0, "day_vote_start");
+    }
+}

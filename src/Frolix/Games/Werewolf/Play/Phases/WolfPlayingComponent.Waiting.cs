@@ -1,0 +1,91 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>Before the first night: everybody takes a seat, and then a card.</summary>
+partial class WolfPlayingComponent
+{
+    /// <summary>Whom the table waits for and what it says so far; null when that has to be said anew.</summary>
+    string? seatStatus;
+
+    /// <summary>The game for which the volume was turned up.</summary>
+    (string Room, int Round) heard;
+
+    void EnterState_ChooseSeat() => EnterWaiting(DescState.choose_seat, IconState.choose_seat);
+
+    void EnterState_ChooseCard() => EnterWaiting(DescState.choose_card, IconState.normal);
+
+    void EnterWaiting(DescState next, IconState seats)
+    {
+        if (Begin(next))
+            TimeSlice(START, 0, _ =>
+            {
+                HideDay();
+                SetIconState(seats);
+            });
+    }
+
+    /// <summary>Runs on every change of the room.</summary>
+    void UpdateSeats()
+    {
+        if (state is not (DescState.choose_seat or DescState.choose_card))
+            return;
+        var seats = state == DescState.choose_seat;
+        string[] missing = [.. room.d_playerInfos.Values
+            .Where(info => seats ? info.pid == -1 : room.PlayerAction(info.uid)?.id != PlayerActionID.choose_card_confirm)
+            .Select(info => info.uid)];
+        var now = $"{room.isHost} {self.pid == -1} {string.Join(',', missing)}";
+        if (now == seatStatus)
+            return;
+        seatStatus = now;
+        var text = seats ? "wolf_txt_seat_wait" : "wolf_txt_choose_card_wait";
+        Sentence awaited = new($"{text}_player", missing.Select(Face));
+        if (missing.Length > 0 && seats && self.pid == -1)
+            ComposeDoubleLines(text, awaited);
+        else if (missing.Length > 0)
+            ComposeSingleLine(awaited, Crew(3));
+        else if (!room.isHost)
+            ComposeDoubleLines($"{text}_done", $"{text}_done_client", Crew(3));
+        else if (seats || isRemote)
+            ComposeLineWithButtons($"{text}_done", [Choice($"{text}_done_host", GoOn, kind: ButtonKind.Primary)]);
+        else
+            CheckVolume(Choice($"{text}_done_host", GoOn, enabled: false, kind: ButtonKind.Primary));
+
+        void GoOn() => room.SetSelfPlayerAction(seats ? PlayerActionID.assign_seat_done : PlayerActionID.assign_card_done);
+    }
+
+    /// <summary>This device tells the story to people with their eyes closed: they must hear it before the night begins.</summary>
+    void CheckVolume(Button goOn)
+    {
+        // Once a game: after that it is up to the host.
+        if (heard != (room.ID, status.round))
+            (user.data.bgm, user.data.se) = (1, 1);
+        heard = (room.ID, status.round);
+        var toggle = new Checkbox("Wolf_Playing_volume_toggle") { Changed = on => goOn.Enabled = on };
+        ComposeLineWithButtons("Wolf_Playing_volume", [toggle, goOn], new Row
+        {
+            Height = 110, Gap = 2 * Theme.PanelGap,
+            Children = [Volume("Wolf_Playing_volume_music", user.data.bgm, v => user.data.bgm = v), Volume("Wolf_Playing_volume_sounds", user.data.se, v => user.data.se = v)],
+        });
+
+        static Column Volume(string key, float value, Action<float> changed) => new()
+        {
+            Gap = Theme.Gap2,
+            Children = [new SurfaceLabel(key) { FontSize = Theme.Body }, new SliderBar { Width = 440, Value = value, Changed = changed, Settled = _ => Services.AudioSet.playGenericSFX() }],
+        };
+    }
+
+    /// <summary>Whoever stands may sit down, and whoever sits may stand up.</summary>
+    void OfferSeats()
+    {
+        foreach (var (pid, tile) in d_players_idx)
+            if (pid == self.pid)
+                tile.SetCallback(() => Sit(-1), caption: "wolf_txt_btn_leave_seat");
+            else
+                tile.SetCallback(self.pid == -1 && tile.uid.Length == 0 ? () => Sit(pid) : null);
+
+        static void Sit(int pid) => room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.choose_seat, param_int = pid });
+    }
+}

@@ -1,0 +1,63 @@
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>The witch has a potion that heals and one that kills, each for one night of the game.</summary>
+partial class WolfPlayingComponent
+{
+    /// <summary>Whom the witch may save tonight; empty when there is nobody, or more than one.</summary>
+    static string Victim =>
+        room.RoomEventTargets([EventID.wolf_kill, EventID.gargoyle_kill]).Where(uid => uid.Length > 0 && uid != VoteItem.Nobody).ToArray() is [var one] ? one : "";
+
+    /// <summary>The witch is choosing whom to poison. Changes of the room don't lead away from there.</summary>
+    bool IsPoisoning => state == DescState.night_witch_choose_poison && state_start == status.state_start;
+
+    void EnterState_NightWitch()
+    {
+        if (!IsPoisoning)
+            EnterNight(DescState.night_witch, JobID.witch, ShowPotions, self is { job: JobID.witch, used_2: true } ? IconState.init : IconState.night_witch);
+    }
+
+    void ShowPotions()
+    {
+        var victim = self.used_2 ? "" : Victim;
+        Sentence text = self.used_2 ? "wolf_txt_witch_used_potion" : victim.Length > 0 ? new Sentence("wolf_txt_witch_killed", Face(victim)) : "wolf_txt_witch_killed_none";
+        ComposeLineWithButtons(text,
+        [
+            Choice("wolf_txt_witch_btn_potion", () => Heal(victim), victim.Length > 0),
+            Choice("wolf_txt_witch_btn_poison", ChoosePoison, !self.used_1),
+        ]);
+        desc.AddAuxBtn("wolf_txt_btn_skip", () => room.SetSelfPlayerAction(PlayerActionID.witch_skip));
+    }
+
+    void Heal(string victim)
+    {
+        if (status.day > 1 && victim == room.self_uid && !room.settings.b_allowWitchSelfSafeAfter1st)
+            Tell("wolf_txt_witch_potion_self");
+        else
+            Ask("wolf_txt_witch_potion_dialog", "wolf_txt_witch_btn_potion", done => room.SetSelfPlayerAction(PlayerActionID.witch_heal, victim, done));
+    }
+
+    void ChoosePoison()
+    {
+        if (!Begin(DescState.night_witch_choose_poison))
+            return;
+        ShowActionTime();
+        WarnInTime();
+        ChoosePlayer(_ => true, info => Ask(new("wolf_txt_witch_poison_dialog", Face(info.uid)), "wolf_txt_witch_btn_poison",
+            done => room.SetSelfPlayerAction(PlayerActionID.witch_kill, info.uid, done), harms: true));
+        ComposeLineWithButtons("wolf_txt_witch_poison_choose", [Choice("wolf_txt_btn_back", () =>
+        {
+            if (!Begin(DescState.night_witch))
+                return;
+            ShowActionTime();
+            WarnInTime();
+            ShowPotions();
+        })]);
+    }
+
+    void EnterState_NightWitch_End() => EnterNight_End(DescState.night_witch_end, JobID.witch, witch =>
+        room.RoomEvent(EventID.witch_heal, -1) is { } heal ? new("wolf_txt_witch_spectate_end_potion", witch, Face(heal.target))
+        : room.RoomEvent(EventID.witch_kill, -1) is { } kill ? new("wolf_txt_witch_spectate_end_poison", witch, Face(kill.target))
+        : new("wolf_txt_witch_spectate_end_skip", witch));
+}

@@ -1,0 +1,114 @@
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>Night falls, and the wolves choose their victim together.</summary>
+partial class WolfPlayingComponent
+{
+    void EnterState_NightStart()
+    {
+        if (!Begin(DescState.night_start))
+            return;
+        var isFirst = status.day == 1;
+        if (isFirst)
+            TimeSlice(START, 0, _ =>
+            {
+                HideDay();
+                ComposeSingleLine("wolf_txt_start", new SkyPicture(rises: false));
+            });
+        var ready = isFirst ? k("night_1_ready") : 0;
+        TimeSlice(START, ready, late =>
+        {
+            ShowDay(daytime: false);
+            ComposeSingleLine("wolf_remote_night_start");
+            CloseEyes(late);
+        });
+        Narrate(START, ready, "night_start");
+        if (isFirst)
+            Narrate(START, ready + k("night_start_close_eyes"), "night_wolf_howl");
+        SetIconState(IconState.normal);
+    }
+
+    void EnterState_NightWolf()
+    {
+        if (!Begin(DescState.night_wolf))
+            return;
+        SetIconState(IconState.normal);
+        Narrate(START, 0, "night_wolf_open");
+        TimeSlice(START, 0, late =>
+        {
+            if (!self.is_dead && !Helper.CanVoteWolf(self.job))
+            {
+                Sleep("wolf_remote_wolf_start", late);
+                return;
+            }
+            WakeUp(late);
+            SetIconState(IconState.night_wolf);
+            ComposeDoubleLines("wolf_txt_wolf_1", "wolf_txt_wolf_2");
+            ComposeGraph("wolf_txt_graph_kill", WolfVotes, animate: false);
+            if (self.is_dead)
+                return;
+            SetIconCallback("wolf_txt_btn_vote_marker", info => !info.is_dead && Helper.CanWolfKill(info.job), VoteWolf);
+            desc.AddAuxBtn("wolf_txt_btn_empty", () => Ask("wolf_txt_vote_empty_confirm", "wolf_txt_btn_empty", done => room.SetSelfPlayerAction(PlayerActionID.wolf_vote, VoteItem.Nobody, done)));
+        });
+        WarnInTime();
+    }
+
+    /// <summary>The votes as they stand, and before them those that ended in a tie tonight.</summary>
+    static List<Dictionary<string, List<int>>> WolfVotes()
+    {
+        var votes = room.d_playerActions.Values.Where(action => action.id == PlayerActionID.wolf_vote && action.day == status.day)
+            .GroupBy(action => action.target ?? "", action => room.PID(action.uid));
+        return
+        [
+            votes.ToDictionary(group => group.Key, group => group.ToList()),
+            .. room.roomEvents.Where(ev => ev.id == EventID.wolf_resolve && ev.day == status.day).Reverse().Select(ev => ReadGraph(ev.target)),
+        ];
+    }
+
+    void VoteWolf(PlayerInfo info)
+    {
+        if (self.is_dead || info.is_dead)
+            return;
+        if (room.settings.b_preventSameNightKill && WasVictim(EventID.wolf_kill) | WasVictim(EventID.gargoyle_kill))
+            Tell("wolf_txt_wolf_prevent_same_night_kill");
+        else
+            Ask(new("wolf_txt_vote_confirm", Face(info.uid)), "wolf_txt_btn_vote_marker", done => room.SetSelfPlayerAction(PlayerActionID.wolf_vote, info.uid, done));
+
+        bool WasVictim(EventID id) => room.RoomEventTarget(id, status.day - 1) == info.uid;
+    }
+
+    /// <summary>The wolves disagree; the host has taken their votes back.</summary>
+    void AskWolvesAgain()
+    {
+        if (state != DescState.night_wolf || !desc.ShowsGraph)
+            return;
+        ComposeSingleLineOrGraph("wolf_txt_wolf_revote");
+        UpdateGraphs();
+    }
+
+    void EnterState_NightWolf_End()
+    {
+        if (!Begin(DescState.night_wolf_end))
+            return;
+        var seesVotes = self.is_dead || Helper.CanVoteWolf(self.job);
+        TimeSlice(END, 0, _ =>
+        {
+            if (seesVotes && status.trigger is { id: EventID.wolf_kill } kill)
+                ComposeSingleLineOrGraph(kill.target switch
+                {
+                    VoteItem.Nobody => "wolf_txt_wolf_voted_empty",
+                    { Length: > 0 } uid => new Sentence("wolf_txt_wolf_voted", Face(uid)),
+                    _ => "wolf_txt_wolf_forfeit",
+                });
+        }, compulsory: false);
+        TimeSlice(END, k("wolf_show_decision"), late =>
+        {
+            CloseEyes(late);
+            SetIconState(IconState.init);
+            if (!seesVotes || isRemote)
+                ComposeSingleLine("wolf_remote_night_start");
+        });
+        Narrate(END, status.next_state_extra_delay * .001f + k("wolf_show_decision"), "night_wolf_close");
+    }
+}

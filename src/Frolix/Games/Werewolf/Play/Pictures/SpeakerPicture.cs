@@ -1,0 +1,48 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>Whoever has the floor, large enough for the whole table, in a ring that shrinks with the time left.</summary>
+sealed class SpeakerPicture : Widget
+{
+    const float Thick = 16;
+    readonly SeatFace face;
+    readonly TimerChip timer = new(52) { Active = false };
+    float left = 1;
+
+    public SpeakerPicture(PlayerFace player)
+    {
+        Anchor = Anchor.Left;
+        Bleed = new Edges(60);
+        Add(face = new SeatFace(player, 270));
+        face.Avatar.Radius = 135;
+        Add(timer);
+        Add(new WhenShown(() => Tween.Pop(face, .8f).Play()));
+    }
+
+    /// <param name="milliseconds">What is left; null without a limit.</param>
+    /// <param name="share">The same as a part of the whole.</param>
+    public void ShowTime(long? milliseconds, float share)
+    {
+        timer.Active = milliseconds != null;
+        timer.Seconds = (int)Math.Ceiling((milliseconds ?? 0) / 1000.0);
+        // A few steps a second look smooth, and leave the machine in peace.
+        Show(ref left, MathF.Round(Math.Clamp(share, 0, 1) * 400) / 400);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        PlaceChild(face, new Vector2(0, timer.Active ? 20 : 0), new Vector2(270));
+        PlaceChild(timer, new Vector2(0, 20 - 135 - 20), timer.Measure());
+    }
+
+    protected override void Draw(Painter p)
+    {
+        float x = Size.X / 2, y = Size.Y / 2 - (timer.Active ? 20 : 0), r = 135 + 4 + Thick / 2;
+        p.Ring(x, y, r, Theme.HueOf(this).IsNight ? Theme.Veil : Theme.Paper2, Thick);
+        p.Canvas.DrawArc(SKRect.Create(x - r, y - r, 2 * r, 2 * r), -90, 360 * left, useCenter: false, p.Line(Theme.Yolk, Thick));
+    }
+}

@@ -1,0 +1,38 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>A lamp for each who may vote, in one line. Those who have voted shine.</summary>
+sealed class VoteLamps : Widget
+{
+    const float Gap = 12, Largest = 84;
+    readonly Row row = new() { Gap = Gap };
+
+    public VoteLamps()
+    {
+        Height = 110;
+        Add(row);
+    }
+
+    protected override bool IsDrawn => false;
+
+    protected override void ArrangeChildren()
+    {
+        row.Zoom = Math.Min(1, Size.X / row.Measure().X);
+        PlaceChild(row, default, row.Measure());
+    }
+
+    public void Show(IReadOnlyList<bool> voted)
+    {
+        if (row.Children.Count != voted.Count)
+        {
+            row.Clear();
+            for (var i = 0; i < voted.Count; i++)
+                row.Add(new Lamp(Largest));
+            Relayout();
+        }
+        for (var i = 0; i < voted.Count; i++)
+            ((Lamp)row.Children[i]).On = voted[i];
+    }
+}

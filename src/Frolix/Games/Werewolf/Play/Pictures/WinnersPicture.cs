@@ -1,0 +1,49 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using SkiaSharp;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>The roles of the side that has won, side by side on their stage. The living ones jump for joy.</summary>
+sealed class WinnersPicture : Widget
+{
+    const float Figure = 216, Length = 4, Most = 6;
+    readonly (string Role, bool Lives)[] winners;
+    float time;
+
+    public WinnersPicture(IEnumerable<Wolf.PlayerInfo> winners)
+    {
+        // One of each, those who have lived first.
+        this.winners = [.. winners.GroupBy(info => info.job).Select(group => (WolfPrefabs.Face(group.Key), group.Any(info => !info.is_dead))).OrderByDescending(w => w.Item2).Take((int)Most)];
+        (Height, Bleed) = (Figure + 24, new Edges(0, 60, 0, 0));
+        Add(new WhenShown(() =>
+        {
+            time = 0;
+            StartAnimating();
+        }));
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        time += seconds;
+        Redraw();
+        return time < Length;
+    }
+
+    protected override void Draw(Painter p)
+    {
+        float apart = Math.Min(Figure * .8f, Size.X / winners.Length), left = (Size.X - apart * winners.Length) / 2, foot = Size.Y - 8;
+        p.Box(left - 30, foot - 6, apart * winners.Length + 60, 14, 7, Theme.Yolk);
+        for (var i = 0; i < winners.Length; i++)
+        {
+            var came = Ease.Pop(Math.Clamp((time - i * .09f) / Motion.Scene, 0, 1));
+            var jump = winners[i].Lives ? 34 * MathF.Abs(MathF.Sin(time * 5 - i * .7f)) * Math.Clamp((Length - time) / 2, 0, 1) : 0;
+            float x = left + apart * (i + .5f), high = Figure * 300 / 280;
+            p.Canvas.Save();
+            p.Canvas.ClipRect(SKRect.Create(x - Figure, -60, 2 * Figure, foot + 54));
+            p.Art("role/" + winners[i].Role, SKRect.Create(x - Figure / 2, foot - 6 - high * came - jump, Figure, high), gliding: true);
+            p.Canvas.Restore();
+        }
+    }
+}

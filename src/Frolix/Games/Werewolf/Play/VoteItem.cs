@@ -1,0 +1,115 @@
+using System.Globalization;
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>Somebody who got votes, how many, and who gave them.</summary>
+sealed class VoteItem : Widget
+{
+    /// <summary>What the wolves choose when nobody shall die.</summary>
+    public const string Nobody = Room.WolfRoom.NoVictim;
+
+    const float High = 104, Face = 84, Voter = 64, Apart = 8, Edge = 10;
+    readonly Dictionary<int, SeatFace> voters = [];
+    readonly Badge count;
+    readonly Label lbl_count;
+    readonly Widget face;
+    bool isLeading;
+    int counted;
+
+    /// <param name="target">A player's uid, nothing for an abstention, or <see cref="Nobody"/>.</param>
+    /// <param name="pids">The seats of those who chose this.</param>
+    public VoteItem(string target, List<int> pids)
+    {
+        Height = High;
+        (Voters, IsForPlayer, Seat) = (pids, IsPlayer(target), IsPlayer(target) ? user.room.PID(target) : int.MaxValue);
+        Add(face = IsForPlayer ? new SeatFace(user.room.Player(target).Face(Seat), Face) : new Badge(Face) { Icon = target == Nobody ? "moon" : "minus", Fill = Theme.Ink2 });
+        Add(count = new Badge(56) { Fill = IsForPlayer ? Theme.Red : Theme.Ink2, Children = [lbl_count = new Label { FontSize = Theme.Lead, Heavy = true }] });
+        foreach (var pid in pids.Order())
+            Add(voters[pid] = new SeatFace(user.room.Player(user.room.UID(pid)).Face(pid), Voter));
+        Counted = pids.Count;
+    }
+
+    public static bool IsPlayer(string target) => target.Length > 0 && target != Nobody;
+
+    public IReadOnlyList<int> Voters { get; }
+
+    public bool IsForPlayer { get; }
+
+    /// <summary>Of whom the votes are for; those for nobody come last.</summary>
+    public int Seat { get; }
+
+    /// <summary>Nobody has more.</summary>
+    public bool IsLeading
+    {
+        get => isLeading;
+        set => Show(ref isLeading, value);
+    }
+
+    int Counted
+    {
+        set => lbl_count.Text = (counted = value).ToString(CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>Takes all votes away, to be counted.</summary>
+    public void Hide()
+    {
+        Counted = 0;
+        foreach (var voter in voters.Values)
+            voter.Alpha = 0;
+    }
+
+    public void Count(int pid)
+    {
+        Counted = counted + 1;
+        voters[pid].Alpha = 1;
+        Tween.Pop(voters[pid], .2f, Motion.Move).Play();
+        Tween.Pop(count, 1.35f, Motion.Move).Play();
+    }
+
+    protected override Vector2 MeasureContent() => new(Edge + Face + 44 + voters.Count * (Voter + Apart) + Edge, High);
+
+    protected override void ArrangeChildren()
+    {
+        var x = -Size.X / 2 + Edge;
+        PlaceChild(face, new Vector2(x + Face / 2, 0), new Vector2(Face));
+        PlaceChild(count, new Vector2(x + Face + 12, -4), new Vector2(56));
+        x += Face + 44 + Apart / 2;
+        foreach (var voter in voters.Values)
+        {
+            PlaceChild(voter, new Vector2(x + Voter / 2, 0), new Vector2(Voter));
+            x += Voter + Apart;
+        }
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var hue = Theme.HueOf(this);
+        p.Box(0, 0, Size.X, Size.Y, 28, isLeading ? Theme.Yolk : hue.IsNight ? Theme.Veil : hue.Tint);
+    }
+}
+
+/// <summary>A player's face with the seat's number on its corner.</summary>
+sealed class SeatFace : Widget
+{
+    readonly Badge number;
+
+    public SeatFace(PlayerFace player, float size)
+    {
+        Width = Height = size;
+        Add(Avatar = new Avatar(size) { Look = player.Look, Photo = player.Photo, Radius = size * .24f });
+        Add(number = new Badge(Math.Max(36, size * (.42f - size * .0007f))));
+        number.Add(new Label { Text = player.Seat.ToString(CultureInfo.InvariantCulture), FontSize = Math.Max(Theme.Least, number.Width * .64f), Heavy = true });
+    }
+
+    public Avatar Avatar { get; }
+
+    protected override void ArrangeChildren()
+    {
+        PlaceChild(Avatar, default, Size);
+        PlaceChild(number, new Vector2(6 - Size.X / 2, Size.Y / 2 - 6), new Vector2(number.Width));
+    }
+}

@@ -1,0 +1,46 @@
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>The player's own card. It lies face down beside the table, and flies before the eyes and back.</summary>
+partial class WolfPlayingComponent
+{
+    readonly CardAnimation card = new() { Width = RoundTable.AsideWidth, Height = 620 };
+
+    static WolfGetCardComponent comp_card => WolfGetCardComponent.Instance;
+
+    static WolfDeckComponent comp_deck => WolfDeckComponent.Instance;
+
+    /// <summary>Whoever has taken a card waits here for the others.</summary>
+    static bool HasCard => room.selfPlayerAction.id == Wolf.PlayerActionID.choose_card_confirm || room.roomEvents.Exists(ev => ev.id == Wolf.EventID.assign_card && ev.target == room.self_uid);
+
+    void ShowCard()
+    {
+        if (CardAnimation.IsAnyMoving)
+            return;
+        comp_card.EnableNotes(false);
+        comp_card.SetClose("wolf_playing_return_2", HideCardFromGetCard, hasDeck: true);
+        comp_card.FlipShowFast(card, self.job);
+    }
+
+    void HideCardFromGetCard()
+    {
+        comp_card.FlipHide();
+        card.TranslateHide(comp_card.card_real_animation, self.job);
+    }
+
+    public void HideCardFromDeck()
+    {
+        if (comp_deck.Hide() is { } from)
+            card.TranslateHide(from, self.job);
+    }
+
+    /// <summary>At once.</summary>
+    void PutCardsAway()
+    {
+        comp_card.Reset(notes: false);
+        comp_deck.Reset();
+        card.Init(self.job, false);
+    }
+}

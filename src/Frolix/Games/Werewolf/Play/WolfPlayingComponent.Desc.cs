@@ -1,0 +1,149 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>What the phases say in the middle of the table, and what they ask. While votes are shown, texts may stand below them.</summary>
+partial class WolfPlayingComponent
+{
+    /// <summary>The votes to show, asked anew whenever the room has changed; null for those that stay as they are.</summary>
+    Func<List<Dictionary<string, List<int>>>>? func_graphs;
+
+    DialogPanel? dialog;
+
+    static PlayerFace Face(string? uid) => room.Player(uid).Face(Math.Max(0, room.PID(uid)));
+
+    static PlayerFace FaceOf(int pid) => Face(room.UID(pid));
+
+    static PlayerFace[] Faces(string? uids) => [.. Uids(uids).Select(Face)];
+
+    static string[] Uids(string? uids) => (uids ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries);
+
+    /// <summary>A button below a text.</summary>
+    static Button Choice(string key, Action action, bool enabled = true, ButtonKind kind = ButtonKind.Soft) =>
+        new(kind, key) { Tapped = action, Enabled = enabled, Silent = IsNight };
+
+    static Row Crew(int heads) => new() { Height = 130, Children = [new CrewWaiting(heads, 110)] };
+
+    void ComposeSingleLine(Sentence line, Widget? picture = null) => ComposeLineWithButtons(line, [], picture);
+
+    void ComposeDoubleLines(Sentence one, Sentence two, Widget? picture = null)
+    {
+        CloseGraph();
+        Compose(one, two, [], picture);
+    }
+
+    void ComposeLineWithButtons(Sentence line, IReadOnlyList<Widget> buttons, Widget? picture = null)
+    {
+        CloseGraph();
+        Compose(line, "", buttons, picture);
+    }
+
+    void ComposeSingleLineOrGraph(Sentence line) => Compose(line, "", [], null);
+
+    void ComposeDoubleLinesOrGraph(Sentence one, Sentence two) => Compose(one, two, [], null);
+
+    void ComposeLineWithButtonsOrGraph(Sentence line, IReadOnlyList<Widget> buttons, Widget? picture = null) => Compose(line, "", buttons, picture);
+
+    void Compose(Sentence one, Sentence two, IReadOnlyList<Widget> buttons, Widget? picture)
+    {
+        desc.Compose(one, two, buttons, picture);
+        // Who looks at cards hears it too.
+        if (!closedEyes && state != DescState.choose_card && one.Key.Length > 0 && (comp_card.b_showing || comp_deck.IsOpen))
+            SpeechNote.Show(one.Plain);
+    }
+
+    /// <summary>Shows who voted for whom, in place of pictures.</summary>
+    /// <param name="title">The key of what the votes are about.</param>
+    void ComposeGraph(string title, Func<List<Dictionary<string, List<int>>>> graphs, bool animate)
+    {
+        func_graphs = graphs;
+        desc.GraphTitle = title;
+        desc.ShowsGraph = true;
+        desc.Graph.Show(graphs(), animate);
+    }
+
+    void CloseGraph()
+    {
+        func_graphs = null;
+        desc.ShowsGraph = false;
+    }
+
+    void UpdateGraphs()
+    {
+        if (func_graphs != null)
+            desc.Graph.Show(func_graphs(), animate: false);
+    }
+
+    /// <summary>The votes that an event of the room tells of: whom, and the seats of those who chose them.</summary>
+    static Dictionary<string, List<int>> ReadGraph(string? json) => Json.TryRead(json ?? "", out Dictionary<string, List<int>>? graph) ? graph : [];
+
+    /// <summary>
+    /// Asks the player once more. The dialog stays until the server has the answer, so that a lost one can be given again.
+    /// </summary>
+    /// <param name="act">The button's key, with the question's own verb.</param>
+    /// <param name="send">Gets what to call when the answer has arrived.</param>
+    /// <param name="harms">Somebody dies.</param>
+    void Ask(Sentence question, string act, Action<Action> send, bool harms = false, string message = "")
+    {
+        CloseDialogs();
+        DialogPanel asked = null!;
+        asked = new DialogPanel(question.Key)
+        {
+            Buttons =
+            [
+                new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = CloseDialogs, Silent = IsNight },
+                new Button(harms ? ButtonKind.Danger : ButtonKind.Primary, act) { Tapped = () => send(() => Close(asked)), Silent = IsNight },
+            ],
+        };
+        Open(asked, question, message);
+    }
+
+    /// <summary>Tells the player something that must be put away before the game goes on.</summary>
+    void Tell(Sentence text, Action? closed = null, Widget? picture = null)
+    {
+        CloseDialogs();
+        DialogPanel told = null!;
+        told = new DialogPanel(text.Key)
+        {
+            Extra = picture,
+            Buttons =
+            [
+                new Button(ButtonKind.Primary, "wolf_playing_return", back: true)
+                {
+                    Silent = IsNight,
+                    Tapped = () =>
+                    {
+                        Close(told);
+                        closed?.Invoke();
+                    },
+                },
+            ],
+        };
+        Open(told, text, "");
+    }
+
+    void Open(DialogPanel panel, Sentence question, string message)
+    {
+        panel.Arguments = question.Arguments;
+        if (message.Length > 0)
+            panel.Message.Key = message;
+        dialog = panel;
+        panel.Add(new OwnsBack(stage.Top!));
+        stage.Add(panel);
+    }
+
+    void CloseDialogs() => Close(dialog);
+
+    void Close(DialogPanel? panel)
+    {
+        if (panel == null || panel != dialog)
+            return;
+        dialog = null;
+        if (panel.IsActive)
+            panel.Close(panel.Destroy);
+        else
+            panel.Destroy();
+    }
+}

@@ -1,0 +1,88 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Games.Werewolf;
+
+partial class WolfPlayingComponent
+{
+    static readonly Hue Day = Theme.Game("werewolf");
+
+    readonly DescPanel desc = new();
+    readonly TimerChip timer = new() { Active = false };
+    readonly EyesClosed go_eyes = new() { Active = false };
+    readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
+
+    StagePanel stage = null!;
+    RoundTable table = null!;
+    Label lbl_day = null!;
+    Button go_btn_end = null!, btn_ads = null!, btn_again = null!;
+    Widget go_dead = null!;
+    DialogPanel go_exit = null!, go_end = null!, go_suspend = null!;
+
+    protected override Widget Layout()
+    {
+        var top = new TopBar("game_wolf") { Back = OnBack, Right = [timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        card.Picked = ShowCard;
+        lbl_day = top.Subtitle;
+        desc.Graph.Counted = () => PlayEffect("card_push");
+        return stage = new StagePanel(Day)
+        {
+            Glow = new(-230, 640),
+            Behind = [confetti],
+            Top = top,
+            Content = [table = new RoundTable { Middle = [desc], Aside = [Aside()] }],
+            Children =
+            [
+                go_eyes,
+                go_end = DialogPanel.ByAccident("Wolf_Playing_end_ask", "Wolf_Playing_btn_end", EndGame, keep: "common_btn_cancel"),
+                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit),
+                go_suspend = new DialogPanel
+                {
+                    Active = false, Message = { Key = "Room_suspended" },
+                    Buttons = [new Button(ButtonKind.Soft, "common_btn_leave", "leave") { Tapped = () => go_exit.Active = true }],
+                },
+            ],
+        };
+    }
+
+    Column Aside() => new()
+    {
+        Anchor = Anchor.Fill, Gap = Theme.Gap3, Justify = 1, Align = 0,
+        Children =
+        [
+            btn_again = new PrimaryButton("common_btn_again", "play") { Width = RoundTable.AsideWidth, Height = 112, Tapped = OnBack },
+            go_btn_end = new GhostButton("Wolf_Playing_btn_end", "close") { Width = RoundTable.AsideWidth, Tapped = () => go_end.Active = true },
+            go_dead = new Column
+            {
+                Gap = Theme.Gap3,
+                Children =
+                [
+                    new Label("Wolf_Playing_dead") { Width = RoundTable.AsideWidth, FontSize = Theme.Body, Lines = 3 },
+                    btn_ads = new GhostButton(icon: "eye") { Width = RoundTable.AsideWidth, Tapped = OnClickAds },
+                ],
+            },
+            card,
+        ],
+    };
+
+    static void EndGame()
+    {
+        if (room.isHost)
+            room.EarlyEndGame();
+    }
+
+    /// <summary>What lies round the table.</summary>
+    void UpdateControls()
+    {
+        var choosesSeat = status.state == Wolf.StateID.choose_seat;
+        table.HasAside = !choosesSeat;
+        // Its red back would shine through the room.
+        card.Alpha = IsNight ? .5f : 1;
+        btn_again.Active = status.status == Wolf.StatusID.wolf_end;
+        go_btn_end.Active = room.isHost && status.status == Wolf.StatusID.playing && status.state is not (Wolf.StateID.choose_seat or Wolf.StateID.choose_card);
+        go_suspend.Active = status.suspended && !room.isHost && hasFinishedShowing;
+    }
+}

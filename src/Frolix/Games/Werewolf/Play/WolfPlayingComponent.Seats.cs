@@ -1,0 +1,89 @@
+using Frolix.Framework;
+using Frolix.Room;
+using Frolix.Services;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>Who sits where, and what those who are dead may see.</summary>
+partial class WolfPlayingComponent
+{
+    /// <summary>By seat, the free ones too.</summary>
+    readonly Dictionary<int, WolfPlayingItem> d_players_idx = [];
+
+    /// <summary>A dead player looks at everybody's role.</summary>
+    bool b_adsShowingJobs;
+
+    /// <summary>Those who have a seat, with their records.</summary>
+    IEnumerable<(WolfPlayingItem Tile, Wolf.PlayerInfo Info)> d_players =>
+        d_players_idx.Values.Where(tile => tile.uid.Length > 0).Select(tile => (tile, room.PlayerInfo(tile.uid)));
+
+    void UpdatePlayers()
+    {
+        var seats = room.d_playerInfos.Count;
+        if (d_players_idx.Count != seats)
+        {
+            foreach (var pid in d_players_idx.Keys.Where(pid => pid > seats).ToArray())
+                d_players_idx.Remove(pid);
+            for (var pid = 1; pid <= seats; pid++)
+                d_players_idx.TryAdd(pid, new WolfPlayingItem(pid));
+            table.Seats = [.. d_players_idx.OrderBy(seat => seat.Key).Select(seat => seat.Value)];
+        }
+        foreach (var (pid, tile) in d_players_idx)
+        {
+            var uid = room.UID(pid);
+            if (uid.Length == 0)
+                tile.SetEmpty();
+            else
+            {
+                if (uid != tile.uid)
+                {
+                    tile.Reset();
+                    tile.SetKilled(room.PlayerInfo(uid).is_dead, false);
+                }
+                tile.SetProfile(room.Player(uid));
+            }
+        }
+    }
+
+    // ---- the dead
+
+    /// <summary>Who still has last words or a shot takes part.</summary>
+    static bool HasTurnAfterDeath => self.last_word || status.state is Wolf.StateID.last_word or Wolf.StateID.hunter or Wolf.StateID.wolf_king && status.pid == self.pid;
+
+    void UpdateDead()
+    {
+        // Nobody learns it here before it is told.
+        go_dead.Active = self.is_dead && IsShownDead(self) && !HasTurnAfterDeath && status.status == Wolf.StatusID.playing;
+        if (!go_dead.Active && b_adsShowingJobs)
+            ShowAdJobs(false);
+        btn_ads.Key = !MaySeeRoles ? "Wolf_Playing_btn_ads" : b_adsShowingJobs ? "wolf_txt_ads_hide" : "wolf_txt_ads_show";
+    }
+
+    static bool MaySeeRoles => room.isHost || user.data.CanShowJob_Ads(room.ID, status.round);
+
+    /// <summary>Roles of the living are seen after a break, which is asked for once a game.</summary>
+    void OnClickAds()
+    {
+        if (MaySeeRoles)
+        {
+            ShowAdJobs(self.is_dead && !b_adsShowingJobs);
+            UpdateDead();
+            return;
+        }
+        var id = room.ID;
+        AdsController.ShowRewardOrInterAd(() =>
+        {
+            user.data.ads++;
+            user.data.ShowJob_Ads(id, status.round);
+            if (IsOpen)
+                UpdateDead();
+        });
+    }
+
+    void ShowAdJobs(bool b)
+    {
+        b_adsShowingJobs = b;
+        foreach (var (tile, info) in d_players)
+            tile.SetJobAds(b ? info.job : Wolf.JobID.none);
+    }
+}

@@ -1,0 +1,117 @@
+using System.Globalization;
+using Frolix.Room;
+using Frolix.Services;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>When things happen: steps at moments that all devices share, eyes, the narrator's voice, the time left and the day.</summary>
+partial class WolfPlayingComponent
+{
+    /// <summary>Seconds before the end of a night turn at which the voice says so.</summary>
+    const int Warning = 6;
+
+    readonly TimeSlices slices = new(() => room.GameNow);
+
+    /// <summary>Milliseconds left, if there is a limit; null while no time is shown.</summary>
+    Func<long?>? func_time;
+
+    /// <summary>All that <see cref="func_time"/> began with.</summary>
+    long time_total;
+
+    /// <summary>Who shows the time beside the header's chip.</summary>
+    SpeakerPicture? speaker;
+
+    bool closedEyes;
+
+    static long START => status.state_start;
+
+    static long END => status.state_end;
+
+    static int k(string key) => WolfRoom.k(key);
+
+    /// <param name="time"><see cref="START"/> or <see cref="END"/>.</param>
+    /// <param name="delay">Seconds after it.</param>
+    /// <param name="step">Hears whether it comes late.</param>
+    /// <param name="compulsory">It must run even when its moment has passed.</param>
+    void TimeSlice(long time, float delay, Action<bool> step, bool compulsory = true) => slices.Add(time, delay, step, compulsory);
+
+    /// <summary>Lets the voice say something at its moment; who comes later doesn't hear it.</summary>
+    void Narrate(long time, float delay, string clip) => TimeSlice(time, delay, _ => PlaySfx(clip), compulsory: false);
+
+    /// <summary>Only one device speaks when the players sit together.</summary>
+    static void PlaySfx(string name)
+    {
+        if (room.isHost || isRemote)
+            WolfAudioSet.Instance?.Play(name);
+    }
+
+    /// <summary>The same for a sound of the day.</summary>
+    static void PlayEffect(string name)
+    {
+        if (room.isHost || isRemote)
+            AudioSet.playSFX(name);
+    }
+
+    /// <summary>The dead watch, and players who are apart can't see each other's screens.</summary>
+    void CloseEyes(bool immediate)
+    {
+        if (self.is_dead || isRemote)
+            return;
+        closedEyes = true;
+        // Nobody leaves a card open on the table.
+        PutCardsAway();
+        if (immediate)
+            go_eyes.Shut();
+        else
+            go_eyes.Close();
+    }
+
+    void OpenEyes(bool immediate)
+    {
+        closedEyes = false;
+        if (immediate)
+            go_eyes.Active = false;
+        else if (go_eyes.Active)
+            go_eyes.Open();
+    }
+
+    /// <param name="total">Of how many milliseconds that is the rest.</param>
+    void ShowTimer(Func<long?> left, long total) => (func_time, time_total) = (left, total);
+
+    /// <summary>The time left for the player's choice, if there is a limit.</summary>
+    void ShowActionTime() => ShowTimer(() => room.IsActionNoTimeLimit ? Patience : room.TimeLeft, room.TotalRoundTime);
+
+    void ShowSpeakTime() => ShowTimer(() => room.IsSpeakNoTimeLimit ? Patience : room.TimeLeft_Speak, room.settings.speak_time);
+
+    /// <summary>Without a limit there is still one for those who dropped out.</summary>
+    static long? Patience => status.state_end > room.GameNow ? room.TimeLeft : null;
+
+    void HideTimer() => func_time = null;
+
+    void StepTimer()
+    {
+        var left = func_time?.Invoke();
+        // Who speaks has a clock of their own.
+        timer.Active = left != null && speaker is not { IsActive: true };
+        if (left != null)
+            timer.Seconds = (int)Math.Ceiling(left.Value / 1000.0);
+        if (speaker is { IsDestroyed: false })
+            speaker.ShowTime(left, left == null ? 1 : left.Value / (float)Math.Max(1, time_total));
+    }
+
+    void ShowDay(bool daytime)
+    {
+        // The counter rises at dawn, so the first day is 2.
+        var day = Math.Clamp(daytime ? status.day - 1 : status.day, 1, 99);
+        (lbl_day.Key, lbl_day.Arguments) = (daytime ? "wolf_txt_day" : "wolf_txt_night", [Number(day)]);
+    }
+
+    void HideDay() => lbl_day.Text = "";
+
+    /// <summary>A day or night as a word, for as long as there are words.</summary>
+    static string Number(int day)
+    {
+        var words = user.loc("numbers").Split('/');
+        return day >= 1 && day < words.Length ? words[day - 1] : day.ToString(CultureInfo.InvariantCulture);
+    }
+}

@@ -1,0 +1,180 @@
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Services;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>
+/// The werewolf table, from the choice of seats to the ending, on every player's device. It keeps no copy of the game: each redraw reads
+/// the room, and whatever the player chooses leaves as an action, on which the host's rules decide. Each phase has a file of its own below
+/// Phases, whose EnterState methods say what the table shows and offers.
+/// </summary>
+sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCardTable
+{
+    /// <summary>The game was running at the last look.</summary>
+    bool playing;
+
+    static Wolf.RoomStatus status => room.roomStatus;
+
+    static Wolf.PlayerInfo self => room.selfPlayerInfo;
+
+    /// <summary>The players are not together: every device tells the story, and nobody closes their eyes.</summary>
+    static bool isRemote => room.settings.b_wolfRemote;
+
+    /// <summary>Cards are chosen on a screen of their own, and who has one comes back.</summary>
+    protected override bool Suits(Wolf.StatusID id) => id is Wolf.StatusID.playing or Wolf.StatusID.wolf_end
+        && (status.state != Wolf.StateID.choose_card || HasCard);
+
+    /// <summary>A game counts when its ending is seen.</summary>
+    protected override void StatusChanged()
+    {
+        if (playing && status.status == Wolf.StatusID.wolf_end)
+            user.menu.Wolf_Playing_FinishLog();
+        playing = status.status == Wolf.StatusID.playing;
+        base.StatusChanged();
+    }
+
+    protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        room.OnPlayerInfosChanged += WhenOpen(Redraw);
+        room.OnPlayerActionsChanged += WhenOpen(Redraw);
+        room.OnRoomEvent += OnRoomEvent;
+        LocalizationController.OnLocalizationUpdate += SpeakAnew;
+    }
+
+    protected override void removeListeners()
+    {
+        base.removeListeners();
+        LocalizationController.OnLocalizationUpdate -= SpeakAnew;
+    }
+
+    void OnRoomEvent(Wolf.RoomEvent ev)
+    {
+        if (IsOpen && ev.id == Wolf.EventID.wolf_resolve)
+            AskWolvesAgain();
+    }
+
+    public void Init(bool showcard)
+    {
+        table.Seats = [];
+        d_players_idx.Clear();
+        (go_exit.Active, go_end.Active, go_eyes.Active, closedEyes) = (false, false, false, false);
+        (b_adsShowingJobs, playing) = (false, status.status == Wolf.StatusID.playing);
+        if (showcard)
+            comp_card.Reset(notes: false);
+        comp_deck.Reset();
+        card.Init(self.job, false);
+        ResetState();
+        Redraw();
+    }
+
+    /// <summary>Forgets what is shown, so that the next redraw builds the phase anew.</summary>
+    void ResetState()
+    {
+        slices.Clear();
+        (state, state_pid, state_start) = (DescState.none, -1, 0);
+        ComposeSingleLine("");
+        SetIconState(IconState.init);
+    }
+
+    void SpeakAnew()
+    {
+        if (!IsOpen)
+            return;
+        ResetState();
+        Redraw();
+    }
+
+    protected override void Redraw()
+    {
+        if (!Suits(status.status))
+            return;
+        UpdatePlayers();
+        UpdateState();
+        UpdateIconState();
+        UpdateDead();
+        UpdateControls();
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        if (room.HasLeft())
+            return;
+        ResetState();
+        Redraw();
+    }
+
+    protected override void OnFinishShow()
+    {
+        base.OnFinishShow();
+        Redraw();
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        slices.Clear();
+        CloseDialogs();
+        go_suspend.Active = false;
+    }
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (!isShowing || room.HasLeft())
+            return;
+        slices.Run();
+        StepTimer();
+    }
+
+    protected override void OnDisconnected()
+    {
+        ResetState();
+        base.OnDisconnected();
+    }
+
+    /// <summary>The ending stays on the screen, whatever becomes of the room meanwhile.</summary>
+    protected override void Sleep(bool asleep)
+    {
+        if (status.status == Wolf.StatusID.wolf_end)
+            return;
+        if (asleep)
+            ResetState();
+        base.Sleep(asleep);
+    }
+
+    void OnBack()
+    {
+        if (comp_card.b_showing)
+            HideCardFromGetCard();
+        else if (comp_deck.IsOpen)
+            HideCardFromDeck();
+        else if (status.status != Wolf.StatusID.wolf_end)
+            go_exit.Active = true;
+        else if (room.isHost)
+            room.RestartGame();
+        else
+            _ = EndRefresh();
+    }
+
+    /// <summary>From the ending to the lobby.</summary>
+    async Task EndRefresh()
+    {
+        if (!room.connected || (await room.DownloadPlayers()).failed)
+        {
+            user.menu.Wolf_Disconnected();
+            return;
+        }
+        if (ClaimPlace())
+        {
+            user.menu.Wolf_Refresh();
+            return;
+        }
+        room.Leave();
+        await user.menu.AutoRejoin(user.data.lastJoinedRoom, user.menu.Wolf_Disconnected, _ => user.menu.Wolf_Refresh());
+    }
+}

@@ -1,0 +1,99 @@
+using Frolix.Engine;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>
+/// Friends who play werewolf like people: each looks at the own screen, and taps what it offers. Nobody knows more than that.
+/// </summary>
+public abstract class WerewolfFriends(int count) : OnlinePlay(count, "Wolf_Main/full")
+{
+    /// <summary>The host has heard the narrator.</summary>
+    bool isLoud;
+
+    private protected Random Random { get; set; } = new(1);
+
+    protected int Count => players.Count;
+
+    /// <summary>From the door to the choice of seats, with the roles that the app suggests.</summary>
+    /// <param name="roles">Others than the suggested, by the names of their cards; those with a minus are left out.</param>
+    protected string Gather(params string[] roles)
+    {
+        var code = Host(0);
+        for (var player = 1; player < Count; player++)
+            Join(player, code);
+        for (var player = 0; player < Count; player++)
+            Tap(player, Ready);
+        Tap(0, Next);
+        players.Until(() => Sees(0, "Who lives in the village?"));
+        players.Run(.6);
+        foreach (var role in roles)
+            players[0].Tap(players[0].Scene.Root.Tree().OfType<Widget>().First(card => card.IsActive && card.Name == role.TrimStart('-')));
+        for (var page = 0; page < 2; page++)
+            Tap(0, Next);
+        Tap(0, "Start");
+        return code;
+    }
+
+    /// <summary>Everybody does what there is to do, until something is true.</summary>
+    /// <param name="most">Seconds.</param>
+    protected void PlayUntil(Func<bool> condition, double most = 1200)
+    {
+        for (var passed = 0.0; !condition(); passed += .5)
+        {
+            if (passed > most)
+                Assert.Fail(string.Join("\n", Enumerable.Range(0, Count).Select(i => $"{i}: {string.Join(" | ", players[i].Texts())}")));
+            for (var player = 0; player < Count; player++)
+                Act(player);
+            players.Run(.5);
+        }
+    }
+
+    /// <summary>Does one thing that the screen offers, if any.</summary>
+    protected void Act(int player)
+    {
+        var texts = players[player].Texts();
+        if (texts.Contains("Eyes closed. No peeking"))
+            return;
+        // The button after it does what the dialog asks.
+        if (texts.ToList().IndexOf("Cancel") is >= 0 and var cancel)
+        {
+            Touch(player, texts[cancel + 1]);
+            return;
+        }
+        if (texts.Contains("Everyone can hear it") && !isLoud)
+        {
+            isLoud = Touch(player, "Everyone can hear it");
+            return;
+        }
+        foreach (var button in (string[])["Got it", "Close", "Deal cards", "Begin night", "I'm done", "OK", "Confirm", "Next night"])
+            if (texts.Contains(button) && Touch(player, button))
+                return;
+        if (texts.Contains("Heal"))
+            Touch(player, ((string[])["Heal", "Poison", "Skip"])[Random.Next(3)]);
+        else if (Offered(player, "card ") is { Length: > 0 } cards)
+            Touch(player, cards[Random.Next(cards.Length)]);
+        else if (Offered(player, "Seat ") is { Length: > 0 } seats && !texts.Contains("Stand up"))
+            // Most agree, or no vote would ever end.
+            Touch(player, seats[Random.Next(3) > 0 ? 0 : Random.Next(seats.Length)]);
+    }
+
+    /// <summary>The widgets whose names begin so, and that answer to a finger.</summary>
+    string[] Offered(int player, string name) =>
+        [.. players[player].Scene.Root.Tree().OfType<Widget>().Where(o => o.IsActive && o.Visible && o.Touchable && o.Tapped != null && o.Name.StartsWith(name, StringComparison.Ordinal)).Select(o => o.Name)];
+
+    bool Touch(int player, string text)
+    {
+        if (players[player].Find(text) is not { } widget)
+            return false;
+        try
+        {
+            players[player].Tap(widget);
+            return true;
+        }
+        catch (InvalidOperationException)
+        {
+            // Something is still moving over it.
+            return false;
+        }
+    }
+}

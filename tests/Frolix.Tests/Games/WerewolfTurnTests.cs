@@ -1,0 +1,59 @@
+using Frolix.Engine;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>What a player chooses at the table stays chosen while the room changes, and reaches the rules as it was meant.</summary>
+public sealed class WerewolfTurnTests
+{
+    [Theory]
+    [InlineData("witch", "Heal", "Heal", "witch_heal 6")]
+    [InlineData("witch", "Poison", "Who gets the poison?", "Seat 5", "Poison", "witch_kill 5")]
+    [InlineData("witch", "Poison", "Back", "Skip", "")]
+    [InlineData("oracle", "Seat 5", "Cancel", "Seat 4", "Look", "Got it", "oracle_reveal 4")]
+    [InlineData("guardian", "Seat 1", "Guard", "guardian_guard 1")]
+    [InlineData("guardian", "Guard nobody", "Guard nobody", "guardian_skip")]
+    [InlineData("elder", "Seat 3", "Mute", "elder_mute 3")]
+    [InlineData("wolf_lady", "Seat 3", "Charm", "wolf_lady_charm 3")]
+    [InlineData("gargoyle", "Seat 3", "Look", "Witch", "Got it", "gargoyle_reveal 3")]
+    [InlineData("cupid", "Seat 3", "And who is the second?", "Seat 4", "Shoot the arrows", "night_cupid_link 3 4")]
+    [InlineData("cupid", "Seat 3", "Back", "Who is the first lover?", "Seat 4", "Seat 1", "Shoot the arrows", "night_cupid_link 1 4")]
+    [InlineData("last-wolf", "Seat 4", "Kill", "Whose role do you want to see?", "Seat 3", "Look", "Got it", "gargoyle_kill 4 gargoyle_reveal 3")]
+    [InlineData("last-wolf", "Kill nobody", "Kill nobody", "Whose role do you want to see?", "Skip", "gargoyle_kill gargoyle_reveal")]
+    [InlineData("knight", "Power", "Reveal", "Seat 2", "Challenge", "knight_kill 2")]
+    [InlineData("knight", "Power", "Reveal", "Seat 3", "Challenge", "knight_death 3")]
+    [InlineData("wolf-speaks", "Power", "Self-destruct", "wolf_suicide 1")]
+    [InlineData("day-speak-self", "Power", "Got it", "I'm done", "none")]
+    [InlineData("hunter", "Seat 4", "Shoot", "hunter_kill 4")]
+    [InlineData("hunter", "Skip", "Don't shoot", "hunter_skip")]
+    [InlineData("cupid", "Skip", "Put them away", "night_cupid_link")]
+    public void A_role_acts_by_what_its_screen_offers(string role, params string[] steps)
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = $"Wolf_Playing/{role}" });
+        stage.Run(2);
+        foreach (var step in steps[..^1])
+        {
+            // What others do meanwhile leads nobody astray.
+            using (stage.Platform.Enter())
+                user.room.UploadPlayerInfo(user.room.PlayerInfo(user.room.UID(9)));
+            stage.Run(.6);
+            Assert.Contains(step, step.StartsWith("Seat ", StringComparison.Ordinal) ? [stage.Find(step)?.Name ?? ""] : stage.Texts());
+            if (!step.EndsWith('?') && step != "Witch")
+                stage.Tap(step);
+        }
+        stage.Run(.6);
+        using (stage.Platform.Enter())
+        {
+            Assert.True(user.room.roomStatus.state_ended);
+            Assert.Equal(steps[^1], Outcome(user.room));
+        }
+    }
+
+    /// <summary>What the rules have made of it, with the seats of those whom it is about.</summary>
+    static string Outcome(WolfRoom room)
+    {
+        var told = room.roomStatus.trigger is { id: not Wolf.EventID.wolf_kill } trigger ? [trigger] : room.roomEvents.Where(e => e.id is Wolf.EventID.gargoyle_kill or Wolf.EventID.gargoyle_reveal);
+        return string.Join(' ', told.SelectMany(e => (string[])[$"{e.id}", .. (e.target ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries).Select(uid => $"{room.PID(uid)}")]));
+    }
+}

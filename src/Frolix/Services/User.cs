@@ -1,6 +1,7 @@
 using Frolix.Games.Guessing;
 using Frolix.Games.Drawing;
 using Frolix.Games.Undercover;
+using Frolix.Games.Werewolf;
 using Frolix.Room;
 using Frolix.Services;
 using Frolix.Shell;
@@ -23,6 +24,8 @@ public static class user
     public static FrameRateController frame => FrameRateController.Instance;
     public static NimboController nimbo => NimboController.Instance;
     public static IconController icon => IconController.Instance;
+    public static WolfNoteData wolf_note => WolfNoteData.Instance;
+    public static WolfMarkerData wolf_marker => WolfMarkerData.Instance;
     public static CoverController? cover => CoverController.Instance;
     public static GuessController? guess => GuessController.Instance;
     public static GuessSongController? guess_song => GuessSongController.Instance;

@@ -22,7 +22,7 @@ public sealed partial class MenuController
     {
         Start(UIView.Wolf_Setting);
         user.data.SaveSettings_Wolf();
-        if (user.room.settings.game == Wolf.GameID.wolf_simple)
+        if (user.room.settings.game == Wolf.GameID.wolf_simple && user.room.roomStatus.status == Wolf.StatusID.playing)
             CountPlay("狼人殺_助手", "play_wolf_simple_details", ("players", user.room.d_players.Count));
     }
 

@@ -50,6 +50,16 @@ static class WerewolfSamples
             Take(0);
             user.menu.AfterTweening(() => Tap("Wolf_Choose_Card_btn_list"));
         })),
+        new("Wolf_Notebook/empty", () => Notes(5)),
+        new("Wolf_Notebook/8-players", () => Notes(8, Write)),
+        new("Wolf_Notebook/17-players", () => Notes(17, Write)),
+        new("Wolf_Notebook/writing", () => Notes(8, Write, () => Tap("Wolf_Playing_note_btn_add"))),
+        new("Wolf_Notebook/17-players-writing", () => Notes(17, Write, () => Tap("Wolf_Playing_note_btn_add"))),
+        new("Wolf_Notebook/marking", () => Notes(17, Write, () =>
+        {
+            for (var i = 0; i < 2; i++)
+                Platform.Current.Scene.Root.Tree().OfType<NoteFace>().ElementAt(11).Btn.clicked();
+        }, allRoles: true)),
         new("Wolf_MC/choosing", () => Play(8, moderates: true, then: () => Take(0, 1, 3))),
         new("Wolf_MC/playing", () => Play(8, moderates: true, then: () =>
         {
@@ -148,6 +158,35 @@ static class WerewolfSamples
     {
         Take([.. Enumerable.Range(0, user.room.d_playerInfos.Count)]);
         user.room.EnterState(Wolf.StateID.simple, null, -1, null, true);
+    }
+
+    /// <summary>The notebook, open over the player's own card.</summary>
+    static void Notes(int cards, Action? write = null, Action? then = null, bool allRoles = false) => Play(cards, allRoles: allRoles, then: () =>
+    {
+        Take(0);
+        user.menu.AfterTweening(() =>
+        {
+            write?.Invoke();
+            Tap("Wolf_Choose_Card_btn_note");
+            if (then != null)
+                new Sequence().Wait(.4).Call(then);
+        });
+    });
+
+    static void Write()
+    {
+        var book = WolfNotebook.Instance;
+        Wolf.Player[] all = [.. user.room.d_playerInfos.Values.OrderBy(info => info.pid).Select(info => user.room.Player(info.uid))];
+        book.AddLockedSentence("day_kill_1", all[3], user.loc("wolf_txt_day_start_killed_note", "1"));
+        user.wolf_note.phrases.Add(new() { phrases = [Of(all[1]), Says("wolf_editor_cat_1", 0), Of(all[6]), Says("wolf_editor_cat_2", 2)] });
+        user.wolf_note.phrases.Add(new() { phrases = [Of(all[2]), Says("wolf_editor_cat_1", 5), Of(all[4]), Says("wolf_editor_cat_4", 9), Of(all[7]), Says("wolf_editor_cat_4", 10), Of(all[5]), Says("wolf_editor_cat_1", 9), Says("wolf_editor_cat_4", 7)] });
+        book.AddLockedSentence("day_vote_1", all[4], user.loc("wolf_txt_day_vote_end_note"));
+        user.wolf_marker.Set(2, Wolf.JobID.oracle);
+        user.wolf_marker.Set(7, Wolf.JobID.bad);
+
+        static NotePhrase Of(Wolf.Player player) => new() { type = NotePhraseType.Player, content = player.uid };
+
+        static NotePhrase Says(string words, int index) => new() { type = NotePhraseType.Label, content = Json.Read<List<string>>(user.loc(words))![index] };
     }
 
     static CardAnimation Card(Wolf.JobID job) => Platform.Current.Scene.Root.Tree().OfType<CardAnimation>().First(card => card.IsActive && card.job == job);

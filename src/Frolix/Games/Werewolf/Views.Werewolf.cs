@@ -7,6 +7,8 @@ static partial class Views
     static partial void AddWerewolf()
     {
         AddService(() => new WolfAudioSet());
+        AddService(() => new WolfNoteData());
+        AddService(() => new WolfMarkerData());
         Add(UIView.Wolf_Main, () => new WolfMainComponent());
         AddStep(UIView.Wolf_Lobby, () => new WolfLobbyComponent());
         AddStep(UIView.Wolf_Setting, () => new WolfSettingComponent());
@@ -18,5 +20,6 @@ static partial class Views
         Add(UIView.Wolf_Card, () => new WolfCardComponent());
         AddLayer(() => new WolfGetCardComponent(), UIView.Wolf_Choose_Card, UIView.Wolf_Playing);
         AddLayer(() => new WolfDeckComponent(), UIView.Wolf_Choose_Card, UIView.Wolf_Playing);
+        AddLayer(() => new WolfNotebook(), UIView.Wolf_Choose_Card, UIView.Wolf_Playing);
     }
 }

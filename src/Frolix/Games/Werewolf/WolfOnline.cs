@@ -15,6 +15,7 @@ static class WolfOnline
         Guide = Guide,
         Extras = Extras,
         Ended = Wolf.StatusID.wolf_end,
+        EndState = Wolf.StateID.early_end,
         LoadSettings = () => user.data.LoadSettings_Wolf(),
         SettingsFit = room => Chosen(room.settings) == Players(room),
     };
@@ -44,6 +45,16 @@ sealed class WolfMainComponent() : OnlineMainComponent(WolfOnline.Full, WolfOnli
 /// <summary>The players agree on a moderator first where the game has one.</summary>
 sealed class WolfLobbyComponent() : OnlineLobbyComponent(WolfOnline.Full, WolfOnline.Simple)
 {
+    protected override void addListeners()
+    {
+        base.addListeners();
+        room.OnRoomEvent += ev =>
+        {
+            if (ev.id == Wolf.EventID.start_game)
+                WolfNotebook.ClearAll();
+        };
+    }
+
     protected override void ToSettings()
     {
         room.UploadRoomEvent(Wolf.EventID.start_game, null, null);

@@ -17,7 +17,11 @@ sealed class CardSpread : Widget
 
     readonly List<(WolfJobCard Card, Vector2 Off)> cards = [];
 
-    public CardSpread() => Anchor = Anchor.Fill;
+    public CardSpread()
+    {
+        Anchor = Anchor.Fill;
+        this.Tweens["taken"] = [Tween.Fade(this, 1, 0)];
+    }
 
     public IEnumerable<WolfJobCard> l_cards => cards.Select(c => c.Card);
 

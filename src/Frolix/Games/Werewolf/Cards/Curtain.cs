@@ -24,6 +24,16 @@ sealed class Curtain : Widget, IHued
 
     public Hue Hue { get; private set; } = Theme.Game("werewolf");
 
+    /// <summary>Where the content begins, from the top of the screen.</summary>
+    public float Above { get; init; } = Theme.Side;
+
+    /// <summary>What a tap beside the content does. With it, the screen below can still be seen.</summary>
+    public Action? Left
+    {
+        get => ground.Tapped;
+        init => ground.Tapped = value;
+    }
+
     /// <summary>Whether the screen below is hidden and out of reach. Without that, it should be empty.</summary>
     public bool Covers
     {
@@ -60,7 +70,7 @@ sealed class Curtain : Widget, IHued
     {
         if (user.menu.getComp(user.menu.currentBaseViewEnum)?.go_root is StagePanel screen)
             Hue = screen.Hue;
-        ground.Colour = Hue.Deep;
+        ground.Colour = Left == null ? Hue.Deep : Theme.Dimmer;
     }
 
     protected override bool IsDrawn => false;
@@ -72,6 +82,6 @@ sealed class Curtain : Widget, IHued
         PlaceChild(ground, default, Size);
         var zoom = Math.Min(1, Size.X / Theme.StageWidth);
         stage.Zoom = zoom;
-        PlaceChild(stage, default, new Vector2(Math.Min(Size.X / zoom, Theme.StageWidth) - 2 * Theme.Side, Size.Y / zoom - 2 * Theme.Side));
+        PlaceChild(stage, new Vector2(0, (Theme.Side - Above) * zoom / 2), new Vector2(Math.Min(Size.X / zoom, Theme.StageWidth) - 2 * Theme.Side, Size.Y / zoom - Above - Theme.Side));
     }
 }

@@ -10,6 +10,7 @@ sealed class RoleSheet : Panel
     readonly Chip side = new(ChipKind.Veil, size: Theme.Lead);
     readonly Label lbl_desc = new() { Anchor = Anchor.FillMiddle, FontSize = Theme.H2 - 4, Heavy = true, Align = TextAlign.Left, Lines = 0, LineHeight = 1.4f };
     readonly Column go_text;
+    readonly Row go_buttons;
 
     public RoleSheet(params IReadOnlyList<Widget> buttons)
     {
@@ -21,7 +22,7 @@ sealed class RoleSheet : Panel
             Children =
             [
                 go_text = new Column { Anchor = Anchor.FillBottom, Y = 388, Align = 0, Gap = Theme.Gap4, Children = [side, lbl_desc] },
-                new Row { Anchor = Anchor.BottomLeft, Y = 216, Gap = Theme.Gap4, Children = buttons },
+                go_buttons = new Row { Anchor = Anchor.BottomLeft, Y = 216, Gap = Theme.Gap4, Children = buttons },
             ],
         });
         Add(Via);
@@ -32,7 +33,14 @@ sealed class RoleSheet : Panel
     /// <summary>Where a card from the table passes before it lies in its place: close to the eyes.</summary>
     public Widget Via { get; } = new() { X = 160, Y = 60, Width = 0, Height = 0 };
 
-    /// <summary>Says what the card can do, once the card is there.</summary>
+    /// <summary>Begins with the card alone; the rest follows when it is there.</summary>
+    public void Begin(Wolf.JobID job, float delay)
+    {
+        Tell(job, delay);
+        Appear(go_buttons, delay);
+    }
+
+    /// <summary>Says what the card can do.</summary>
     public void Tell(Wolf.JobID job, float delay)
     {
         side.Active = true;
@@ -50,7 +58,12 @@ sealed class RoleSheet : Panel
     void Say(string key, float delay)
     {
         lbl_desc.Key = key;
-        go_text.Alpha = 0;
-        Tween.Fade(go_text, 0, 1, Motion.Move, delay).Play();
+        Appear(go_text, delay);
+    }
+
+    static void Appear(Widget widget, float delay)
+    {
+        widget.Alpha = 0;
+        Tween.Fade(widget, 0, 1, Motion.Move, delay).Play();
     }
 }

@@ -21,7 +21,7 @@ sealed class WolfCardComponent : GenericMenuViewComponent
     {
         place = from;
         user.menu.AddViewOnTop(UIView.Wolf_Card, false, false);
-        sheet.Tell(from.job, CardAnimation.FlightTime / 2);
+        sheet.Begin(from.job, CardAnimation.FlightTime / 2);
         sheet.Card.Translate(from, from.job, true);
     }
 

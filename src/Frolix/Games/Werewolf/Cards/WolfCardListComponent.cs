@@ -57,7 +57,7 @@ sealed class WolfCardListComponent : GenericMenuViewComponent
             return;
         hide_to = card;
         go_card_real.Open();
-        sheet.Tell(card.job, CardAnimation.FlightTime / 2);
+        sheet.Begin(card.job, CardAnimation.FlightTime / 2);
         sheet.Card.Translate(card, card.job, true);
     }
 

@@ -64,6 +64,8 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
         go_exit.Active = go_suspend.Active = false;
         comp_card.Reset(notes: IsSimple);
         comp_deck.Reset();
+        if (IsSimple)
+            WolfNotebook.Instance.Load();
         Spread();
         deals = assigned.Count == 0;
         if (deals)
@@ -92,7 +94,11 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
         ShowTable();
     }
 
-    void ShowTable() => go_choose.Active = spread.Active = !HasCard;
+    void ShowTable()
+    {
+        go_choose.Active = spread.Active = !HasCard;
+        spread.Alpha = 1;
+    }
 
     protected override void addListeners()
     {
@@ -165,7 +171,8 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
         var jobs = room.roomStatus.jobs ?? [];
         comp_card.FlipShow(card.card, index >= 0 && index < jobs.Count ? jobs[index] : room.selfPlayerInfo.job);
         SetGetCardCallback();
-        ShowTable();
+        go_choose.Active = false;
+        spread.Tweens.Play("taken", true, ShowTable);
     }
 
     static void SetGetCardCallback()

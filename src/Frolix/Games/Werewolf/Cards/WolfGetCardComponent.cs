@@ -15,7 +15,7 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
 {
     Curtain go_card_desc = null!;
     RoleSheet sheet = null!;
-    Button btn_close = null!, btn_card_list = null!;
+    Button btn_close = null!, btn_card_list = null!, btn_note = null!;
 
     /// <summary>The card lies face down before the player.</summary>
     bool b_flipped_back;
@@ -37,7 +37,8 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
     {
         btn_close = new PrimaryButton("wolf_playing_return") { Height = 112, Width = 400 };
         btn_card_list = new GhostButton("Wolf_Choose_Card_btn_list", "draw-tile") { Height = 112, Tapped = OpenDeck };
-        return new Panel { Children = [go_card_desc = new Curtain { Active = false, Content = [sheet = new RoleSheet(btn_close, btn_card_list)] }] };
+        btn_note = new GhostButton("Wolf_Choose_Card_btn_note", "note") { Height = 112, Tapped = () => WolfNotebook.Instance.OpenNotes() };
+        return new Panel { Children = [go_card_desc = new Curtain { Active = false, Content = [sheet = new RoleSheet(btn_close, btn_card_list, btn_note)] }] };
     }
 
     /// <summary>Hides the card, for a screen that begins.</summary>
@@ -49,7 +50,12 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
         EnableNotes(notes);
     }
 
-    public void EnableNotes(bool notes) => go_card_desc.Covers = !notes;
+    /// <summary>With notes, the player also reaches the notebook from here, which other screens offer themselves.</summary>
+    public void EnableNotes(bool notes)
+    {
+        (btn_note.Active, go_card_desc.Covers) = (notes, !notes);
+        WolfNotebook.Instance.Close();
+    }
 
     /// <summary>What the main button says and does. While a card moves it does nothing.</summary>
     /// <param name="hasDeck">Whether the roles in play can be opened from here.</param>
@@ -128,7 +134,7 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
     {
         (b_showing, b_flipped_back) = (true, false);
         go_card_desc.Open();
-        sheet.Tell(job, delay);
+        sheet.Begin(job, delay);
     }
 
     void OpenDeck()

@@ -1,0 +1,142 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+using Frolix.Shell;
+using SkiaSharp;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>A piece of a sentence that can be carried to another place in it, and thrown away.</summary>
+abstract class NotePhraseInstance : DragItem
+{
+    public const float FontSize = Theme.Lead, High = FontSize * 1.62f;
+
+    protected NotePhraseInstance(NotePhrase phrase)
+    {
+        reference = phrase;
+        Height = High;
+        MayLeave = () => IsEdited && !IsTyping;
+    }
+
+    public NotePhrase reference { get; }
+
+    /// <summary>The sentence is being changed.</summary>
+    public bool IsEdited { get; private set; }
+
+    public virtual bool IsTyping => false;
+
+    public virtual void SetEdit(bool edit) => Touchable = IsEdited = edit;
+
+}
+
+sealed class NotePhraseInstance_Player : NotePhraseInstance
+{
+    readonly PlayerTag tag;
+
+    public NotePhraseInstance_Player(NotePhrase phrase) : base(phrase)
+    {
+        var player = user.room.Player(phrase.content);
+        Add(tag = new PlayerTag(new(player.name, IconController.Parse(player.profile_icon), Math.Max(0, user.room.PID(phrase.content)),
+            player.profile_type == 1 ? ProfileController.Instance.GetProfilePic(player.uid) : null), FontSize)
+        { Anchor = Anchor.Fill });
+    }
+
+    protected override bool IsDrawn => false;
+
+    protected override Vector2 MeasureContent() => tag.Measure();
+}
+
+/// <summary>Some words. A tap lets the player write them.</summary>
+sealed class NotePhraseInstance_Label : NotePhraseInstance
+{
+    const float Edge = 24;
+    readonly Label lbl = new() { FontSize = FontSize, Colour = Theme.Ink };
+    TextField? input;
+    bool endsTyping;
+
+    public NotePhraseInstance_Label(NotePhrase phrase) : base(phrase)
+    {
+        lbl.Text = phrase.content;
+        Add(lbl);
+        Tapped = () =>
+        {
+            if (IsEdited && !endsTyping)
+                SetEditText(true);
+        };
+    }
+
+    /// <summary>When the player last stopped writing somewhere: the tap that did it must do no more.</summary>
+    static double TypingEnded { get; set; } = -1;
+
+    /// <summary>The words have changed.</summary>
+    public required Action OnChange { get; init; }
+
+    /// <summary>The player has written nothing.</summary>
+    public required Action<NotePhraseInstance> OnRemove { get; init; }
+
+    public override bool IsTyping => input != null;
+
+    protected override void OnPress(bool down)
+    {
+        base.OnPress(down);
+        if (down)
+            endsTyping = TypingEnded == Clocks.UnscaledTime;
+    }
+
+    public override void SetEdit(bool edit)
+    {
+        base.SetEdit(edit);
+        if (!edit)
+            SetEditText(false);
+    }
+
+    public void SetEditText(bool on)
+    {
+        if (on == IsTyping)
+            return;
+        lbl.Active = !on;
+        if (!on)
+        {
+            var field = input!;
+            input = null;
+            field.Destroy();
+            Relayout();
+            if (reference.content.Length == 0)
+                OnRemove(this);
+            return;
+        }
+        Add(input = new TextField { FontSize = FontSize, Colour = Theme.Ink, CaretColour = Theme.Red, Text = reference.content, MostLength = 60, Changed = Write, Submitted = _ => SetEditText(false) });
+        input.FocusChanged = focused =>
+        {
+            if (focused)
+                return;
+            TypingEnded = Clocks.UnscaledTime;
+            SetEditText(false);
+        };
+        input.Focus();
+    }
+
+    void Write(string text)
+    {
+        lbl.Text = reference.content = text;
+        Relayout();
+        OnChange();
+    }
+
+    protected override Vector2 MeasureContent() => new(Math.Max(High, (input?.Measure().X ?? lbl.TextWidth) + 2 * Edge), High);
+
+    protected override void ArrangeChildren()
+    {
+        PlaceChild(lbl, default, Size - new Vector2(Edge, 0));
+        if (input != null)
+            PlaceChild(input, default, Size - new Vector2(2 * Edge, 0));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        p.Box(0, 0, Size.X, Size.Y, Size.Y * .32f, IsTyping ? SKColors.White : Theme.Paper2);
+        if (IsTyping)
+            p.Frame(2, 2, Size.X - 4, Size.Y - 4, Size.Y * .3f, Theme.Ink, 4);
+    }
+}

@@ -1,0 +1,136 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>Builds a sentence: players, ready words and the player's own lie here to be tapped. It lies over the lower part of the notebook.</summary>
+sealed class NoteSentenceEditor : Box
+{
+    const float Pad = 24;
+
+    readonly WolfNoteEditorData words = new();
+    readonly NoteFaces grid_player = new() { Anchor = Anchor.FillTop };
+    readonly WordStrip strip;
+    readonly DialogPanel go_add_phrase;
+    readonly InputField lbl_add_phrase = new() { MostLength = 30 };
+    readonly Box go_trash;
+    NoteSentenceInstance? sentence;
+
+    /// <param name="dialogs">Where a question over everything hangs.</param>
+    public NoteSentenceEditor(Widget dialogs)
+    {
+        Anchor = Anchor.FillBottom;
+        Colour = Theme.Paper2;
+        Radius = Theme.FieldRadius;
+        Touchable = true;
+        Active = false;
+        strip = new WordStrip(words) { Anchor = Anchor.FillBottom, Picked = AddPhrase, Wanted = AskForWord };
+        Height = NoteFace.High + strip.Height + 2 * Pad + Theme.Gap3;
+        Add(new Panel
+        {
+            Margin = new Edges(Pad),
+            Children =
+            [
+                new Panel { Anchor = Anchor.FillTop, Height = NoteFace.High, Margin = new Edges(0, 0, 560, 0), Children = [grid_player] },
+                new Row
+                {
+                    Anchor = Anchor.TopRight, Gap = Theme.Gap2, Y = -16,
+                    Children =
+                    [
+                        new Button(ButtonKind.Paper, "Wolf_Playing_note_btn_type", "pencil") { Tapped = () => sentence?.AddCustom() },
+                        new IconButton("backspace", ButtonKind.Paper, 84) { Tapped = () => sentence?.RemoveLast() },
+                        new IconButton("trash", ButtonKind.Paper, 84) { Tapped = Remove },
+                        new IconButton("check", ButtonKind.Primary, 84, back: true) { Tapped = Close },
+                    ],
+                },
+                strip,
+            ],
+        });
+        Add(go_trash = new Box
+        {
+            Anchor = Anchor.Fill, Colour = Theme.RedTint, Radius = Theme.FieldRadius, Active = false,
+            Children = [new Row { Gap = Theme.Gap4, Children = [new Icon("trash", 72) { Colour = Theme.RedDeep }, new Label("Wolf_Playing_note_trash") { FontSize = Theme.H3, Heavy = true, Colour = Theme.RedDeep }] }],
+            Components = [new DropTarget { Takes = item => item is NotePhraseInstance, Dropped = item => sentence?.Remove((NotePhraseInstance)item), Swallows = true }],
+        });
+        this.Tweens["both"] = [Tween.Shift(this, new(0, -Height), default), Tween.Fade(this, 0, 1, Motion.Quick)];
+        go_add_phrase = new DialogPanel("Wolf_Playing_note_phrase_title")
+        {
+            Active = false, Extra = lbl_add_phrase,
+            Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => go_add_phrase!.Close() }, new PrimaryButton("common_btn_add") { Tapped = AcceptWord }],
+        };
+        lbl_add_phrase.Anchor = Anchor.FillMiddle;
+        lbl_add_phrase.Submitted = _ => AcceptWord();
+        dialogs.Add(go_add_phrase);
+    }
+
+    /// <summary>The player is done with the sentence, which has become empty if it is to go.</summary>
+    public required Action<NoteSentenceInstance> OnClose { get; init; }
+
+    public bool b_opened => sentence != null;
+
+    /// <summary>Reads the words, in the interface's present language.</summary>
+    public void Init()
+    {
+        words.Load();
+        (sentence, Active) = (null, false);
+        go_add_phrase.Active = false;
+    }
+
+    public void Open(NoteSentenceInstance widget)
+    {
+        sentence = widget;
+        widget.SetEdit(true);
+        this.Tweens.EnableAndPlay("both");
+        grid_player.Init(face => sentence?.Add(NotePhraseType.Player, face.uid));
+        strip.Init();
+    }
+
+    public void Close()
+    {
+        if (sentence is not { } closed)
+            return;
+        closed.SetEdit(false);
+        sentence = null;
+        this.Tweens.PlayAndDisable("both", false);
+        OnClose(closed);
+    }
+
+    void Remove()
+    {
+        while (sentence is { IsEmpty: false })
+            sentence.RemoveLast();
+        Close();
+    }
+
+    void AddPhrase(string text)
+    {
+        if (sentence == null)
+            return;
+        sentence.Add(NotePhraseType.Label, text);
+        words.AddToHistory(text);
+        strip.Refresh();
+    }
+
+    void AskForWord()
+    {
+        lbl_add_phrase.Text = "";
+        go_add_phrase.Active = true;
+        lbl_add_phrase.Focus();
+    }
+
+    void AcceptWord()
+    {
+        words.AddToCustom(lbl_add_phrase.Text.Trim());
+        go_add_phrase.Close();
+        strip.Refresh();
+    }
+
+    /// <summary>Called every frame while the notebook is open.</summary>
+    public void Step()
+    {
+        if (!b_opened)
+            return;
+        strip.Follow();
+        go_trash.Active = sentence!.Children.OfType<DragItem>().Any(chip => chip.IsCarried);
+    }
+}

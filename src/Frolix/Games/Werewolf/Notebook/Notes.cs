@@ -1,0 +1,120 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
+
+public enum NotePhraseType { Player, Label }
+
+/// <summary>A piece of a sentence: a player, by the user's id, or some words.</summary>
+public sealed class NotePhrase
+{
+    public NotePhraseType type;
+    public string content = "";
+}
+
+public sealed class NoteSentence
+{
+    public List<NotePhrase> phrases = [];
+
+    /// <summary>The game wrote it; it can't be changed.</summary>
+    public bool locked;
+
+    /// <summary>What happened, for sentences of the game: each is written once.</summary>
+    public string id = "";
+
+    public bool Names(string uid) => phrases.Exists(p => p.type == NotePhraseType.Player && p.content == uid);
+}
+
+/// <summary>The notes of a game.</summary>
+public sealed class WolfNoteData() : RoomMemory<List<NoteSentence>>("wolf_note_")
+{
+    public static WolfNoteData Instance { get; private set; } = null!;
+
+    public List<NoteSentence> phrases => Kept;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Instance = this;
+    }
+
+    /// <summary>Leaves out what was just being written when the app ended.</summary>
+    public new void Load(string room)
+    {
+        base.Load(room);
+        foreach (var sentence in phrases)
+            sentence?.phrases?.RemoveAll(phrase => phrase is not { content.Length: > 0 });
+        phrases.RemoveAll(sentence => sentence is not { phrases.Count: > 0 });
+    }
+}
+
+/// <summary>What the player takes the others for, by their seats.</summary>
+public sealed class WolfMarkerData() : RoomMemory<Dictionary<int, Wolf.JobID>>("wolf_marker_")
+{
+    public static WolfMarkerData Instance { get; private set; } = null!;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Instance = this;
+    }
+
+    /// <summary>None for a seat that was never marked.</summary>
+    public Wolf.JobID Get(int pid) => Kept.GetValueOrDefault(pid, Wolf.JobID.none);
+
+    public void Set(int pid, Wolf.JobID job)
+    {
+        Kept[pid] = job;
+        Save();
+    }
+}
+
+/// <summary>The words that sentences are built from: ready ones, those used last, and the player's own.</summary>
+public sealed class WolfNoteEditorData
+{
+    const string HistoryKey = "wolf_editor_history", CustomKey = "wolf_editor_custom";
+
+    /// <summary>The number of ready lists.</summary>
+    public const int Categories = 4;
+
+    /// <summary>The newest first.</summary>
+    public List<string> l_phrase_history { get; private set; } = [];
+
+    public List<string> l_phrase_cat_custom { get; private set; } = [];
+
+    /// <summary>In the interface's language.</summary>
+    public List<List<string>> l_phrase_cats { get; private set; } = [];
+
+    public void Load()
+    {
+        l_phrase_history = WolfNoteData.Read<List<string>>(HistoryKey);
+        l_phrase_cat_custom = WolfNoteData.Read<List<string>>(CustomKey);
+        l_phrase_cats = [.. Enumerable.Range(1, Categories).Select(i => Json.Read<List<string>>(user.loc($"wolf_editor_cat_{i}")) ?? [])];
+    }
+
+    void Save()
+    {
+        Preferences.SetString(HistoryKey, Json.Write(l_phrase_history));
+        Preferences.SetString(CustomKey, Json.Write(l_phrase_cat_custom));
+    }
+
+    public void AddToHistory(string text) => Put(text, l_phrase_history, atFront: true);
+
+    public void AddToCustom(string text) => Put(text, l_phrase_cat_custom, atFront: false);
+
+    void Put(string text, List<string> list, bool atFront)
+    {
+        if (text.Length == 0)
+            return;
+        list.Remove(text);
+        list.Insert(atFront ? 0 : list.Count, text);
+        Save();
+    }
+
+    public void RemoveCustom(string text)
+    {
+        l_phrase_cat_custom.Remove(text);
+        Save();
+    }
+}

@@ -1,0 +1,55 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>What a player keeps to themselves during a game: on this device only, and by rooms, so that it is there again after a way back.</summary>
+/// <param name="prefix">How the names of its preferences begin.</param>
+public abstract class RoomMemory<T>(string prefix) : Component where T : class, new()
+{
+    /// <summary>The rooms of which something is stored.</summary>
+    List<string> saved = [];
+
+    public string room { get; private set; } = "";
+
+    protected T Kept { get; private set; } = new();
+
+    protected override void OnCreate() => saved = Read<List<string>>(prefix + "saved");
+
+    public void Load(string room)
+    {
+        this.room = room;
+        Kept = Read<T>(prefix + room);
+    }
+
+    public void Save()
+    {
+        if (!saved.Contains(room))
+        {
+            saved.Add(room);
+            Preferences.SetString(prefix + "saved", Json.Write(saved));
+        }
+        Preferences.SetString(prefix + room, Json.Write(Kept));
+    }
+
+    /// <summary>Forgets all rooms. What is loaded stays until the next <see cref="Load"/>.</summary>
+    public void ClearAll()
+    {
+        foreach (var room in saved)
+            Preferences.Delete(prefix + room);
+        saved.Clear();
+    }
+
+    /// <summary>Something that can't be read counts as nothing, and is kept beside it for whoever wants to know why.</summary>
+    internal static TRecord Read<TRecord>(string key) where TRecord : class, new()
+    {
+        var text = Preferences.GetString(key);
+        if (text.Length == 0)
+            return new();
+        if (Json.TryRead(text, out TRecord? record) && record != null)
+            return record;
+        Log.Error($"{key} can't be read.");
+        Preferences.SetString(key + "_unreadable", text);
+        return new();
+    }
+}

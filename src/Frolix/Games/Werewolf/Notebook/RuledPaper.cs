@@ -1,0 +1,32 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>Lines to write on, one for each of its children, and always a few more than none.</summary>
+sealed class RuledPaper : Widget
+{
+    public const float LineHeight = 100;
+    const int Least = 6;
+
+    public RuledPaper() => Anchor = Anchor.FillTop;
+
+    int Lines => Math.Max(Least, Children.Count(child => child.Active));
+
+    protected override float HeightFor(float width) => Lines * LineHeight;
+
+    protected override void ArrangeChildren()
+    {
+        var line = 0;
+        foreach (var child in Children.OfType<Widget>().Where(child => child.Active))
+            PlaceChild(child, new Vector2(0, Size.Y / 2 - (line++ + .5f) * LineHeight), new Vector2(Size.X, LineHeight));
+        Redraw();
+    }
+
+    protected override void Draw(Painter p)
+    {
+        for (var y = LineHeight; y <= Size.Y + 1; y += LineHeight)
+            p.Box(0, y - 3, Size.X, 3, 0, Theme.RowLine);
+    }
+}

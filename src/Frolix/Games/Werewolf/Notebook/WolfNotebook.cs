@@ -1,0 +1,94 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>What players keep to themselves during a game, over the table and over their own card: notes, marks, the record of the votes.</summary>
+public sealed class WolfNotebook : GenericMenuViewComponent
+{
+    const string GameKey = "wolf_note_game";
+
+    Curtain go_note = null!;
+    WolfPlayingComponent_Note note = null!;
+    WolfPlayingComponent_Marker marker = null!;
+
+    public static WolfNotebook Instance => user.menu.Layer<WolfNotebook>();
+
+    protected override bool HasDefaultMotion => false;
+
+    protected override Widget Layout()
+    {
+        var dialogs = new Panel();
+        marker = new WolfPlayingComponent_Marker();
+        note = new WolfPlayingComponent_Note(dialogs, marker) { Closed = () => go_note.Close() };
+        return new Panel { Children = [go_note = new Curtain { Active = false, Above = Theme.ContentTop, Left = note.Leave, Content = [note] }, marker, dialogs] };
+    }
+
+    /// <summary>Reads what is stored for the room's game. Notes of an earlier one are forgotten.</summary>
+    public void Load()
+    {
+        Close();
+        // Who was away when the game began has not heard of it.
+        var game = $"{user.room.ID} {user.room.roomStatus.round}";
+        if (Preferences.GetString(GameKey) != game)
+            ClearAll();
+        Preferences.SetString(GameKey, game);
+        user.wolf_marker.Load(user.room.ID);
+        user.wolf_note.Load(user.room.ID);
+    }
+
+    /// <summary>A new game begins.</summary>
+    public static void ClearAll()
+    {
+        user.wolf_marker.ClearAll();
+        user.wolf_note.ClearAll();
+    }
+
+    public void OpenNotes()
+    {
+        note.Init();
+        go_note.Open();
+    }
+
+    /// <summary>Lets the player mark somebody.</summary>
+    /// <param name="seat">Where that player is shown.</param>
+    public void Mark(Widget seat, int pid, Action marked) => marker.Open(seat, job =>
+    {
+        user.wolf_marker.Set(pid, job);
+        marked();
+    });
+
+    /// <summary>Puts everything away. False when nothing was open.</summary>
+    public bool Close()
+    {
+        var wasOpen = go_note.Active || marker.Active;
+        note.Finish();
+        go_note.Close();
+        marker.Close();
+        return wasOpen;
+    }
+
+    /// <summary>Writes down what has happened, once.</summary>
+    /// <param name="id">What it was, such as "hunter_3".</param>
+    /// <param name="phrases">Players, and everything else as text.</param>
+    public void AddLockedSentence(string id, params ReadOnlySpan<object> phrases)
+    {
+        if (user.wolf_note.phrases.Exists(sentence => sentence.id == id))
+            return;
+        var sentence = new NoteSentence { id = id, locked = true };
+        foreach (var phrase in phrases)
+            sentence.phrases.Add(phrase is Wolf.Player player ? new() { type = NotePhraseType.Player, content = player.uid } : new() { type = NotePhraseType.Label, content = $"{phrase}" });
+        user.wolf_note.phrases.Add(sentence);
+        user.wolf_note.Save();
+        if (go_note.Active)
+            note.ShowNew(sentence);
+    }
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (go_note.Active)
+            note.Step();
+    }
+}

@@ -1,0 +1,135 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>What one may take a player for, beside that player: the roles in play, a side, or no mark.</summary>
+sealed class WolfPlayingComponent_Marker : Widget
+{
+    const int Columns = 3;
+
+    static readonly Wolf.JobID[][] Groups =
+    [
+        [Wolf.JobID.bad, Wolf.JobID.wolf, Wolf.JobID.wolf_king, Wolf.JobID.white_wolf, Wolf.JobID.wolf_lady, Wolf.JobID.gargoyle],
+        [Wolf.JobID.good, Wolf.JobID.peasant, Wolf.JobID.none],
+        [Wolf.JobID.god, Wolf.JobID.oracle, Wolf.JobID.witch, Wolf.JobID.hunter, Wolf.JobID.knight, Wolf.JobID.guardian, Wolf.JobID.cupid, Wolf.JobID.elder, Wolf.JobID.gravekeeper],
+    ];
+
+    readonly UIGrid grid = new() { Columns = Columns, Cell = new(188, 150), Gap = 4 };
+    readonly PaperPanel spr_panels;
+    Vector2 anchor;
+
+    public WolfPlayingComponent_Marker()
+    {
+        (Anchor, Touchable, Active) = (Anchor.Fill, true, false);
+        Tapped = Close;
+        Add(spr_panels = new PaperPanel
+        {
+            Padding = new(28, 24), Touchable = true,
+            Children =
+            [
+                new Column
+                {
+                    Gap = Theme.Gap3,
+                    Children =
+                    [
+                        new Row
+                        {
+                            Gap = Theme.Gap3,
+                            Children =
+                            [
+                                new Label("Wolf_Playing_marker_title") { Width = 484, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left },
+                                new IconButton("close", ButtonKind.Soft, 64, back: true) { Tapped = Close },
+                            ],
+                        },
+                        grid,
+                    ],
+                },
+            ],
+        });
+        this.Tweens["both"] = [Tween.Fade(this, 0, 1, Motion.Quick), Tween.Pop(spr_panels, .9f, Motion.Move)];
+    }
+
+    /// <param name="beside">The seat that it is about.</param>
+    /// <param name="onSet">Gets what was chosen.</param>
+    public void Open(Widget beside, Action<Wolf.JobID> onSet)
+    {
+        var settings = user.room.settings;
+        grid.Clear();
+        foreach (var group in Groups)
+        {
+            foreach (var job in group.Where(IsOffered))
+                grid.Add(new MarkerButton(job)
+                {
+                    Tapped = () =>
+                    {
+                        onSet(job);
+                        Close();
+                    },
+                });
+            // Each group begins with a line of its own.
+            while (grid.Children.Count % Columns > 0)
+                grid.Add(new Widget());
+        }
+        anchor = beside.WorldPosition;
+        Relayout();
+        this.Tweens.EnableAndPlay("both");
+
+        bool IsOffered(Wolf.JobID job) => job is Wolf.JobID.wolf or Wolf.JobID.peasant or Wolf.JobID.good or Wolf.JobID.bad or Wolf.JobID.god or Wolf.JobID.none
+            || settings.selected_gods.Contains(job) || settings.selected_wolfs.Contains(job);
+    }
+
+    public void Close()
+    {
+        if (Active)
+            this.Tweens.PlayAndDisable("both", false);
+    }
+
+    protected override bool IsDrawn => false;
+
+    protected override void ArrangeChildren()
+    {
+        var zoom = Math.Min(1, Size.X / Theme.StageWidth);
+        spr_panels.Zoom = zoom;
+        var size = spr_panels.Measure();
+        var room = Vector2.Max(default, (Size - size * zoom) / 2 - new Vector2(Theme.Gap4));
+        // Beside the player, who stays in view.
+        var at = FromWorld(anchor);
+        at.X += (at.X > 0 ? -1 : 1) * (size.X / 2 + 110) * zoom;
+        PlaceChild(spr_panels, Vector2.Clamp(at, -room, room), size);
+    }
+
+    sealed class MarkerButton : Pressable
+    {
+        readonly Sprite spr;
+        readonly Label name;
+
+        public MarkerButton(Wolf.JobID job)
+        {
+            Anchor = Anchor.Fill;
+            Name = $"mark {job}";
+            Add(spr = new Sprite("marker/" + WolfPrefabs.Face(job)));
+            Add(name = new Label(job switch
+            {
+                Wolf.JobID.good => "wolf_camp_peasant",
+                Wolf.JobID.bad => "wolf_camp_wolf",
+                Wolf.JobID.god => "Wolf_Playing_marker_god",
+                Wolf.JobID.none => "Wolf_Playing_marker_none",
+                _ => $"wolf_job_{job}",
+            })
+            { FontSize = Theme.Least, Heavy = true, Colour = Theme.Ink });
+        }
+
+        protected override void FaceMoved() => spr.Zoom = 1 + .08f * Pointing - .08f * Pressing;
+
+        protected override void ArrangeChildren()
+        {
+            PlaceChild(spr, new Vector2(0, 18), new Vector2(104));
+            PlaceChild(name, new Vector2(0, -56), new Vector2(Size.X, 36));
+        }
+
+        protected override void Draw(Painter p) => DrawFocus(p, Theme.FieldRadius);
+    }
+}

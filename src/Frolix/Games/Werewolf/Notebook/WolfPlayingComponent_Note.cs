@@ -1,0 +1,181 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>
+/// The player's notes of the game: sentences about the others, and what has happened, which the game writes itself. The players on top show
+/// only what is about them, and what the player takes them for.
+/// </summary>
+sealed class WolfPlayingComponent_Note : PaperPanel
+{
+    const float Filters = NoteFace.High + 20;
+
+    readonly NoteFaces grid_filter = new() { Anchor = Anchor.FillTop, Margin = new Edges(230, 0, 100, 0) };
+    readonly Segments btn_no_filter = new("Wolf_Playing_note_btn_all") { Anchor = Anchor.TopLeft, Width = 206, Y = -18 };
+    readonly ScrollView scroll = new() { Margin = new Edges(0, Filters, 0, 0) };
+    readonly RuledPaper grid = new();
+    readonly Row btn_add;
+    readonly NoteSentenceEditor editor;
+    readonly WolfPlayingComponent_Marker marker_picker;
+
+    /// <summary>The sentence that is being changed.</summary>
+    NoteSentenceInstance? editing;
+
+    /// <summary>Whom the shown sentences are about; empty for everybody.</summary>
+    string s_filter = "";
+
+    /// <param name="dialogs">Where questions over everything hang.</param>
+    public WolfPlayingComponent_Note(Widget dialogs, WolfPlayingComponent_Marker marker_picker)
+    {
+        this.marker_picker = marker_picker;
+        Anchor = Anchor.Fill;
+        Touchable = true;
+        btn_add = new Row { Justify = 0, Children = [new SoftButton("Wolf_Playing_note_btn_add", "plus") { Height = 72, Tapped = AddNewSentence }] };
+        editor = new NoteSentenceEditor(dialogs) { OnClose = FinishEdit };
+        btn_no_filter.Changed = _ => ApplyFilter("");
+        grid.Add(btn_add);
+        scroll.Add(grid);
+        Add(scroll);
+        Add(grid_filter);
+        Add(btn_no_filter);
+        Add(new IconButton("close", ButtonKind.Soft, back: true) { Anchor = Anchor.TopRight, Tapped = Leave, Y = -6 });
+        Add(editor);
+    }
+
+    /// <summary>The player has left the notebook.</summary>
+    public required Action Closed { get; init; }
+
+    static WolfNoteData Notes => user.wolf_note;
+
+    IEnumerable<NoteSentenceInstance> Instances => grid.Children.OfType<NoteSentenceInstance>();
+
+    /// <summary>Shows the stored notes.</summary>
+    public void Init()
+    {
+        editing = null;
+        editor.Init();
+        foreach (var sentence in Instances.ToArray())
+            sentence.Destroy();
+        foreach (var sentence in Notes.phrases)
+            AddInstance(sentence);
+        grid_filter.Init(Choose);
+        ApplyFilter("");
+        ScrollToBottom(animated: false);
+    }
+
+    /// <summary>Ends what is being written, or leaves the notebook.</summary>
+    public void Leave()
+    {
+        if (editor.b_opened)
+            editor.Close();
+        else
+            Closed();
+    }
+
+    /// <summary>Nothing is lost when the notebook is taken away.</summary>
+    public void Finish() => editor.Close();
+
+    public void Step() => editor.Step();
+
+    NoteSentenceInstance AddInstance(NoteSentence sentence)
+    {
+        var line = new NoteSentenceInstance(sentence) { OnEdit = Edit, OnChange = Notes.Save };
+        grid.Add(line);
+        // The way to the next one is always last.
+        grid.Add(btn_add);
+        return line;
+    }
+
+    /// <summary>The game has written a sentence, which is in the stored notes already.</summary>
+    public void ShowNew(NoteSentence sentence)
+    {
+        var line = AddInstance(sentence);
+        line.Active = Passes(sentence);
+        if (editing != null)
+            line.HideOnEdit(true);
+    }
+
+    void AddNewSentence()
+    {
+        var sentence = new NoteSentence();
+        if (s_filter.Length > 0)
+            sentence.phrases.Add(new() { type = NotePhraseType.Player, content = s_filter });
+        Notes.phrases.Add(sentence);
+        Edit(AddInstance(sentence));
+    }
+
+    void Edit(NoteSentenceInstance line)
+    {
+        editing = line;
+        foreach (var other in Instances)
+            if (other != line)
+                other.HideOnEdit(true);
+        btn_add.Active = false;
+        editor.Open(line);
+        scroll.Margin = new Edges(0, Filters, 0, editor.Height + Theme.Gap2);
+        scroll.Reveal(line);
+    }
+
+    void FinishEdit(NoteSentenceInstance line)
+    {
+        editing = null;
+        foreach (var other in Instances)
+            other.HideOnEdit(false);
+        btn_add.Active = true;
+        scroll.Margin = new Edges(0, Filters, 0, 0);
+        if (line.IsEmpty)
+        {
+            Notes.phrases.Remove(line.reference);
+            line.Destroy();
+        }
+        else if (!Passes(line.reference))
+            ApplyFilter("");
+        Notes.Save();
+    }
+
+    // ---- whom they are about
+
+    bool Passes(NoteSentence sentence) => s_filter.Length == 0 || sentence.Names(s_filter);
+
+    void Choose(NoteFace face)
+    {
+        if (face.uid != s_filter)
+        {
+            ApplyFilter(face.uid);
+            return;
+        }
+        marker_picker.Open(face, job =>
+        {
+            user.wolf_marker.Set(face.pid, job);
+            UpdateFilterIcon();
+        });
+    }
+
+    void ApplyFilter(string uid)
+    {
+        s_filter = uid;
+        foreach (var line in Instances)
+            line.Active = line == editing || Passes(line.reference);
+        UpdateFilterIcon();
+        if (editing == null)
+            ScrollToBottom(animated: true);
+    }
+
+    void UpdateFilterIcon()
+    {
+        btn_no_filter.Selected = s_filter.Length == 0 ? 0 : -1;
+        foreach (var face in grid_filter.Faces)
+        {
+            face.IsChosen = face.uid == s_filter;
+            face.SetMarker(user.wolf_marker.Get(face.pid), always: face.IsChosen);
+        }
+    }
+
+    /// <summary>The newest are what one looks for.</summary>
+    void ScrollToBottom(bool animated)
+    {
+        if (Scene != null)
+            scroll.Reveal(btn_add, animated);
+    }
+}

@@ -1,0 +1,122 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>
+/// Words to build sentences from, in two lines that run on to the right: those used last, four ready lists, the player's own. Tabs lead to
+/// each list, and follow when the player scrolls.
+/// </summary>
+sealed class WordStrip : Widget
+{
+    const int History = 0, Custom = WolfNoteEditorData.Categories + 1, MostOfHistory = 10;
+    const float TabHeight = 68, WordHeight = 72, Gap = Theme.Gap2;
+
+    readonly WolfNoteEditorData words;
+    readonly Segments tabs = new([.. Enumerable.Range(0, Custom + 1).Select(i => $"wolf_editor_divider_{i}")]) { Anchor = Anchor.FillTop, Height = TabHeight };
+    readonly ScrollView panel_words = new() { Axes = DragAxes.Across, Margin = new Edges(0, TabHeight + Gap, 0, 0) };
+    readonly Row table_cats = new() { Anchor = Anchor.Left, Gap = 64 };
+    readonly Dictionary<int, Column> d_cats = [];
+
+    public WordStrip(WolfNoteEditorData words)
+    {
+        this.words = words;
+        Height = TabHeight + 3 * Gap + 2 * WordHeight;
+        panel_words.Add(table_cats);
+        tabs.Changed = i => ShowCategory(i, false);
+        Add(tabs);
+        Add(panel_words);
+    }
+
+    /// <summary>A word was tapped.</summary>
+    public required Action<string> Picked { get; init; }
+
+    /// <summary>The player wants a new one.</summary>
+    public required Action Wanted { get; init; }
+
+    /// <summary>Lays all lists out afresh and begins with the first ready one.</summary>
+    public void Init()
+    {
+        table_cats.Clear();
+        d_cats.Clear();
+        for (var i = History; i <= Custom; i++)
+        {
+            d_cats[i] = new Column { Align = 0, Gap = Gap, Name = $"words {i}" };
+            table_cats.Add(d_cats[i]);
+            Fill(i);
+        }
+        ShowCategory(1, true);
+    }
+
+    /// <summary>The lists have changed. What is in view stays where it is, however much comes in before it.</summary>
+    public void Refresh()
+    {
+        Scene!.Layout();
+        var before = d_cats[1].WorldPosition;
+        var at = panel_words.ClipOffset;
+        Fill(History);
+        Fill(Custom);
+        Scene.Layout();
+        if (tabs.Selected != History)
+            panel_words.ScrollTo(at + new System.Numerics.Vector2(d_cats[1].WorldPosition.X - before.X, 0) / WorldScale, animated: false);
+    }
+
+    float WorldScale => Size.X <= 0 ? 1 : (ToWorld(new(1, 0)) - ToWorld(default)).Length();
+
+    void Fill(int category)
+    {
+        IEnumerable<string> list = category switch { History => words.l_phrase_history.Take(MostOfHistory), Custom => words.l_phrase_cat_custom, _ => words.l_phrase_cats[category - 1] };
+        List<Widget> buttons = [.. list.Select(word => category == Custom ? (Widget)OwnWord(word) : Word(word))];
+        if (category == Custom)
+            buttons.Add(new Button(ButtonKind.Soft, "Wolf_Playing_note_btn_phrase", "plus") { Height = WordHeight, Tapped = () => Wanted() });
+        var column = d_cats[category];
+        column.Clear();
+        column.Active = buttons.Count > 0;
+        // One above, one below, and so on: the first ones are together.
+        column.Add(new Row { Gap = Gap, Children = [.. buttons.Where((_, i) => i % 2 == 0)] });
+        column.Add(new Row { Gap = Gap, Height = WordHeight, Children = [.. buttons.Where((_, i) => i % 2 == 1)] });
+    }
+
+    Button Word(string word) => new(ButtonKind.Paper) { Height = WordHeight, Text = word, Tapped = () => Picked(word) };
+
+    Row OwnWord(string word) => new()
+    {
+        Gap = 4,
+        Children =
+        [
+            Word(word),
+            new IconButton("close", ButtonKind.Paper, 56)
+            {
+                Tapped = () =>
+                {
+                    words.RemoveCustom(word);
+                    Refresh();
+                },
+            },
+        ],
+    };
+
+    void ShowCategory(int category, bool immediately)
+    {
+        tabs.Selected = category;
+        Scene?.Layout();
+        if (Scene != null && d_cats[category].Active)
+            panel_words.ScrollTo(Start(category), !immediately);
+    }
+
+    /// <summary>The clip offset at which a list begins at the left edge.</summary>
+    System.Numerics.Vector2 Start(int category) => new(panel_words.FromWorld(d_cats[category].WorldPosition).X + (panel_words.Size.X - d_cats[category].Size.X) / 2, 0);
+
+    protected override bool IsDrawn => false;
+
+    /// <summary>The tab of the list at the left edge is lit, unless the strip is on its way to another.</summary>
+    public void Follow()
+    {
+        if (panel_words.Get<PanelSpring>() is { Enabled: true })
+            return;
+        var edge = panel_words.ClipOffset.X - panel_words.Size.X / 2 + 200;
+        foreach (var (category, column) in d_cats)
+            if (column.Active && panel_words.FromWorld(column.WorldPosition).X - column.Size.X / 2 < edge)
+                tabs.Selected = category;
+    }
+}

@@ -1,0 +1,162 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Werewolf;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Tests.Games;
+
+public sealed class WerewolfNotebookTests : IDisposable
+{
+    readonly Stage stage = new(new App(), new StartOptions { Language = "english", Sample = "Wolf_Notebook/writing" });
+    readonly IDisposable inside;
+
+    public WerewolfNotebookTests()
+    {
+        stage.Run(5);
+        inside = stage.Platform.Enter();
+    }
+
+    /// <summary>Of the sentence that is being written.</summary>
+    NotePhraseInstance[] Chips => [.. Line.Children.OfType<NotePhraseInstance>().OrderBy(chip => chip.Position.X)];
+
+    NoteSentenceInstance Line => stage.Scene.Root.Tree().OfType<NoteSentenceInstance>().First(line => line.b_editting);
+
+    static string[] Stored => [.. Json.Read<List<NoteSentence>>(Preferences.GetString("wolf_note_" + user.room.ID))!.Select(s => string.Join(' ', s.phrases.Select(p => p.type == NotePhraseType.Player ? user.room.Player(p.content).name : p.content)))];
+
+    [Fact]
+    public void A_sentence_is_four_taps_and_can_be_put_in_order_written_into_and_thrown_away()
+    {
+        TapFace(2);
+        stage.Tap("says");
+        TapFace(7);
+        Tap("words 2", "werewolf");
+        // Whatever happens to the machine now, it is stored.
+        Assert.Equal("肥仔 says Yuki werewolf", Stored[^1]);
+
+        // Over a wider neighbour and back.
+        var (first, last) = (Chips[0], Chips[3]);
+        stage.Drag(last.WorldPosition, first.WorldPosition);
+        stage.Run(.5);
+        Assert.Equal("werewolf", Stored[^1].Split(' ')[0]);
+        Assert.Equal(4, Chips.Length);
+
+        // A tap on words lets one write them; Chinese is composed first.
+        stage.Tap(Chips[0]);
+        stage.Press(Key.End);
+        stage.Platform.Input.Composition("ㄌㄤ", 2);
+        stage.Frame();
+        Assert.StartsWith("werewolf", Stored[^1]);
+        stage.Type("狼");
+        Assert.StartsWith("werewolf狼", Stored[^1]);
+        stage.Press(Key.Enter);
+        stage.Run(.3);
+
+        // Thrown away over the words.
+        var trash = stage.Find("Claims")!.WorldPosition;
+        stage.Drag(Chips[0].WorldPosition, trash);
+        stage.Run(.5);
+        Assert.Equal(3, Chips.Length);
+        Assert.DoesNotContain("狼", Stored[^1]);
+
+        // What is typed into a new piece counts, nothing typed leaves none behind.
+        stage.Tap("Type");
+        stage.Press(Key.Enter);
+        stage.Run(.3);
+        Assert.Equal(3, Chips.Length);
+
+        // However long it gets, all of it stays in view.
+        for (var i = 0; i < 12; i++)
+            TapFace(8);
+        stage.Run(.5);
+        Assert.True(Chips[^1].ToWorld(new Vector2(Chips[^1].Size.X / 2, 0)).X < Line.ToWorld(new Vector2(Line.Size.X / 2, 0)).X);
+    }
+
+    [Fact]
+    public void Words_in_view_stay_where_they_are_when_those_used_last_grow_before_them()
+    {
+        var word = stage.Find("suspects")!;
+        var at = word.WorldPosition;
+        foreach (var say in (string[])["suspects", "trusts", "accuses"])
+        {
+            stage.Tap(say);
+            stage.Run(.4);
+            Assert.Equal(at.X, stage.Find("suspects")!.WorldPosition.X, .6f);
+        }
+        TapTab("Recent");
+        stage.Run(1);
+        Assert.Equal(["accuses", "trusts", "suspects"], Json.Read<List<string>>(Preferences.GetString("wolf_editor_history"))!);
+
+        TapTab("My words");
+        stage.Run(1);
+        stage.Tap("New word");
+        stage.Run(.8);
+        stage.Type("has a tell");
+        stage.Press(Key.Enter);
+        stage.Run(.8);
+        stage.Tap("has a tell");
+        Assert.EndsWith("has a tell", Stored[^1]);
+    }
+
+    [Fact]
+    public void Notes_are_found_by_player_and_kept_for_this_game_only()
+    {
+        // An empty sentence is none.
+        stage.Press(Key.Escape);
+        stage.Run(.6);
+        const int before = 4;
+        Assert.Equal((before, before), (Stored.Length, Shown().Length));
+        WolfNotebook.Instance.AddLockedSentence("hunter_3", user.room.Player(SampleUid(2)), "was the hunter and did not shoot");
+        WolfNotebook.Instance.AddLockedSentence("hunter_3", user.room.Player(SampleUid(2)), "was the hunter and did not shoot");
+        Assert.Equal(before + 1, Stored.Length);
+
+        stage.Tap("Note 7");
+        stage.Run(.6);
+        Assert.Equal(["肥仔 says Yuki werewolf"], Shown());
+        stage.Tap("Note 7");
+        stage.Run(.6);
+        stage.Tap("mark witch");
+        stage.Run(.6);
+        WolfNotebook.Instance.Load();
+        Assert.Equal(Wolf.JobID.witch, user.wolf_marker.Get(7));
+        Assert.Equal(Wolf.JobID.none, user.wolf_marker.Get(1));
+        Assert.Equal(before + 1, user.wolf_note.phrases.Count);
+
+        // The next game, whose beginning this player missed.
+        user.room.roomStatus.round++;
+        WolfNotebook.Instance.Load();
+        Assert.Empty(user.wolf_note.phrases);
+        Assert.Equal(Wolf.JobID.none, user.wolf_marker.Get(7));
+
+        Preferences.SetString("wolf_note_" + user.room.ID, "[{");
+        WolfNotebook.Instance.Load();
+        Assert.Empty(user.wolf_note.phrases);
+        Assert.Equal("[{", Preferences.GetString($"wolf_note_{user.room.ID}_unreadable"));
+    }
+
+    static string SampleUid(int guest) => $"guest-{guest}";
+
+    string[] Shown() => [.. stage.Scene.Root.Tree().OfType<NoteSentenceInstance>().Where(line => line.IsActive).Select(line => string.Join(' ', line.reference.phrases.Select(p => p.type == NotePhraseType.Player ? user.room.Player(p.content).name : p.content)))];
+
+    /// <summary>A player in the editor, whose face is also above the notes.</summary>
+    void TapFace(int pid)
+    {
+        stage.Tap(stage.Scene.Root.Tree().OfType<NoteFace>().Last(face => face.IsActive && face.pid == pid));
+        stage.Run(.2);
+    }
+
+    void TapTab(string name) => stage.Tap(stage.Scene.Root.Tree().OfType<Label>().First(label => label.Text == name).WorldPosition);
+
+    void Tap(string list, string word)
+    {
+        stage.Tap(stage.Scene.Root.Tree().First(o => o.Name == list && o.IsActive).Tree().OfType<Button>().First(button => button.Label.Text == word));
+        stage.Run(.2);
+    }
+
+    public void Dispose()
+    {
+        inside.Dispose();
+        stage.Dispose();
+    }
+}

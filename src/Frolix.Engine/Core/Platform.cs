@@ -21,6 +21,7 @@ public sealed class Platform : IDisposable
         using (Enter())
         {
             Files = new FileStore(dataFolder);
+            Albums = new Albums(Path.Combine(dataFolder, "pictures"), Path.Combine(dataFolder, "films"));
             PreferenceStore = new PreferenceStore(Files);
             Mixer = new Mixer(sound ?? new SilentOutput());
             Input = new InputState();
@@ -53,6 +54,7 @@ public sealed class Platform : IDisposable
     public bool KeepsAwake { get; set; }
 
     public ICamera Camera { get; set; } = new NoCamera();
+    public Albums Albums { get; set; }
     public IFileDialogs Dialogs { get; set; } = new NoFileDialogs();
     public Scene Scene { get; }
 

@@ -69,6 +69,8 @@ public sealed unsafe partial class AppWindow : IDisposable
         platform.Input.TextWanted += WantText;
         platform.Clipboard = new SystemClipboard();
         platform.Dialogs = new SdlFileDialogs(window);
+        if (SDL_GetUserFolder(SDL_Folder.SDL_FOLDER_PICTURES) is { } pictures && SDL_GetUserFolder(SDL_Folder.SDL_FOLDER_VIDEOS) is { } films)
+            platform.Albums = new Albums(pictures, films);
         platform.Camera = new SdlCamera();
         platform.Browser = static address => SDL_OpenURL(address);
         platform.Quit = Close;

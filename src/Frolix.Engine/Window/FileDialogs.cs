@@ -12,6 +12,10 @@ public interface IFileDialogs
     /// <param name="kind">What the files are called there, such as "Pictures".</param>
     /// <param name="endings">Without dots, such as "png", "jpg".</param>
     Task<string?> Open(string kind, params string[] endings);
+
+    /// <summary>Lets the user say where a new file goes. The same answers as for <see cref="Open"/>.</summary>
+    /// <param name="name">What it is called unless they change it, with its ending.</param>
+    Task<string?> Save(string kind, string name) => Task.FromResult<string?>(null);
 }
 
 /// <summary>Where no window of the app is open, the system shows none either.</summary>
@@ -26,6 +30,13 @@ sealed unsafe class SdlFileDialogs(SDL_Window* window) : IFileDialogs
     {
         var asked = new Question(kind, string.Join(';', endings));
         SDL_ShowOpenFileDialog(&Answer, GCHandle.ToIntPtr(GCHandle.Alloc(asked)), window, asked.Filter, 1, (byte*)null, false);
+        return asked.Chosen.Task;
+    }
+
+    public Task<string?> Save(string kind, string name)
+    {
+        var asked = new Question(kind, Path.GetExtension(name).TrimStart('.'));
+        SDL_ShowSaveFileDialog(&Answer, GCHandle.ToIntPtr(GCHandle.Alloc(asked)), window, asked.Filter, 1, name);
         return asked.Chosen.Task;
     }
 

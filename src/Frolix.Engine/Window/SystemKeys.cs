@@ -1,16 +1,6 @@
 using SDL;
-using static SDL.SDL3;
 
 namespace Frolix.Engine;
-
-sealed class SystemClipboard : IClipboard
-{
-    public string Text
-    {
-        get => SDL_GetClipboardText() ?? "";
-        set => SDL_SetClipboardText(value);
-    }
-}
 
 static class Keys
 {

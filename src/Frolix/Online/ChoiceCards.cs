@@ -56,14 +56,14 @@ sealed class ChoiceCard : PaperPanel
         Add(new Label(choice.Key) { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Y = 10 });
         if (choice.Says.Length > 0)
             Add(new Label(choice.Says) { Anchor = Anchor.FillTop, FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Y = -50 });
+        if (choice.Info.Length > 0)
+            Add(new IconButton("help", ButtonKind.Soft, 56) { Anchor = Anchor.TopRight, Tapped = () => user.dialog.Show(user.loc(choice.Info), null) });
         if (choice.Picture != null)
         {
             picture = choice.Picture();
             Add(new Panel { Margin = new Edges(0, choice.Says.Length > 0 ? 98 : 70, 0, 106), Children = [picture] });
         }
         Add(segments = new Segments([.. choice.Values.Select(v => v.Key)]) { Anchor = Anchor.FillBottom, Height = 88, Changed = Choose });
-        for (var i = 0; i < choice.Values.Count; i++)
-            choice.Values[i].Show((Label)segments.Children[i]);
         Add(answer);
     }
 
@@ -74,7 +74,10 @@ sealed class ChoiceCard : PaperPanel
         choice.Show(answer.Label, settings);
         answer.Active = !mayChoose && answer.Label.Text.Length > 0;
         for (var i = 0; i < choice.Values.Count; i++)
+        {
+            choice.Values[i].Show((Label)segments.Children[i], settings);
             segments.Children[i].Alpha = choice.Values[i].Fits?.Invoke(settings) == false ? .4f : 1;
+        }
         picture?.Show(settings);
     }
 

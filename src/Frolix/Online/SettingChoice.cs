@@ -12,6 +12,9 @@ public sealed record SettingChoice(string Key, string Icon, Func<Wolf.Settings, 
     /// <summary>Key of a sentence about it; empty for none.</summary>
     public string Says { get; init; } = "";
 
+    /// <summary>Key of what the player reads who wants to know more; empty for nothing.</summary>
+    public string Info { get; init; } = "";
+
     /// <summary>Makes a picture of the answer, which is shown the settings whenever they change.</summary>
     public Func<SettingPicture>? Picture { get; init; }
 
@@ -29,7 +32,7 @@ public sealed record SettingChoice(string Key, string Icon, Func<Wolf.Settings, 
     public void Show(Label label, Wolf.Settings settings)
     {
         if (Selected(settings) is >= 0 and var selected)
-            Values[selected].Show(label);
+            Values[selected].Show(label, settings);
         else
             label.Text = "";
     }
@@ -41,10 +44,14 @@ public readonly record struct SettingValue(int Value, string Key, object? Argume
     /// <summary>Whether it goes with the other settings; always when null.</summary>
     public Func<Wolf.Settings, bool>? Fits { get; init; }
 
-    public void Show(Label label)
+    /// <summary>Its name where that depends on the settings.</summary>
+    public Func<Wolf.Settings, (string Key, object? Argument)>? Named { get; init; }
+
+    public void Show(Label label, Wolf.Settings settings)
     {
-        label.Key = Key;
-        label.Arguments = [Argument];
+        var (key, argument) = Named?.Invoke(settings) ?? (Key, Argument);
+        label.Key = key;
+        label.Arguments = [argument];
     }
 }
 

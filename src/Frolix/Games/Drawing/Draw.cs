@@ -1,3 +1,4 @@
+using Frolix.Games.Drawing.Guessing;
 using Frolix.Online;
 using Frolix.Room;
 
@@ -12,6 +13,31 @@ static class Draw
         Ended = Wolf.StatusID.draw_end,
         EndState = Wolf.StateID.draw_end,
         KeepsEvents = true,
+        LoadSettings = () => user.data.LoadSettings_Draw(),
+        Choices =
+        [
+            new("Draw_Setting_time", "timer", s => s.b_customTime ? DrawTime.Custom : s.action_time, DrawTime.Set)
+            {
+                Values =
+                [
+                    Seconds(30), Seconds(60), Seconds(90), new(-1, "common_no_limit") { Fits = s => !s.b_timeAttack },
+                    new(DrawTime.Custom, "Draw_Setting_btn_custom") { Named = s => s.b_customTime ? ("common_seconds", s.action_time / 1000) : ("Draw_Setting_btn_custom", null) },
+                ],
+                Picture = () => new DrawTime(),
+            },
+            new("Draw_Setting_mode", "pencil", s => s.b_timeAttack ? 1 : 0, SetMode)
+            {
+                Values = [new(0, "Draw_Setting_btn_mode_a"), new(1, "Draw_Setting_btn_mode_b")],
+                Info = "Draw_Setting_mode_b_info",
+                Picture = () => new SettingImage("draw", s => s.b_timeAttack ? "attack" : "one"),
+            },
+            new("Draw_Setting_answer", "speak", s => s.b_sayAnswer ? 1 : 0, (s, v) => s.b_sayAnswer = v == 1)
+            {
+                Values = [new(0, "Draw_Setting_btn_ans_a"), new(1, "Draw_Setting_btn_ans_b")],
+                Info = "Draw_Setting_answer_b_info",
+                Picture = () => new SettingImage("answer", s => s.b_sayAnswer ? "buzzer" : "spoken"),
+            },
+        ],
     };
 
     public static readonly OnlineTraits Phone = new(Wolf.GameID.draw_phone, "relay", "drawp")
@@ -36,6 +62,14 @@ static class Draw
             },
         ],
     };
+
+    /// <summary>Time attack needs an end.</summary>
+    static void SetMode(Wolf.Settings settings, int mode)
+    {
+        settings.b_timeAttack = mode == 1;
+        if (settings is { b_timeAttack: true, action_time: -1 })
+            settings.action_time = DrawTime.Usual;
+    }
 
     static SettingValue Seconds(int seconds) => new(seconds * 1000, "common_seconds", seconds);
 }

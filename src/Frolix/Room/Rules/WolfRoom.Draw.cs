@@ -21,6 +21,9 @@ partial class WolfRoom
     /// <summary>It is this player's turn to draw.</summary>
     public bool IsDrawing() => PID(self_uid) is > 0 and var pid && pid == CurrentPID();
 
+    /// <summary>A player's points for drawing and for guessing. They are known until the next game.</summary>
+    public int DrawScore(string uid) => roomStatus.answers.Count(answer => answer.uid == uid) + roomStatus.answers.Count(answer => answer.target == uid);
+
     string Drawer => UID(CurrentPID());
 
     void AddRules_Draw()
@@ -198,7 +201,7 @@ partial class WolfRoom
         : UploadDrawEvent(Wolf.DrawResult_Type.SKIP);
 
     /// <summary>Tells everybody how the word ended. The status must follow.</summary>
-    Wolf.RoomEvent UploadDrawEvent(Wolf.DrawResult_Type type, string uid = "", string target = "")
+    internal Wolf.RoomEvent UploadDrawEvent(Wolf.DrawResult_Type type, string uid = "", string target = "")
     {
         Wolf.DrawResult_Data result = new()
         {

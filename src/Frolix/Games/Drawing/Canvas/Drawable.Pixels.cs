@@ -29,12 +29,19 @@ partial class Drawable
     }
 
     /// <summary>Draws a part of the picture, given with y down, at the same place of a canvas.</summary>
-    public unsafe void CopyTo(SKCanvas canvas, SKRectI area)
+    /// <param name="smooth">For a canvas of another scale: lines get soft edges.</param>
+    public unsafe void CopyTo(SKCanvas canvas, SKRectI area, bool smooth = false)
     {
+        // Soft edges reach further, and need to know what is beside them.
+        var seen = smooth ? SKRectI.Intersect(SKRectI.Inflate(area, 2, 2), SKRectI.Create(Width, Height)) : area;
+        area = smooth ? SKRectI.Intersect(SKRectI.Inflate(area, 6, 6), SKRectI.Create(Width, Height)) : area;
         fixed (uint* pixels = cur_colors)
         {
             using var image = SKImage.FromPixels(new SKImageInfo(area.Width, area.Height, SKColorType.Bgra8888, SKAlphaType.Opaque), (nint)(pixels + area.Top * Width + area.Left), Width * sizeof(uint));
-            canvas.DrawImage(image, area.Left, area.Top, new SKSamplingOptions(SKFilterMode.Nearest));
+            var count = canvas.Save();
+            canvas.ClipRect(seen);
+            canvas.DrawImage(image, area.Left, area.Top, new SKSamplingOptions(smooth ? SKFilterMode.Linear : SKFilterMode.Nearest));
+            canvas.RestoreToCount(count);
         }
     }
 

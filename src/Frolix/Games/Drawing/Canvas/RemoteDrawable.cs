@@ -13,6 +13,7 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
 {
     readonly Surface tex = new(Drawable.SheetWidth, Drawable.SheetHeight, Drawable.Reset_Colour) { Anchor = Anchor.Fill };
     readonly PenRing ring = new();
+    readonly Panel paper;
 
     /// <summary>Where the pen was last; null while it is not on the paper.</summary>
     SKPointI? previous_drag_position;
@@ -26,9 +27,20 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
     {
         (Width, Height) = (1512, 756);
         Drags = DragAxes.Both;
-        Add(new Panel { Clips = true, CornerRadius = Theme.PanelRadius, Children = [tex, ring] });
+        Add(paper = new Panel { Clips = true, CornerRadius = Theme.PanelRadius, Children = [tex, ring] });
         Add(new Disposing(tex));
         Bleed = new Edges(0, 0, 0, Theme.PanelLedgeHeight);
+    }
+
+    /// <summary>In a frame the paper has neither round corners nor a ledge.</summary>
+    public bool IsFramed
+    {
+        get;
+        init
+        {
+            field = value;
+            paper.CornerRadius = value ? 0 : Theme.PanelRadius;
+        }
     }
 
     public event Action<Drawable.Step>? OnStep;
@@ -150,7 +162,11 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
 
     void ShowRing() => ring.Active = enabled && !isLocked && ring.IsOver;
 
-    protected override void Draw(Painter p) => p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedge);
+    protected override void Draw(Painter p)
+    {
+        if (!IsFramed)
+            p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedge);
+    }
 
     /// <summary>The picture's memory ends with the widget.</summary>
     sealed class Disposing(IDisposable owned) : Component

@@ -1,4 +1,5 @@
 using Frolix.Games.Drawing;
+using Frolix.Games.Drawing.Guessing;
 
 namespace Frolix.Shell;
 
@@ -7,5 +8,8 @@ static partial class Views
     static partial void AddDrawAndGuess()
     {
         AddService(() => new DrawController());
+        AddStep(UIView.Draw_Setting, () => new DrawSettingComponent());
+        Add(UIView.Draw_Playing, () => new DrawPlayingComponent());
+        Add(UIView.Draw_Result, () => new DrawResultComponent());
     }
 }

@@ -1,0 +1,83 @@
+using System.Buffers.Binary;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SkiaSharp;
+using static SDL.SDL3;
+
+namespace Frolix.Engine;
+
+sealed unsafe class SystemClipboard : IClipboard
+{
+    /// <summary>What other apps may ask for; not all know both.</summary>
+    const string Png = "image/png", Bmp = "image/bmp";
+
+    public string Text
+    {
+        get => SDL_GetClipboardText() ?? "";
+        set => SDL_SetClipboardText(value);
+    }
+
+    public void SetImage(SKImage image)
+    {
+        using var png = image.Encode(SKEncodedImageFormat.Png, 100);
+        var copy = new Copy(png.ToArray(), ToBmp(image));
+        if (!SDL_SetClipboardData(&Give, &Forget, GCHandle.ToIntPtr(GCHandle.Alloc(copy)), [Png, Bmp]))
+            Log.Warning($"The picture can't be copied: {SDL_GetError()}");
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nint Give(nint state, byte* type, nuint* size)
+    {
+        var copy = (Copy)GCHandle.FromIntPtr(state).Target!;
+        var (data, length) = Marshal.PtrToStringUTF8((nint)type) == Bmp ? (copy.Bmp, copy.BmpSize) : (copy.Png, copy.PngSize);
+        *size = length;
+        return data;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Forget(nint state)
+    {
+        var handle = GCHandle.FromIntPtr(state);
+        ((Copy)handle.Target!).Dispose();
+        handle.Free();
+    }
+
+    /// <summary>The plain file of a picture, without compression.</summary>
+    static byte[] ToBmp(SKImage image)
+    {
+        const int header = 54;
+        var row = image.Width * 3 + 3 & ~3;
+        var file = new byte[header + row * image.Height];
+        "BM"u8.CopyTo(file);
+        foreach (var (at, value) in ((int, int)[])[(2, file.Length), (10, header), (14, 40), (18, image.Width), (22, image.Height), (34, row * image.Height)])
+            BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(at), value);
+        (file[26], file[28]) = (1, 24);
+        using var pixels = new SKBitmap(new SKImageInfo(image.Width, image.Height, SKColorType.Bgra8888, SKAlphaType.Opaque));
+        image.ReadPixels(pixels.Info, pixels.GetPixels(), pixels.RowBytes, 0, 0);
+        var from = pixels.GetPixelSpan();
+        for (var y = 0; y < image.Height; y++)
+            for (var x = 0; x < image.Width; x++)
+                from.Slice(y * pixels.RowBytes + x * 4, 3).CopyTo(file.AsSpan(header + (image.Height - 1 - y) * row + x * 3));
+        return file;
+    }
+
+    /// <summary>The system reads the data whenever somebody pastes.</summary>
+    sealed class Copy(byte[] png, byte[] bmp) : IDisposable
+    {
+        public readonly nint Png = Keep(png), Bmp = Keep(bmp);
+        public readonly nuint PngSize = (nuint)png.Length, BmpSize = (nuint)bmp.Length;
+
+        static nint Keep(byte[] data)
+        {
+            var copy = Marshal.AllocHGlobal(data.Length);
+            Marshal.Copy(data, 0, copy, data.Length);
+            return copy;
+        }
+
+        public void Dispose()
+        {
+            Marshal.FreeHGlobal(Png);
+            Marshal.FreeHGlobal(Bmp);
+        }
+    }
+}

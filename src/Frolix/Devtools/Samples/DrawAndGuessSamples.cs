@@ -1,0 +1,135 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using Frolix.Services;
+using Frolix.Shell;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>Draw and guess, from the door to the gallery.</summary>
+static class DrawAndGuessSamples
+{
+    public static IEnumerable<Sample> All =>
+    [
+        new("Draw_Main/start", () => user.menu.ChooseGame_Draw()),
+        new("Draw_Lobby/ready", () => SampleRoom.Open(Wolf.GameID.draw, 4, guests =>
+        {
+            guests.Change(1, player => player.ready = true);
+            user.menu.Draw_Refresh();
+        })),
+        new("Draw_Setting/host", () => Set(_ => { })),
+        new("Draw_Setting/custom-time", () => Set(s => (s.b_customTime, s.action_time, s.b_timeAttack, s.b_sayAnswer) = (true, 45_000, true, true))),
+        new("Draw_Setting/nothing-chosen", () => Set(s => s.categories = [])),
+        new("Draw_Setting/guest", () => Set(s => s.categories = ["animals", "food"], isHost: false)),
+        new("Draw_Playing/ready", () => Play(3, 0)),
+        new("Draw_Playing/ready-other", () => Play(3, 2)),
+        new("Draw_Playing/drawing", () => Play(3, 0, Wolf.StateID.drawing)),
+        new("Draw_Playing/drawing-time-attack", () => Play(11, 0, Wolf.StateID.drawing, s => (s.b_timeAttack, s.b_sayAnswer) = (true, true))),
+        new("Draw_Playing/who-guessed", () => Play(5, 0, Wolf.StateID.drawing, then: () => Tap("Draw_Playing_btn_score"))),
+        new("Draw_Playing/time-is-up", () => Play(17, 0, Wolf.StateID.drawing_timeout)),
+        new("Draw_Playing/is-it-right", () => Play(3, 0, Wolf.StateID.drawing, s => s.b_sayAnswer = true, () => Answering(SampleRoom.Uid(1)))),
+        new("Draw_Playing/give-up", () => Play(3, 0, Wolf.StateID.drawing, then: () => Tap("Draw_Playing_btn_forfeit"))),
+        new("Draw_Playing/watching", () => Play(7, 2, Wolf.StateID.drawing)),
+        new("Draw_Playing/watching-answer", () => Play(3, 2, Wolf.StateID.drawing, s => s.b_sayAnswer = true)),
+        new("Draw_Playing/watching-answering", () => Play(3, 2, Wolf.StateID.drawing, s => s.b_sayAnswer = true, () => Answering(SampleRoom.Uid(2)))),
+        new("Draw_Playing/guessed", () => Play(3, 1, Wolf.StateID.drawing, then: () => Finish(Wolf.DrawResult_Type.SCORE))),
+        new("Draw_Playing/not-guessed", () => Play(3, 1, Wolf.StateID.drawing, then: () => Finish(Wolf.DrawResult_Type.SKIP))),
+        new("Draw_Playing/winners", () => Play(5, 5, Wolf.StateID.draw_end)),
+        new("Draw_Playing/all-win", () => Play(11, 0, Wolf.StateID.draw_end, hasScores: false)),
+        new("Draw_Result/gallery", () => Show()),
+        new("Draw_Result/few", () => Show(others: 2)),
+        new("Draw_Result/drawing", () => Show(() => Open(1))),
+        new("Draw_Result/film", () => Show(() => Open(1, () => Tap("Draw_Result_btn_mov_save")))),
+    ];
+
+    static void Show(Action? then = null, int others = 5) => Play(others, others, Wolf.StateID.draw_end, then: () =>
+    {
+        var room = user.room;
+        string[] names = ["", .. DrawingAnimationSet.Names];
+        foreach (var answer in room.roomStatus.answers.Skip(1))
+            room.UploadPlayerBucket(answer.id!, new Wolf.StepBucket { steps = Doodle.Of(names[answer.day], Peg.Fill(answer.day), 14) }.marshal());
+        user.menu.SwitchToDrawView(UIView.Draw_Result);
+        if (then != null)
+            user.menu.AfterTweening(then);
+    });
+
+    static void Open(int drawing, Action? then = null) => Platform.Current.Scene.Root.Add(new SceneObject { Components = [new Opener(drawing, then)] });
+
+    /// <summary>Taps a drawing as soon as it hangs.</summary>
+    sealed class Opener(int drawing, Action? then) : Component
+    {
+        protected override void OnStep()
+        {
+            var tile = Object.Scene!.Root.Tree().OfType<Games.Drawing.Guessing.DrawResultComponent_Item>().ElementAt(drawing);
+            if (!tile.Enabled)
+                return;
+            tile.Btn.clicked();
+            then?.Invoke();
+            Object.Destroy();
+        }
+    }
+
+    static void Set(Action<Wolf.Settings> change, bool isHost = true) => SampleRoom.Open(Wolf.GameID.draw, 3, _ =>
+    {
+        var room = user.room;
+        room.settings.locale = Region;
+        user.data.LoadSettings_Draw();
+        change(room.settings);
+        room.ToSettings();
+        if (!isHost)
+            room.TransferHost(SampleRoom.Uid(1));
+        user.menu.Draw_Refresh();
+    });
+
+    /// <param name="drawer">Whose turn it is: 0 for the player at this machine.</param>
+    static void Play(int others, int drawer, Wolf.StateID state = Wolf.StateID.draw_start, Action<Wolf.Settings>? change = null, Action? then = null, bool hasScores = true) =>
+        SampleRoom.Open(Wolf.GameID.draw, others, _ =>
+        {
+            var room = user.room;
+            foreach (var player in room.d_players.Values)
+                player.ready = true;
+            room.settings.locale = Region;
+            user.data.LoadSettings_Draw();
+            room.settings.action_time = 60_000;
+            change?.Invoke(room.settings);
+            room.StartGame();
+            var status = room.roomStatus;
+            string[] players = [.. room.d_playerInfos.Keys];
+            (status.pids, status.day) = ([.. Enumerable.Range(1, players.Length)], drawer + 1);
+            status.topics = [.. Enumerable.Range(0, 30).Select(i => Words[i % Words.Length])];
+            for (var day = 1; day <= drawer && hasScores; day++)
+                Score(day, players[day - 1], players[(day + 1) % players.Length]);
+            Draw("snail");
+            // Only who has played sees the end.
+            user.menu.Draw_Refresh();
+            room.EnterState(state, null, -1, null, true);
+            if (then != null)
+                user.menu.AfterTweening(then);
+        });
+
+    static string Region => user.localization.CurrentLanguage == LocalizationController.ENGLISH ? "intl" : "hk";
+
+    static string[] Words => Region == "hk" ? ["蝸牛", "跳傘", "茶餐廳", "掩耳盜鈴"] : ["Snail", "Skydiving", "Lighthouse", "The Tortoise and the Hare"];
+
+    static void Score(int day, string drawer, string guesser) => user.room.roomStatus.answers.Add(new()
+    {
+        type = Wolf.DrawResult_Type.SCORE, round = 1, day = day, turn = 1, uid = drawer, target = guesser, answer = Words[(day - 1) % Words.Length], id = $"1_{day}_1_board",
+    });
+
+    static void Draw(string name) => user.room.UploadPlayerBucket(user.room.CurrentBoardID(), new Wolf.StepBucket { steps = Doodle.Of(name, Theme.Ink) }.marshal());
+
+    static void Answering(string uid)
+    {
+        user.room.roomStatus.answering = uid;
+        user.room.UploadRoomStatus(user.room.roomStatus);
+    }
+
+    static void Finish(Wolf.DrawResult_Type type)
+    {
+        var room = user.room;
+        room.UploadDrawEvent(type, type == Wolf.DrawResult_Type.SCORE ? room.UID(room.CurrentPID()) : "", type == Wolf.DrawResult_Type.SCORE ? room.self_uid : "");
+        room.NextStateIn(0);
+    }
+
+    static void Tap(string key) => Platform.Current.Scene.Root.Tree().OfType<Button>().First(button => button.IsActive && button.Label.Key == key).Btn.clicked();
+}

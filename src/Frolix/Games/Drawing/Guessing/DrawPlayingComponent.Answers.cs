@@ -1,0 +1,197 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Services;
+
+namespace Frolix.Games.Drawing.Guessing;
+
+/// <summary>Who has guessed the word? The drawer says so; here the drawer is asked, and everybody is told.</summary>
+partial class DrawPlayingComponent
+{
+    /// <summary>Seconds for which buttons rest while an answer is on its way to the server.</summary>
+    const double Patience = 3;
+
+    /// <summary>Seconds until a drawer may skip the next word, and until somebody whose answer was wrong may give another.</summary>
+    const double SkipWait = 3, AnswerWait = 5;
+
+    readonly PlayerPicks picks = new();
+    readonly DrawReveal reveal = new();
+    readonly Confetti confetti = new();
+    DialogPanel dialog_Give = null!, dialog_Vote = null!, dialog_Vote_To = null!, dialog_Decision = null!, dialog_Answer = null!;
+    Button btn_vote_close = null!, btn_vote_nobody = null!;
+    string candidate = "";
+    double restsUntil, f_skip_wait, f_answer_wait;
+
+    /// <summary>The drawer has something to decide, so the clock stands still.</summary>
+    bool IsDeciding => dialog_Give.Active || dialog_Vote.Active || dialog_Vote_To.Active || dialog_Decision.Active;
+
+    IEnumerable<DialogPanel> AllDialogs => [dialog_Give, dialog_Vote, dialog_Vote_To, dialog_Decision, dialog_Answer];
+
+    IEnumerable<Widget> Dialogs(TopBar top)
+    {
+        dialog_Answer = new DialogPanel
+        {
+            Active = false, Extra = reveal, Components = [new OwnsBack(top)],
+            Buttons = [new Button(ButtonKind.Primary, "common_btn_next", back: true) { Tapped = () => dialog_Answer.Close() }],
+        };
+        dialog_Answer.Insert(0, confetti);
+        dialog_Give = Ask(top, "Draw_playing_dialog_pass", Cancel(() => dialog_Give.Close()),
+            new PrimaryButton("Draw_Playing_btn_forfeit") { Tapped = () => Decide(Wolf.PlayerActionID.draw_skip) });
+        dialog_Vote = Ask(top, "Draw_Playing_vote", btn_vote_close = Cancel(() => dialog_Vote.Close()),
+            btn_vote_nobody = new SoftButton("Draw_Playing_btn_vote_skip") { Tapped = () => Decide(Wolf.PlayerActionID.draw_skip) }, picks);
+        dialog_Vote_To = Ask(top, "Draw_Playing_vote_to", Cancel(() => dialog_Vote_To.Close(() => Open(dialog_Vote))),
+            new PrimaryButton("Draw_Playing_btn_give", "check") { Tapped = () => Decide(Wolf.PlayerActionID.draw_score, candidate) });
+        dialog_Decision = Ask(top, "Draw_Playing_decision",
+            new SoftButton("Draw_Playing_btn_wrong", "close") { Tapped = () => Decide(Wolf.PlayerActionID.draw_answer_wrong, room.roomStatus.answering) },
+            new GoodButton("Draw_Playing_btn_right", "check") { Tapped = () => Decide(Wolf.PlayerActionID.draw_score, room.roomStatus.answering) });
+        return [dialog_Vote, dialog_Vote_To, dialog_Give, dialog_Decision, dialog_Answer];
+
+        static Button Cancel(Action close) => new(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = close };
+    }
+
+    static DialogPanel Ask(TopBar top, string key, Button first, Button second, Widget? extra = null) =>
+        new(key) { Active = false, Extra = extra, Buttons = [first, second], Components = [new OwnsBack(top)] };
+
+    /// <summary>One that is just closing comes back.</summary>
+    static void Open(DialogPanel dialog)
+    {
+        dialog.Active = false;
+        dialog.Active = true;
+    }
+
+    void CloseDialogs()
+    {
+        foreach (var dialog in AllDialogs)
+            if (dialog.Active)
+                dialog.Close();
+    }
+
+    /// <summary>Sends what the player has decided. The question stays until the server has the answer, so that it can be given again.</summary>
+    void Decide(Wolf.PlayerActionID id, string? target = null)
+    {
+        if (Clocks.RealTime < restsUntil)
+            return;
+        restsUntil = Clocks.RealTime + Patience;
+        room.SetSelfPlayerAction(id, target, WhenOpen(() =>
+        {
+            restsUntil = 0;
+            foreach (var dialog in AllDialogs)
+                if (dialog.Active && dialog != dialog_Answer)
+                    dialog.Close();
+            if (id == Wolf.PlayerActionID.draw_skip && room.settings.b_timeAttack && room.roomStatus.state == Wolf.StateID.drawing)
+                f_skip_wait = Clocks.RealTime + SkipWait;
+        }));
+    }
+
+    void AskToSkip()
+    {
+        CloseDialogs();
+        dialog_Give.Label.Key = room.settings.b_timeAttack ? "Draw_playing_dialog_skip" : "Draw_playing_dialog_pass";
+        dialog_Give.Buttons[^1].Label.Key = btn_skip.Label.Key;
+        Open(dialog_Give);
+    }
+
+    /// <param name="mustChoose">The time is up: only an answer closes the list.</param>
+    void OpenVote(bool mustChoose)
+    {
+        CloseDialogs();
+        picks.Show(room.d_playerInfos.Keys.Where(uid => uid != room.self_uid && !room.Player(uid).left).Select(room.Player), player =>
+        {
+            candidate = player.uid;
+            dialog_Vote.Active = false;
+            dialog_Vote_To.Arguments = [player.Face()];
+            Open(dialog_Vote_To);
+        });
+        (btn_vote_close.Active, btn_vote_nobody.Active) = (!mustChoose, mustChoose);
+        Open(dialog_Vote);
+    }
+
+    /// <summary>A guesser says the word aloud and waits for the drawer's verdict.</summary>
+    void Answer()
+    {
+        if (Clocks.RealTime < restsUntil)
+            return;
+        restsUntil = Clocks.RealTime + 1;
+        room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_answer);
+    }
+
+    void UpdateAnswering()
+    {
+        var isAsked = IsOnBoard && room.settings.b_sayAnswer && IsAnswering && room.IsDrawing();
+        if (isAsked && !dialog_Decision.Active)
+        {
+            CloseDialogs();
+            dialog_Decision.Arguments = [DrawCrew.Find(room.roomStatus.answering!).Face()];
+            Open(dialog_Decision);
+        }
+        else if (!isAsked && dialog_Decision.Active)
+        {
+            dialog_Decision.Close();
+        }
+    }
+
+    /// <summary>What the drawer's buttons and clock do while questions are open.</summary>
+    void StepAnswers()
+    {
+        var rests = Clocks.RealTime < restsUntil;
+        foreach (var dialog in AllDialogs)
+            if (dialog.Active)
+                foreach (var button in dialog.Buttons)
+                    button.Enabled = !rests || dialog == dialog_Answer;
+        var isDrawing = IsOnBoard && room.IsDrawing();
+        if (isDrawing && room.roomStatus.state == Wolf.StateID.drawing_timeout && !room.settings.b_sayAnswer && !room.StateExpired && !rests && !IsDeciding
+            && room.selfPlayerAction.id == Wolf.PlayerActionID.none)
+            OpenVote(mustChoose: true);
+        if (isDrawing)
+            room.SetSelfPlayerPause(IsDeciding);
+        ShowWait(btn_skip, SkipKey, f_skip_wait, rests);
+        ShowWait(btn_answer, "Draw_Playing_btn_answer", f_answer_wait, rests || IsAnswering);
+        btn_start.Enabled = btn_score.Enabled = !rests;
+    }
+
+    /// <summary>Counts down on a button until it can be pressed again.</summary>
+    static void ShowWait(Button button, string key, double until, bool rests)
+    {
+        var left = (int)Math.Ceiling(until - Clocks.RealTime);
+        button.Enabled = left <= 0 && !rests;
+        if (left > 0)
+            button.Label.Text = $"{left}";
+        else
+            button.Label.Key = key;
+    }
+
+    void OnRoomEvent(Wolf.RoomEvent roomEvent)
+    {
+        if (!IsOpen)
+            return;
+        if (roomEvent.id == Wolf.EventID.draw_answer_wrong && roomEvent.target == room.self_uid)
+            f_answer_wait = Clocks.RealTime + AnswerWait;
+        else if (roomEvent.id == Wolf.EventID.draw_result && Json.TryRead(roomEvent.target ?? "", out Wolf.DrawResult_Data? result) && result?.answer != null)
+            Reveal(result);
+    }
+
+    /// <summary>The word is told. In time attack the drawer is already at the next one, so nothing may lie in the way.</summary>
+    void Reveal(Wolf.DrawResult_Data result)
+    {
+        user.draw?.AddPlayed(result.answer!);
+        var isScored = result.type == Wolf.DrawResult_Type.SCORE;
+        AudioSet.playSFX(isScored ? "correct" : "card_flip");
+        if (room.settings.b_timeAttack)
+        {
+            if (isScored)
+                SpeechNote.Say("Draw_Playing_note_score", DrawCrew.Find(result.target ?? "").name, result.answer);
+            else
+                SpeechNote.Say("Draw_Playing_answer", result.answer);
+            return;
+        }
+        dialog_Answer.Label.Key = "Draw_Playing_answer";
+        dialog_Answer.Arguments = [result.answer];
+        reveal.Show(PictureOf(result.id ?? ""), isScored ? result : null);
+        Open(dialog_Answer);
+        if (isScored)
+            confetti.Burst();
+        else
+            confetti.Stop();
+    }
+}

@@ -1,0 +1,80 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Games.Drawing.Guessing;
+
+partial class DrawPlayingComponent
+{
+    const float SheetWidth = 1512, SheetHeight = 756;
+
+    readonly TimerChip timer = new() { Active = false };
+    readonly RemoteDrawable sheet = new() { Name = "sheet", Anchor = Anchor.Left };
+    readonly CrewWaiting go_loading = new() { Active = false };
+    readonly DrawLeaderboard leaderboard = new() { Width = 2148 - SheetWidth - Theme.Inside };
+    readonly DrawWings page_Ready = new() { Anchor = Anchor.Left, Width = SheetWidth, Height = SheetHeight };
+    readonly DrawWinners page_End = new() { Anchor = Anchor.Left, Width = SheetWidth, Height = SheetHeight };
+    readonly WordTag lbl_topic = new() { Anchor = Anchor.Top, X = (SheetWidth - 2148) / 2, Y = -106 };
+
+    WolfRoom_BoardController board = null!;
+    PenTray pens = null!;
+    Widget go_tools = null!, go_watching = null!, go_next = null!;
+    PlayerText lbl_say = null!, lbl_next = null!;
+    Button btn_start = null!, btn_answer = null!, btn_skip = null!, btn_score = null!, btn_next = null!, btn_go_on = null!;
+    DialogPanel go_exit = null!;
+
+    protected override Widget Layout()
+    {
+        board = new WolfRoom_BoardController(room, sheet);
+        pens = new PenTray(board);
+        var top = new TopBar(Drawing.Draw.Online.Title)
+        {
+            Back = OnBack,
+            Right = [timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+        };
+        return new StagePanel(Drawing.Draw.Online.Hue)
+        {
+            Glow = new(-320, 560),
+            Top = top,
+            Content = [sheet, new Panel { Anchor = Anchor.Left, Width = SheetWidth, Height = SheetHeight, Children = [go_loading] }, page_Ready, page_End, leaderboard],
+            Counter = new Counter(Theme.TrayTop) { Children = [go_tools = Tools(), go_watching = Watching()] },
+            Children = [lbl_topic, .. Dialogs(top), go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit)],
+            Components = [board],
+        };
+    }
+
+    Row Tools() => new()
+    {
+        Anchor = Anchor.FillMiddle, Gap = Theme.Gap4, Justify = 0,
+        Children =
+        [
+            pens,
+            new Widget { Grow = 1 },
+            btn_skip = new GhostButton("Draw_Playing_btn_forfeit") { Height = 112, FontSize = Theme.Lead, Tapped = AskToSkip },
+            btn_score = new PrimaryButton("Draw_Playing_btn_score", "check") { Width = 372, Height = 112, Tapped = () => OpenVote(mustChoose: false) },
+        ],
+    };
+
+    Row Watching() => new()
+    {
+        Anchor = Anchor.FillMiddle, Gap = Theme.Gap4, Justify = 0,
+        Children =
+        [
+            new Column
+            {
+                Grow = 1, Gap = 0, Align = 0,
+                Children =
+                [
+                    lbl_say = new PlayerText { Anchor = Anchor.FillMiddle, FontSize = Theme.H2, Align = TextAlign.Left },
+                    go_next = lbl_next = new PlayerText("Draw_Playing_next") { Anchor = Anchor.FillMiddle, FontSize = Theme.Body, Align = TextAlign.Left },
+                ],
+            },
+            btn_go_on = new PaperButton("Room_btn_go_on", "play") { Height = 112, Tapped = () => room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_disconnect) },
+            btn_start = new PrimaryButton("Draw_Playing_btn_ready", "pencil") { Width = 430, Height = 112, Tapped = () => Decide(Wolf.PlayerActionID.draw_ready) },
+            btn_answer = new PrimaryButton("Draw_Playing_btn_answer", "vote") { Width = 430, Height = 150, Tapped = Answer },
+            btn_next = new PrimaryButton("Draw_Playing_btn_gallery", "eye") { Width = 430, Height = 112, Tapped = () => user.menu.SwitchToDrawView(UIView.Draw_Result) },
+        ],
+    };
+}

@@ -1,0 +1,221 @@
+using Frolix.Engine;
+using Frolix.Online;
+using Frolix.Room;
+using SkiaSharp;
+
+namespace Frolix.Games.Drawing.Guessing;
+
+/// <summary>
+/// Draw and guess: one draws on a board that everybody sees, the others shout. The screen shows the page for the player's part in the
+/// room's state; the host's rules decide what follows.
+/// </summary>
+sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
+{
+    /// <summary>The turn whose page is shown.</summary>
+    (string Room, int Round, Wolf.StateID State, int Day) lastState;
+
+    /// <summary>The last drawing, as it was when the board was cleared.</summary>
+    (string Board, SKImage? Picture) finished = ("", null);
+
+    readonly DrawMusic music = new(Platform.Current.Mixer);
+
+    /// <summary>The game was going on at the last look.</summary>
+    bool playing;
+
+    static string Drawer => room.UID(room.CurrentPID());
+
+    /// <summary>Somebody is drawing, or has just stopped.</summary>
+    static bool IsOnBoard => room.roomStatus.state is Wolf.StateID.drawing or Wolf.StateID.drawing_timeout;
+
+    static bool IsAnswering => room.roomStatus.answering is { Length: > 0 };
+
+    static string SkipKey => room.settings.b_timeAttack ? "Draw_Playing_btn_skip" : "Draw_Playing_btn_forfeit";
+
+    bool IsAtEnd => lastState.State == Wolf.StateID.draw_end && lastState.Room == room.ID;
+
+    /// <summary>The winners stay until the player leaves them, whatever the others do.</summary>
+    protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.draw_end || status == Wolf.StatusID.waiting && IsAtEnd;
+
+    protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        room.OnPlayerInfosChanged += WhenOpen(Redraw);
+        room.OnRoomEvent += OnRoomEvent;
+    }
+
+    public void Init()
+    {
+        // Whoever becomes the host deals the words.
+        user.locale.SetDrawEntry(room.settings.locale);
+        go_exit.Active = false;
+        foreach (var dialog in AllDialogs)
+            dialog.Active = false;
+        (restsUntil, f_skip_wait, f_answer_wait) = (0, 0, 0);
+        playing = room.roomStatus.status == Wolf.StatusID.playing;
+        music.Stop();
+        leaderboard.Init();
+        pens.Init();
+        board.Close();
+        Forget();
+        lastState = default;
+        Redraw();
+        _ = board.RequestBucket(false);
+    }
+
+    protected override void StatusChanged()
+    {
+        if (playing && room.roomStatus.status == Wolf.StatusID.draw_end)
+        {
+            playing = false;
+            user.menu.Draw_Playing_FinishLog();
+        }
+        base.StatusChanged();
+    }
+
+    protected override void Redraw()
+    {
+        if (room.roomStatus.status == Wolf.StatusID.waiting)
+            return;
+        UpdateBoard();
+        UpdateElements();
+        UpdateAnswering();
+        ShowWords();
+    }
+
+    void UpdateElements()
+    {
+        var status = room.roomStatus;
+        leaderboard.Show(status.state == Wolf.StateID.draw_end ? "" : Drawer);
+        var state = (room.ID, status.round, status.state, status.day);
+        if (state == lastState)
+            return;
+        var isNewPart = lastState.State != status.state;
+        lastState = state;
+        sheet.Active = IsOnBoard;
+        page_Ready.Active = status.state == Wolf.StateID.draw_start;
+        page_End.Active = status.state == Wolf.StateID.draw_end;
+        if (page_Ready.Active)
+            page_Ready.Show(Drawer);
+        if (status.state == Wolf.StateID.drawing && isNewPart)
+        {
+            CloseDialogs();
+            pens.Apply();
+        }
+        if (page_End.Active)
+        {
+            var best = room.d_playerInfos.Keys.Max(room.DrawScore);
+            page_End.Show([.. room.d_playerInfos.Keys.Where(uid => room.DrawScore(uid) == best)]);
+        }
+    }
+
+    /// <summary>Who does what now, and the buttons for it.</summary>
+    void ShowWords()
+    {
+        var (state, isMine) = (room.roomStatus.state, room.IsDrawing());
+        var isDrawing = IsOnBoard && isMine;
+        (go_tools.Active, go_watching.Active) = (isDrawing, !isDrawing);
+        lbl_topic.Active = isDrawing;
+        lbl_topic.Topic = isDrawing ? room.CurrentTopic() : "";
+        btn_score.Active = !room.settings.b_sayAnswer;
+        btn_start.Active = state == Wolf.StateID.draw_start && isMine;
+        btn_answer.Active = state == Wolf.StateID.drawing && room.settings.b_sayAnswer;
+        btn_next.Active = state == Wolf.StateID.draw_end;
+
+        var drawer = DrawCrew.Find(Drawer);
+        var isAway = state != Wolf.StateID.draw_end && !isMine && room.IsAbsent(Drawer);
+        btn_go_on.Active = isAway && room.isHost;
+        (lbl_say.Key, lbl_say.Arguments) = state switch
+        {
+            Wolf.StateID.draw_end => ("Draw_Playing_over", []),
+            _ when isAway => ("Draw_Playing_away", [drawer.Face()]),
+            Wolf.StateID.draw_start => isMine ? ("Draw_Playing_ready_desc", []) : ("Draw_Playing_wait", []),
+            _ when IsAnswering => ("Draw_Playing_asking", [DrawCrew.Find(room.roomStatus.answering!).Face()]),
+            Wolf.StateID.drawing_timeout => ("Draw_Playing_timeout", []),
+            _ => ((string, object?[]))("Draw_Playing_watching", [drawer.Face()]),
+        };
+        go_next.Active = IsOnBoard && room.NextPID() > 0;
+        if (go_next.Active)
+            lbl_next.Arguments = [DrawCrew.Find(room.UID(room.NextPID())).Face()];
+    }
+
+    // ---- the board
+
+    void UpdateBoard()
+    {
+        var id = room.CurrentBoardID();
+        if (id != board.boardID)
+            Keep();
+        board.SyncBoard(id, IsOnBoard && room.IsDrawing());
+    }
+
+    /// <summary>Remembers the drawing before the board is cleared.</summary>
+    void Keep()
+    {
+        if (board.boardID.Length == 0 || sheet.Drawing.steps.Count == 0 || finished.Board == board.boardID)
+            return;
+        Forget();
+        finished = (board.boardID, sheet.Drawing.Copy());
+    }
+
+    void Forget()
+    {
+        reveal.Show(null, null);
+        finished.Picture?.Dispose();
+        finished = ("", null);
+    }
+
+    SKImage? PictureOf(string drawing)
+    {
+        if (drawing == board.boardID)
+            Keep();
+        return finished.Board == drawing ? finished.Picture : null;
+    }
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (!isShowing || room.HasLeft())
+            return;
+        leaderboard.Step();
+        // The last word comes first.
+        if (page_End.Active && !dialog_Answer.Active)
+            page_End.Cheer();
+        StepAnswers();
+        StepMusic();
+        if (IsOnBoard && room.IsDrawing())
+            sheet.locked = room.roomStatus.state == Wolf.StateID.drawing_timeout || go_exit.Active || AllDialogs.Any(dialog => dialog.Active);
+        board.OnUpdate();
+        go_loading.Active = IsOnBoard && board.IsCatchingUp;
+        // Without a limit there may still be one for a drawer who is gone.
+        var isWaiting = room.StateExpired && !room.roomStatus.state_ended && room.roomStatus.state != Wolf.StateID.draw_end;
+        timer.Active = isWaiting || !room.IsActionNoTimeLimit && IsOnBoard;
+        timer.Seconds = isWaiting ? (int)Math.Ceiling(room.TimeLeft / 1000.0)
+            : room.roomStatus.state == Wolf.StateID.drawing_timeout ? 0 : (int)Math.Ceiling(room.TimeLeftForCurrentPlayer / 1000.0);
+    }
+
+    /// <summary>Time attack has a music of its own while somebody draws.</summary>
+    void StepMusic()
+    {
+        var isRunning = room.settings.b_timeAttack && !room.IsActionNoTimeLimit && room.roomStatus.state == Wolf.StateID.drawing;
+        user.audio.bgm_group = isRunning ? "group_draw" : "group_bgm";
+        music.Update(isRunning ? room.TimeLeftForCurrentPlayer / 1000.0 : null, room.CurrentPlayerPaused, .8f * user.data.bgm, Clocks.UnscaledDelta);
+    }
+
+    protected override void OnFinishHide()
+    {
+        base.OnFinishHide();
+        music.Stop();
+        board.Close();
+        Forget();
+    }
+
+    void OnBack()
+    {
+        if (IsAtEnd)
+            user.menu.Draw_Refresh();
+        else
+            go_exit.Active = true;
+    }
+}

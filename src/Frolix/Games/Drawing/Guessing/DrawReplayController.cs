@@ -1,0 +1,74 @@
+using Frolix.Engine;
+using Frolix.Room;
+using SkiaSharp;
+
+namespace Frolix.Games.Drawing.Guessing;
+
+/// <summary>Makes a film of how a drawing came about. One at a time, on a worker, as fast as the machine can.</summary>
+sealed class DrawReplayController
+{
+    const int Width = 1536, Height = 768, fps = 30;
+
+    volatile int percent = -1;
+    CancellationTokenSource? cancel;
+
+    /// <summary>A film is being made, or given up.</summary>
+    public bool saving { get; private set; }
+
+    /// <summary>Percent done; -1 while none is being made.</summary>
+    public int progress => percent;
+
+    /// <param name="duration">Seconds for the drawing; 0 for as long as it took.</param>
+    /// <param name="linger">Seconds for which the finished picture is seen.</param>
+    /// <returns>The film's file, which the caller deletes; null when it was cancelled.</returns>
+    /// <exception cref="IOException">It couldn't be made.</exception>
+    public async Task<string?> Save(Wolf.StepBucket drawing, double duration, double linger)
+    {
+        if (saving)
+            throw new InvalidOperationException("Another film is being made.");
+        saving = true;
+        using var source = cancel = new CancellationTokenSource();
+        try
+        {
+            percent = 0;
+            return await Task.Run(() => Render(drawing, duration, linger, source.Token));
+        }
+        finally
+        {
+            (percent, saving, cancel) = (-1, false, null);
+        }
+    }
+
+    public void CancelSave() => cancel?.Cancel();
+
+    async Task<string?> Render(Wolf.StepBucket drawing, double duration, double linger, CancellationToken cancelled)
+    {
+        var format = new FilmFormat(Width, Height) { Rate = fps, Colours = SKColorType.Bgra8888 };
+        using var film = new FilmWriter(Path.Combine(Path.GetTempPath(), $"frolix-{Guid.NewGuid():n}.mp4"), format);
+        using var picture = SKSurface.Create(new SKImageInfo(Width, Height, format.Colours, SKAlphaType.Opaque));
+        picture.Canvas.Clear(Drawable.Reset_Colour);
+        picture.Canvas.Scale((float)Width / Drawable.SheetWidth, (float)Height / Drawable.SheetHeight);
+        using var pixels = picture.PeekPixels();
+        var sheet = new Drawable();
+        sheet.TakeChange();
+        var replay = new DrawingReplay(drawing, duration);
+        var span = drawing.ReplayDurationMS() / 1000;
+        var total = (duration > 0 ? Math.Min(duration, span) : span) + linger;
+        double? finished = null;
+        for (var frame = 0; ; frame++)
+        {
+            var time = frame / (double)fps;
+            if (cancelled.IsCancellationRequested)
+                return null;
+            if (time >= finished + linger)
+                return await film.Finish();
+            sheet.ReplaySteps(replay.TakeUntil(time), skipUndo: false);
+            if (sheet.TakeChange() is { IsEmpty: false } area)
+                sheet.CopyTo(picture.Canvas, area, smooth: true);
+            film.Frame(pixels.GetPixelSpan(), TimeSpan.FromSeconds(time));
+            if (replay.IsOver)
+                finished ??= time;
+            percent = (int)Math.Min(100, time / total * 100);
+        }
+    }
+}

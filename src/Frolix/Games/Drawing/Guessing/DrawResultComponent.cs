@@ -1,0 +1,142 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Games.Drawing.Guessing;
+
+/// <summary>The gallery: every drawing of the game. Each can be watched in the making, saved and shown around.</summary>
+sealed partial class DrawResultComponent : RoomScreen
+{
+    const float WallWidth = 1512, SideWidth = 2148 - WallWidth - Theme.Inside;
+
+    /// <summary>The longest pause in a replay between two parts of a drawing, in milliseconds.</summary>
+    const double replayBucketMaxInterval = 2000;
+
+    readonly Dictionary<string, Wolf.StepBucket> d_boardBucket = [];
+    readonly DrawLeaderboard leaderboard = new() { Width = SideWidth };
+    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Inside };
+    Widget go_list = null!, go_view = null!;
+    ScrollView wall = null!;
+
+    /// <summary>Counts the visits, so that a late download hangs nothing on the next one's wall.</summary>
+    int visits;
+
+    /// <summary>The drawings stay until the player leaves them, also when the others are back in the lobby.</summary>
+    protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.draw_end or Wolf.StatusID.waiting;
+
+    protected override Widget Layout()
+    {
+        var top = new TopBar("Draw_Result_title") { Back = OnBack, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        return new StagePanel(Drawing.Draw.Online.Hue)
+        {
+            Glow = new(-320, 560),
+            Top = top,
+            Content =
+            [
+                go_list = new Panel { Children = [wall = new ScrollView { Anchor = Anchor.FillLeft, Width = WallWidth + 24, Padding = new Edges(12, 12, 12, 24), Children = [grid] }, leaderboard] },
+                go_view = View(),
+            ],
+            Children = [FilmDialog(top)],
+        };
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        visits++;
+        OpenList();
+        dialog_Film.Active = false;
+        leaderboard.Init();
+        leaderboard.Show();
+        d_boardBucket.Clear();
+        grid.Clear();
+        wall.ScrollTo(Vector2.Zero, animated: false);
+        // A few fill the wall as well as many.
+        grid.Columns = Answers.Length <= 4 ? 2 : 3;
+        var width = (WallWidth - (grid.Columns - 1) * Theme.Inside) / grid.Columns;
+        grid.Cell = new Vector2(width, DrawResultComponent_Item.HeightOf(width));
+        foreach (var answer in Answers)
+            grid.Add(new DrawResultComponent_Item(answer.answer ?? ""));
+    }
+
+    protected override void OnFinishShow()
+    {
+        base.OnFinishShow();
+        _ = DownloadAll(visits);
+    }
+
+    protected override void OnFinishHide()
+    {
+        base.OnFinishHide();
+        visits++;
+        films.CancelSave();
+        CloseView();
+        grid.Clear();
+        d_boardBucket.Clear();
+    }
+
+    static Wolf.DrawResult_Data[] Answers => [.. room.roomStatus.answers.Where(answer => !string.IsNullOrEmpty(answer.id))];
+
+    protected override void Redraw() => leaderboard.Show();
+
+    /// <summary>One after another, in the order in which they were drawn.</summary>
+    async Task DownloadAll(int visit)
+    {
+        DrawResultComponent_Item[] items = [.. grid.Children.OfType<DrawResultComponent_Item>()];
+        var stored = await room.GetAvailableBuckets();
+        foreach (var (answer, item) in Answers.Zip(items))
+        {
+            var drawing = stored?.Contains(answer.id!) == false ? null : await Download(answer.id!);
+            if (visit != visits)
+                return;
+            if (drawing != null)
+                d_boardBucket[answer.id!] = drawing;
+            await item.InitDone(drawing, () => OpenView(answer));
+        }
+    }
+
+    static async Task<Wolf.StepBucket?> Download(string board)
+    {
+        var response = await room.DownloadPlayerBucket(board, true, false);
+        if (response is not { failed: false, dynamic: List<byte[]> blocks, dynamic2: List<int> counts })
+            return null;
+        try
+        {
+            return Wolf.StepBucket.Merge(counts, blocks, replayBucketMaxInterval) is { steps.Count: > 0 } drawing ? drawing : null;
+        }
+        catch (InvalidDataException e)
+        {
+            room.LogError($"Drawing {board}: {e.Message}");
+            return null;
+        }
+    }
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (!isShowing)
+            return;
+        leaderboard.Step();
+        StepView();
+        StepFilm();
+    }
+
+    void OpenList()
+    {
+        CloseView();
+        (go_list.Active, go_view.Active) = (true, false);
+    }
+
+    void OnBack()
+    {
+        if (go_view.Active)
+            OpenList();
+        else if (room.connected)
+            user.menu.Draw_Refresh();
+        else
+            Quit();
+    }
+}

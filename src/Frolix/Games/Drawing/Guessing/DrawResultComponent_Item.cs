@@ -1,0 +1,93 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using SkiaSharp;
+
+namespace Frolix.Games.Drawing.Guessing;
+
+/// <summary>A drawing on the gallery's wall: a small picture of it in a frame, and on a plate the word.</summary>
+sealed class DrawResultComponent_Item : Pressable
+{
+    const float PlateHeight = 62;
+
+    /// <summary>Pixels of the picture. The drawing itself would take eight times the memory.</summary>
+    const int PictureWidth = 720, PictureHeight = 360;
+
+    readonly Texture tex = new() { Anchor = Anchor.Fill };
+    readonly CrewWaiting go_loading = new(3, 64);
+    readonly Label lbl_nothing = new("Draw_Phone_Result_nothing") { FontSize = Theme.Small, Colour = Theme.Ink2, Active = false, Anchor = Anchor.FillMiddle, Lines = 2 };
+    readonly Label lbl_name = new() { FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, MayBeCut = true };
+    readonly FramedPicture frame;
+
+    public DrawResultComponent_Item(string topic)
+    {
+        Anchor = Anchor.Fill;
+        Add(frame = new FramedPicture { Children = [tex, lbl_nothing] });
+        Add(go_loading);
+        Add(lbl_name);
+        lbl_name.Text = topic;
+        Name = $"drawing {topic}";
+        Enabled = false;
+    }
+
+    public static float HeightOf(float width) => (width - 2 * FramedPicture.Frame) / 2 + 2 * FramedPicture.Frame + PlateHeight;
+
+    /// <param name="drawing">Null when nobody drew anything.</param>
+    public async Task InitDone(Wolf.StepBucket? drawing, Action onClick)
+    {
+        var picture = drawing == null ? null : await Task.Run(() => Paint(drawing));
+        if (IsDestroyed)
+        {
+            picture?.Dispose();
+            return;
+        }
+        go_loading.Active = false;
+        lbl_nothing.Active = picture == null;
+        if (picture == null)
+            return;
+        tex.Image = picture;
+        Add(new Owned(picture));
+        Tween.Fade(tex, 0, 1).Play();
+        Enabled = true;
+        Tapped = onClick;
+    }
+
+    static SKImage Paint(Wolf.StepBucket drawing)
+    {
+        var sheet = new Drawable();
+        sheet.ReplaySteps(drawing.steps, skipUndo: true);
+        using var whole = sheet.Copy();
+        using var small = SKSurface.Create(new SKImageInfo(PictureWidth, PictureHeight));
+        small.Canvas.DrawImage(whole, SKRect.Create(PictureWidth, PictureHeight), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        return small.Snapshot();
+    }
+
+    protected override void FaceMoved() => frame.Shift = lbl_name.Shift = new Vector2(0, -6 * Pressing);
+
+    protected override void ArrangeChildren()
+    {
+        PlaceChild(frame, new Vector2(0, PlateHeight / 2), new Vector2(Size.X, Size.Y - PlateHeight));
+        HangChild(go_loading, new Vector2(Size.X, Size.Y - PlateHeight), new Vector2(0, PlateHeight / 2));
+        PlaceChild(lbl_name, new Vector2(0, 24 - Size.Y / 2), new Vector2(Size.X - 100, 46));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        if (Pointing > 0)
+            p.Box(-8, -8, Size.X + 16, Size.Y - PlateHeight + 16, FramedPicture.Frame + 8, Colours.Fade(Theme.Yolk, Pointing));
+        var width = Math.Min(Size.X - 60, lbl_name.TextWidth + 48);
+        p.Box((Size.X - width) / 2, Size.Y - 46 + 6 * Pressing, width, 46, 12, Theme.Paper);
+        DrawFocus(p, FramedPicture.Frame);
+    }
+
+    /// <summary>The picture's memory ends with the tile.</summary>
+    sealed class Owned(SKImage picture) : Component
+    {
+        protected override void OnDestroy()
+        {
+            ((DrawResultComponent_Item)Object).tex.Image = null;
+            picture.Dispose();
+        }
+    }
+}

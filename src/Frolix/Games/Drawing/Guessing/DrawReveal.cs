@@ -1,0 +1,31 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+using SkiaSharp;
+
+namespace Frolix.Games.Drawing.Guessing;
+
+/// <summary>The finished drawing in a frame, and below it who has earned a point with it.</summary>
+sealed class DrawReveal : Widget
+{
+    readonly Texture picture = new() { Anchor = Anchor.Fill };
+    readonly FramedPicture frame;
+    readonly PlayerText lbl_score = new() { FontSize = Theme.Lead };
+
+    public DrawReveal()
+    {
+        frame = new FramedPicture { Width = 720 + 2 * FramedPicture.Frame, Height = 360 + 2 * FramedPicture.Frame, Children = [picture] };
+        Add(new Column { Gap = Theme.Gap3, Children = [frame, lbl_score] });
+    }
+
+    /// <param name="drawing">Stays its giver's; null when there is none.</param>
+    /// <param name="score">Null when nobody got the word.</param>
+    public void Show(SKImage? drawing, Wolf.DrawResult_Data? score)
+    {
+        picture.Image = drawing;
+        frame.Active = drawing != null;
+        lbl_score.Arguments = score == null ? [] : [DrawCrew.Find(score.uid ?? "").Face(), DrawCrew.Find(score.target ?? "").Face()];
+        lbl_score.Key = score == null ? "Draw_Playing_answer_empty" : "Draw_Playing_answer_score";
+    }
+}

@@ -1,0 +1,111 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+
+namespace Frolix.Games.Drawing.Guessing;
+
+/// <summary>Where the host chooses what is drawn, and how.</summary>
+sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online)
+{
+    const float Top = 372, TimeWidth = 800;
+
+    readonly UIGrid grid = new() { Anchor = Anchor.Fill, Margin = new Edges(0, 74, 0, 0), Columns = 7, Cell = new Vector2(276, 108), Gap = Theme.Gap4 };
+    readonly Dictionary<string, DrawSettingComponent_Item> d_items = [];
+    readonly Label lbl_empty = new("Draw_Setting_cat_desc") { FontSize = Theme.Small, Colour = Theme.RedDeep, Anchor = Anchor.TopRight };
+
+    protected override IReadOnlyList<Widget> Content()
+    {
+        var choices = Drawing.Draw.Online.Choices;
+        return
+        [
+            new PaperPanel
+            {
+                Anchor = Anchor.FillTop, Height = Top, Padding = new(Theme.Inside, 28),
+                Children = [new Label("Draw_Setting_cat") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.TopLeft }, lbl_empty, grid],
+            },
+            new Panel
+            {
+                Margin = new Edges(0, Top + Theme.PanelGap, 0, 0),
+                Children =
+                [
+                    new ChoiceCards(choices.Take(1)) { Anchor = Anchor.FillLeft, Width = TimeWidth },
+                    new ChoiceCards(choices.Skip(1)) { Margin = new Edges(TimeWidth + Theme.PanelGap, 0, 0, 0) },
+                ],
+            },
+        ];
+    }
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        DrawController.OnUpdated += OnUpdated;
+    }
+
+    protected override void removeListeners()
+    {
+        base.removeListeners();
+        DrawController.OnUpdated -= OnUpdated;
+    }
+
+    public override void Init()
+    {
+        user.locale.SetDrawEntry(room.settings.locale);
+        ShowCategories();
+        base.Init();
+    }
+
+    /// <summary>Newer words have come, perhaps in other categories.</summary>
+    void OnUpdated()
+    {
+        if (!IsOpen)
+            return;
+        ShowCategories();
+        Redraw();
+    }
+
+    void ShowCategories()
+    {
+        grid.Clear();
+        d_items.Clear();
+        var words = user.draw!;
+        foreach (var key in words.map.Keys.OrderBy(words.OrderOf))
+            grid.Add(d_items[key] = new DrawSettingComponent_Item(key, words.GetName(key)) { Tapped = () => OnClickItem(key) });
+    }
+
+    protected override void ShowSettings()
+    {
+        foreach (var (key, item) in d_items)
+        {
+            item.Select(room.settings.categories.Contains(key));
+            item.Enabled = room.isHost;
+        }
+        btn_start.Enabled = Chosen.Any();
+        lbl_empty.Active = !btn_start.Enabled;
+    }
+
+    /// <summary>The room may have been set up with words that are gone.</summary>
+    IEnumerable<string> Chosen => room.settings.categories.Where(d_items.ContainsKey);
+
+    void OnClickItem(string key)
+    {
+        if (!room.isHost)
+            return;
+        room.settings.categories = room.settings.categories.Contains(key) ? [.. Chosen.Where(other => other != key)] : [.. Chosen, key];
+        room.UploadSettings(room.settings);
+    }
+
+    protected override void StartGame()
+    {
+        if (room.isHost && Chosen.Any())
+            user.menu.DrawSetting_Start();
+    }
+
+    public override void StartGame_Real()
+    {
+        room.settings.categories = [.. Chosen];
+        room.settings.speak_time = -1;
+        room.UploadSettings(room.settings);
+        base.StartGame_Real();
+    }
+}

@@ -1,0 +1,75 @@
+using System.Globalization;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+
+namespace Frolix.Games.Drawing.Guessing;
+
+/// <summary>How long one may draw: a clock, or three wheels for a time of one's own.</summary>
+sealed class DrawTime : SettingPicture
+{
+    /// <summary>Stands for a time from the wheels; others are milliseconds, -1 without a limit.</summary>
+    public const int Custom = -2, Usual = 30_000;
+
+    const int MostSeconds = 199;
+
+    readonly SettingImage clock = new("time", s => s.action_time switch { -1 => "none", <= 30_000 => "short", <= 60_000 => "medium", _ => "long" });
+
+    /// <summary>Units, tens and hundreds. They count down, so the highest number is reached by turning them back.</summary>
+    readonly ScrollSteps steps_timer_1, steps_timer_2, steps_timer_3;
+
+    readonly Row go_timer;
+
+    public DrawTime()
+    {
+        Anchor = Anchor.Fill;
+        (steps_timer_1, steps_timer_2, steps_timer_3) = (Wheel(9), Wheel(9), Wheel(1));
+        Add(clock);
+        Add(go_timer = new Row { Gap = Theme.Gap2, Children = [steps_timer_3, steps_timer_2, steps_timer_1] });
+    }
+
+    public static void Set(Wolf.Settings settings, int time)
+    {
+        settings.b_customTime = time == Custom;
+        if (time != Custom)
+            settings.action_time = time;
+        else if (settings.action_time == -1)
+            settings.action_time = Usual;
+    }
+
+    public override void Show(Wolf.Settings settings)
+    {
+        (clock.Active, go_timer.Active) = (!settings.b_customTime, settings.b_customTime);
+        clock.Show(settings);
+        foreach (ScrollSteps wheel in go_timer.Children)
+            wheel.ByHand = user.room.isHost;
+        var seconds = Math.Clamp(settings.action_time / 1000, 0, MostSeconds);
+        Turn(steps_timer_1, 9 - seconds % 10);
+        Turn(steps_timer_2, 9 - seconds / 10 % 10);
+        Turn(steps_timer_3, 1 - seconds / 100);
+
+        static void Turn(ScrollSteps wheel, int step)
+        {
+            if (wheel.current() != step)
+                wheel.ScrollTo(step);
+        }
+    }
+
+    ScrollSteps Wheel(int highest)
+    {
+        var wheel = new ScrollSteps { First = 0, Width = 110, per_item = 56, Settled = UpdateCustomTime };
+        wheel.Init(Enumerable.Range(0, highest + 1).Select(i => (highest - i).ToString(CultureInfo.InvariantCulture)), 0);
+        return wheel;
+    }
+
+    void UpdateCustomTime()
+    {
+        var (room, settings) = (user.room, user.room.settings);
+        if (!room.isHost || !settings.b_customTime)
+            return;
+        // Nobody draws in no time.
+        settings.action_time = 1000 * Math.Max(1, MostSeconds - 100 * steps_timer_3.current() - 10 * steps_timer_2.current() - steps_timer_1.current());
+        room.UploadSettings(settings);
+    }
+}

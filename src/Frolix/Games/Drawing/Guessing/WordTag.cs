@@ -1,0 +1,47 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Drawing.Guessing;
+
+/// <summary>A paper tag that hangs from the awning over the sheet, with the word on it.</summary>
+sealed class WordTag : Widget
+{
+    const float Most = 1300, String = 30, HoleX = 34, HoleY = 24;
+
+    readonly Label lbl_topic = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink };
+
+    public WordTag()
+    {
+        Height = 92;
+        Bleed = new Edges(0, String, 0, Theme.Ledge);
+        Add(lbl_topic);
+    }
+
+    public string Topic
+    {
+        set
+        {
+            if (lbl_topic.Text == value)
+                return;
+            lbl_topic.Text = value;
+            if (IsActive)
+                new Sequence(this, unscaled: true).Run(Motion.Show, t => Rotation = 5 * MathF.Sin(t * 2.5f * MathF.Tau) * (1 - t));
+        }
+    }
+
+    protected override Vector2 MeasureContent() => new(Math.Clamp(lbl_topic.TextWidth + 150, 300, Most), 92);
+
+    protected override void ArrangeChildren() => PlaceChild(lbl_topic, Vector2.Zero, new Vector2(Size.X - 120, Size.Y));
+
+    protected override void Draw(Painter p)
+    {
+        p.Ledge(Size.X, Size.Y, Theme.FieldRadius, Theme.Ledge, Theme.PaperLedge);
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.Paper);
+        foreach (var x in (float[])[HoleX, Size.X - HoleX])
+        {
+            p.Dot(x, HoleY, 9, Theme.HueOf(this).Deep);
+            p.Box(x - 3, -String, 6, String + HoleY + 3, 3, Theme.Wood);
+        }
+    }
+}

@@ -1,0 +1,151 @@
+using System.Numerics;
+using Frolix.Engine;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>Four whole players draw for one another, by what they see and touch.</summary>
+public sealed class DrawAndGuessPlayTests : IDisposable
+{
+    readonly Players players = new(4, _ => new StartOptions { Language = "english", Sample = "Draw_Main/start" });
+    List<int> here = [0, 1, 2, 3];
+
+    public void Dispose() => players.Dispose();
+
+    [Fact]
+    public void A_game_goes_to_its_end_although_host_and_drawer_leave()
+    {
+        Gather();
+        players.Tap(0, "Start");
+
+        // One draws, all see it, and who shouts the word gets a point.
+        var first = BeginToDraw();
+        var word = players[first].Texts().Intersect(Topics(first)).Single();
+        Scribble(first);
+        players.Until(() => here.All(player => Strokes(player) == Strokes(first)));
+        var guesser = here.First(player => player != first);
+        Award(first, guesser);
+        foreach (var player in here)
+        {
+            players.Until(() => Sees(player, $"It was: {word}") && Sees(player, "+1"));
+            players.Tap(player, "Next");
+        }
+
+        // The host leaves in the middle of somebody's turn, or of the own one.
+        var second = BeginToDraw();
+        Scribble(second);
+        Leave(0);
+        if (second != 0)
+        {
+            Scribble(second);
+            players.Until(() => here.All(player => Strokes(player) == Strokes(second)));
+            players.Tap(second, "Give up");
+            players.Tap(second, "Give up");
+        }
+        Close("Nobody got this one");
+
+        // So does whoever draws next.
+        var third = BeginToDraw();
+        Leave(third);
+        players.Until(() => here.Exists(player => Sees(player, "Continue")));
+        Close("Nobody got this one");
+
+        while (!here.TrueForAll(player => Sees(player, "Best in show")))
+        {
+            if (here.Exists(player => Sees(player, "Start")))
+            {
+                var last = BeginToDraw();
+                Award(last, here.First(player => player != last));
+                Close("got it");
+            }
+            players.Run(1);
+        }
+
+        // The gallery stays open when the other one goes back to the lobby.
+        players.Tap(here[0], "See gallery");
+        players.Until(() => players[here[0]].Find($"drawing {word}") is { Active: true } drawing && IsEnabled(drawing));
+        players[here[1]].Press(Key.Escape);
+        players.Until(() => Sees(here[1], "I'm ready"));
+        players.Run(1);
+        players.Tap(here[0], $"drawing {word}");
+        players.Until(() => Sees(here[0], "Save picture"));
+    }
+
+    void Gather()
+    {
+        players.Tap(0, "New room");
+        players.Tap(0, "Copy");
+        var code = players[0].Platform.Clipboard.Text;
+        foreach (var player in here[1..])
+        {
+            players.Tap(player, "Join a room");
+            players[player].Type(code);
+            players[player].Press(Key.Enter);
+            players.Until(() => Sees(player, "I'm ready"));
+        }
+        foreach (var player in here)
+            players.Tap(player, "I'm ready");
+        players.Tap(0, "Next");
+    }
+
+    /// <summary>Whose turn it is presses start; returns who that is.</summary>
+    int BeginToDraw()
+    {
+        players.Until(() => here.Exists(player => Sees(player, "Start") && Sees(player, "Your turn to draw")), 40);
+        var drawer = here.Find(player => Sees(player, "Your turn to draw"));
+        players.Tap(drawer, "Start");
+        players.Until(() => here.All(player => player == drawer ? Sees(player, "Guessed") : Reads(player, "is drawing. Shout it out")));
+        return drawer;
+    }
+
+    void Scribble(int player)
+    {
+        players.Run(.5);
+        var middle = players[player].Find("sheet")!.WorldPosition;
+        var before = Strokes(player);
+        players[player].Drag(middle - new Vector2(300, before), middle + new Vector2(200, 100 - before));
+        Assert.True(Strokes(player) > before);
+        players.Run(.5);
+    }
+
+    void Award(int drawer, int guesser)
+    {
+        players.Tap(drawer, "Guessed");
+        players.Tap(drawer, $"pick P{guesser}");
+        players.Tap(drawer, "Give the point");
+    }
+
+    /// <summary>Everybody closes the word of the last drawing.</summary>
+    void Close(string text)
+    {
+        foreach (var player in here)
+        {
+            players.Until(() => Reads(player, text), 40);
+            players.Tap(player, "Next");
+        }
+    }
+
+    void Leave(int player)
+    {
+        players[player].Press(Key.Escape);
+        players.Tap(player, "Leave");
+        here = [.. here.Where(other => other != player)];
+        players.Run(1);
+    }
+
+    bool Sees(int player, string text) => players[player].Texts().Contains(text);
+
+    bool Reads(int player, string text) => players[player].Texts().Any(shown => shown.Contains(text));
+
+    // Each player has a copy of the app with types of its own.
+
+    int Strokes(int player) => ((dynamic)players[player].Find("sheet")!).Drawing.steps.Count;
+
+    static bool IsEnabled(Widget button) => ((dynamic)button).Enabled;
+
+    IEnumerable<string> Topics(int player)
+    {
+        using var _ = players[player].Platform.Enter();
+        dynamic room = players[player].Scene.Root.Tree().SelectMany(o => o.Components).First(c => c.GetType().Name == "WolfRoom");
+        return room.roomStatus.topics;
+    }
+}

@@ -1,0 +1,100 @@
+using Frolix.Engine;
+using Frolix.Games.Drawing;
+using Frolix.Games.Drawing.Guessing;
+using Frolix.Room;
+using Frolix.Shell;
+using SkiaSharp;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>What players take home from a game of draw and guess.</summary>
+public sealed class DrawGalleryTests : IDisposable
+{
+    readonly Stage stage = new(new App(), new StartOptions { Language = "english", Sample = "Draw_Result/drawing" });
+
+    public void Dispose() => stage.Dispose();
+
+    [Fact]
+    public void A_drawing_is_saved_whole_while_its_replay_runs_and_as_a_film()
+    {
+        Until(() => Sees("Save picture"));
+        var albums = stage.Platform.Albums;
+        Until(() => Strokes() is > 0 and < 3);
+        stage.Tap("Save picture");
+        using (var picture = SKBitmap.Decode(Assert.Single(Directory.GetFiles(albums.Pictures, "*_board.png"))))
+        {
+            Assert.Equal((Drawable.SheetWidth, Drawable.SheetHeight), (picture.Width, picture.Height));
+            // The house has its door, which is drawn last.
+            Assert.True(Ink(picture) > 40_000);
+        }
+        stage.Run(5);
+
+        // An album that can't be written is told; the next film is made.
+        stage.Tap("Save video");
+        stage.Run(1);
+        var blocked = Path.Combine(albums.Pictures, "file");
+        File.WriteAllText(blocked, "");
+        stage.Platform.Albums = new Albums(blocked, blocked);
+        stage.Tap("Full length");
+        Until(() => Sees("The video couldn't be made."));
+        stage.Platform.Albums = albums;
+        stage.Run(.1);
+        stage.Tap("Full length");
+        Until(() => Sees("Video saved"));
+        using var film = new FilmReader(Assert.Single(Directory.GetFiles(albums.Films, "*_full_.mp4")));
+        Assert.InRange(film.Count, 60, 300);
+    }
+
+    [Fact]
+    public async Task A_film_takes_its_time_and_shows_what_falls_due()
+    {
+        // Twelve seconds in four, and one to look at it.
+        Wolf.StepBucket drawing = new() { steps = [.. Enumerable.Range(0, 121).Select(i => new Drawable.Step { x = 200 + 10 * i, y = 500, x2 = 10, w = 20, stroke = 1, replayTime = 5000 + i * 100 })] };
+        var films = new DrawReplayController();
+        var path = await films.Save(drawing, 4, 1);
+        Assert.False(films.saving);
+        using (var film = new FilmReader(path!))
+        {
+            Assert.InRange(film.Count, 150, 152);
+            Assert.Equal((.5, 1, 1), (Math.Round(Length(film, 2), 1), Math.Round(Length(film, 4.05), 1), Math.Round(Length(film, 5), 1)));
+        }
+        File.Delete(path!);
+
+        var cancelled = films.Save(drawing, 0, 600);
+        Assert.True(films.saving);
+        films.CancelSave();
+        Assert.Null(await cancelled);
+        Assert.Equal((false, -1), (films.saving, films.progress));
+
+        // How much of the line has been drawn.
+        static double Length(FilmReader film, double time)
+        {
+            var pixels = new byte[film.Width * film.Height * 4];
+            film.Seek(TimeSpan.FromSeconds(time));
+            Assert.True(film.Read(pixels));
+            var row = (film.Height - 500 * film.Height / Drawable.SheetHeight) * film.Width * 4;
+            var first = 200 * film.Width / Drawable.SheetWidth;
+            return Enumerable.Range(first, 900).Count(x => pixels[row + x * 4] < 100) / 900.0;
+        }
+    }
+
+    static int Ink(SKBitmap picture) => picture.Pixels.Count(pixel => pixel != SKColors.White);
+
+    int Strokes()
+    {
+        using var _ = stage.Platform.Enter();
+        return stage.Scene.Root.Tree().OfType<RemoteDrawable>().Where(sheet => sheet.IsActive).SelectMany(sheet => sheet.Drawing.steps).Select(step => step.stroke).DefaultIfEmpty().Max();
+    }
+
+    bool Sees(string text) => stage.Texts().Contains(text);
+
+    void Until(Func<bool> condition)
+    {
+        for (var i = 0; i < 6000 && !condition(); i++)
+        {
+            stage.Run(1 / 60.0);
+            Thread.Sleep(1); // Pictures and films are made by workers.
+        }
+        Assert.True(condition(), string.Join(" | ", stage.Texts()));
+    }
+}

@@ -6,6 +6,9 @@ public sealed class TextLayoutTests
 {
     const float Size = 30;
 
+    [Fact]
+    public void A_field_may_have_no_room_yet() => Assert.Single(TextLayout.Fit("", Size, false, -Size, 2).Lines);
+
     /// <summary>The lines in a room as wide as so many Chinese characters.</summary>
     static string Lines(string text, float room, int most = 0)
     {

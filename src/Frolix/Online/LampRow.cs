@@ -25,12 +25,15 @@ sealed class LampRow : Widget
             ((Lamp)Children[i]).On = ready[i];
     }
 
-    protected override Vector2 MeasureContent() => new(Width, Usual);
+    int Lines => Children.Count > MostInOne ? 2 : 1;
+
+    int Columns => Math.Max(1, (Children.Count + Lines - 1) / Lines);
+
+    protected override Vector2 MeasureContent() => new(Apart * Columns * (Lines == 2 ? InTwoLines : 1), Usual);
 
     protected override void ArrangeChildren()
     {
-        var lines = Children.Count > MostInOne ? 2 : 1;
-        var columns = Math.Max(1, (Children.Count + lines - 1) / lines);
+        var (lines, columns) = (Lines, Columns);
         var apart = Math.Min(Apart, Size.X / columns);
         var zoom = Math.Min(apart / Apart, lines == 2 ? InTwoLines : 1);
         for (var i = 0; i < Children.Count; i++)

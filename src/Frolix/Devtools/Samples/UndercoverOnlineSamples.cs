@@ -43,6 +43,12 @@ static class UndercoverOnlineSamples
         new("Cover_Online_Playing/run-off", () => RunOff()),
         new("Cover_Online_Playing/tied-again", () => RunOff(Spy, 2, Spy, Spy, 2, 2)),
         new("Cover_Online_Playing/i-am-out", () => Play(8, () => Outcome(Me, Me, Spy, Me, Me, Me, Me, Me))),
+        new("Cover_Online_Playing/peeking", () => Play(8, () =>
+        {
+            user.data.ShowJob_Ads(user.room.ID, user.room.roomStatus.round);
+            Outcome(Me, Me, Spy, Me, Me, Me, Me, Me);
+            After(.2, () => ((Widget)Button("Cover_Online_Playing_btn_jobs")).Pressed!(true));
+        })),
         new("Cover_Online_Playing/leaving", () => Play(6, () => Platform.Current.Input.Back())),
         new("Cover_Online_Result/civilians", () => Result(Spy, 8)),
         new("Cover_Online_Result/undercover-18", () => Result(2, 18)),

@@ -10,7 +10,7 @@ public abstract class CoverTile : Pressable
     const float Inset = 10;
     readonly Label lbl_name = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MayBeCut = true };
     Stamp? stamp;
-    bool isOut;
+    bool isOut, isMe;
 
     protected CoverTile()
     {
@@ -23,6 +23,13 @@ public abstract class CoverTile : Pressable
     protected string PlayerName
     {
         set => lbl_name.Text = value;
+    }
+
+    /// <summary>The player at this machine, when everybody has their own.</summary>
+    public bool IsMe
+    {
+        get => isMe;
+        set => Show(ref isMe, value);
     }
 
     /// <summary>Voted out.</summary>
@@ -75,6 +82,8 @@ public abstract class CoverTile : Pressable
     {
         var sunk = 5 * Pressing;
         p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, Theme.PanelRadius - 4, Theme.PanelLedge);
+        if (isMe)
+            p.Box(-8, sunk - 8, Size.X + 16, Size.Y + 16, Theme.PanelRadius + 4, Theme.Yolk);
         p.Box(0, sunk, Size.X, Size.Y, Theme.PanelRadius - 4, isOut ? Theme.Paper2 : Colours.Mix(Theme.Paper, Theme.Light, .6f * Pointing));
         DrawFocus(p, Theme.PanelRadius - 4);
     }

@@ -8,37 +8,38 @@ namespace Frolix.Games.Undercover;
 /// <summary>Cards side by side, as they fell.</summary>
 sealed class CardTable : Panel
 {
-    const float Largest = 300, Steepest = 24, DealtFrom = 1000, Apart = .09f;
+    const float Largest = 290, Steepest = 24, DealtFrom = 1000, Apart = .09f;
     const int MostInLine = 9;
 
     public IEnumerable<CoverOnlineCard> Cards => Children.OfType<CoverOnlineCard>();
 
-    public void Lay(int cards, Action<CoverOnlineCard> taken)
+    /// <param name="isDealt">They lie there already; else they come with <see cref="Deal"/>.</param>
+    public void Lay(int cards, Action<CoverOnlineCard> taken, bool isDealt)
     {
+        Platform.Current.Scene.Sequences.Kill(this);
         Clear();
         for (var i = 0; i < cards; i++)
         {
             var card = new CoverOnlineCard(i)
             {
-                X = JUtils.Random.Next(-140f / cards, 140f / cards), Y = JUtils.Random.Next(-90f, 90f) / (cards > MostInLine ? 3 : 1), Rotation = JUtils.Random.Next(-Steepest, Steepest),
+                X = JUtils.Random.Next(-140f / cards, 140f / cards), Y = JUtils.Random.Next(-50f, 50f) / (cards > MostInLine ? 3 : 1), Rotation = JUtils.Random.Next(-Steepest, Steepest),
             };
             card.Tapped = () => taken(card);
+            card.Visible = isDealt;
             Add(card);
         }
     }
 
-    /// <summary>The cards come flying one after another.</summary>
+    /// <summary>Those that don't lie there yet come flying one after another.</summary>
     public void Deal()
     {
-        Platform.Current.Scene.Sequences.Kill(this);
         var deal = new Sequence(this, unscaled: true);
-        foreach (var card in Cards)
+        foreach (var card in Cards.Where(card => !card.Visible))
         {
-            card.Alpha = 0;
             deal.Wait(Apart).Call(() =>
             {
                 AudioSet.playSFX("card_push");
-                card.Alpha = 1;
+                card.Visible = true;
                 Tween.Shift(card, new Vector2(0, DealtFrom), Vector2.Zero, Motion.Scene).Play();
                 Tween.Turn(card, card.Rotation - 120, card.Rotation, Motion.Scene).Play();
             });
@@ -59,7 +60,7 @@ sealed class CardTable : Panel
         var lines = cards > MostInLine ? 2 : 1;
         var columns = (cards + lines - 1) / lines;
         var apart = Math.Min(Size.X / Math.Max(1, columns), Largest * 1.3f);
-        var wide = Math.Min(Largest / MathF.Sqrt(lines), apart * 1.1f);
+        var wide = Math.Min(Math.Min(Largest, apart * 1.1f), Size.Y / lines * .88f / CoverOnlineCard.Tall);
         for (var i = 0; i < cards; i++)
         {
             var (line, at) = Math.DivRem(i, columns);

@@ -9,7 +9,8 @@ namespace Frolix.Games.Undercover;
 /// <summary>Everybody takes a card from the table. The host decides who gets it, then it shows its word.</summary>
 sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 {
-    readonly CardTable table = new() { Margin = new Edges(0, 130, 0, 0) };
+    readonly CardTable table = new() { Margin = new Edges(0, 120, 0, 170) };
+    readonly CrewRow crew = new(270) { Anchor = Anchor.FillBottom, Y = -56, Apart = 240 };
     readonly Label go_choose = new("Cover_Online_ChooseCard_desc") { FontSize = Theme.H1, Heavy = true, Anchor = Anchor.Top };
     readonly LampRow lamps = new() { Anchor = Anchor.Top, Y = 8 };
     DialogPanel go_exit = null!;
@@ -26,7 +27,7 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
             Glow = new(0, 620),
             Top = top,
             Counter = new Counter { Children = [lamps] },
-            Content = [go_choose, table],
+            Content = [go_choose, crew, table],
             Children = [go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", Quit)],
         };
     }
@@ -46,15 +47,20 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
         go_exit.Active = false;
         Card.Reset();
         LayTable();
-        if (!room.roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card))
-            table.Deal();
         Redraw();
+    }
+
+    protected override void OnFinishShow()
+    {
+        base.OnFinishShow();
+        table.Deal();
     }
 
     void LayTable()
     {
-        table.Lay(room.d_playerInfos.Count, Take);
-        foreach (var given in room.roomEvents.Where(e => e.id == Wolf.EventID.spy_assign_card))
+        Wolf.RoomEvent[] taken = [.. room.roomEvents.Where(e => e.id == Wolf.EventID.spy_assign_card)];
+        table.Lay(room.d_playerInfos.Count, Take, isDealt: taken.Length > 0);
+        foreach (var given in taken)
             if (CardOf(given) is { } card)
                 card.Active = false;
     }
@@ -64,8 +70,8 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
     protected override void Redraw()
     {
         lamps.Show([.. room.d_playerInfos.Keys.Select(room.Undercover_HasCard)]);
-        lamps.Width = Math.Min(2000, 88 * room.d_playerInfos.Count);
         go_choose.Active = !HasCard;
+        crew.Show([.. room.d_playerInfos.Keys.Select(uid => CrewMember.Of(room.Player(uid).Face()) with { Sign = room.Undercover_HasCard(uid) ? "eye-off" : "", SignColour = CoverOnline.Traits.Hue.Field })], atOnce: !hasFinishedShowing);
     }
 
     /// <summary>The own card stays open for as long as its owner reads it. Who has been given one while away goes on to the game.</summary>

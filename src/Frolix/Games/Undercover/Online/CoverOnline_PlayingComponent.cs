@@ -132,7 +132,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             if (!d_players.TryGetValue(info.uid, out var tile))
             {
                 grid_players.Add(d_players[info.uid] = tile = new CoverOnline_Playing_Item(info.uid) { Tapped = () => Ask(info.uid) });
-                tile.Name = info.uid;
+                (tile.Name, tile.IsMe) = (info.uid, info.uid == room.self_uid);
             }
             tile.job = info.job;
             tile.SetProfileAuto(room.Player(info.uid));

@@ -11,7 +11,7 @@ sealed class PhasePanel : FacePanel, ILocalised
     const float Suspense = 1.1f;
 
     readonly Label above = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2, Anchor = Anchor.FillMiddle };
-    readonly Label below = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink2, Lines = 2, Anchor = Anchor.FillMiddle };
+    readonly Label below = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink2, Lines = 2, Height = 128, Anchor = Anchor.FillMiddle };
     readonly Column one;
     readonly PlayerBoard several = new() { Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Tile = new(250, 300), Widest = 250f / 300 };
     readonly CrewWaiting waiting = new(3, 130) { Margin = new Edges(0, 60) };
@@ -25,18 +25,14 @@ sealed class PhasePanel : FacePanel, ILocalised
     }
 
     /// <summary>What stands above the picture, and behind a "#" what stands below it.</summary>
-    void Say(string key)
-    {
-        this.key = key;
-        RefreshText();
-    }
-
     public void RefreshText()
     {
         var lines = key.Length == 0 ? [] : user.loc(key).Split('#');
         above.Text = lines.ElementAtOrDefault(0) ?? "";
         below.Text = lines.ElementAtOrDefault(1) ?? "";
-        (above.Active, below.Active) = (above.Text.Length > 0, below.Text.Length > 0);
+        above.Active = above.Text.Length > 0;
+        // Keeps its place below a picture, so that nothing moves when somebody's role is told.
+        below.Active = one.Active;
     }
 
     void Clear(Widget? shown, string key)
@@ -48,7 +44,8 @@ sealed class PhasePanel : FacePanel, ILocalised
         below.Alpha = PlayerName.Alpha = 1;
         foreach (var widget in (Widget[])[one, several, waiting])
             widget.Active = widget == shown;
-        Say(key);
+        this.key = key;
+        RefreshText();
     }
 
     /// <summary>Nothing to see yet.</summary>

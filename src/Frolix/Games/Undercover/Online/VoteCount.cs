@@ -10,7 +10,7 @@ namespace Frolix.Games.Undercover;
 /// <summary>Counts the votes before everybody's eyes: each flies from who cast it to whom it is for.</summary>
 sealed class VoteCount : Panel
 {
-    const float Flight = .42f, Slowest = .6f, Longest = 5, Face = 120;
+    const float Flight = .42f, Slowest = .6f, Longest = 5, Face = 150;
 
     /// <summary>The notes on which votes land; the highest stays for all that follow.</summary>
     const int Notes = 4;
@@ -61,7 +61,7 @@ sealed class VoteCount : Panel
         {
             Vector2 start = FromWorld(from.WorldPosition), end = FromWorld(to.WorldPosition);
             ballot.Shift = Vector2.Lerp(start, end, Ease.Out(t)) + new Vector2(0, 160 * MathF.Sin(MathF.PI * t)) - ballot.Position;
-            ballot.Zoom = 1.1f - .5f * t * t;
+            ballot.Zoom = 1.1f - .35f * t * t;
             ballot.Alpha = Math.Min(1, 8 * t);
         }).Call(() =>
         {

@@ -1,0 +1,163 @@
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Tests.Room;
+
+/// <summary>The host's side of undercover. Players are a, b, c ... in the seats 0, 1, 2 ...; a is the host.</summary>
+public sealed class UndercoverOnlineRulesTests
+{
+    /// <param name="jobs">Of all players: C is a civilian, S undercover, W blank.</param>
+    static Seat[] Play(Table table, string jobs)
+    {
+        var seats = table.Open(GameID.spy, [.. Enumerable.Range(1, jobs.Length - 1).Select(i => $"{(char)('a' + i)}")]);
+        seats[0].Do(room =>
+        {
+            (room.settings.spies, room.settings.whites) = (jobs.Count(job => job == 'S'), jobs.Count(job => job == 'W'));
+            room.StartGame();
+            room.roomStatus.jobs = [.. jobs.Select(job => job switch { 'S' => JobID.spy_spy, 'W' => JobID.spy_white, _ => JobID.spy_civ })];
+        });
+        table.Run();
+        for (var card = 0; card < seats.Length; card++)
+            Take(seats[card], card);
+        table.Run();
+        Assert.Equal(StateID.spy_vote, seats[0].Room.roomStatus.state);
+        return seats;
+    }
+
+    static void Take(Seat seat, int card) => seat.Do(room => room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.spy_choose_card, param_int = card }));
+
+    /// <param name="votes">For each player whom they vote for; "-" for nobody.</param>
+    static void Vote(Table table, Seat[] seats, string votes)
+    {
+        for (var i = 0; i < votes.Length; i++)
+            if (votes[i] != '-')
+                seats[i].Do(room => room.SetSelfPlayerAction(new PlayerAction
+                {
+                    id = room.roomStatus.state == StateID.spy_resolve ? PlayerActionID.spy_resolve_vote : PlayerActionID.spy_vote,
+                    target = $"{votes[i]}", param_int = room.roomStatus.day,
+                }));
+        table.Run();
+    }
+
+    /// <summary>After each round of votes: what followed, on which day, and whom the room is about then.</summary>
+    [Theory]
+    [InlineData("CCCS", "dddc", "spy_end 1 Normal")]
+    [InlineData("CCCS", "bcdb", "spy_vote 2")]
+    [InlineData("CCCS", "bbcc", "spy_resolve 1 1,2", "bbcc", "spy_vote 2", "bbcc", "spy_resolve 2 1,2", "bbbc", "spy_vote 3")]
+    [InlineData("CCCS", "cabd", "spy_resolve 1 2,0,1,3")]
+    [InlineData("CCCCSW", "eeeeef", "spy_vote 2", "ffff-a", "spy_end 2 Normal")]
+    [InlineData("CCCCSW", "eeeeef", "spy_vote 2", "aaaa-b", "spy_vote 3", "-bbb-b", "spy_end 3 Cover")]
+    public void Votes_lead_on(string jobs, params string[] story)
+    {
+        using var table = new Table();
+        var seats = Play(table, jobs);
+        for (var i = 0; i < story.Length; i += 2)
+        {
+            Vote(table, seats, story[i]);
+            var status = seats[^1].Room.roomStatus;
+            var about = status.state == StateID.spy_vote ? "" : $" {status.target}";
+            Assert.Equal(story[i + 1], $"{status.state} {status.day}{about}");
+        }
+    }
+
+    [Fact]
+    public void Everybody_gets_one_card_and_nobody_gets_another_ones()
+    {
+        using var table = new Table();
+        var seats = table.Open(GameID.spy, "b", "c");
+        seats[0].Do(room => room.StartGame());
+        table.Run();
+        foreach (var (seat, card) in new[] { (1, 0), (2, 0), (1, 1), (2, 3), (2, -1), (0, 2) })
+        {
+            Take(seats[seat], card);
+            table.Run();
+        }
+        var room = seats[2].Room;
+        Assert.Equal([("b", 0), ("a", 2)], room.roomEvents.Where(e => e.id == EventID.spy_assign_card).Select(e => (e.target!, e.param_int)));
+        Assert.Equal(StateID.spy_choose_card, room.roomStatus.state);
+        Assert.Equal(room.roomStatus.jobs![0], room.PlayerInfo("b").job);
+    }
+
+    /// <summary>The blank never opens the first day; afterwards it may.</summary>
+    [Fact]
+    public void A_spared_blank_does_not_speak_first()
+    {
+        using var table = new Table();
+        var seats = table.Open(GameID.spy, "b", "c", "d");
+        seats[0].Do(room =>
+        {
+            (room.settings.spies, room.settings.whites, room.settings.b_white_no_first) = (0, 1, true);
+            for (var i = 0; i < 40; i++)
+            {
+                room.StartGame();
+                Assert.NotEqual(JobID.spy_white, room.PlayerInfo(room.roomStatus.target).job);
+                Assert.Equal(3, room.d_playerInfos.Values.Count(info => info.job == JobID.spy_civ));
+            }
+        });
+    }
+
+    /// <summary>Whatever was chosen for more players, or by another device.</summary>
+    [Theory]
+    [InlineData(3, 2, 1, 0, 1)]
+    [InlineData(6, 3, 0, 2, 0)]
+    [InlineData(6, 2, 1, 1, 1)]
+    [InlineData(6, 0, 0, 1, 0)]
+    [InlineData(2, 9, 9, 0, 1)]
+    public void The_numbers_fit_those_who_play(int players, int spies, int whites, int newSpies, int newWhites)
+    {
+        using var table = new Table();
+        var seats = table.Open(GameID.spy, [.. Enumerable.Range(1, players - 1).Select(i => $"{(char)('a' + i)}")]);
+        seats[0].Do(room =>
+        {
+            (room.settings.spies, room.settings.whites) = (spies, whites);
+            Assert.True(room.Undercover_FitSettings());
+            Assert.False(room.Undercover_FitSettings());
+            Assert.Equal((players, newSpies, newWhites), (room.settings.civs, room.settings.spies, room.settings.whites));
+        });
+    }
+
+    [Fact]
+    public void Who_is_gone_is_waited_for_once_and_welcome_back()
+    {
+        using var table = new Table();
+        var seats = Play(table, "CCCCCS");
+        seats[4].Do(room => room.Leave());
+        Vote(table, seats, "bbbb-b");
+        var status = () => seats[0].Room.roomStatus;
+        table.Run(29);
+        Assert.Equal(1, status().day);
+        table.Run(2);
+        Assert.Equal(2, status().day);
+        Vote(table, seats, "c-cc-c");
+        Assert.Equal(3, status().day);
+        Assert.False(table.Wait(seats[4].Do(room => room.JoinGame(GameID.spy, seats[0].Room.ID))).failed);
+        seats[4].Do(room =>
+        {
+            room.selfPlayer.disconnected = false;
+            room.UploadPlayer(room.selfPlayer);
+        });
+        table.Run(1);
+        Vote(table, seats, "f--f-a");
+        table.Run(10);
+        Assert.Equal(StateID.spy_vote, status().state);
+        Vote(table, seats, "----f");
+        Assert.Equal(StateID.spy_end, status().state);
+    }
+
+    /// <summary>It had told who is out, but not what follows.</summary>
+    [Fact]
+    public void A_host_that_is_lost_in_the_middle_of_a_result_leaves_no_dead_end()
+    {
+        using var table = new Table();
+        var seats = Play(table, "CCCCS");
+        seats[0].Do(room =>
+        {
+            var info = room.PlayerInfo("b");
+            (info.is_dead, info.trigger) = (true, room.UploadRoomEvent(EventID.spy_kill, "[]", null));
+            room.UploadPlayerInfo(info);
+            room.Leave();
+        });
+        table.Run(2);
+        Assert.Equal((2, EventID.spy_kill), (seats[2].Room.roomStatus.day, seats[2].Room.roomStatus.trigger?.id));
+        Assert.Equal("b", Assert.Single(seats[2].Room.roomStatus.dead_sequence));
+    }
+}

@@ -57,6 +57,7 @@ public sealed class WebAccess : IDisposable
 
     HttpMessageHandler? handler;
     Lazy<HttpClient> client;
+    int pending;
 
     public WebAccess() => client = NewClient();
 
@@ -70,6 +71,9 @@ public sealed class WebAccess : IDisposable
             client = NewClient();
         }
     }
+
+    /// <summary>Requests that are not answered yet.</summary>
+    public int Pending => Volatile.Read(ref pending);
 
     /// <param name="timeout">Seconds for the whole exchange.</param>
     /// <param name="maxBytes">An answer with a longer body is an error.</param>
@@ -119,6 +123,7 @@ public sealed class WebAccess : IDisposable
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
             return Task.FromResult(new WebAnswer(0, [], $"\"{url}\" is no web address."));
         var chosen = client;
+        Interlocked.Increment(ref pending);
         return Task.Run(async () =>
         {
             using var ending = CancellationTokenSource.CreateLinkedTokenSource(cancel);
@@ -141,6 +146,10 @@ public sealed class WebAccess : IDisposable
             catch (Exception e) when (e is HttpRequestException or IOException or InvalidDataException or InvalidOperationException)
             {
                 return new WebAnswer(status, [], e.Message);
+            }
+            finally
+            {
+                Interlocked.Decrement(ref pending);
             }
         }, CancellationToken.None);
     }

@@ -24,7 +24,6 @@ sealed class SampleRoom : Component
 
     readonly MemoryNetwork network = new(new RoomStore(Clocks.Source, new Random(1)), Path.Combine(Path.GetTempPath(), "frolix-samples"));
     readonly List<RoomConnection> lines = [];
-    Requests? web;
 
     SampleRoom()
     {
@@ -35,7 +34,7 @@ sealed class SampleRoom : Component
     {
         (user.data.enteredProfile, user.data.profileName, user.data.profilePicIcon) = (true, "阿樂", default);
         var sample = new SampleRoom();
-        Platform.Current.Web.Handler = sample.web = new Requests(sample.network.Http);
+        Platform.Current.Web.Handler = sample.network.Http;
         Platform.Current.Scene.Root.Add(new SceneObject { Components = [sample, new WolfRoom(new RoomHome(sample.network))] });
         _ = sample.Fill(game, others, then);
     }
@@ -74,27 +73,8 @@ sealed class SampleRoom : Component
     protected override void OnStep()
     {
         network.DeliverAll();
-        SpinWait.SpinUntil(() => web!.Open == 0, 1000);
-    }
-
-    /// <summary>Workers answer them. A sample that only makes a picture would be over before, so its frames wait.</summary>
-    sealed class Requests(HttpMessageHandler server) : DelegatingHandler(server)
-    {
-        int open;
-
-        public int Open => Volatile.Read(ref open);
-
-        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
-        {
-            Interlocked.Increment(ref open);
-            try
-            {
-                return await base.SendAsync(request, cancel);
-            }
-            finally
-            {
-                Interlocked.Decrement(ref open);
-            }
-        }
+        // Workers answer requests. A sample that only makes a picture would be over before, so its frames wait.
+        var web = Platform.Current.Web;
+        SpinWait.SpinUntil(() => web.Pending == 0, 1000);
     }
 }

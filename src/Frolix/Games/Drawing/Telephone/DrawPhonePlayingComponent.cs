@@ -17,13 +17,14 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
     const double Pause = .1;
 
     readonly TimerChip timer = new() { Active = false };
-    readonly PhoneCrew crew = new();
+    readonly PhoneCrew crew = new(4, 128);
+    readonly LargeLabel lbl_topic = new() { Colour = Theme.Ink };
     PhoneDesk desk = null!;
     Page_Start page_Start = null!;
     Page_Topic page_Topic = null!;
     Page_Drawing page_Drawing = null!;
-    PaperPanel side = null!;
-    Label lbl_task = null!, lbl_topic = null!, lbl_ready = null!;
+    Label lbl_task = null!, lbl_ready = null!;
+    Widget go_ready = null!;
     Button btn_submit = null!;
     DialogPanel go_exit = null!;
     PhonePage? page;
@@ -56,24 +57,20 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
             Content =
             [
                 desk,
-                side = new PaperPanel
+                new PaperPanel
                 {
                     Anchor = Anchor.FillRight, Width = 2148 - 1512 - Theme.Inside,
                     Children =
                     [
                         new Column
                         {
-                            Anchor = Anchor.FillTop, Gap = Theme.Gap2, Align = 0,
+                            Anchor = Anchor.Fill, Gap = Theme.Gap3, Align = 0,
                             Children =
                             [
-                                lbl_task = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 3 },
-                                lbl_topic = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Lines = 5 },
+                                lbl_task = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2 },
+                                new Panel { Grow = 1, Children = [lbl_topic] },
+                                go_ready = new Column { Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Align = 0, Children = [lbl_ready = new Label { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left }, crew] },
                             ],
-                        },
-                        new Column
-                        {
-                            Anchor = Anchor.FillBottom, Gap = Theme.Gap3, Align = 0,
-                            Children = [lbl_ready = new Label { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left }, crew],
                         },
                     ],
                 },
@@ -156,10 +153,6 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
         desk.Reset();
         page.Work.Active = true;
         page.Open(isBack);
-        lbl_task.Key = page.Task;
-        (lbl_task.FontSize, lbl_task.Colour) = page.Topic.Length > 0 ? (Theme.Lead, Theme.Ink2) : (Theme.H2, Theme.Ink);
-        lbl_topic.Text = page.Topic;
-        lbl_topic.Active = page.Topic.Length > 0;
         ShowReady();
     }
 
@@ -171,6 +164,19 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
             each.Work.Active = each.Tools.Active = false;
     }
 
+    /// <summary>What there is to do; once that is done, what the player has made of it.</summary>
+    void ShowTask(bool isDone)
+    {
+        var topic = isDone && room.selfPlayerAction.target is { Length: > 0 } text ? text : page!.Topic;
+        lbl_task.Active = topic.Length > 0;
+        lbl_task.Key = page!.Task;
+        if (lbl_task.Active)
+            lbl_topic.Text = topic;
+        else
+            lbl_topic.Key = page.Task;
+        lbl_topic.Fit();
+    }
+
     void ShowReady()
     {
         crew.Show();
@@ -178,6 +184,9 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
             return;
         var isDone = room.HasFinished_DrawPhone(room.self_uid);
         desk.IsCovered = isDone;
+        desk.ShowCrew();
+        go_ready.Active = !isDone;
+        ShowTask(isDone);
         page.Tools.Active = !isDone;
         (btn_submit.Kind, btn_submit.Icon, btn_submit.Key) = isDone ? (ButtonKind.Paper, "pencil", "DrawPhone_edit") : (ButtonKind.Primary, "check", page.DoneKey);
         lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {room.d_playerInfos.Keys.Count(room.HasFinished_DrawPhone)}/{room.ActivePlayerCount()}";

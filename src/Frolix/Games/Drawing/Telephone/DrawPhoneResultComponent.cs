@@ -184,6 +184,8 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     void Close()
     {
         Turn(null);
+        album?.IsClosed = true;
+        album = null;
         confetti.Stop();
     }
 }

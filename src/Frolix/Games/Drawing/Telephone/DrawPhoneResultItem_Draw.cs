@@ -23,9 +23,9 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
         Height = Wide / 2 + Strip;
         Add(drawable);
         Add(new Row { Anchor = Anchor.BottomLeft, X = 28, Y = (Strip - FaceSize) / 2, Gap = Theme.Gap3, Children = [Face(FaceSize), Caption()] });
-        if (bucket == null)
-            Add(new Label("Draw_Phone_Result_nothing") { Anchor = Anchor.Top, Y = 60 - Wide / 4, FontSize = Theme.H3, Colour = Theme.Ink2 });
         drawable.ReplaySteps(this.bucket.steps, skipUndo: true);
+        if (drawable.Drawing.LastStroke() < 1)
+            Add(new Label("Draw_Phone_Result_nothing") { Anchor = Anchor.Top, Y = 60 - Wide / 4, FontSize = Theme.H3, Colour = Theme.Ink2 });
     }
 
     double Span => bucket.ReplayDurationMS() / 1000;

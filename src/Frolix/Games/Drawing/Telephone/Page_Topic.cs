@@ -46,27 +46,28 @@ sealed class Page_Topic : PhonePage
         _ = OpenAsync(++opened);
     }
 
-    /// <summary>Shows the chain's newest drawing. An empty one has left no strokes, so an earlier one stands in for it.</summary>
+    /// <summary>Shows the chain's newest drawing. For one that is empty an earlier one stands in.</summary>
     async Task OpenAsync(int visit)
     {
         board.Close();
         lbl_empty.Active = false;
-        var chain = room.DrawPhoneGroup(room.self_pid, room.roomStatus.turn);
-        for (; visit == opened; await Clocks.Delay(Again))
+        var (chain, turn) = (room.DrawPhoneGroup(room.self_pid, room.roomStatus.turn), room.roomStatus.turn);
+        HashSet<string> blank = [];
+        while (visit == opened)
         {
-            if (!room.connected || await room.GetAvailableBuckets() is not { } boards || visit != opened)
-                continue;
-            var id = room.DrawPhoneBoardID(chain, room.roomStatus.turn - 1, boards);
-            if (id.Length > 0)
+            var id = room.connected && await room.GetAvailableBuckets() is { } boards ? room.DrawPhoneBoardID(chain, turn - 1, [.. boards.Except(blank)]) : null;
+            if (visit == opened && id is { Length: > 0 })
                 await board.InitAsStatic(id);
             if (visit != opened)
                 return;
-            lbl_empty.Active = id.Length == 0;
-            if (id.Length == 0 || sheet.Drawing.steps.Count > 0)
-                break;
+            lbl_empty.Active = id?.Length == 0;
+            if (lbl_empty.Active || sheet.Drawing.LastStroke() > 0)
+                return;
+            if (sheet.Drawing.steps.Count > 0)
+                blank.Add(id!); // all of it was undone
+            else
+                await Clocks.Delay(Again);
         }
-        if (visit == opened)
-            go_loading.Active = false;
     }
 
     public override void Close()
@@ -80,6 +81,6 @@ sealed class Page_Topic : PhonePage
     {
         base.Step(isFree);
         input_topic.Step(isFree && !IsTimeUp);
-        go_loading.Active = sheet.Drawing.steps.Count == 0 && !lbl_empty.Active;
+        go_loading.Active = !lbl_empty.Active && sheet.Drawing.steps.Count == 0;
     }
 }

@@ -45,8 +45,8 @@ sealed class PhoneAlbum
 
     public IReadOnlyList<PhoneChain> Chains { get; }
 
-    /// <summary>Whether these are the chains of the room's last game.</summary>
-    public bool IsOf(WolfRoom room) => room.ID == id && room.roomStatus.round == round;
+    /// <summary>Nobody looks at it any more.</summary>
+    public bool IsClosed { get; set; }
 
     PhoneStep Step(int chain, int turn)
     {
@@ -62,7 +62,7 @@ sealed class PhoneAlbum
             return;
         try
         {
-            while (await Download(chain) is var drawings && (chain.Drawings = drawings) == null && room.ID == id)
+            while (await Download(chain) is var drawings && (chain.Drawings = drawings) == null && !IsClosed)
                 await Clocks.Delay(Again);
         }
         finally

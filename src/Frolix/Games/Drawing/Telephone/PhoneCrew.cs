@@ -5,14 +5,25 @@ using Frolix.Online;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>Everybody at the table, with a lamp behind those who have handed in.</summary>
+/// <summary>Everybody at the table, with a lamp behind those who have handed in. Large, it also shows who is still at it.</summary>
 sealed class PhoneCrew : Widget
 {
-    const float Gap = 16, Largest = 128;
+    const float Gap = 16, Rise = 10, Period = 1.6f;
 
-    readonly Dictionary<string, (Avatar Face, PlayerPicture Picture)> faces = [];
+    readonly Dictionary<string, PhoneFace> faces = [];
+    readonly int perLine;
+    readonly float largest;
+    readonly bool isLively;
+    float time;
 
-    public PhoneCrew() => Anchor = Anchor.FillBottom;
+    /// <param name="perLine">How many stand side by side, unless there are so many that more have to.</param>
+    /// <param name="largest">The size of a face when there is room.</param>
+    public PhoneCrew(int perLine, float largest, bool isLively = false)
+    {
+        (this.perLine, this.largest, this.isLively, Anchor) = (perLine, largest, isLively, Anchor.FillMiddle);
+        if (isLively)
+            Add(new WhenShown(StartAnimating));
+    }
 
     public void Show()
     {
@@ -21,26 +32,23 @@ sealed class PhoneCrew : Widget
         foreach (var gone in faces.Keys.Except(seated).ToArray())
         {
             faces.Remove(gone, out var face);
-            face.Face.Destroy();
+            face!.Destroy();
         }
         foreach (var uid in seated)
         {
             if (!faces.TryGetValue(uid, out var face))
-            {
-                var picture = new PlayerPicture();
-                faces[uid] = face = (new Avatar { Components = [picture] }, picture);
-                Add(face.Face);
-            }
-            face.Picture.Show(room.Player(uid));
-            face.Face.Grey = room.IsAbsent(uid);
-            face.Face.Lamp = room.HasFinished_DrawPhone(uid) ? LampState.On : LampState.Off;
+                Add(faces[uid] = face = new PhoneFace(isLively));
+            face.Show(room.Player(uid), room.HasFinished_DrawPhone(uid), room.IsAbsent(uid));
         }
     }
 
+    /// <summary>Two lines at most where that keeps the faces large enough.</summary>
     (int Columns, float Side) Plan(float width)
     {
-        var columns = faces.Count switch { <= 8 => 4, <= 15 => 5, _ => 6 };
-        return (columns, Math.Min(Largest, (width - Gap * (columns - 1)) / columns));
+        var columns = faces.Count <= 2 * perLine ? perLine : faces.Count <= 3 * (perLine + 1) ? perLine + 1 : perLine + 2;
+        columns = Math.Max(1, Math.Min(columns, faces.Count));
+        var lines = (faces.Count + columns - 1) / columns;
+        return (columns, Math.Min(isLively && lines > 1 ? (largest - Gap) / 2 : largest, (width - Gap * (columns - 1)) / columns));
     }
 
     protected override float HeightFor(float width)
@@ -52,11 +60,58 @@ sealed class PhoneCrew : Widget
     protected override void ArrangeChildren()
     {
         var (columns, side) = Plan(Size.X);
+        // A few stand in the middle where they are the main thing.
+        var left = isLively ? -(columns * (side + Gap) - Gap) / 2 : -Size.X / 2;
         var i = 0;
-        foreach (var (face, _) in faces.Values)
+        foreach (var face in faces.Values)
         {
-            PlaceChild(face, new Vector2(i % columns * (side + Gap) + side / 2 - Size.X / 2, Size.Y / 2 - i / columns * (side + Gap) - side / 2), new Vector2(side));
+            PlaceChild(face, new Vector2(left + i % columns * (side + Gap) + side / 2, Size.Y / 2 - i / columns * (side + Gap) - side / 2), new Vector2(side));
             i++;
         }
+    }
+
+    /// <summary>Who is still at it can't sit still.</summary>
+    protected override bool Animate(float seconds)
+    {
+        if (Platform.Current.Input.IsUnattended)
+            return true;
+        time += seconds;
+        var i = 0;
+        foreach (var face in faces.Values)
+            face.Shift = face.IsBusy ? new Vector2(0, Rise * MathF.Sin((time / Period - i++ * .16f) * MathF.Tau)) : Vector2.Zero;
+        return true;
+    }
+}
+
+/// <summary>One of them.</summary>
+sealed class PhoneFace : Widget
+{
+    readonly Avatar face = new();
+    readonly PlayerPicture picture = new();
+    readonly Badge? mark;
+
+    public PhoneFace(bool isMarked)
+    {
+        face.Add(picture);
+        Add(face);
+        if (isMarked)
+            Add(mark = new Badge(54) { Anchor = Anchor.BottomRight, X = 10, Y = -10 });
+    }
+
+    public bool IsBusy { get; private set; }
+
+    protected override void ArrangeChildren()
+    {
+        base.ArrangeChildren();
+        face.Radius = Size.X * .16f;
+        PlaceChild(face, Vector2.Zero, Size);
+    }
+
+    public void Show(Room.Wolf.Player player, bool isDone, bool isAway)
+    {
+        picture.Show(player);
+        (face.Grey, face.Lamp, IsBusy) = (isAway, isDone ? LampState.On : LampState.Off, !isDone && !isAway);
+        if (mark != null)
+            (mark.Icon, mark.Fill, mark.Colour) = isDone ? ("check", Theme.Jade, Theme.White) : isAway ? ("offline", Theme.Red, Theme.White) : ("pencil", Theme.Yolk, Theme.Ink);
     }
 }

@@ -11,6 +11,7 @@ sealed class PhoneDesk : Widget
 
     readonly Panel go_work = new();
     readonly Widget go_cover;
+    readonly PhoneCrew crew = new(9, 184, isLively: true);
     bool isCovered;
 
     public PhoneDesk()
@@ -19,8 +20,8 @@ sealed class PhoneDesk : Widget
         Add(go_work);
         Add(go_cover = new Column
         {
-            Anchor = Anchor.Bottom, Gap = Theme.Gap3, Y = 24, Active = false,
-            Children = [new Label("Draw_Phone_Playing_cover") { FontSize = Theme.H2, Heavy = true }, new CrewWaiting()],
+            Anchor = Anchor.FillBottom, Gap = Theme.Gap4, Y = 4, Active = false,
+            Children = [new Label("Draw_Phone_Playing_cover") { FontSize = Theme.H2, Heavy = true }, crew],
         });
     }
 
@@ -40,6 +41,8 @@ sealed class PhoneDesk : Widget
                 Tween.Fade(go_cover, 0, 1, Motion.Move, delay: Motion.Quick).Play();
         }
     }
+
+    public void ShowCrew() => crew.Show();
 
     Vector2 Up => new(0, Size.Y * (1 - Aside) / 2);
 

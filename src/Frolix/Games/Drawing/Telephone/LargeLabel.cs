@@ -1,0 +1,25 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+/// <summary>A text that is written as large as there is room for it.</summary>
+sealed class LargeLabel : Label
+{
+    const float Step = 4, Between = 1.2f;
+
+    public LargeLabel() => (Anchor, Heavy, Align, Lines, LineHeight) = (Anchor.Fill, true, TextAlign.Left, 0, Between);
+
+    protected override void SizeChanged() => Fit();
+
+    public void Fit()
+    {
+        var size = Theme.H1;
+        while (size > Theme.H3 && !Fits(size))
+            size -= Step;
+        FontSize = size;
+    }
+
+    /// <summary>No word is broken either.</summary>
+    bool Fits(float size) => TextLayout.Fit(Text, size, true, Size.X, 0).Height(Between) <= Size.Y && Text.Split(' ', '\n').All(word => word.Length > 0 && word[0] > 0x2E80 || Fonts.Width(word, size, true) <= Size.X);
+}

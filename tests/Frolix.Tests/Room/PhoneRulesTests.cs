@@ -1,0 +1,133 @@
+using Frolix.Room;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Tests.Room;
+
+public class PhoneRulesTests
+{
+    /// <summary>Everybody works on each chain at most once, and on one in every turn.</summary>
+    [Theory]
+    [InlineData(2, 2)]
+    [InlineData(4, 4)]
+    [InlineData(9, 7)]
+    public void Chains_go_round(int players, int turns)
+    {
+        using var table = new Table();
+        var room = Start(table, [.. Enumerable.Range(1, players - 1).Select(i => $"b{i}")])[0].Room;
+        Assert.Equal((turns, players), (room.roomStatus.totalTurns, room.roomStatus.totalPlayers));
+        for (var seat = 1; seat <= players; seat++)
+            Assert.Equal(turns, Enumerable.Range(1, turns).Select(turn => room.DrawPhoneGroup(seat, turn)).Distinct().Count());
+        for (var turn = 1; turn <= turns; turn++)
+        {
+            var chains = Enumerable.Range(1, players).Select(seat => room.DrawPhoneGroup(seat, turn)).ToArray();
+            Assert.Equal(Enumerable.Range(1, players), chains.Order());
+            Assert.All(chains, chain => Assert.Equal(chain, room.DrawPhoneGroup(room.DrawPhonePID(chain, turn), turn)));
+        }
+        if (players == 4)
+            Assert.Equal([1, 2, 4, 3], Enumerable.Range(1, turns).Select(turn => room.DrawPhonePID(1, turn)));
+    }
+
+    [Fact]
+    public void Texts_and_drawings_go_on_when_all_are_done_or_the_time_is_up()
+    {
+        using var table = new Table();
+        var seats = Start(table, "b", "c", "d");
+        var room = seats[0].Room;
+        foreach (var seat in seats)
+            Write(seat, seat.UID);
+        Write(seats[1], "b", confirmed: false);
+        table.Run(100);
+        Assert.Equal(1, room.roomStatus.turn);                                      // the first text has no limit, and "b" thinks again
+        Write(seats[1], "better");
+        table.Run();
+        Assert.Equal((2, StateID.draw_phone_draw), (room.roomStatus.turn, room.roomStatus.state));
+        Assert.Equal(["a", "better", "c", "d"], room.roomStatus.draw_phone_topics.Values.Select(texts => Assert.Single(texts)).Order());
+
+        table.Run(64);
+        Assert.Equal(2, room.roomStatus.turn);
+        table.Run(2);
+        Assert.Equal((3, StateID.draw_phone_topic), (room.roomStatus.turn, room.roomStatus.state));
+
+        // One writes nothing, one hasn't pressed the button.
+        Write(seats[0], "x");
+        Write(seats[2], "typed", confirmed: false);
+        Write(seats[3], "y");
+        table.Run(36);
+        Assert.Equal(4, room.roomStatus.turn);
+        Assert.Equal(["", "typed", "x", "y"], room.roomStatus.draw_phone_topics.Values.Select(texts => texts[1]).Order(StringComparer.Ordinal));
+        var reader = room.DrawPhonePID(room.DrawPhoneGroup(room.PID("b"), 3), 4);
+        Assert.Equal("", room.DrawPhoneTopic(reader, 4, false));
+        Assert.NotEqual("", room.DrawPhoneTopic(reader, 4, true));
+        Assert.Equal("1_2_2_board", room.DrawPhoneBoardID(2, 3, ["1_2_2_board", "1_1_3_board", "1_2_4_board"]));
+        Assert.Equal("", room.DrawPhoneBoardID(1, 3, ["1_2_2_board"]));
+    }
+
+    [Fact]
+    public void Who_is_gone_is_waited_for_a_moment_and_who_comes_back_may_finish()
+    {
+        using var table = new Table();
+        var seats = Start(table, "b", "c");
+        var (room, id) = (seats[0].Room, seats[0].Room.ID);
+        Write(seats[0], "a");
+        Write(seats[1], "b");
+        seats[2].Do(r => r.Leave());
+        table.Run(3);
+        Assert.Equal(1, room.roomStatus.turn);
+        Assert.False(table.Wait(seats[2].Do(r => r.JoinGame(GameID.draw_phone, id))).failed);
+        seats[2].Do(r =>
+        {
+            var me = r.selfPlayer;
+            me.disconnected = false;
+            r.UploadPlayer(me);
+        });
+        table.Run(30);
+        Assert.Equal(1, room.roomStatus.turn);
+        seats[2].Do(r => r.Leave());
+        table.Run(6);
+        Assert.Equal(2, room.roomStatus.turn);
+    }
+
+    [Fact]
+    public void Only_the_host_turns_the_pages_and_a_double_press_turns_one()
+    {
+        using var table = new Table();
+        var seats = Start(table, "b", "c");
+        var status = () => (seats[1].Room.roomStatus.state, seats[1].Room.roomStatus.turn, seats[1].Room.roomStatus.watching);
+        seats[0].Do(room => room.EnterState(StateID.draw_phone_result, null, -1, null, true));
+        table.Run();
+        Assert.Equal((StateID.draw_phone_result, -1, false), status());
+        seats[1].Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_phone_result_start));
+        table.Run();
+        Assert.Equal(-1, status().Item2);
+        seats[0].Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_phone_result_start));
+        table.Run();
+        Assert.Equal((StateID.draw_phone_result_ready, 1, false), status());
+        foreach (var seat in seats)
+            seat.Do(room => room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.draw_phone_result_ready_downloaded, param_int = 1 }));
+        table.Run();
+        Assert.Equal((StateID.draw_phone_result_watch, 1, true), status());
+        seats[0].Do(room =>
+        {
+            room.SetSelfPlayerAction(PlayerActionID.draw_phone_result_next);
+            room.SetSelfPlayerAction(PlayerActionID.draw_phone_result_next);
+        });
+        table.Run();
+        Assert.Equal((StateID.draw_phone_result_ready, 2, false), status());
+        table.Run(11);                                                              // a device that never has its pictures
+        Assert.Equal((StateID.draw_phone_result_watch, 2, true), status());
+    }
+
+    static Seat[] Start(Table table, params string[] others)
+    {
+        var seats = table.Open(GameID.draw_phone, others);
+        seats[0].Do(room =>
+        {
+            room.roomStatus.status = StatusID.setting;
+            room.StartGame();
+        });
+        table.Run();
+        return seats;
+    }
+
+    static void Write(Seat seat, string text, bool confirmed = true) => seat.Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_phone_topic_assign, text, confirmed));
+}

@@ -23,7 +23,7 @@ sealed class DrawPhoneResultItem_Topic : DrawPhoneResultItem
         var isEmpty = text.Length == 0;
         lbl = new TypedLabel
         {
-            FontSize = Theme.H2, Heavy = !isEmpty, Colour = isEmpty ? Theme.Ink2 : Theme.Ink, Align = TextAlign.Left, Lines = 3, LineHeight = 1.2f, MayBeCut = true,
+            Anchor = Anchor.FillMiddle, FontSize = Theme.H2, Heavy = !isEmpty, Colour = isEmpty ? Theme.Ink2 : Theme.Ink, Align = TextAlign.Left, Lines = 3, LineHeight = 1.2f, MayBeCut = true,
         };
         if (isEmpty)
             (lbl.Key, lbl.FontSize) = ("Draw_Phone_Result_nothing", Theme.H3);

@@ -56,6 +56,11 @@ public sealed class PhoneGameTests : IDisposable
         players.Until(() => Enumerable.Range(1, 3).All(i => Sees(i, Lobby)), 60);
         Assert.All(Enumerable.Range(1, 3), i => Assert.Contains("P0", players[i].Texts()));
 
+        players.Tap(host, "Share chain");
+        players.Until(() => Pictures(host) == 1);
+        players.Tap(host, "Share all");
+        players.Until(() => Pictures(host) == 1 + 4 && Sees(host, "Share all"));
+
         // The host goes back first; the others look on for as long as they like.
         players.Tap(host, Lobby);
         players.Until(() => Sees(host, "I'm ready"));
@@ -112,6 +117,8 @@ public sealed class PhoneGameTests : IDisposable
         dynamic? sheet = players[player].Scene.Root.Tree().FirstOrDefault(w => w.IsActive && w.GetType().Name == "RemoteDrawable");
         return sheet == null ? 0 : Enumerable.Max(((IEnumerable<object>)Enumerable.Cast<object>(sheet.Drawing.steps)).Select(step => (int)((dynamic)step).stroke).Append(0));
     }
+
+    int Pictures(int player) => Directory.Exists(players[player].Platform.Albums.Pictures) ? Directory.GetFiles(players[player].Platform.Albums.Pictures, "*.jpg").Length : 0;
 
     void All(string text, params int[] who) => players.Until(() => who.All(i => Sees(i, text)));
 

@@ -1,4 +1,3 @@
-using Frolix.Room;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Room;

@@ -17,6 +17,7 @@ partial class DrawPhoneResultComponent
     Widget go_cover = null!, go_audience = null!, go_loadingPage = null!, go_finished = null!;
     Label lbl_loading = null!, lbl_pending = null!;
     PrimaryButton btn_start = null!, btn_next = null!;
+    Button btn_share = null!, btn_sharea = null!;
     DialogPanel go_exit = null!;
 
     protected override Widget Layout()
@@ -44,10 +45,10 @@ partial class DrawPhoneResultComponent
                         new Label("Draw_Phone_Result_cover") { Anchor = Anchor.FillBottom, FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Y = 40 },
                     ],
                 },
-                go_loadingPage = new Column
+                go_loadingPage = new Panel
                 {
-                    Margin = new Edges(SideWidth + Theme.Inside, 0, 0, 0), Gap = Theme.Gap4,
-                    Children = [new CrewWaiting(5, 120), lbl_loading = new Label { FontSize = Theme.H2, Heavy = true }],
+                    Margin = new Edges(SideWidth + Theme.Inside, 0, 0, 0),
+                    Children = [new Column { Gap = Theme.Inside, Children = [new CrewWaiting(5, 200), lbl_loading = new Label { FontSize = Theme.H1, Heavy = true }] }],
                 },
             ],
             Counter = new Counter
@@ -64,6 +65,8 @@ partial class DrawPhoneResultComponent
                         Children =
                         [
                             new GhostButton("Draw_Phone_Result_btn_retry", "repeat") { Height = 112, Tapped = Reload },
+                            btn_share = new PaperButton("Draw_Phone_Result_btn_share", "copy") { Height = 112, Tapped = () => _ = Share() },
+                            btn_sharea = new PaperButton("Draw_Phone_Result_btn_share_all", "save") { Width = 330, Height = 112, Tapped = () => _ = ShareAll() },
                             new PrimaryButton("Draw_Phone_Result_btn_quit", "home") { Width = 430, Height = 112, Tapped = OnBack },
                         ],
                     },
@@ -87,6 +90,7 @@ partial class DrawPhoneResultComponent
         lbl_pending.Active = !isFinished && !playing && !room.isHost;
         lbl_pending.Key = "Draw_Phone_Result_pending";
         go_finished.Active = isFinished;
+        (btn_share.Enabled, btn_sharea.Enabled) = (!sharing && current != null, !sharing_all);
         panel.ByHand = !playing;
         chains.Show(go_cover.Active ? null : current, isFinished);
     }

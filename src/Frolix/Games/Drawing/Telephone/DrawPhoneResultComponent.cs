@@ -133,7 +133,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
                 page.Redraw();
             }).Wait(item.duration);
         }
-        show.Call(OnPlayed);
+        show.Call(() => panel.Reveal(page.Items[^1])).Call(OnPlayed);
     }
 
     void OnPlayed()

@@ -35,7 +35,7 @@ sealed class PhoneAlbum
     readonly WolfRoom room;
     readonly string id;
     readonly int round;
-    readonly HashSet<PhoneChain> fetching = [];
+    readonly Dictionary<PhoneChain, Task> fetching = [];
 
     public PhoneAlbum(WolfRoom room)
     {
@@ -55,24 +55,24 @@ sealed class PhoneAlbum
         return turn % 2 == 0 ? new PhoneStep(player, null, room.DrawPhoneBoardID(chain, turn)) : new PhoneStep(player, room.DrawPhoneTopic(pid, turn, false), null);
     }
 
-    /// <summary>Fetches a chain's drawings, and doesn't give up before they are here. Does nothing while that is under way.</summary>
-    public async Task Fetch(PhoneChain chain)
+    /// <summary>Fetches a chain's drawings, and doesn't give up before they are here or the album is closed.</summary>
+    public Task Fetch(PhoneChain chain)
     {
-        if (chain.Drawings != null || !fetching.Add(chain))
-            return;
-        try
+        if (chain.Drawings != null)
+            return Task.CompletedTask;
+        if (!fetching.TryGetValue(chain, out var task) || task.IsCompleted)
+            fetching[chain] = task = Download();
+        return task;
+
+        async Task Download()
         {
-            while (await Download(chain) is var drawings && (chain.Drawings = drawings) == null && !IsClosed)
+            while ((chain.Drawings = await Drawings(chain)) == null && !IsClosed)
                 await Clocks.Delay(Again);
-        }
-        finally
-        {
-            fetching.Remove(chain);
         }
     }
 
     /// <summary>Null when the server has not answered, which doesn't mean that nobody drew.</summary>
-    async Task<Dictionary<string, Wolf.StepBucket>?> Download(PhoneChain chain)
+    async Task<Dictionary<string, Wolf.StepBucket>?> Drawings(PhoneChain chain)
     {
         var response = await room.DownloadPlayerBucketAll(round, chain.Number, id, retry: false);
         if (response is not { failed: false, dynamic: Dictionary<string, List<byte[]>> blocks, dynamic2: Dictionary<string, List<int>> counts })

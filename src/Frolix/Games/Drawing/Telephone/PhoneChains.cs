@@ -9,8 +9,8 @@ namespace Frolix.Games.Drawing.Telephone;
 /// <summary>Who began which chain. Once all have been shown, a tap leads to one.</summary>
 sealed class PhoneChains : Widget
 {
-    const float Tallest = 96, Gap = 12;
-    const int OneColumn = 7;
+    const float Tallest = 136, TallestOfTwo = 96, Gap = 12;
+    const int OneColumn = 8;
 
     readonly List<PhoneChainRow> rows = [];
 
@@ -43,7 +43,7 @@ sealed class PhoneChains : Widget
         var lines = (rows.Count + columns - 1) / columns;
         if (lines == 0)
             return;
-        var cell = new Vector2((Size.X + Gap) / columns, Math.Min(Tallest, (Size.Y + Gap) / lines));
+        var cell = new Vector2((Size.X + Gap) / columns, Math.Min(columns == 1 ? Tallest : TallestOfTwo, (Size.Y + Gap) / lines));
         for (var i = 0; i < rows.Count; i++)
             PlaceChild(rows[i], new Vector2((i / lines + .5f) * cell.X - (Size.X + Gap) / 2, Size.Y / 2 - (i % lines + .5f) * cell.Y + Gap / 2), cell - new Vector2(Gap));
     }
@@ -76,6 +76,7 @@ sealed class PhoneChainRow : Pressable
     {
         float side = Size.Y - 16, left = 8 + side + 16;
         face.Radius = side * .26f;
+        lbl_name.FontSize = side > 80 ? Theme.Lead : Theme.Body;
         PlaceChild(face, new Vector2(8 + side / 2 - Size.X / 2, 0), new Vector2(side));
         PlaceChild(lbl_name, new Vector2((left - 12) / 2, 0), new Vector2(Size.X - left - 12, Size.Y));
     }

@@ -1,0 +1,74 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+/// <summary>Chains as pictures for those who weren't there.</summary>
+partial class DrawPhoneResultComponent
+{
+    /// <summary>One chain, or every chain, is being made into pictures.</summary>
+    bool sharing, sharing_all;
+
+    /// <summary>The chain that is shown: ready to be pasted into a chat, and kept among the player's pictures.</summary>
+    async Task Share()
+    {
+        if (sharing || current is not { } chain || album is not { } here)
+            return;
+        sharing = true;
+        try
+        {
+            using var picture = await MakePicture(here, chain);
+            if (picture == null)
+                return;
+            Platform.Current.Clipboard.SetImage(picture);
+            SpeechNote.Say(await Save(picture, $"{Albums.Stamp}.jpg") ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
+        }
+        finally
+        {
+            sharing = false;
+        }
+    }
+
+    /// <summary>All chains, in the folder that opens at the end.</summary>
+    async Task ShareAll()
+    {
+        if (sharing_all || album is not { } here)
+            return;
+        sharing_all = true;
+        try
+        {
+            var stamp = Albums.Stamp;
+            foreach (var chain in here.Chains)
+            {
+                btn_sharea.Text = $"{chain.Number}/{here.Chains.Count}";
+                using var picture = await MakePicture(here, chain);
+                if (picture == null)
+                    return;
+                if (await Save(picture, $"{stamp}{chain.Number}.jpg"))
+                    continue;
+                SpeechNote.Say("Draw_Result_pic_failed");
+                return;
+            }
+            Platform.Current.OpenAddress(new Uri(Platform.Current.Albums.Pictures).AbsoluteUri);
+        }
+        finally
+        {
+            sharing_all = false;
+            btn_sharea.Key = "Draw_Phone_Result_btn_share_all";
+        }
+    }
+
+    /// <summary>Null when the player has left the album meanwhile.</summary>
+    static async Task<SKImage?> MakePicture(PhoneAlbum album, PhoneChain chain)
+    {
+        await album.Fetch(chain);
+        return album.IsClosed ? null : await DrawPhoneReplayController.Screenshot(chain);
+    }
+
+    static async Task<bool> Save(SKImage picture, string name)
+    {
+        var albums = Platform.Current.Albums;
+        return await Task.Run(() => albums.AddPicture(name, DrawPhoneReplayController.Encode(picture)) != null);
+    }
+}

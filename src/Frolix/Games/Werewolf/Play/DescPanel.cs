@@ -45,7 +45,8 @@ sealed class DescPanel : PaperPanel
             Add(part);
         Graph.Active = title.Active = false;
         buttons.Add(aux);
-        buttons.Tweens["come"] = [Tween.Fade(buttons, 0, 1, Motion.Move), Tween.Rise(buttons, 24)];
+        foreach (var part in (Widget[])[first, second, buttons])
+            part.Tweens["come"] = [Tween.Fade(part, 0, 1, Motion.Move), Tween.Rise(part, 24)];
     }
 
     public VoteGraph Graph { get; } = new();
@@ -92,7 +93,6 @@ sealed class DescPanel : PaperPanel
     {
         text.Active = sentence.Key.Length > 0;
         (text.Key, text.Arguments) = (sentence.Key, sentence.Arguments);
-        text.Tweens["come"] = [Tween.Fade(text, 0, 1, Motion.Move), Tween.Rise(text, 24)];
     }
 
     /// <summary>One more thing to do, apart from the choices of the text.</summary>

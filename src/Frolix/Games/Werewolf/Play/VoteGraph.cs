@@ -1,6 +1,7 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Online;
 
 namespace Frolix.Games.Werewolf;
 
@@ -10,19 +11,24 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 sealed class VoteGraph : Widget
 {
-    /// <summary>Seconds in which all votes of a round are counted, and the longest from one to the next.</summary>
-    const float Counting = 2.1f, Apart = .24f;
+    /// <summary>Seconds in which all votes of a round set out, the longest from one to the next, and how long each flies.</summary>
+    const float Counting = 1.9f, Apart = .24f, Flight = .45f;
 
     const float Largest = 1.5f, Smallest = .62f;
     readonly ScrollView scroll;
     readonly VoteFlow flow;
+    readonly Panel air = new();
     List<Dictionary<string, List<int>>> rounds = [];
 
     public VoteGraph()
     {
         Anchor = Anchor.Fill;
         Add(scroll = new ScrollView { Children = [flow = new VoteFlow { Anchor = Anchor.FillTop }] });
+        Add(air);
     }
+
+    /// <summary>Where on the screen a seat is, from which its vote comes flying.</summary>
+    public Func<int, Vector2>? SeatOf { get; set; }
 
     /// <summary>Runs for each vote that is counted.</summary>
     public Action? Counted { get; set; }
@@ -37,6 +43,7 @@ sealed class VoteGraph : Widget
         rounds = d_graphs;
         Platform.Current.Scene.Sequences.Kill(this);
         flow.Clear();
+        air.Clear();
         for (var r = 0; r < d_graphs.Count; r++)
         {
             if (r > 0)
@@ -64,20 +71,35 @@ sealed class VoteGraph : Widget
         foreach (var item in sorted)
             item.Hide();
         var votes = sorted.SelectMany(item => item.Voters.Select(pid => (Pid: pid, Item: item))).OrderBy(vote => vote.Pid).ToArray();
-        var count = new Sequence(this, unscaled: true);
-        foreach (var (pid, item) in votes)
-            count.Wait(Math.Min(Apart, Counting / votes.Length)).Call(() =>
+        var apart = Math.Min(Apart, Counting / Math.Max(1, votes.Length));
+        for (var i = 0; i < votes.Length; i++)
+        {
+            var (pid, item) = votes[i];
+            SeatFace? flier = null;
+            new Sequence(this, unscaled: true).Wait(i * apart).Call(() => flier = Fly(pid, item)).Wait(Flight).Call(() =>
             {
+                flier?.Destroy();
                 item.Count(pid);
                 Counted?.Invoke();
             });
+        }
         var most = sorted.Where(item => item.IsForPlayer).Select(item => item.Voters.Count).DefaultIfEmpty().Max();
-        count.Wait(Motion.Move).Call(() =>
+        new Sequence(this, unscaled: true).Wait(votes.Length * apart + Flight).Call(() =>
         {
             flow.Sort(sorted, glide: true);
             foreach (var item in sorted)
                 item.IsLeading = item.IsForPlayer && item.Voters.Count == most;
         });
+    }
+
+    SeatFace? Fly(int pid, VoteItem item)
+    {
+        if (SeatOf == null || !IsActive)
+            return null;
+        var flier = new SeatFace(user.room.Player(user.room.UID(pid)).Face(pid), 96);
+        air.Add(flier);
+        Tween.Move(flier, air.FromWorld(SeatOf(pid)), air.FromWorld(item.PlaceOf(pid)), Flight).Play();
+        return flier;
     }
 
     protected override void ArrangeChildren()

@@ -62,6 +62,9 @@ sealed class VoteItem : Widget
             voter.Alpha = 0;
     }
 
+    /// <summary>Where on the screen the voter's face belongs.</summary>
+    public Vector2 PlaceOf(int pid) => voters[pid].WorldPosition;
+
     public void Count(int pid)
     {
         Counted = counted + 1;

@@ -27,6 +27,7 @@ partial class WolfPlayingComponent
         var top = new TopBar("game_wolf") { Back = OnBack, Right = [timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
         card.Picked = ShowCard;
         lbl_day = top.Subtitle;
+        desc.Graph.SeatOf = pid => d_players_idx.TryGetValue(pid, out var tile) ? tile.WorldPosition : default;
         desc.Graph.Counted = () => PlayEffect("card_push");
         return stage = new StagePanel(Day)
         {

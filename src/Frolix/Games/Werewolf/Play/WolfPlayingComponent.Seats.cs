@@ -1,6 +1,6 @@
 using Frolix.Framework;
 using Frolix.Room;
-using Frolix.Services;
+using Frolix.Online;
 
 namespace Frolix.Games.Werewolf;
 
@@ -59,25 +59,20 @@ partial class WolfPlayingComponent
         btn_ads.Key = !MaySeeRoles ? "Wolf_Playing_btn_ads" : b_adsShowingJobs ? "wolf_txt_ads_hide" : "wolf_txt_ads_show";
     }
 
-    static bool MaySeeRoles => room.isHost || user.data.CanShowJob_Ads(room.ID, status.round);
+    static bool MaySeeRoles => room.isHost || JobAds.MayLook;
 
-    /// <summary>Roles of the living are seen after a break, which is asked for once a game.</summary>
     void OnClickAds()
     {
         if (MaySeeRoles)
+            Show(!b_adsShowingJobs);
+        else
+            JobAds.Watch("wolf", () => Show(IsOpen));
+
+        void Show(bool b)
         {
-            ShowAdJobs(self.is_dead && !b_adsShowingJobs);
+            ShowAdJobs(b && self.is_dead);
             UpdateDead();
-            return;
         }
-        var id = room.ID;
-        AdsController.ShowRewardOrInterAd(() =>
-        {
-            user.data.ads++;
-            user.data.ShowJob_Ads(id, status.round);
-            if (IsOpen)
-                UpdateDead();
-        });
     }
 
     void ShowAdJobs(bool b)

@@ -1,6 +1,8 @@
+using Frolix.Engine;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Services;
+using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
 
@@ -129,6 +131,9 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
             return;
         slices.Run();
         StepTimer();
+        // The way back lies under the card and under closed lids.
+        if (Platform.Current.Input.BackPressed && user.menu.currentViewEnum == UIView.Wolf_Playing && (comp_card.b_showing || closedEyes && !go_exit.Active))
+            OnBack();
     }
 
     protected override void OnDisconnected()

@@ -1,0 +1,31 @@
+using Frolix.Services;
+
+namespace Frolix.Online;
+
+/// <summary>Those who are out may look at everybody's role, after a short break that is asked for once a game.</summary>
+static class JobAds
+{
+    public static bool MayLook => user.data.CanShowJob_Ads(user.room.ID, user.room.roomStatus.round);
+
+    /// <param name="type">The game's name in the statistics.</param>
+    /// <param name="then">Runs after the break, if the player is still in the room.</param>
+    public static void Watch(string type, Action then)
+    {
+        if (!AdsController.HasRewardOrInterAd)
+        {
+            user.nimbo.LogEvent("no_ad", ("type", type));
+            return;
+        }
+        var room = user.room.ID;
+        AdsController.ShowRewardOrInterAd(() =>
+        {
+            user.data.ads++;
+            user.data.ShowJob_Ads(room, user.room.roomStatus.round);
+            var game = user.menu.s_iapGameKey;
+            user.nimbo.LogEvent("watch_ad", ("type", type), ("game", game), ("game_and_type", $"{game}_{type}"),
+                ("locale", LocaleController.Instance.currentLocale), ("country", LocaleController.Instance.country ?? ""));
+            if (room == user.room.ID)
+                then();
+        });
+    }
+}

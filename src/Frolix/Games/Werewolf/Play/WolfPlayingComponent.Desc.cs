@@ -93,7 +93,7 @@ partial class WolfPlayingComponent
         {
             Buttons =
             [
-                new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = CloseDialogs, Silent = IsNight },
+                new Button(IsNight ? ButtonKind.Ghost : ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = CloseDialogs, Silent = IsNight },
                 new Button(harms ? ButtonKind.Danger : ButtonKind.Primary, act) { Tapped = () => send(() => Close(asked)), Silent = IsNight },
             ],
         };

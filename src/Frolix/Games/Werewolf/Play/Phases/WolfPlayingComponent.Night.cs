@@ -29,7 +29,10 @@ partial class WolfPlayingComponent
                 WakeUp(late);
             SetIconState(self.is_dead && isOwner ? IconState.init : seats);
             if (isOwner && self.is_dead)
+            {
+                HideTimer();
                 ComposeSingleLine("wolf_txt_dead_skip");
+            }
             else if (isOwner)
                 act();
             else if (room.PlayerInfo(job) is not { is_dead: false } holder)

@@ -55,6 +55,7 @@ public sealed class Platform : IDisposable
 
     public ICamera Camera { get; set; } = new NoCamera();
     public Albums Albums { get; set; }
+    public IMicrophone Microphone { get; set; } = new NoMicrophone();
     public IFileDialogs Dialogs { get; set; } = new NoFileDialogs();
     public Scene Scene { get; }
 
@@ -114,6 +115,7 @@ public sealed class Platform : IDisposable
         Mixer.Dispose();
         Web.Dispose();
         Camera.Dispose();
+        Microphone.Dispose();
         PreferenceStore.Dispose();
     }
 

@@ -27,6 +27,15 @@ public sealed partial class Painter
     /// <summary>The widget's opacity, with that of its ancestors.</summary>
     public float Alpha { get; private set; } = 1;
 
+    /// <summary>Draws on any canvas, such as that of a picture to be saved.</summary>
+    /// <param name="scale">Pixels per unit.</param>
+    public static Painter On(SKCanvas canvas, float scale = 1)
+    {
+        var painter = new Painter { SettledScale = scale };
+        painter.Begin(canvas, scale, 1, null);
+        return painter;
+    }
+
     internal void Begin(SKCanvas canvas, float pixelScale, float alpha, Widget? widget)
     {
         Canvas = canvas;
@@ -219,9 +228,7 @@ public sealed partial class Painter
         var picture = Pictures.Cached(name, pw, ph, SKRect.Empty, canvas =>
         {
             canvas.Scale(pw / width, ph / height);
-            var inner = new Painter { SettledScale = pw / width };
-            inner.Begin(canvas, pw / width, 1, null);
-            paint(inner);
+            paint(On(canvas, pw / width));
         });
         var shown = image.Color;
         image.Color = Colours.Fade(shown, strength);

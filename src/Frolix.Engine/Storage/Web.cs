@@ -11,8 +11,9 @@ public static class Web
 {
     static WebAccess Current => Platform.Current.Web;
 
-    public static Task<WebAnswer> Get(string url, double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default) =>
-        Current.Get(url, timeout, maxBytes, cancel);
+    /// <inheritdoc cref="WebAccess.Get"/>
+    public static Task<WebAnswer> Get(string url, double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default, IReadOnlyList<(string Name, string Value)>? headers = null) =>
+        Current.Get(url, timeout, maxBytes, cancel, headers);
 
     public static Task<WebAnswer> Post(string url, IEnumerable<KeyValuePair<string, string>> form, double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default) =>
         Current.Post(url, form, timeout, maxBytes, cancel);
@@ -77,8 +78,9 @@ public sealed class WebAccess : IDisposable
 
     /// <param name="timeout">Seconds for the whole exchange.</param>
     /// <param name="maxBytes">An answer with a longer body is an error.</param>
-    public Task<WebAnswer> Get(string url, double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default) =>
-        Send(HttpMethod.Get, url, static () => null, timeout, maxBytes, cancel);
+    /// <param name="headers">What else the server is told; empty values are left out.</param>
+    public Task<WebAnswer> Get(string url, double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default, IReadOnlyList<(string Name, string Value)>? headers = null) =>
+        Send(HttpMethod.Get, url, static () => null, timeout, maxBytes, cancel, headers);
 
     /// <summary>Sends a form (application/x-www-form-urlencoded).</summary>
     public Task<WebAnswer> Post(string url, IEnumerable<KeyValuePair<string, string>> form, double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default)
@@ -118,7 +120,7 @@ public sealed class WebAccess : IDisposable
     static string Quoted(string name) => $"\"{name.Replace("\"", "%22").Replace("\r", "").Replace("\n", "")}\"";
 
     /// <summary>All of it runs on a worker: the first request of a process alone takes tens of milliseconds to set up.</summary>
-    Task<WebAnswer> Send(HttpMethod method, string url, Func<HttpContent?> content, double timeout, int maxBytes, CancellationToken cancel)
+    Task<WebAnswer> Send(HttpMethod method, string url, Func<HttpContent?> content, double timeout, int maxBytes, CancellationToken cancel, IReadOnlyList<(string Name, string Value)>? headers = null)
     {
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
             return Task.FromResult(new WebAnswer(0, [], $"\"{url}\" is no web address."));
@@ -132,6 +134,9 @@ public sealed class WebAccess : IDisposable
             try
             {
                 using var request = new HttpRequestMessage(method, address) { Content = content() };
+                foreach (var (name, value) in headers ?? [])
+                    if (value.Length > 0)
+                        request.Headers.TryAddWithoutValidation(name, value);
                 using var response = await chosen.Value.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, ending.Token);
                 status = (int)response.StatusCode;
                 var bytes = await Read(response.Content, maxBytes, ending.Token);

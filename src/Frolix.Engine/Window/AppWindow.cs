@@ -72,6 +72,7 @@ public sealed unsafe partial class AppWindow : IDisposable
         if (SDL_GetUserFolder(SDL_Folder.SDL_FOLDER_PICTURES) is { } pictures && SDL_GetUserFolder(SDL_Folder.SDL_FOLDER_VIDEOS) is { } films)
             platform.Albums = new Albums(pictures, films);
         platform.Camera = new SdlCamera();
+        platform.Microphone = new SdlMicrophone();
         platform.Browser = static address => SDL_OpenURL(address);
         platform.Quit = Close;
         platform.Languages = ReadLanguages();

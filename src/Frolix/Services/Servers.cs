@@ -38,6 +38,12 @@ public static class Servers
     /// <summary>The page from which people get the app; empty for none.</summary>
     public static string Store => Get("store", "");
 
+    /// <summary>Host of the search engine that finds words for charades; empty hides that.</summary>
+    public static string Search => Get("search", "");
+
+    /// <summary>What the search engine wants to hear about the browser.</summary>
+    public static string SearchClient => Get("searchclient", "");
+
     static string Get(string name, string fallback) => Addresses.GetValueOrDefault(name) is { Length: > 0 } address ? address : fallback;
 
     static Dictionary<string, string> Read()

@@ -23,6 +23,9 @@ public sealed partial class MenuController
     /// <summary>Seconds of a round.</summary>
     public float f_guess_time;
 
+    /// <summary>The rounds are filmed.</summary>
+    public bool b_guess_film;
+
     /// <summary>There was a round before in this run, with this many words guessed.</summary>
     public bool b_guess_last_round;
     public int i_guess_last_round;
@@ -34,6 +37,8 @@ public sealed partial class MenuController
     Guess_ResultComponent comp_guess_result => Screen<Guess_ResultComponent>(UIView.Guess_Result);
 
     static GuessGame Charades => GuessGame.Instance!;
+
+    static ReplayController Film => ReplayController.Instance!;
 
     partial void HearCharades(bool on)
     {
@@ -72,7 +77,7 @@ public sealed partial class MenuController
         (b_guess_mode_rand, b_guess_mode_custom, b_guess_mode_search) = (true, false, false);
         l_guess_keys = [.. user.guess!.map.Keys];
         f_guess_time = user.data.playtime;
-        s_iapGameKey = GuessKey;
+        (s_iapGameKey, b_guess_film) = (GuessKey, false);
         Guess_Tutorial_Next();
     }
 
@@ -97,6 +102,15 @@ public sealed partial class MenuController
         b_guess_mode_custom = true;
         comp_guess_cat.InitAsCustom(true);
         Enter(UIView.Guess_ChooseCategory, GuessKey);
+    }
+
+    public void Guess_ChooseMode_Search() => Enter(UIView.Guess_Search, GuessKey);
+
+    /// <summary>Plays with words that were looked up.</summary>
+    public void Guess_Search_Next(IReadOnlyList<string> words)
+    {
+        l_guess_search_words = [.. words];
+        ChooseLength(search: true);
     }
 
     public void Guess_ChooseCategory_Selected(string key)
@@ -142,8 +156,10 @@ public sealed partial class MenuController
     /// <param name="time">Seconds.</param>
     public void Guess_Settings_Next(float time)
     {
-        f_guess_time = time;
+        (f_guess_time, b_guess_film) = (time, user.data.replay && Film.IsThere);
         AddViewOnTop(UIView.Guess_Tutorial, true, false);
+        if (b_guess_film)
+            PrepareFilm();
     }
 
     public void Guess_Tutorial_Next() => StartSoon(() =>
@@ -157,7 +173,27 @@ public sealed partial class MenuController
         ReadyCharades(user.guess!.l_played);
         comp_guess_play.Ready();
         AddViewOnTop(UIView.Guess_Playing, true, false);
+        HushForFilm();
     });
+
+    static void PrepareFilm()
+    {
+        Film.DeleteVideos();
+        Film.Prepare();
+    }
+
+    /// <summary>The microphone shall hear the players, not the music.</summary>
+    void HushForFilm()
+    {
+        if (b_guess_film)
+            (user.audio.bgm_rolloff, user.audio.sfx_rolloff) = (0, .1f);
+    }
+
+    void EndFilm()
+    {
+        Film.StopRecording();
+        user.audio.bgm_rolloff = user.audio.sfx_rolloff = 1;
+    }
 
     /// <param name="played">Words that shall not come again; null for none.</param>
     void ReadyCharades(List<string>? played)
@@ -176,28 +212,37 @@ public sealed partial class MenuController
         Charades.StartGame();
         user.guess!.AddPlayed(Charades.current);
         comp_guess_play.Begin(Charades.current);
+        if (b_guess_film)
+            Film.StartRecording();
     }
 
     /// <param name="checking">The round has not begun yet.</param>
     public void Guess_Playing_Pause(bool checking)
     {
         Open(UIView.Guess_Pause);
-        if (!checking)
-            Charades.PauseGame(true);
+        if (checking)
+            return;
+        Charades.PauseGame(true);
+        Film.PauseRecording(true);
     }
 
     public void Guess_Pause_Resume(bool checking)
     {
         RemoveViewOnTop();
         if (checking)
+        {
             comp_guess_play.Ready();
-        else
-            Charades.PauseGame(false);
+            return;
+        }
+        Charades.PauseGame(false);
+        Film.PauseRecording(false);
     }
 
     public void Guess_Pause_Quit()
     {
         Charades.QuitGame();
+        EndFilm();
+        Film.Unprepare();
         BackToChooser();
     }
 
@@ -219,9 +264,10 @@ public sealed partial class MenuController
         comp_guess_result.Init(results, b_guess_last_round, i_guess_last_round);
         (b_guess_last_round, i_guess_last_round) = (true, results.Count(r => r.b_correct));
         AddViewOnTop(UIView.Guess_Result, true, false);
+        EndFilm();
         var category = b_guess_mode_rand ? "random" : user.guess!.GetName(l_guess_keys.FirstOrDefault(""));
         CountPlay(GuessKey, "play_orvasq", ("category", category));
-        user.nimbo.LogEvent("play_orvasq_details", ("category", category), ("replay", user.data.replay ? "on" : "off"), ("time", f_guess_time));
+        user.nimbo.LogEvent("play_orvasq_details", ("category", category), ("replay", b_guess_film ? "on" : "off"), ("time", f_guess_time));
     }
 
     /// <summary>The next player's turn, with the same kind of words.</summary>
@@ -231,11 +277,16 @@ public sealed partial class MenuController
         ReadyCharades(b_guess_mode_custom ? null : user.guess!.l_played);
         RemoveViewOnTop();
         comp_guess_play.Ready();
+        if (b_guess_film)
+            PrepareFilm();
+        HushForFilm();
     });
 
     public void Guess_Result_Quit()
     {
         Charades.QuitGame();
+        Film.Unprepare();
+        Film.DeleteVideos();
         BackToChooser();
     }
 }

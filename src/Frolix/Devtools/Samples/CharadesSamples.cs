@@ -43,6 +43,14 @@ static class CharadesSamples
             user.menu.Guess_ChooseMode_Custom();
             user.menu.AfterTweening(() => Platform.Current.Scene.Root.Tree().OfType<Pressable>().First(b => b.Name == "btn_add_custom").Tapped!());
         }),
+        new("Guess_Search/start", () => user.menu.Guess_ChooseMode_Search()),
+        new("Guess_Search/searching", () => Search(() =>
+        {
+            (GuessSearchController.Instance!.Host, Platform.Current.Web.Handler) = ("search.example", new Slow());
+            Platform.Current.Scene.Root.Tree().OfType<Pressable>().Last(b => b.Name == "btn_search").Tapped!();
+        })),
+        new("Guess_Search/found", () => Search(() => Finder.Searched(["Spider-Man", "Wonder Woman", "Batman", "Thor", "Hulk", "Robin"]))),
+        new("Guess_Search/too-few", () => Search(() => Finder.Searched(["Robin"]))),
         new("Guess_Edit/some", () =>
         {
             OwnLists();
@@ -60,6 +68,17 @@ static class CharadesSamples
             (user.data.customPlaytime, user.data.playtime) = (false, 60);
             user.menu.Guess_ChooseCategory_Custom(0);
         }),
+        new("Guess_Settings/with-camera", () => Filmed(() => user.menu.Guess_ChooseCategory_Selected("food"))),
+        new("Guess_Playing/filmed", () => Filmed(() =>
+        {
+            user.menu.Guess_Settings_Next(60);
+            Play(60, () => Show("Toothbrush", "企鵝"));
+        })),
+        new("Guess_Result/filmed", () => Filmed(() =>
+        {
+            user.menu.Guess_Settings_Next(60);
+            Play(1, () => Show("Toothbrush", "企鵝"));
+        })),
         new("Guess_Tutorial/start", () => user.menu.Guess_Settings_Next(60)),
         new("Guess_Playing/ready", () => Play(60, () => new Sequence(null).Wait(2.3).Call(() => user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing).Ready()))),
         new("Guess_Playing/countdown", () => Play(60, () => { })),
@@ -86,6 +105,33 @@ static class CharadesSamples
         new("Guess_Result/many", () => Result(21, 9, 14)),
         new("Guess_Result/none", () => Result(0, 1, 3)),
     ];
+
+    static Guess_SearchComponent Finder => user.menu.Screen<Guess_SearchComponent>(UIView.Guess_Search);
+
+    static void Search(Action then)
+    {
+        user.menu.Guess_ChooseMode_Search();
+        user.menu.AfterTweening(() =>
+        {
+            Platform.Current.Scene.Root.Tree().OfType<InputField>().Last(f => f.Name == "lbl_input").Text = "Superheroes";
+            then();
+        });
+    }
+
+    /// <summary>A search engine that never answers.</summary>
+    sealed class Slow : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+            new TaskCompletionSource<HttpResponseMessage>().Task.WaitAsync(cancel);
+    }
+
+    /// <summary>On a machine with a camera.</summary>
+    static async void Filmed(Action open)
+    {
+        Platform.Current.Camera = new PaintedCamera();
+        await ReplayController.Instance!.Find();
+        open();
+    }
 
     static void OwnLists() => user.guess!.l_custom.AddRange(
     [

@@ -2,7 +2,6 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
 using Frolix.Shell;
-using SkiaSharp;
 
 namespace Frolix.Devtools.Samples;
 
@@ -57,38 +56,4 @@ static class ServiceSamples
 
     static void Later(Action<Widget> open) => new Sequence(unscaled: true).Wait(.6).Call(() =>
         open((Widget)MenuController.Instance!.Screen<ProfileComponent>(UIView.Profile).go_root!.Children[1]));
-
-    /// <summary>A camera that sees a face.</summary>
-    sealed class PaintedCamera : ICamera
-    {
-        public Task<bool> Find() => Task.FromResult(true);
-
-        public void Start() { }
-
-        public SKImage Take() => Paint(1280, 720);
-
-        public void Stop() { }
-
-        public void Dispose() { }
-
-        public static SKImage Paint(int width, int height)
-        {
-            using var surface = SKSurface.Create(new SKImageInfo(width, height));
-            var canvas = surface.Canvas;
-            canvas.Clear(Colours.Rgb(0xA8C7D6));
-            using var paint = new SKPaint { IsAntialias = true };
-            void Oval(float x, float y, float w, float h, uint colour)
-            {
-                paint.Color = Colours.Rgb(colour);
-                canvas.DrawOval(width * x, height * y, height * w, height * h, paint);
-            }
-            Oval(.5f, 1.05f, .42f, .32f, 0x2F4CB0);
-            Oval(.5f, .42f, .25f, .30f, 0x3A2A22);
-            Oval(.5f, .47f, .20f, .26f, 0xE8B48C);
-            Oval(.5f - .08f * height / width, .43f, .025f, .03f, 0x17323B);
-            Oval(.5f + .08f * height / width, .43f, .025f, .03f, 0x17323B);
-            Oval(.5f, .60f, .07f, .02f, 0x9C1F17);
-            return surface.Snapshot();
-        }
-    }
 }

@@ -24,6 +24,7 @@ public sealed class Guess_ChooseCatergoryComponent : GenericMenuViewComponent
     readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Gap = Theme.TileGap, LineGap = Theme.TileGap + 4, Align = Anchor.TopLeft };
     readonly ScrollView panel = new();
     readonly Button btn_next = new PrimaryButton("common_btn_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 480, Height = 112 };
+    readonly Button btn_search = new GhostButton("Guess_ChooseMode_btn_search", "search") { Name = "btn_search", Height = 72, Tapped = () => user.menu.Guess_ChooseMode_Search() };
     readonly InputField lbl_add_custom = new("Guess_ChooseCategory_add_hint") { MostLength = 40, Width = 900 };
     DialogPanel go_add_custom = null!;
     StagePanel stage = null!;
@@ -47,7 +48,7 @@ public sealed class Guess_ChooseCatergoryComponent : GenericMenuViewComponent
         return stage = new StagePanel(Theme.Game(Game))
         {
             LeastWidth = Theme.LeastStageWidth,
-            Top = new TopBar($"game_{Game}") { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }] },
+            Top = new TopBar($"game_{Game}") { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Right = [btn_search, new IconButton("settings") { Type = nameof(UIBtn.Settings) }] },
             Counter = new Counter
             {
                 Children =
@@ -165,8 +166,10 @@ public sealed class Guess_ChooseCatergoryComponent : GenericMenuViewComponent
         (b_random, b_custom) = (random, custom);
         stage.Top!.Subtitle.Key = title;
         stage.Counter!.Active = random;
+        btn_search.Active = custom && GuessSearchController.Instance!.Host.Length > 0;
         panel.Padding = new Edges(Ring, Ring, Ring, Below);
         panel.Margin = new Edges(-Ring, -Ring, -Ring, -Below - (random ? 0 : NoCounter));
+        grid.Y = 0;
         grid.Columns = custom ? AcrossCustom : Across;
         grid.Cell = new Vector2(0, random ? Low : Tall);
         if (resetScroll)
@@ -202,8 +205,12 @@ public sealed class Guess_ChooseCatergoryComponent : GenericMenuViewComponent
                 tile.Remark((ChipKind.Alarm, "common_hot"));
             grid.Add(tile);
         }
-        if (grid.Children.Count <= 2 * AcrossFew)
-            (grid.Columns, grid.Cell) = (AcrossFew, new Vector2(0, b_random ? LowFew : TallFew));
+        if (grid.Children.Count > 2 * AcrossFew)
+            return;
+        (grid.Columns, grid.Cell) = (AcrossFew, new Vector2(0, b_random ? LowFew : TallFew));
+        // A single line would leave the lower half of the screen empty.
+        if (grid.Children.Count <= AcrossFew)
+            grid.Y = -.5f * grid.Cell.Y;
     }
 
     void Tap(CategoryTile tile)

@@ -8,12 +8,17 @@ public sealed partial class Guess_PlayingComponent
 {
     const float Header = 176, CounterTop = 1000;
 
-    readonly HugeLabel lbl_word = new() { Colour = Theme.Ink }, lbl_count = new() { Colour = Theme.Ink, Most = 560 };
+    readonly HugeLabel lbl_word = new() { Colour = Theme.Ink }, lbl_count = new() { Colour = Theme.Ink, Most = 560, Margin = new Edges(0, 0, 0, 70) };
+
+    /// <summary>Under the countdown.</summary>
+    readonly Label go_turn_away = new("Guess_Playing_prepare_desc") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = 84, Active = false };
     readonly TimeBar time = new() { Anchor = Anchor.FillTop, Height = Header, Margin = new Edges(200, 0, 380, 0) };
     readonly Label lbl_score = new() { FontSize = Theme.Mega, Heavy = true, Align = TextAlign.Left };
     readonly AnswerButton btn_incorrect = new(ButtonKind.Paper, "Guess_Playing_btn_pass", "next-song", up: true) { Anchor = Anchor.FillLeft, Grow = 1 };
     readonly AnswerButton btn_correct = new(ButtonKind.Good, "Guess_Playing_btn_correct", "check", up: false) { Anchor = Anchor.FillLeft, Grow = 1 };
     readonly Mark go_correct = new("check", Theme.Jade), go_incorrect = new("next-song", Theme.Ink);
+    /// <summary>What the camera sees, as in a mirror.</summary>
+    readonly Texture tex_playing = new() { Anchor = Anchor.TopRight, X = -330, Width = 312, Height = Header, Radius = Theme.FieldRadius, Scale = new(-1, 1) };
     readonly Row score = new() { Anchor = Anchor.TopRight, Height = Header, Gap = Theme.Gap3, Justify = 1 };
 
     /// <summary>Shown while an answer's key is held, and before the round.</summary>
@@ -45,14 +50,23 @@ public sealed partial class Guess_PlayingComponent
             [
                 new IconButton("pause", size: 136, back: true) { Name = "btn_back", Anchor = Anchor.TopLeft, Y = -20, Tapped = Pause },
                 time,
+                tex_playing,
                 score,
                 new PaperPanel
                 {
                     Anchor = Anchor.Fill, Margin = new Edges(0, Header + Theme.PanelGap, 0, -24), Padding = new(48, 24),
-                    Children = [go_gameplay = new Panel { Children = [lbl_word, lbl_count, go_prepare, go_prepare_time] }, go_correct, go_incorrect],
+                    Children = [go_gameplay = new Panel { Children = [lbl_word, lbl_count, go_turn_away, go_prepare, go_prepare_time] }, go_correct, go_incorrect],
                 },
             ],
         };
+    }
+
+    /// <summary>The time gives way to the camera's picture.</summary>
+    void ShowCamera(bool filmed)
+    {
+        tex_playing.Active = filmed;
+        time.Margin = new Edges(200, 0, filmed ? 680 : 380, 0);
+        ReplayController.Instance!.tex = tex_playing;
     }
 
     void ShowPrompt(Widget? prompt)

@@ -34,6 +34,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
+        ShowCamera(ReplayController.Instance!.IsPrepared);
         btn_correct.Tapped = () => Answer(true);
         btn_incorrect.Tapped = () => Answer(false);
     }
@@ -58,7 +59,8 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
         f_total = Math.Max(1, Game.f_timeLeft);
         i_timeLeft_last = -1;
         ShowTime();
-        lbl_word.Text = lbl_count.Text = "";
+        lbl_word.Text = "";
+        ShowCount("");
         btn_correct.Enabled = btn_incorrect.Enabled = false;
         ShowMark(null);
         ShowPrompt(go_prepare_time);
@@ -94,9 +96,15 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
         if (second == i_count)
             return;
         i_count = second;
-        lbl_count.Text = second.ToString(CultureInfo.InvariantCulture);
+        ShowCount(second.ToString(CultureInfo.InvariantCulture));
         Tween.Pop(lbl_count, .5f).Play();
         AudioSet.playGenericSFX();
+    }
+
+    void ShowCount(string number)
+    {
+        lbl_count.Text = number;
+        go_turn_away.Active = number.Length > 0;
     }
 
     /// <summary>What the back key and the pause button do.</summary>
@@ -106,7 +114,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
             check?.Stop();
         else if (Game.state is not (GuessGame.State.PLAYING or GuessGame.State.CONFIRM or GuessGame.State.CONFIRM_NEXT or GuessGame.State.PAUSED_NEXT))
             return;
-        lbl_count.Text = "";
+        ShowCount("");
         ShowMark(null);
         ShowPrompt(null);
         user.menu.Guess_Playing_Pause(b_checking);
@@ -117,7 +125,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     {
         check?.Stop();
         b_ready = b_checking = false;
-        lbl_count.Text = "";
+        ShowCount("");
         btn_correct.Enabled = btn_incorrect.Enabled = true;
         SetWord(word);
     }

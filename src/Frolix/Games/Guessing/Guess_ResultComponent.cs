@@ -10,7 +10,9 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
 {
     const float Side = 620;
 
-    readonly Label lbl_score = new() { FontSize = 400, Heavy = true, Colour = Theme.JadeDeep, LineHeight = 1, Anchor = Anchor.FillTop, Y = -130, Height = 400 };
+    readonly Label lbl_guessed = new("Guess_Result_score") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillTop, Height = 110 };
+    readonly Label lbl_score = new() { Heavy = true, Colour = Theme.JadeDeep, LineHeight = 1, Anchor = Anchor.FillTop };
+    readonly FilmPanel film = new() { Anchor = Anchor.FillBottom, Height = 474, Y = 70 };
     readonly Label lbl_lastRound = new() { FontSize = Theme.Lead, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = 60 };
     readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Columns = 3, Gap = Theme.Gap4, LineGap = Theme.Gap3, Align = Anchor.TopLeft };
     readonly ScrollView panel = new() { Padding = new Edges(0, 12, 0, 60), Margin = new Edges(0, -12, 0, -60) };
@@ -18,13 +20,16 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     readonly Button btn_quit = new(ButtonKind.Ghost, "Guess_Result_btn_quit", "leave", back: true) { Name = "btn_quit", Anchor = Anchor.Left, Height = 112 };
     readonly Button btn_restart = new PrimaryButton("Guess_Result_btn_restart", "play") { Name = "btn_restart", Anchor = Anchor.Right, Width = 560, Height = 112 };
 
+    DialogPanel go_confirm_download = null!;
+    Button btn_confirm_download_yes = null!, btn_confirm_download_no = null!;
+
     int score;
 
     protected override Widget Layout()
     {
         panel.Add(grid);
-        btn_quit.Tapped = () => user.menu.Guess_Result_Quit();
-        btn_restart.Tapped = () => user.menu.Guess_Result_Restart();
+        btn_quit.Tapped = () => Leave(user.menu.Guess_Result_Quit);
+        btn_restart.Tapped = () => Leave(user.menu.Guess_Result_Restart);
         return new StagePanel(Theme.Game("charades"))
         {
             Glow = new(0, 500),
@@ -36,9 +41,16 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
                 new PaperPanel
                 {
                     Anchor = Anchor.FillLeft, Width = Side,
-                    Children = [new Label("Guess_Result_score") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillTop, Height = 110 }, lbl_score, lbl_lastRound],
+                    Children = [lbl_guessed, lbl_score, film, lbl_lastRound],
                 },
                 new Panel { Margin = new Edges(Side + Theme.PanelGap, 0, 0, 0), Children = [panel] },
+            ],
+            Children =
+            [
+                go_confirm_download = new DialogPanel("Guess_Result_confirm")
+                {
+                    Active = false, Buttons = [btn_confirm_download_no = new SoftButton("Guess_Result_btn_confirm_no", "trash"), btn_confirm_download_yes = new PrimaryButton("common_btn_save", "save")],
+                },
             ],
             Tweens = { ["open"] = [Tween.Stagger(grid)] },
         };
@@ -53,6 +65,11 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
             grid.Add(new ResultWord(result));
         score = results.Count(r => r.b_correct);
         lbl_score.Text = score.ToString(CultureInfo.InvariantCulture);
+        film.Active = user.menu.b_guess_film;
+        // Beside a film the score stands small, in one line with its name.
+        lbl_guessed.Align = film.Active ? TextAlign.Left : TextAlign.Centre;
+        lbl_score.Align = film.Active ? TextAlign.Right : TextAlign.Centre;
+        (lbl_score.FontSize, lbl_score.Height, lbl_score.Y) = film.Active ? (Theme.Mega, 110, 0) : (400, 400, -130);
         lbl_lastRound.Active = hasLastRound;
         lbl_lastRound.Key = "Guess_Result_save_last";
         lbl_lastRound.Arguments = [lastRound];
@@ -66,6 +83,45 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         AudioSet.playSFX(score > 0 ? "prize" : "ding");
         if (score > 0)
             confetti.Burst();
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        go_confirm_download.Active = false;
+        film.Refresh();
+    }
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        ReplayController.OnFinished += film.Refresh;
+    }
+
+    protected override void removeListeners()
+    {
+        base.removeListeners();
+        ReplayController.OnFinished -= film.Refresh;
+    }
+
+    /// <summary>The film goes when the players go on; they are asked before.</summary>
+    void Leave(Action then)
+    {
+        if (!film.IsUnsaved)
+        {
+            then();
+            return;
+        }
+        go_confirm_download.Message.Text = "";
+        btn_confirm_download_no.Tapped = () => go_confirm_download.Close(then);
+        btn_confirm_download_yes.Tapped = () =>
+        {
+            if (film.Save())
+                go_confirm_download.Close(then);
+            else
+                go_confirm_download.Message.Key = "Guess_Result_save_fail";
+        };
+        go_confirm_download.Active = true;
     }
 
     protected override void OnBeginHide()

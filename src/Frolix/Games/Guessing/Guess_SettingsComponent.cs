@@ -19,7 +19,10 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
     readonly CategoryPicture tex_key = new("charades") { CornerRadius = Theme.FieldRadius, Anchor = Anchor.FillMiddle, Height = 366 };
     readonly Label lbl_key = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.2f, Anchor = Anchor.FillBottom, Height = 150 };
     readonly Button btn_next = new PrimaryButton("common_btn_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 480, Height = 112 };
+    readonly Toggle btn_replay = new() { Name = "btn_replay", Anchor = Anchor.Left };
+    readonly Chip lbl_warning = new(ChipKind.Alarm, "Guess_Settings_warning", "film") { Anchor = Anchor.Right };
     Row wheels = null!;
+    PaperPanel go_replay = null!;
 
     /// <summary>Seconds.</summary>
     float f_time;
@@ -41,6 +44,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         }
         btn_custom.Tapped = ToggleTimer;
         btn_next.Tapped = Next;
+        btn_replay.Changed = FilmRound;
         wheels = new Row { Gap = Theme.Gap2, Children = [steps_timer_3, steps_timer_2, steps_timer_1] };
         return new StagePanel(Theme.Game("charades"))
         {
@@ -73,6 +77,17 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
                                 new Row { Anchor = Anchor.Right, Children = [wheels] },
                             ],
                         },
+                        go_replay = new PaperPanel
+                        {
+                            Anchor = Anchor.FillMiddle, Height = 164, Padding = new(Theme.Inside, 16), Active = false,
+                            Children =
+                            [
+                                btn_replay,
+                                new Label("Guess_Settings_replay") { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(128, 0, 0, 0), Height = 52 },
+                                new Label("Guess_Settings_replay_desc") { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2, LineHeight = 1.25f, Anchor = Anchor.FillBottom, Margin = new Edges(128, 0, 560, 0), Height = 76 },
+                                lbl_warning,
+                            ],
+                        },
                     ],
                 },
             ],
@@ -84,6 +99,8 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         base.OnBeginShow();
         b_customTime = user.data.customPlaytime;
         f_time = b_customTime ? user.data.playtime_c : user.data.playtime;
+        ReplayController.Instance!.Unprepare();
+        _ = OfferFilm();
         ShowWords();
         UpdateElements();
     }
@@ -93,6 +110,19 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         base.OnBeginHide();
         if (b_customTime)
             UpdateCustomTime();
+    }
+
+    /// <summary>Without a camera there is nothing to switch.</summary>
+    async Task OfferFilm()
+    {
+        await ReplayController.Instance!.Find();
+        go_replay.Active = ReplayController.Instance?.IsThere == true;
+    }
+
+    void FilmRound(bool filmed)
+    {
+        user.data.replay = filmed;
+        UpdateElements();
     }
 
     void ShowWords()
@@ -110,6 +140,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         foreach (var tile in presets)
             tile.IsChosen = !b_customTime && f_time == tile.Seconds;
         btn_custom.On = b_customTime;
+        btn_replay.On = lbl_warning.Active = user.data.replay;
         foreach (var wheel in (ScrollSteps[])[steps_timer_1, steps_timer_2, steps_timer_3])
             wheel.ByHand = b_customTime;
         wheels.Alpha = b_customTime ? 1 : .4f;

@@ -8,7 +8,10 @@ static partial class Views
     {
         AddService(() => new GuessController());
         AddService(() => new GuessGame());
+        AddService(() => new GuessSearchController());
+        AddService(() => new ReplayController());
         Add(UIView.Guess_ChooseCategory, () => new Guess_ChooseCatergoryComponent());
+        Add(UIView.Guess_Search, () => new Guess_SearchComponent());
         AddStep(UIView.Guess_Settings, () => new Guess_SettingsComponent());
         AddStep(UIView.Guess_Tutorial, () => new Guess_TutorialComponent());
         AddStep(UIView.Guess_Edit, () => new Guess_EditComponent());

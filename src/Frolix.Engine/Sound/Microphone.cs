@@ -1,0 +1,106 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Frolix.Engine;
+
+/// <summary>The machine's microphone.</summary>
+public interface IMicrophone : IDisposable
+{
+    /// <summary>Switches it on. Where there is none, or the user forbids it, nothing is ever heard.</summary>
+    /// <param name="heard">Gets what was heard, <see cref="Mixer.Rate"/> samples a second from -1 to 1, on a thread of its own.</param>
+    void Start(Heard heard);
+
+    /// <summary>Switches it off. Nothing comes after that.</summary>
+    void Stop();
+}
+
+public delegate void Heard(ReadOnlySpan<float> samples);
+
+/// <summary>What a machine without a microphone has.</summary>
+public sealed class NoMicrophone : IMicrophone
+{
+    public void Start(Heard heard) { }
+
+    public void Stop() { }
+
+    public void Dispose() { }
+}
+
+/// <summary>The system's default microphone. Opening it can take long, so a worker does.</summary>
+public sealed unsafe class SdlMicrophone : IMicrophone
+{
+    readonly Lock gate = new();
+    readonly float[] buffer = new float[4096];
+    Heard? heard;
+    SDL_AudioStream* stream;
+    GCHandle self;
+
+    public void Start(Heard heard)
+    {
+        this.heard = heard;
+        Task.Run(Open);
+    }
+
+    public void Stop()
+    {
+        heard = null;
+        Task.Run(Close);
+    }
+
+    public void Dispose()
+    {
+        heard = null;
+        Close();
+    }
+
+    void Open()
+    {
+        lock (gate)
+        {
+            if (heard == null || stream != null || !SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+                return;
+            var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 1, freq = Mixer.Rate };
+            self = GCHandle.Alloc(this);
+            stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, &spec, &Hear, GCHandle.ToIntPtr(self));
+            if (stream != null && SDL_ResumeAudioStreamDevice(stream))
+                return;
+            Log.Warning($"The microphone can't be opened: {SDL_GetError()}");
+            Release();
+        }
+    }
+
+    void Close()
+    {
+        lock (gate)
+            if (heard == null && self.IsAllocated)
+                Release();
+    }
+
+    void Release()
+    {
+        // Waits for a running call of Hear.
+        SDL_DestroyAudioStream(stream);
+        stream = null;
+        self.Free();
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Hear(nint state, SDL_AudioStream* stream, int _, int _1)
+    {
+        var microphone = (SdlMicrophone)GCHandle.FromIntPtr(state).Target!;
+        var samples = microphone.buffer;
+        try
+        {
+            fixed (float* data = samples)
+                for (int bytes; (bytes = SDL_GetAudioStreamData(stream, (nint)data, samples.Length * sizeof(float))) > 0;)
+                    microphone.heard?.Invoke(samples.AsSpan(0, bytes / sizeof(float)));
+        }
+        catch (Exception e)
+        {
+            Log.Error($"What the microphone heard is lost: {e.Message}");
+        }
+    }
+}

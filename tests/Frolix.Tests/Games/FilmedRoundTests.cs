@@ -1,0 +1,84 @@
+using Frolix.Engine;
+using Frolix.Games.Guessing;
+using Frolix.Shell;
+using SkiaSharp;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>A round of charades on a machine with a camera.</summary>
+public sealed class FilmedRoundTests : TablePlay
+{
+    readonly Ear microphone = new();
+
+    [Fact]
+    public void The_film_leaves_out_pauses_and_is_kept_when_the_players_want_it()
+    {
+        stage.Platform.Microphone = microphone;
+        stage.Platform.Camera = new Eye();
+        user.menu.Guess_ChooseCategory_Selected("animals");
+        Until(() => stage.Find("btn_replay") is { IsActive: true });
+        user.data.customPlaytime = false;
+        user.menu.Guess_Settings_Next(2);
+        Settle();
+        Tap("btn_next");
+        Assert.True(stage.RunUntil(() => GuessGame.Instance!.state == GuessGame.State.PLAYING, 8));
+        Assert.True(microphone.IsOn);
+        stage.Run(1);
+        stage.Press(Key.Escape);
+        Settle();
+        stage.Run(30);
+        stage.Press(Key.Escape);
+        Assert.True(stage.RunUntil(() => View == UIView.Guess_Result, 8));
+        Assert.False(microphone.IsOn);
+        Until(() => ReplayController.Instance!.filepath != null);
+        var file = ReplayController.Instance!.filepath!;
+        using (var film = new FilmReader(file))
+        {
+            Assert.Equal((RoundFilm.Width, RoundFilm.Height), (film.Width, film.Height));
+            film.Seek(TimeSpan.MaxValue);
+            Assert.InRange(film.NextTime!.Value.TotalSeconds, 2, 4);
+        }
+
+        Settle();
+        stage.Run(1);
+        Tap("Next player");
+        Tap("Save");
+        Assert.Equal(UIView.Guess_Playing, View);
+        Assert.False(File.Exists(file));
+        Assert.Single(Directory.GetFiles(stage.Platform.Albums.Films, "*.mp4"));
+    }
+
+    /// <summary>The camera is looked for, and the film written, by workers.</summary>
+    void Until(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
+    {
+        stage.Run(1 / 60.0);
+        return condition();
+    }, 10_000));
+
+    sealed class Ear : IMicrophone
+    {
+        public bool IsOn { get; private set; }
+
+        public void Start(Heard heard) => IsOn = true;
+
+        public void Stop() => IsOn = false;
+
+        public void Dispose() { }
+    }
+
+    sealed class Eye : ICamera
+    {
+        int pictures;
+
+        public Task<bool> Find() => Task.FromResult(true);
+
+        public void Start() { }
+
+        /// <summary>Ten a second.</summary>
+        public SKImage? Take() => pictures++ % 6 == 0 ? SKImage.Create(new SKImageInfo(64, 48)) : null;
+
+        public void Stop() { }
+
+        public void Dispose() { }
+    }
+}

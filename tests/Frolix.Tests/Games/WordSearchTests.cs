@@ -1,0 +1,78 @@
+using Frolix.Engine;
+using Frolix.Games.Guessing;
+using Frolix.Tests.Services;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>Words for charades from the result pages of a search engine.</summary>
+public sealed class WordSearchTests : TablePlay
+{
+    readonly TestServer server = new();
+
+    public WordSearchTests()
+    {
+        stage.Platform.Web.Handler = server;
+        GuessSearchController.Instance!.Host = "search.example";
+    }
+
+    [Fact]
+    public void A_topic_leads_to_words_and_their_pages_to_more()
+    {
+        server.Answer = (request, _) => (200, request.RequestUri!.PathAndQuery switch
+        {
+            "/search?hl=zh-TW&q=super%20heroes" => """
+                <div class="Ss2Faf zbA8Me qLYAZd" x><a href="/old"></a>< div class="Ss2Faf zbA8Me qLYAZd"><a href="/topic?a=1&amp;b=2">
+                <a class="M3LVze" href="/more"> <a class="M3LVze" href="http://elsewhere.example/more">
+                """,
+            "/topic?a=1&b=2" => """
+                <div class="uais2d z"><a aria-label="Batman" href="/batman"> <div class="uais2d"><a aria-label="Iron Man 2" href="/iron">
+                <a class="rl_item rl_item_base" x href="/thor" y><div class="IAznY"><div class="title" z>Thor</ div>
+                <a class="klitem" aria-label="蜘蛛俠" x href="/spider"><a class="klitem" aria-label="Batman" x href="/batman">
+                """,
+            "/batman" or "/more" => """<div class="Ss2Faf zbA8Me qLYAZd"><a href="/friends">""",
+            "/friends" => """<a class="klitem" aria-label="Robin" href="/robin"><a class="klitem" aria-label="Alfred" href="/alfred">""",
+            _ => "",
+        });
+        user.menu.Guess_ChooseMode_Custom();
+        Settle();
+        Tap("btn_search");
+        stage.Type("super heroes");
+        stage.Press(Key.Enter);
+        Until(() => stage.Texts().Contains("5 words"));
+        Assert.Equal(["Batman", "Thor", "蜘蛛俠", "Robin", "Alfred"], GuessSearchController.Instance!.s_keywords);
+        Assert.All(server.Requests, request => Assert.StartsWith("GET http://search.example/", request));
+        Assert.InRange(server.Requests.Count, 8, 21);
+        Tap("btn_next");
+        Tap("btn_next");
+        Tap("btn_next");
+        Assert.Equal(["Alfred", "Batman", "Robin", "Thor", "蜘蛛俠"], GuessGame.Instance!.l_currentList.Order(StringComparer.Ordinal));
+    }
+
+    [Fact]
+    public void Only_the_last_search_answers_and_nothing_found_is_said()
+    {
+        var answers = new List<string>();
+        GuessSearchController.Instance!.Search("first", _ => answers.Add("first"));
+        GuessSearchController.Instance.Search("second", words => answers.Add($"second {words.Count}"));
+        Until(() => answers.Count > 0);
+        stage.Run(1);
+        Assert.Equal(["second 0"], answers);
+    }
+
+    [Theory]
+    [InlineData("十個字的詞語應該可以", true)]
+    [InlineData("十一個字的詞語就不可以", false)]
+    [InlineData("The Fantastic Four", true)]
+    [InlineData("one two three four five six", false)]
+    [InlineData("Ocean's 11", false)]
+    [InlineData("誰？", false)]
+    [InlineData(" ", false)]
+    public void Words_must_be_read_at_a_glance(string word, bool isValid) => Assert.Equal(isValid, WordSearch.IsValid(word));
+
+    /// <summary>The pages come from workers, which don't know the stage's clock.</summary>
+    void Until(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
+    {
+        stage.Run(1 / 30.0);
+        return condition();
+    }, 10_000));
+}

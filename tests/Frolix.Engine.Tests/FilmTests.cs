@@ -74,9 +74,17 @@ public sealed class FilmTests : IDisposable
             film.Frame(strokes.Next(), TimeSpan.FromSeconds(i / 30.0));
             film.Sound(tone, TimeSpan.FromSeconds(i / 30.0));
         }
-        var data = await File.ReadAllBytesAsync(await film.Finish());
-        Assert.InRange(data.Length, 20_000, 400_000);
-        Assert.True(data.AsSpan().IndexOf("mp4a"u8) > 0);
+        var path = await film.Finish();
+        Assert.InRange(new FileInfo(path).Length, 20_000, 400_000);
+
+        // Its second half, and the silence behind it.
+        var clip = Mixer.Excerpt(path, 1, 2);
+        await clip.Load();
+        Assert.Equal(2, clip.Length, .01);
+        Assert.InRange(Loudest(4_000), 8_000, 12_000);
+        Assert.InRange(Loudest(52_000), 0, 100);
+
+        short Loudest(int from) => clip.Decoded!.Data.Skip(2 * from).Take(80_000).Max();
     }
 
     [Fact]

@@ -87,6 +87,10 @@ public sealed class Mixer : IDisposable
         return clip;
     }
 
+    /// <summary>A stretch of any sound or film file, such as the user's own music. It is not kept here.</summary>
+    /// <param name="from">In seconds, like its length.</param>
+    public static SoundClip Excerpt(string path, double from, double seconds) => new(path, () => new ForeignSound(path, from, seconds));
+
     /// <summary>Decodes clips ahead of their first use, one after another on a worker.</summary>
     public Task Preload(params IEnumerable<SoundClip> ahead)
     {

@@ -1,9 +1,7 @@
-using NVorbis;
-
 namespace Frolix.Engine;
 
 /// <summary>
-/// A sound file (Ogg Vorbis). Its samples are decoded by a worker when the sound is first needed, and can be heard while the
+/// A sound file. Its samples are decoded by a worker when the sound is first needed, and can be heard while the
 /// rest is still being decoded.
 /// </summary>
 public sealed class SoundClip
@@ -11,13 +9,16 @@ public sealed class SoundClip
     const double LongestSeconds = 20 * 60;
 
     readonly string path;
+    readonly Func<ISoundReader> open;
     readonly Lock gate = new();
     Format? format;
     Task? decoding;
 
-    internal SoundClip(string path)
+    /// <param name="open">Begins to decode the file.</param>
+    internal SoundClip(string path, Func<ISoundReader>? open = null)
     {
         this.path = path;
+        this.open = open ?? (() => new VorbisSound(path));
         Name = Path.GetFileNameWithoutExtension(path);
     }
 
@@ -71,22 +72,23 @@ public sealed class SoundClip
         var part = new float[8192 * reader.Channels];
         while (samples.Ready < samples.Frames && Decoded == samples)
         {
-            var count = reader.ReadSamples(part, 0, part.Length);
+            var count = reader.Read(part);
             if (count == 0)
                 break;
             samples.Append(part.AsSpan(0, count), reader.Channels);
         }
+        // What is missing at the end stays silent.
         samples.Ready = samples.Frames;
     });
 
-    void Read(Action<VorbisReader> use)
+    void Read(Action<ISoundReader> use)
     {
         try
         {
-            using var reader = new VorbisReader(path);
-            if (reader.SampleRate is < 8000 or > 192000 || reader.TotalSamples < 1 || reader.TotalSamples > LongestSeconds * reader.SampleRate)
+            using var reader = open();
+            if (reader.Rate is < 8000 or > 192000 || reader.Frames < 1 || reader.Frames > LongestSeconds * reader.Rate)
                 throw new InvalidDataException("its length or rate is out of bounds");
-            format = new Format(reader.SampleRate, (int)reader.TotalSamples);
+            format = new Format(reader.Rate, (int)reader.Frames);
             use(reader);
         }
         catch (Exception e)

@@ -44,6 +44,9 @@ public static class Servers
     /// <summary>What the search engine wants to hear about the browser.</summary>
     public static string SearchClient => Get("searchclient", "");
 
+    /// <summary>Pages about the rights to the songs of the quiz, in the order of their texts; empty ones are left out.</summary>
+    public static IReadOnlyList<string> SongRights => [.. Enumerable.Range(1, 5).Select(i => Get($"rights{i}", ""))];
+
     static string Get(string name, string fallback) => Addresses.GetValueOrDefault(name) is { Length: > 0 } address ? address : fallback;
 
     static Dictionary<string, string> Read()

@@ -189,9 +189,11 @@ public sealed partial class MenuController
             (user.audio.bgm_rolloff, user.audio.sfx_rolloff) = (0, .1f);
     }
 
-    void EndFilm()
+    /// <summary>The players leave the round, by whatever way.</summary>
+    internal static void EndFilm()
     {
         Film.StopRecording();
+        Film.Unprepare();
         user.audio.bgm_rolloff = user.audio.sfx_rolloff = 1;
     }
 
@@ -241,8 +243,6 @@ public sealed partial class MenuController
     public void Guess_Pause_Quit()
     {
         Charades.QuitGame();
-        EndFilm();
-        Film.Unprepare();
         BackToChooser();
     }
 
@@ -264,7 +264,6 @@ public sealed partial class MenuController
         comp_guess_result.Init(results, b_guess_last_round, i_guess_last_round);
         (b_guess_last_round, i_guess_last_round) = (true, results.Count(r => r.b_correct));
         AddViewOnTop(UIView.Guess_Result, true, false);
-        EndFilm();
         var category = b_guess_mode_rand ? "random" : user.guess!.GetName(l_guess_keys.FirstOrDefault(""));
         CountPlay(GuessKey, "play_orvasq", ("category", category));
         user.nimbo.LogEvent("play_orvasq_details", ("category", category), ("replay", b_guess_film ? "on" : "off"), ("time", f_guess_time));
@@ -275,17 +274,16 @@ public sealed partial class MenuController
     {
         // An own list is short, and everybody knows it: all of it comes again.
         ReadyCharades(b_guess_mode_custom ? null : user.guess!.l_played);
-        RemoveViewOnTop();
-        comp_guess_play.Ready();
         if (b_guess_film)
             PrepareFilm();
+        RemoveViewOnTop();
+        comp_guess_play.Ready();
         HushForFilm();
     });
 
     public void Guess_Result_Quit()
     {
         Charades.QuitGame();
-        Film.Unprepare();
         Film.DeleteVideos();
         BackToChooser();
     }

@@ -121,22 +121,12 @@ public sealed partial class MenuController
     public void GuessSong_Pause_Quit()
     {
         Quiz.QuitGame();
-        comp_guess_song_play.Finish();
-        EndQuiz();
         BackToChooser();
-    }
-
-    void EndQuiz()
-    {
-        comp_guess_song_play.OnFailed = null;
-        user.audio.bgm_rolloff = user.audio.sfx_rolloff = 1;
     }
 
     public void GuessSong_Playing_Finish()
     {
         Screen<GuessSong_ResultComponent>(UIView.GuessSong_Result).Init();
-        comp_guess_song_play.Finish();
-        EndQuiz();
         AddViewOnTop(UIView.GuessSong_Result, true, false);
         var category = b_guess_song_mode_rand ? "random" : user.guess_song!.GetName(l_guess_song_keys.FirstOrDefault(""));
         CountPlay(SongKey, "play_guess_song", ("category", category));

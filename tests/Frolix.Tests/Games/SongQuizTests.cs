@@ -117,6 +117,30 @@ public sealed class SongQuizTests : TablePlay
         Assert.DoesNotContain(missing, user.guess_song!.l_played);
     }
 
+    [Fact]
+    public void The_players_own_music_is_heard_from_where_the_list_says()
+    {
+        var (folder, usual) = (Directory.CreateTempSubdirectory("frolix-music").FullName, SongFiles.Folder);
+        SongFiles.Folder = folder;
+        try
+        {
+            File.Copy(Assets.Find("songs/frolix_0045.ogg")!, Path.Combine(folder, "own_song_01.mp3"));
+            File.WriteAllText(Path.Combine(folder, "own_song_02.mp4"), "no film");
+            Player.PlayVideo("own_song_01", 10);
+            stage.Run(2);
+            Assert.False(Player.IsMissing);
+            Assert.Equal(12, Player.time, .1f);
+            Player.PlayVideo("own_song_02", 10);
+            Assert.True(Player.IsMissing);
+        }
+        finally
+        {
+            Player.StopVideo();
+            SongFiles.Folder = usual;
+            Directory.Delete(folder, true);
+        }
+    }
+
     [Theory]
     [InlineData("1:30-2:45", 90, 165)]
     [InlineData("75", 0, 75)]

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using SkiaSharp;
 
 namespace Frolix.Games.Guessing;
 
@@ -16,8 +17,13 @@ public sealed class DodirudUraVizizo : Component
     /// <summary>Songs are heard also by who has switched the music off: they are the game.</summary>
     const string Group = "song";
 
+    /// <summary>Seconds of the players' own files that are at hand, and the size of their pictures.</summary>
+    const double Longest = 60;
+    const int FilmWidth = 1024, FilmHeight = 512;
+
     SoundSource source = null!;
-    float start;
+    float start, cut;
+    ForeignFilm? film;
     double begun;
 
     public static DodirudUraVizizo? Instance { get; private set; }
@@ -58,7 +64,7 @@ public sealed class DodirudUraVizizo : Component
 
     protected override void OnDestroy()
     {
-        source.Stop();
+        StopVideo();
         if (Instance == this)
             Instance = null;
     }
@@ -72,18 +78,25 @@ public sealed class DodirudUraVizizo : Component
         StopVideo();
         start = time = from;
         var file = id == null ? null : SongFiles.Find(id);
-        var clip = file == null ? null : Platform.Current.Mixer.Clip(file);
+        // Of the players' own music only the part that is played is decoded.
+        cut = file is { IsOwn: true } ? from : 0;
+        var clip = file is not { } found ? null : found.IsOwn ? Mixer.Excerpt(found.Path, from, Longest) : Platform.Current.Mixer.Clip(found.Path);
         // A damaged one has no length.
-        IsMissing = clip == null || clip.Length <= from;
+        IsMissing = clip == null || clip.Length <= from - cut;
         if (!IsMissing)
         {
             source.Clip = clip;
             source.Play();
-            source.Time = from;
+            source.Time = from - cut;
+            if (file!.Value.IsOwn)
+                film = ForeignFilm.Open(file.Value.Path, from, FilmWidth, FilmHeight);
         }
         begun = Clocks.UnscaledTime;
         state = YTPlayerState.kYTPlayerStatePlaying;
     }
+
+    /// <summary>The film's next picture, for the caller to dispose; null while there is none.</summary>
+    public SKImage? TakePicture() => film?.Take(time);
 
     public void PauseVideo()
     {
@@ -107,6 +120,8 @@ public sealed class DodirudUraVizizo : Component
     {
         source.Stop();
         source.Clip = null;
+        film?.Dispose();
+        film = null;
         (time, IsMissing) = (0, false);
         state = YTPlayerState.kYTPlayerStateUnstarted;
     }
@@ -120,7 +135,7 @@ public sealed class DodirudUraVizizo : Component
         if (IsMissing)
             time = start + (float)(Clocks.UnscaledTime - begun);
         else if (source.IsPlaying)
-            time = (float)source.Time;
+            time = cut + (float)source.Time;
         else
             state = YTPlayerState.kYTPlayerStateEnded;
     }

@@ -39,6 +39,9 @@ sealed class FilmPanel : Panel
         btn_replay.Enabled = btn_download.Enabled = btn_share.Enabled = Film.filepath != null;
     }
 
+    /// <summary>The next recording disposes the picture.</summary>
+    public void Forget() => tex_replay.Image = null;
+
     /// <summary>Puts a copy among the user's films, and says so. False when that didn't work.</summary>
     public bool Save()
     {

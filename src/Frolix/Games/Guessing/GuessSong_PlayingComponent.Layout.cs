@@ -26,6 +26,7 @@ public sealed partial class GuessSong_PlayingComponent
     readonly Label lbl_confirm = new() { FontSize = Theme.H1, Heavy = true, Anchor = Anchor.FillTop, Height = 116 };
     readonly Button btn_confirm_yes = new GoodButton { Name = "btn_confirm_yes", Height = 132, Width = 620 };
     readonly Button btn_confirm_no = new(ButtonKind.Paper, "common_btn_cancel", back: true) { Name = "btn_confirm_no", Height = 132, Width = 420 };
+    readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
     Panel go_confirm = null!;
     TopBar top = null!;
 
@@ -42,6 +43,7 @@ public sealed partial class GuessSong_PlayingComponent
         return new StagePanel(Theme.Game("song"))
         {
             Glow = new(0, 500),
+            Behind = [confetti],
             Top = top = new TopBar("game_song")
             {
                 BackButton = { Icon = "pause", Name = "btn_back", Active = true, Tapped = Pause }, Subtitle = { FontSize = Theme.Lead, Colour = Theme.White },

@@ -77,6 +77,16 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
         UpdateScores();
     }
 
+    /// <summary>The round is over, or the players follow an invitation.</summary>
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        StopPlayer();
+        confetti.Stop();
+        OnFailed = null;
+        user.audio.bgm_rolloff = 1;
+    }
+
     void UpdateScores()
     {
         var team = 1;
@@ -275,6 +285,7 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
         Game.AddScore(team);
         UpdateScores();
         AudioSet.playSFX("correct");
+        confetti.Burst();
         EndSong();
     }
 
@@ -307,9 +318,6 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
         Game.FinishGame();
         user.menu.GuessSong_Playing_Finish();
     });
-
-    /// <summary>The round is over.</summary>
-    public void Finish() => StopPlayer();
 
     public void Pause()
     {

@@ -39,6 +39,12 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
         btn_incorrect.Tapped = () => Answer(false);
     }
 
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        MenuController.EndFilm();
+    }
+
     protected override void OnFinishShow()
     {
         base.OnFinishShow();

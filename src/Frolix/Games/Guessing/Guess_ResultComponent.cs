@@ -130,6 +130,12 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         confetti.Stop();
     }
 
+    protected override void OnFinishHide()
+    {
+        base.OnFinishHide();
+        film.Forget();
+    }
+
     /// <summary>A word of the round: jade with a tick, or one that nobody got.</summary>
     sealed class ResultWord : Box
     {

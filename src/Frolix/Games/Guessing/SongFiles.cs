@@ -7,14 +7,15 @@ namespace Frolix.Games.Guessing;
 static class SongFiles
 {
     /// <summary>The players' folder.</summary>
-    public static string Folder => Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.MyMusic), "Frolix");
+    public static string Folder { get; set; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.MyMusic), "Frolix");
 
-    /// <summary>The file that plays a clip; null when there is none.</summary>
-    public static string? Find(string id)
+    /// <summary>The file that plays a clip; null when there is none. One of the players' own may be any sound or film.</summary>
+    public static (string Path, bool IsOwn)? Find(string id)
     {
         if (!JUtils.ValidateVideoId(id))
             return null;
-        var own = Path.Combine(Folder, id + ".ogg");
-        return Assets.Find($"songs/{id}.ogg") ?? (File.Exists(own) ? own : null);
+        if (Assets.Find($"songs/{id}.ogg") is { } shipped)
+            return (shipped, false);
+        return Directory.Exists(Folder) && Directory.EnumerateFiles(Folder, id + ".*").Order(StringComparer.Ordinal).FirstOrDefault() is { } own ? (own, true) : null;
     }
 }

@@ -6,7 +6,7 @@ using SkiaSharp;
 namespace Frolix.Games.Guessing;
 
 /// <summary>
-/// What there is to see of a song: a record that turns while it sounds, and somebody who sings along. For a song that can't be played here
+/// What there is to see of a song: its film, else a record that turns while it sounds, and somebody who sings along. For a song that can't be played here
 /// it is a plate with a clock.
 /// </summary>
 sealed class VideoBox : Widget
@@ -21,11 +21,13 @@ sealed class VideoBox : Widget
     /// <summary>Leads to the song's own page.</summary>
     public readonly PaperButton btn_link = new("GuessSong_Playing_btn_link", "link") { Name = "btn_link", Anchor = Anchor.Bottom, Y = 48 };
 
+    readonly Texture screen = new() { Anchor = Anchor.Fill, Radius = Theme.PanelRadius, Active = false };
     float time, level;
 
     public VideoBox()
     {
         Add(singer);
+        Add(screen);
         Add(go_missing = new Panel
         {
             Active = false,
@@ -42,6 +44,9 @@ sealed class VideoBox : Widget
 
     static bool Sounds => Player is { state: YTPlayerState.kYTPlayerStatePlaying, IsHidden: false, IsMissing: false };
 
+    /// <summary>Nothing lies over the record.</summary>
+    bool Turns => Sounds && !screen.Active;
+
     /// <summary>Looks at what is playing now.</summary>
     public void Refresh()
     {
@@ -51,19 +56,31 @@ sealed class VideoBox : Widget
             singer.Active = !go_missing.Active;
             Redraw();
         }
-        if (Sounds)
+        if (Turns)
             StartAnimating();
+        if (Player.TakePicture() is { } picture)
+            ShowPicture(picture);
+        else if (Player.IsHidden && screen.Active)
+            ShowPicture(null);
+    }
+
+    void ShowPicture(SKImage? picture)
+    {
+        var before = screen.Image;
+        screen.Image = picture;
+        screen.Active = picture != null;
+        before?.Dispose();
     }
 
     protected override bool Animate(float seconds)
     {
         // It comes to a stop like a record whose motor was switched off.
-        level += ((Sounds ? 1 : 0) - level) * (1 - MathF.Exp(-5 * seconds));
+        level += ((Turns ? 1 : 0) - level) * (1 - MathF.Exp(-5 * seconds));
         time += seconds * level;
         singer.Shift = new Vector2(0, 16 * level * MathF.Abs(MathF.Sin(time / Beat * MathF.PI)));
         singer.Rotation = 3 * level * MathF.Sin(time / Beat * MathF.PI);
         Redraw();
-        return Sounds || level > .01f;
+        return Turns || level > .01f;
     }
 
     protected override void Draw(Painter p)
@@ -72,10 +89,10 @@ sealed class VideoBox : Widget
         var count = p.Canvas.Save();
         p.ClipRound(SKRect.Create(Size.X, Size.Y), Theme.PanelRadius);
         p.Box(0, 0, Size.X, Size.Y, 0, hue.Deep);
-        if (!go_missing.Active)
+        if (!go_missing.Active && !screen.Active)
         {
             DrawBars(p, hue);
-            DrawRecord(p, hue, Size.X * .37f, Size.Y * .5f, Size.Y * .43f);
+            DrawRecord(p, hue, Size.X * .37f, Size.Y * .5f, Math.Min(Size.Y * .43f, Size.X * .26f));
         }
         p.Canvas.RestoreToCount(count);
     }

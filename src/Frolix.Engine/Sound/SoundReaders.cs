@@ -1,0 +1,128 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using NVorbis;
+
+namespace Frolix.Engine;
+
+/// <summary>Decodes a sound file from its beginning to its end.</summary>
+interface ISoundReader : IDisposable
+{
+    int Rate { get; }
+
+    int Channels { get; }
+
+    /// <summary>A frame is one sample for each channel.</summary>
+    long Frames { get; }
+
+    /// <summary>Fills a part of it, as long as there is more. Returns the number of samples; 0 at the end.</summary>
+    int Read(float[] part);
+}
+
+/// <summary>Ogg Vorbis, in which the app's own sounds are.</summary>
+sealed class VorbisSound(string path) : ISoundReader
+{
+    readonly VorbisReader reader = new(path);
+
+    public int Rate => reader.SampleRate;
+
+    public int Channels => reader.Channels;
+
+    public long Frames => reader.TotalSamples;
+
+    public int Read(float[] part) => reader.ReadSamples(part);
+
+    public void Dispose() => reader.Dispose();
+}
+
+/// <summary>A stretch of any other sound or film, by a library that comes with the app. What it is short of is silence.</summary>
+sealed unsafe partial class ForeignSound : ISoundReader
+{
+    const string Library = "soundflow-ffmpeg";
+    const int Floats = 5;
+
+    readonly FileStream file;
+    GCHandle self;
+    nint decoder;
+
+    /// <exception cref="InvalidDataException">There is no sound in it that can be read.</exception>
+    public ForeignSound(string path, double from, double seconds)
+    {
+        file = File.OpenRead(path);
+        self = GCHandle.Alloc(this);
+        decoder = sf_decoder_create();
+        var error = sf_decoder_init(decoder, &Read, &Seek, GCHandle.ToIntPtr(self), Floats, out _, out var channels, out var rate);
+        if (error != 0)
+        {
+            Dispose();
+            throw new InvalidDataException($"error {error}");
+        }
+        (Rate, Channels, Frames) = ((int)rate, (int)channels, (long)(seconds * rate));
+        if (from > 0)
+            _ = sf_decoder_seek_to_pcm_frame(decoder, (long)(from * rate));
+    }
+
+    public int Rate { get; }
+
+    public int Channels { get; }
+
+    public long Frames { get; }
+
+    public int Read(float[] part)
+    {
+        fixed (float* first = part)
+            return sf_decoder_read_pcm_frames(decoder, first, part.Length / Channels, out var read, out _, out _) == 0 ? (int)read * Channels : 0;
+    }
+
+    public void Dispose()
+    {
+        if (decoder != 0)
+            sf_decoder_free(decoder);
+        decoder = 0;
+        if (self.IsAllocated)
+            self.Free();
+        file.Dispose();
+    }
+
+    static ForeignSound Of(nint state) => (ForeignSound)GCHandle.FromIntPtr(state).Target!;
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static nuint Read(nint state, nint data, nuint count)
+    {
+        try
+        {
+            return (nuint)Of(state).file.Read(new Span<byte>((void*)data, (int)count));
+        }
+        catch (IOException)
+        {
+            return 0;
+        }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static long Seek(nint state, long at, int origin)
+    {
+        try
+        {
+            return Of(state).file.Seek(at, (SeekOrigin)(origin & 3));
+        }
+        catch (Exception e) when (e is IOException or ArgumentException)
+        {
+            return -1;
+        }
+    }
+
+    [LibraryImport(Library)]
+    private static partial nint sf_decoder_create();
+
+    [LibraryImport(Library)]
+    private static partial int sf_decoder_init(nint decoder, delegate* unmanaged[Cdecl]<nint, nint, nuint, nuint> read, delegate* unmanaged[Cdecl]<nint, long, int, long> seek, nint state, int format, out int native, out uint channels, out uint rate);
+
+    [LibraryImport(Library)]
+    private static partial int sf_decoder_read_pcm_frames(nint decoder, float* frames, long count, out long read, out long start, out long duration);
+
+    [LibraryImport(Library)]
+    private static partial int sf_decoder_seek_to_pcm_frame(nint decoder, long frame);
+
+    [LibraryImport(Library)]
+    private static partial void sf_decoder_free(nint decoder);
+}

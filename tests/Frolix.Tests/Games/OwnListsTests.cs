@@ -1,0 +1,31 @@
+using Frolix.Engine;
+using Frolix.Shell;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>The players' own word lists from one evening to the next.</summary>
+public sealed class OwnListsTests
+{
+    const string Good = """[{"s_name":"Family","l_list":["Grandma",null,"Uncle Bo"]},null]""";
+
+    [Theory]
+    [InlineData(Good, 2)]
+    [InlineData("""[{"s_name":"Fam""", 0)]
+    public void What_cannot_be_read_is_kept_aside(string stored, int words)
+    {
+        var folder = Directory.CreateTempSubdirectory("frolix-").FullName;
+        File.WriteAllText(Path.Combine(folder, "custom.txt"), stored);
+        using (var stage = new Stage(new App(), new StartOptions { Language = "english" }, folder: folder))
+        using (stage.Platform.Enter())
+        {
+            stage.Run(.1);
+            Assert.Equal(words, user.guess!.l_custom.Sum(list => list.l_list.Count));
+            // A new list takes nothing away from the damaged ones.
+            user.guess.l_custom.Add(new() { s_name = "New" });
+            user.guess.SaveCustom();
+        }
+        var aside = Path.Combine(folder, "custom_damaged.txt");
+        Assert.Equal(words == 0, File.Exists(aside) && File.ReadAllText(aside) == stored);
+        Directory.Delete(folder, true);
+    }
+}

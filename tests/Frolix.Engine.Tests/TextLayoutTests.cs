@@ -37,8 +37,10 @@ public sealed class TextLayoutTests
     [InlineData("你的珠璣妙算房間還在，要回去嗎？", 14, "你的珠璣妙算房間還在，|要回去嗎？")]
     [InlineData("每晚查看一名玩家是好人還是狼人", 14, "每晚查看一名玩家|是好人還是狼人")]   // no word is broken
     [InlineData("一二三\n四五六", 10, "一二三|四五六")]
-    [InlineData("", -1, "")]                                              // in a widget that has no room yet
     public void Lines_break_where_a_reader_would(string text, float room, string lines) => Assert.Equal(lines, Lines(text, room));
+
+    [Fact]
+    public void No_text_fits_also_where_there_is_no_room_yet() => Assert.Single(TextLayout.Fit("", Size, false, -16, 2).Lines);
 
     [Fact]
     public void Chinese_and_Latin_keep_apart_in_labels_and_in_fields()

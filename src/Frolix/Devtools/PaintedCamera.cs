@@ -6,11 +6,14 @@ namespace Frolix.Devtools;
 /// <summary>A camera that sees a face.</summary>
 sealed class PaintedCamera : ICamera
 {
+    int calls;
+
     public Task<bool> Find() => Task.FromResult(true);
 
     public void Start() { }
 
-    public SKImage Take() => Paint(1280, 720);
+    /// <summary>Ten pictures a second.</summary>
+    public SKImage? Take() => calls++ % 6 == 0 ? Paint(1280, 720) : null;
 
     public void Stop() { }
 

@@ -76,8 +76,8 @@ static class CharadesSamples
         })),
         new("Guess_Result/filmed", () => Filmed(() =>
         {
-            user.menu.Guess_Settings_Next(60);
-            Play(1, () => Show("Toothbrush", "企鵝"));
+            user.menu.Guess_Settings_Next(0);
+            Play(0, () => Show("Toothbrush", "企鵝"));
         })),
         new("Guess_Tutorial/start", () => user.menu.Guess_Settings_Next(60)),
         new("Guess_Playing/ready", () => Play(60, () => new Sequence(null).Wait(2.3).Call(() => user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing).Ready()))),

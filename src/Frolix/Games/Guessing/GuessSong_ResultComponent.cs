@@ -14,7 +14,7 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
 
     readonly Label title = new("GuessSong_Result_title") { FontSize = Theme.H2, Heavy = true, Anchor = Anchor.FillTop, Height = 84 };
     readonly Label winner = new() { FontSize = Theme.Mega, Heavy = true, Anchor = Anchor.FillTop, Y = -80, Height = 170 };
-    readonly UIGrid boards = new() { Anchor = Anchor.FillTop, Gap = Theme.TileGap, LineGap = Theme.TileGap, Align = Anchor.Top };
+    readonly UIGrid boards = new() { Anchor = Anchor.FillTop, Gap = Theme.TileGap, LineGap = Theme.TileGap, Align = Anchor.Top, Margin = new Edges(12) };
     readonly ScrollView panel = new();
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
 
@@ -24,7 +24,7 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
     {
         panel.Add(boards);
         panel.Margin = new Edges(-12, 264, -12, -56);
-        panel.Padding = new Edges(12, 12, 12, 56);
+        panel.Padding = new Edges(0, 0, 0, 56);
         return new StagePanel(Theme.Game("song"))
         {
             Glow = new(0, 300),

@@ -21,11 +21,13 @@ public sealed class Guess_ChooseCatergoryComponent : GenericMenuViewComponent
     /// <summary>Where a category without a number stands.</summary>
     const int Last = 999;
 
-    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Gap = Theme.TileGap, LineGap = Theme.TileGap + 4, Align = Anchor.TopLeft };
+    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Gap = Theme.TileGap, LineGap = Theme.TileGap + 4, Align = Anchor.TopLeft, Margin = new Edges(Ring) };
     readonly ScrollView panel = new();
     readonly Button btn_next = new PrimaryButton("common_btn_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 480, Height = 112 };
     readonly Button btn_search = new GhostButton("Guess_ChooseMode_btn_search", "search") { Name = "btn_search", Height = 72, Tapped = () => user.menu.Guess_ChooseMode_Search() };
     readonly InputField lbl_add_custom = new("Guess_ChooseCategory_add_hint") { MostLength = 40, Width = 900 };
+    /// <summary>For who has no list yet.</summary>
+    readonly Column go_none = new() { Gap = Theme.PanelGap };
     DialogPanel go_add_custom = null!;
     StagePanel stage = null!;
 
@@ -43,6 +45,9 @@ public sealed class Guess_ChooseCatergoryComponent : GenericMenuViewComponent
     protected override Widget Layout()
     {
         panel.Add(grid);
+        go_none.Add(new CategoryPicture(Game) { Key = "custom", CornerRadius = Theme.PanelRadius, Width = 600, Height = 400, Anchor = Anchor.Centre });
+        go_none.Add(new Label("Guess_ChooseMode_custom_desc") { FontSize = Theme.H2, Heavy = true, Width = 1600, Height = 90 });
+        go_none.Add(new PrimaryButton("Guess_ChooseCategory_btn_add", "plus") { Name = "btn_add_custom", Height = 112, Tapped = AskForName });
         lbl_add_custom.Submitted = _ => AddCustom();
         btn_next.Tapped = Next;
         return stage = new StagePanel(Theme.Game(Game))
@@ -65,7 +70,7 @@ public sealed class Guess_ChooseCatergoryComponent : GenericMenuViewComponent
                     btn_next,
                 ],
             },
-            Content = [panel],
+            Content = [panel, go_none],
             Children =
             [
                 go_add_custom = new DialogPanel("Guess_ChooseCategory_add_title")
@@ -158,7 +163,9 @@ public sealed class Guess_ChooseCatergoryComponent : GenericMenuViewComponent
             var index = i;
             grid.Add(new CustomTile(lists[i]) { Name = $"list_{i}", Tapped = () => user.menu.Guess_ChooseCategory_Custom(index), Edit = () => user.menu.Guess_ChooseCategory_Edit(index) });
         }
-        grid.Add(new FreeSeat("Guess_ChooseCategory_btn_add") { Anchor = Anchor.Fill, Width = float.NaN, Height = float.NaN, Name = "btn_add_custom", Tapped = AskForName });
+        go_none.Active = lists.Count == 0;
+        if (lists.Count > 0)
+            grid.Add(new FreeSeat("Guess_ChooseCategory_btn_add") { Anchor = Anchor.Fill, Width = float.NaN, Height = float.NaN, Name = "btn_add_custom", Tapped = AskForName });
     }
 
     void Prepare(bool random, bool custom, string title, bool resetScroll)
@@ -167,8 +174,9 @@ public sealed class Guess_ChooseCatergoryComponent : GenericMenuViewComponent
         stage.Top!.Subtitle.Key = title;
         stage.Counter!.Active = random;
         btn_search.Active = custom && GuessSearchController.Instance!.Host.Length > 0;
-        panel.Padding = new Edges(Ring, Ring, Ring, Below);
+        panel.Padding = new Edges(0, 0, 0, Below);
         panel.Margin = new Edges(-Ring, -Ring, -Ring, -Below - (random ? 0 : NoCounter));
+        go_none.Active = false;
         grid.Y = 0;
         grid.Columns = custom ? AcrossCustom : Across;
         grid.Cell = new Vector2(0, random ? Low : Tall);

@@ -9,8 +9,8 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
     const float Side = 620;
 
     readonly InputField lbl_name = new("Guess_Edit_name_hint") { Name = "lbl_name", Anchor = Anchor.FillTop, Y = -64, MostLength = 40 };
-    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Columns = 2, Gap = Theme.TileGap, LineGap = Theme.Gap3 };
-    readonly ScrollView panel = new() { Padding = new Edges(12, 12, 12, 24), Margin = new Edges(-12, -12, -12, -24) };
+    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Columns = 2, Gap = Theme.TileGap, LineGap = Theme.Gap3, Margin = new Edges(12) };
+    readonly ScrollView panel = new() { Padding = new Edges(0, 0, 0, 24), Margin = new Edges(-12, -12, -12, -24) };
     readonly SoftButton btn_add = new("Guess_Edit_btn_add", "plus") { Anchor = Anchor.FillMiddle, Name = "btn_add" };
     DialogPanel go_remove = null!;
     DangerButton btn_remove_yes = null!;

@@ -56,13 +56,14 @@ sealed class TimeBar : Widget
         const float inset = 10;
         var (text, size) = (InMinutes ? JUtils.SecondsToString(seconds) : seconds.ToString(CultureInfo.InvariantCulture), Size.Y * .92f);
         var radius = Size.Y / 2;
-        p.Box(0, 0, Size.X, Size.Y, radius, Theme.HueOf(this).Deep);
+        p.Box(0, 0, Size.X, Size.Y, radius, IsCalm ? Theme.HueOf(this).Deep : Theme.RedDeep);
         p.Text(text, Size.X / 2, Size.Y / 2, size, Theme.White, TextAlign.Centre, heavy: true);
-        var full = SKRect.Create(inset, inset, Size.X - 2 * inset, Size.Y - 2 * inset);
+        // It shrinks towards its middle, where the seconds are, and ends as a dot.
+        var high = Size.Y - 2 * inset;
+        var wide = high + (Size.X - 2 * inset - high) * left;
+        var full = SKRect.Create((Size.X - wide) / 2, inset, wide, high);
         var count = p.Canvas.Save();
-        p.ClipRound(full, full.Height / 2);
-        // It shrinks towards its middle, where the seconds are.
-        p.Canvas.ClipRect(SKRect.Create(full.MidX - full.Width * left / 2, full.Top, full.Width * left, full.Height));
+        p.ClipRound(full, high / 2);
         p.Box(full.Left, full.Top, full.Width, full.Height, 0, IsCalm ? Theme.Yolk : Theme.Red);
         p.Text(text, Size.X / 2, Size.Y / 2, size, IsCalm ? Theme.Ink : Theme.White, TextAlign.Centre, heavy: true);
         p.Canvas.RestoreToCount(count);

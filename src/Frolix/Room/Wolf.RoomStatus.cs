@@ -134,6 +134,8 @@ partial class Wolf
             extra_round_time = Math.Clamp(extra_round_time, 0, LongestTime);
             (pause_start, pause_time) = (Math.Clamp(pause_start, 0, LastTime), Math.Clamp(pause_time, 0, LastTime));
             suspend_start = Math.Clamp(suspend_start, 0, LastTime);
+            if (rummiBoard_current is { HasSize: false } || rummiBoard_prev is { HasSize: false })
+                (rummiBoard_prev, rummiBoard_current) = (new(), new());
             if (rummiBoard_current != null)
                 rummiPile ??= [];
         }

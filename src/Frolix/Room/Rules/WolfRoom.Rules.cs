@@ -24,6 +24,7 @@ partial class WolfRoom
     void AddRules()
     {
         AddRules_Undercover();
+        AddRules_Tiles();
         AddRules_Mastermind();
         AddRules_Wolf();
         AddRules_DrawPhone();

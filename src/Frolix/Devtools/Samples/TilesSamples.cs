@@ -1,0 +1,138 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Tiles;
+using Frolix.Room;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>The tile game, from its door to the last tile.</summary>
+static class TilesSamples
+{
+    /// <summary>Rows from the top; a tile is its colour (K, R, B, Y) and number, J a joker.</summary>
+    static readonly string[]
+        Few = ["K4 K5 K6 . R9 B9 Y9", "", "", ""],
+        Middle = ["K1 K2 K3 . R4 R5 R6 R7", "B9 R9 Y9 . K10 K11 K12 K13", "Y1 Y2 Y3 Y4 Y5 . J B7 B8", "B11 Y11 K11'"],
+        Wrong = ["K4 K5 K6 . R9 B9 Y9", "R2 R3 . K9 K10 B11", "", ""],
+        // All there is but the jokers.
+        Full = [.. Enumerable.Range(0, 7).Select(row => $"{Run("KRBYKRB"[row], 1, 13, row > 3)}{(row < 3 ? " . " + Run('Y', 1 + 4 * row, 4, true) : "")}")];
+
+    static string Run(char colour, int first, int count, bool isCopy) => string.Join(' ', Enumerable.Range(first, count).Select(i => $"{colour}{i}{(isCopy ? "'" : "")}"));
+
+    public static IEnumerable<Sample> All =>
+    [
+        new("RM_Main/start", () => user.menu.ChooseGame_RM()),
+        new("RM_Lobby/3-players", () => SampleRoom.Open(Wolf.GameID.rummi, 2, room =>
+        {
+            room.Change(0, player => player.ready = true);
+            user.menu.RM_Refresh(false);
+        })),
+        new("RM_Setting/host", () => Setting(true)),
+        new("RM_Setting/guest", () => Setting(false)),
+        new("RM_Playing/start", () => Play(2)),
+        new("RM_Playing/middle", () => Play(3, Middle, hand: 11)),
+        new("RM_Playing/placed", () => Play(3, Middle, hand: 11, then: _ => Put())),
+        new("RM_Playing/wrong", () => Play(1, Wrong, then: _ =>
+        {
+            Put();
+            new Sequence(null).Wait(.5).Call(() => Tap("RM_Playing_btn_submit"));
+        })),
+        new("RM_Playing/crowded", () => Play(4, Full, hand: 17, limit: -1)),
+        new("RM_Playing/others-turn", () => Play(3, Middle, turn: 2)),
+        new("RM_Playing/say-something", () => Play(3, Few, turn: 3, then: _ => Tap("RM_Playing_btn_msg"))),
+        new("RM_Playing/said", () => Play(3, Few, turn: 3, then: _ => user.room.UploadSelfPlayerEvent(user.loc("rm_msg_hk_4"), 0))),
+        new("RM_Playing/paused", () => Play(2, Few, then: _ => user.room.SetGamePause(true))),
+        new("RM_Playing/leaving", () => Play(2, Few, then: _ => Platform.Current.Input.Back())),
+        new("RM_Playing/result", () => Play(3, Middle, hand: 0, then: _ => End())),
+        new("RM_Playing/result-6-players", () => Play(5, Middle, hand: 24, then: _ => End())),
+        new("RM_History/game", () => SampleRoom.Open(Wolf.GameID.rummi, 3, _ =>
+        {
+            Deal(Middle, 3, 1, 60_000);
+            user.menu.ShowHistory(user.data.CreateHistoryEntryFromRoom(), Wolf.GameID.rummi);
+        })),
+    ];
+
+    static void Setting(bool isHost) => SampleRoom.Open(Wolf.GameID.rummi, 3, _ =>
+    {
+        var room = user.room;
+        room.settings.rummi_turn_time = 60_000;
+        room.UploadSettings(room.settings);
+        room.ToSettings();
+        if (!isHost)
+            room.TransferHost(SampleRoom.Uid(0));
+        user.menu.RM_Refresh(false);
+    });
+
+    /// <param name="board">What lies on the table; null for a game that begins.</param>
+    /// <param name="hand">How many tiles the player has.</param>
+    static void Play(int others, string[]? board = null, int turn = 1, int hand = 14, int limit = 60_000, Action<SampleRoom>? then = null) => SampleRoom.Open(Wolf.GameID.rummi, others, sample =>
+    {
+        // Only some regions have messages of their own.
+        user.data.locale = "hk";
+        Deal(board, hand, turn, limit);
+        user.menu.RM_Refresh(false);
+        if (then != null)
+            user.menu.AfterTweening(() => new Sequence(null).Wait(.3).Call(() => then(sample)));
+    });
+
+    static void Deal(string[]? board, int hand, int turn, int limit)
+    {
+        var room = user.room;
+        room.settings.rummi_turn_time = limit;
+        room.UploadSettings(room.settings);
+        foreach (var player in room.d_players.Values)
+            player.ready = true;
+        room.StartGame();
+        var status = room.roomStatus;
+        // The player has the first seat.
+        var first = room.d_playerInfos.Values.First(info => info.pid == 1);
+        (first.pid, room.selfPlayerInfo.pid) = (room.self_pid, 1);
+        if (board != null)
+        {
+            var table = Table(board);
+            List<int> pile = [.. Enumerable.Range(1, room.d_playerInfos.Count < 5 ? 104 : 156).Except(table.IDs()).OrderBy(id => id * 37 % 157), -2];
+            foreach (var seat in status.rummiHands_current!.Keys)
+            {
+                var count = Math.Min(pile.Count, seat == 1 ? hand : 3 + seat * 5 % 11);
+                status.rummiHands_current[seat] = pile[..count];
+                pile.RemoveRange(0, count);
+            }
+            (status.rummiBoard_current, status.rummiPile) = (table, pile);
+            (status.rummiBoard_prev, status.rummiHands_prev) = (ObjectCopier.Clone(table), ObjectCopier.Clone(status.rummiHands_current));
+            status.day = 9;
+            room.selfPlayerInfo.rummi_iceBroke = true;
+        }
+        status.turn = turn;
+        room.EnterState(Wolf.StateID.rummi_play_card, null, -1, null, true);
+    }
+
+    static Rummi.RummiBoardData Table(string[] rows)
+    {
+        var board = new Rummi.RummiBoardData();
+        if (rows.Length > 4)
+            (board.minX, board.maxX, board.minY, board.maxY) = (-1, 17, 0, 6);
+        foreach (var (row, text) in rows.Index())
+            foreach (var (column, tile) in text.Split(' ').Index())
+                if (tile is not ("." or ""))
+                    board.tiles.Add(new() { id = Id(tile), x = board.minX + column, y = board.maxY - row });
+        board.highlighted = rows.Length == 4 ? [.. board.tiles.TakeLast(3).Select(tile => tile.id)] : null;
+        return board;
+    }
+
+    static int Id(string tile) => tile == "J" ? -1 : "KRBY".IndexOf(tile[0], StringComparison.Ordinal) * 13 + int.Parse(tile[1..].TrimEnd('\''), System.Globalization.CultureInfo.InvariantCulture) + (tile.EndsWith('\'') ? 52 : 0);
+
+    /// <summary>The player drags the first tile of the hand onto the table.</summary>
+    static void Put()
+    {
+        var tiles = Platform.Current.Scene.Root.Tree().OfType<RummiTileInstance>().ToArray();
+        var own = tiles.First(tile => tile.id == user.room.roomStatus.rummiHands_current![1][0]);
+        var board = Platform.Current.Scene.Root.Tree().OfType<RummiBoard>().Single();
+        var input = Platform.Current.Input;
+        input.PointerDown(own.WorldPosition);
+        input.PointerMoved(board.ToWorld(board.Place(11, 1)));
+        input.PointerUp(board.ToWorld(board.Place(11, 1)));
+    }
+
+    static void End() => user.room.EnterState(Wolf.StateID.rummi_end, null, -1, null, true);
+
+    static void Tap(string key) => Platform.Current.Scene.Root.Tree().OfType<Button>().First(button => button.IsActive && button.Label.Key == key).Btn.clicked();
+}

@@ -1,0 +1,39 @@
+using Frolix.Engine;
+using Frolix.Online;
+using Frolix.Room;
+
+namespace Frolix.Games.Tiles;
+
+/// <summary>The tile game as the online screens need to know it.</summary>
+static class RM
+{
+    public static readonly OnlineTraits Online = new(Wolf.GameID.rummi, "tiles", "rm")
+    {
+        Guide = () => [.. Enumerable.Range(1, 5).Select(i => new GuidePage($"RM_guide_{i}", $"tiles-{i}"))],
+        Ended = Wolf.StatusID.rummi_end,
+        EndState = Wolf.StateID.rummi_end,
+        LoadSettings = () => user.data.LoadSettings_RM(),
+        Choices =
+        [
+            new("RM_Setting_time", "timer", s => s.rummi_turn_time, (s, v) => s.rummi_turn_time = v)
+            {
+                Values =
+                [
+                    new(30_000, "common_seconds", 30), new(60_000, "common_seconds", 60), new(90_000, "common_seconds", 90), new(120_000, "common_seconds", 120),
+                    new(-1, "common_no_limit"),
+                ],
+                Says = "RM_Setting_time_desc",
+                Picture = () => new SettingImage("time", s => s.rummi_turn_time switch { < 0 => "none", <= 30_000 => "short", <= 90_000 => "medium", _ => "long" }) { Anchor = Anchor.Fill },
+            },
+        ],
+    };
+}
+
+sealed class RMMainComponent() : OnlineMainComponent(RM.Online);
+
+sealed class RMLobbyComponent() : OnlineLobbyComponent(RM.Online);
+
+sealed class RMSettingComponent() : OnlineSettingComponent(RM.Online)
+{
+    protected override void StartGame() => user.menu.RMSetting_Start();
+}

@@ -1,0 +1,82 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using Frolix.Services;
+
+namespace Frolix.Games.Tiles;
+
+/// <summary>The players beside the table, in the order of their turns; who plays at this machine is at the bottom, next to the rack.</summary>
+sealed class RMPlayerboard : Widget
+{
+    const float Gap = 20, Tallest = 132;
+
+    /// <summary>By seat.</summary>
+    readonly SortedDictionary<int, RummiPlayingItem> items = [];
+
+    static WolfRoom room => user.room;
+
+    protected override bool IsDrawn => false;
+
+    public void Init()
+    {
+        Clear();
+        items.Clear();
+        var seats = room.d_playerInfos.Count;
+        // After the own seat, round the table.
+        foreach (var info in room.d_playerInfos.Values.OrderBy(info => (info.pid - room.self_pid + seats - 1) % Math.Max(1, seats)))
+            Add(items[info.pid] = new RummiPlayingItem(info.uid));
+        RefreshProfiles();
+        Refresh(noSound: true);
+    }
+
+    public void RefreshProfiles()
+    {
+        foreach (var item in items.Values)
+            item.RefreshProfile(room.Player(item.uid));
+    }
+
+    public RummiPlayingItem? Item(int seat) => items.GetValueOrDefault(seat);
+
+    /// <summary>Every frame: whose turn it is, for how long, and what everybody has left.</summary>
+    public void Refresh(bool noSound)
+    {
+        var status = room.roomStatus;
+        foreach (var (seat, item) in items)
+        {
+            var isOn = status.turn == seat && status.state == Wolf.StateID.rummi_play_card;
+            if (isOn && !item.Turn && !noSound)
+                AudioSet.playSFX("rmTurn");
+            if (isOn && !item.Turn && seat == room.self_pid)
+                JUtils.Vibrate_Long();
+            item.Turn = isOn;
+            item.SetTime(isOn ? SecondsLeft : -1);
+            item.SetLeft(status.rummiHands_current?.GetValueOrDefault(seat)?.Count ?? 0);
+        }
+    }
+
+    /// <summary>Without the moment that the host adds; -1 for no clock. Who dropped out has one even where there is no limit.</summary>
+    static int SecondsLeft
+    {
+        get
+        {
+            var limit = room.settings.rummi_turn_time;
+            if (room.roomStatus.state_ended || limit == -1 && !room.StateExpired)
+                return -1;
+            var left = limit == -1 ? room.TimeLeftFor(0) : Math.Min(limit, room.Rummi_TimeLeft() - WolfRoom.k("rummi_extra_time"));
+            return (int)Math.Max(0, left / 1000);
+        }
+    }
+
+    protected override void ArrangeChildren()
+    {
+        var count = Children.Count;
+        var height = Math.Min(Tallest, (Size.Y - Gap * (count - 1)) / Math.Max(1, count));
+        for (var i = 0; i < count; i++)
+        {
+            var isSelf = ((RummiPlayingItem)Children[i]).uid == room.self_uid;
+            var top = isSelf ? Size.Y - height : i * (height + Gap);
+            PlaceChild((Widget)Children[i], new Vector2(0, Size.Y / 2 - top - height / 2), new Vector2(Size.X, height));
+        }
+    }
+}

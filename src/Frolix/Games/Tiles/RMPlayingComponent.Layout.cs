@@ -1,0 +1,115 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Shell;
+
+namespace Frolix.Games.Tiles;
+
+partial class RMPlayingComponent
+{
+    const float CounterTop = 968;
+
+    readonly RummiController controller = new();
+    readonly RMPlayerboard playerboard = new();
+    readonly RummiPile pile = new();
+    RMMessageboard msgboard = null!;
+    RMLeaderboard leaderboard = null!;
+    TopBar top = null!;
+    DialogPanel go_exit = null!, go_exit_or_pause = null!;
+    Widget go_controls = null!, go_waiting = null!, go_ended = null!, go_paused = null!;
+    Label lbl_waiting = null!, lbl_paused = null!;
+    Button btn_submit = null!, btn_restore = null!, btn_resume_host = null!, btn_message = null!;
+    IconButton btn_message_small = null!;
+
+    protected override Widget Layout()
+    {
+        btn_message_small = new IconButton("chat") { Tapped = OpenMessages };
+        top = new TopBar(RM.Online.Title) { Back = OnBack, Right = [btn_message_small, new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        leaderboard = new RMLeaderboard(() => ShowLeaderboard(false)) { Active = false };
+        leaderboard.Add(new OwnsBack(top));
+        controller.PileAt = () => pile.ToWorld(new Vector2(-56, 0));
+        controller.OthersAt = () => playerboard.Item(room.roomStatus.turn)?.WorldPosition ?? playerboard.WorldPosition;
+        controller.factory.Add(controller);
+        return new StagePanel(RM.Online.Hue)
+        {
+            Glow = new(-274, 560),
+            LeastWidth = Theme.LeastStageWidth,
+            Top = top,
+            Content = [new RMTable(controller.board, playerboard)],
+            Counter = new Counter(CounterTop) { Children = [new RMTray(Order(), controller.rack, pile, new Panel { Children = [go_controls = Controls(), go_waiting = Waiting(), go_ended = Ended()] })] },
+            Children =
+            [
+                controller.factory,
+                new OverBoard(controller.board) { Children = [go_paused = Paused(), leaderboard] },
+                msgboard = new RMMessageboard(top),
+                go_exit_or_pause = new DialogPanel("RM_Playing_choice")
+                {
+                    Active = false, Components = [new OwnsBack(top)],
+                    Buttons =
+                    [
+                        new SoftButton("common_btn_leave", "leave") { Tapped = () => go_exit_or_pause.Close(() => go_exit.Active = true) },
+                        new SoftButton("RM_Playing_btn_to_pause", "pause") { Tapped = () => go_exit_or_pause.Close(() => Pause(true)) },
+                        new Button(ButtonKind.Primary, "common_btn_stay", back: true) { Tapped = () => go_exit_or_pause.Close() },
+                    ],
+                },
+                go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", () => user.menu.Wolf_Quit(UIView.RM_Playing)),
+            ],
+        };
+    }
+
+    /// <summary>Two ways to order the rack.</summary>
+    Column Order() => new()
+    {
+        Gap = Theme.Gap3, Justify = .5f,
+        Children =
+        [
+            new GhostButton("RM_Playing_btn_seq", "sort-runs") { Anchor = Anchor.FillMiddle, FontSize = Theme.Small, Tapped = () => controller.Sort(rack => rack.SortBySequence()) },
+            new GhostButton("RM_Playing_btn_stack", "sort-groups") { Anchor = Anchor.FillMiddle, FontSize = Theme.Small, Tapped = () => controller.Sort(rack => rack.SortByStack()) },
+        ],
+    };
+
+    /// <summary>In the own turn. The same button draws a tile and, once something lies on the table, ends the turn.</summary>
+    Column Controls() => Stack(
+        btn_submit = new PrimaryButton { Anchor = Anchor.FillMiddle, Height = 112, Tapped = OnMain },
+        btn_restore = new GhostButton("RM_Playing_btn_restore", "undo") { Anchor = Anchor.FillMiddle, Tapped = OnRevert });
+
+    Column Waiting() => Stack(
+        lbl_waiting = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.H3, Heavy = true, MayBeCut = true },
+        btn_message = new GhostButton("RM_Playing_btn_msg", "chat") { Anchor = Anchor.FillMiddle, Tapped = OpenMessages });
+
+    Column Ended() => Stack(
+        new PrimaryButton("RM_Result_btn_lobby", "play") { Anchor = Anchor.FillMiddle, Height = 112, Tapped = ToLobby },
+        new GhostButton("RM_Result_btn_reopen", "star") { Anchor = Anchor.FillMiddle, Tapped = () => ShowLeaderboard(true) });
+
+    static Column Stack(params Widget[] widgets) => new() { Anchor = Anchor.Fill, Gap = Theme.Gap4, Justify = .5f, Children = widgets };
+
+    /// <summary>Covers the board: a pause is no time to think.</summary>
+    Box Paused() => new()
+    {
+        Colour = RM.Online.Hue.Deep, Radius = Theme.PanelRadius, Active = false, Touchable = true,
+        Children =
+        [
+            new Column
+            {
+                Gap = 36,
+                Children =
+                [
+                    new CrewWaiting(3, 130),
+                    lbl_paused = new Label { FontSize = Theme.H2, Heavy = true },
+                    btn_resume_host = new PrimaryButton("RM_Playing_btn_resume", "play") { Width = 430, Height = 112, Tapped = () => Pause(false) },
+                ],
+            },
+        ],
+    };
+
+    /// <summary>Holds what covers the board and the tiles on it.</summary>
+    sealed class OverBoard(Widget board) : Panel
+    {
+        protected override void ArrangeChildren()
+        {
+            foreach (var child in Children.OfType<Widget>())
+                PlaceChild(child, FromWorld(board.WorldPosition), board.Size);
+        }
+    }
+}

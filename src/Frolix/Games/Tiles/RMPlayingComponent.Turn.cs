@@ -1,0 +1,93 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Tiles;
+
+/// <summary>What the player does.</summary>
+partial class RMPlayingComponent
+{
+    protected override void OnCreate()
+    {
+        controller.OnUpdate = OnUpdateBoard;
+        base.OnCreate();
+    }
+
+    void OnUpdateBoard(Rummi.RummiBoardData board, List<int> hand)
+    {
+        if (!IsSelfPlaying)
+            return;
+        Send(Wolf.PlayerActionID.rummi_update, confirmed: false);
+        UpdateControls();
+    }
+
+    /// <summary>With the table as it is, so that a new host knows it too.</summary>
+    void Send(Wolf.PlayerActionID id, bool confirmed)
+    {
+        var (board, hand) = (ObjectCopier.Clone(controller.Board), controller.Hand.ToList());
+        sent = (board, hand, Status.day, Clocks.RealTime);
+        room.SetSelfPlayerAction(new Wolf.PlayerAction { id = id, confirmed = confirmed, rummi_board = board, rummi_hand = hand });
+    }
+
+    void OnMain()
+    {
+        if (!IsSelfPlaying)
+            return;
+        if (controller.outted.Count > 0)
+            OnSubmit();
+        else
+            room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass);
+    }
+
+    void OnSubmit()
+    {
+        var (board, own) = (controller.Board, controller.outted);
+        if (!Rummi.IsBoardValid(board, out var wrong))
+        {
+            controller.ShowWrong(wrong);
+            SpeechNote.Say("RM_Playing_dialogue_board_error");
+        }
+        else if (room.selfPlayerInfo.rummi_iceBroke || Rummi.IsInitialMeld(board, own) && Rummi.IsWorthFirstMeld(board, own))
+            Send(Wolf.PlayerActionID.rummi_submit, confirmed: true);
+        else
+            SpeechNote.Say(Rummi.IsInitialMeld(board, own) ? "RM_Playing_dialogue_icebreak_score_error" : "RM_Playing_dialogue_icebreak_meld_error");
+    }
+
+    /// <summary>Back to where the turn began.</summary>
+    void OnRevert()
+    {
+        if (!IsSelfPlaying)
+            return;
+        controller.UpdateBoardAndRack(Status.rummiBoard_prev ?? new(), HandOf(Status.rummiHands_prev));
+        Send(Wolf.PlayerActionID.rummi_update, confirmed: false);
+        UpdateControls();
+    }
+
+    void OpenMessages() => msgboard.Active = true;
+
+    static void Pause(bool paused)
+    {
+        if (room.isHost)
+            room.SetGamePause(paused);
+    }
+
+    void ShowLeaderboard(bool open)
+    {
+        if (open == leaderboard.Active)
+            return;
+        leaderboard.Active = true;
+        leaderboard.Tweens.Play("play", open, open ? null : () => leaderboard.Active = false);
+    }
+
+    void OnBack()
+    {
+        if (Status.status != Wolf.StatusID.playing)
+            ToLobby();
+        else if (room.isHost && !room.GamePaused)
+            go_exit_or_pause.Active = true;
+        else
+            go_exit.Active = true;
+    }
+
+    static void ToLobby() => user.menu.RM_Refresh(false);
+}

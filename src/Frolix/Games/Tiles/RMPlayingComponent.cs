@@ -1,0 +1,228 @@
+using Frolix.Engine;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Services;
+
+namespace Frolix.Games.Tiles;
+
+/// <summary>
+/// The table of the tile game. It shows the room's board and the own hand, sends how the player arranges them, and at the end counts what
+/// is left. Whether a turn is good enough is decided by the host's rules.
+/// </summary>
+sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
+{
+    /// <summary>Seconds for which the own arrangement is shown before the room has heard of it.</summary>
+    const double Trust = 3;
+
+    /// <summary>The game that is shown.</summary>
+    int round = -1;
+
+    /// <summary>The room's status was playing at the last look.</summary>
+    bool playing;
+
+    /// <summary>The tiles are dealt when the screen is seen.</summary>
+    bool isDealing;
+
+    int i_timeLeft_last = -1;
+
+    /// <summary>What was sent last, in which turn and when, until the room shows it.</summary>
+    (Rummi.RummiBoardData Board, List<int> Hand, int Day, double Time)? sent;
+
+    static Wolf.RoomStatus Status => room.roomStatus;
+
+    static bool IsOwnTurn => Status.state == Wolf.StateID.rummi_play_card && Status.turn == room.self_pid;
+
+    /// <summary>The player may do something.</summary>
+    static bool IsSelfPlaying => IsOwnTurn && !room.GamePaused && !room.Rummi_IsClosing;
+
+    static IReadOnlyList<int> HandOf(Dictionary<int, List<int>>? hands) => hands?.GetValueOrDefault(room.self_pid) ?? [];
+
+    /// <summary>Who looks at the result stays when the others go back to the lobby, until the next game is prepared.</summary>
+    protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.rummi_end || status == Wolf.StatusID.waiting && go_ended.Active;
+
+    protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        room.OnPlayerInfosChanged += WhenOpen(Redraw);
+        room.OnRoomEvent += SomebodyDraws;
+        room.OnPlayerEvent += ShowMsg;
+    }
+
+    public void Init()
+    {
+        _ = Platform.Current.Mixer.Preload(((string[])["rmTurn", "rmPut", "rmDraw", "rmWin", "alert"]).Select(AudioSet.getSFX).OfType<SoundClip>());
+        Platform.Current.Scene.Sequences.Kill(this);
+        (round, playing, sent, i_timeLeft_last) = (Status.round, Status.status == Wolf.StatusID.playing, null, -1);
+        go_exit.Active = go_exit_or_pause.Active = msgboard.Active = leaderboard.Active = go_ended.Active = false;
+        var hand = HandOf(Status.rummiHands_current);
+        isDealing = playing && Status.day <= 2 && Status.rummiBoard_current is not { tiles.Count: > 0 };
+        controller.Reset(Status.rummiBoard_current ?? new(), isDealing ? [] : hand);
+        playerboard.Init();
+        msgboard.Init(text => room.UploadSelfPlayerEvent(text, 0));
+        if (!playing)
+            CountTiles();
+        Redraw();
+        if (isDealing && hasFinishedShowing)
+            Deal();
+    }
+
+    protected override void OnFinishShow()
+    {
+        base.OnFinishShow();
+        Deal();
+    }
+
+    void Deal()
+    {
+        isDealing = false;
+        if (!room.HasLeft())
+            Redraw();
+    }
+
+    // ---- what the room tells
+
+    /// <summary>Also after coming back into the room, which may be at another game by then.</summary>
+    protected override void StatusChanged()
+    {
+        var status = Status.status;
+        var hasEnded = playing && status != Wolf.StatusID.playing;
+        if (hasEnded && status == Wolf.StatusID.rummi_end)
+            Finish();
+        playing = status == Wolf.StatusID.playing;
+        if (!Suits(status))
+            base.StatusChanged();
+        else if (playing && round != Status.round)
+            Init();
+        else
+            Redraw();
+    }
+
+    void Finish()
+    {
+        user.menu.RM_FinishLog();
+        CountTiles();
+        AudioSet.playSFX("rmWin");
+        new Sequence(this, unscaled: true).Wait(1).Call(() =>
+        {
+            ShowLeaderboard(true);
+            leaderboard.Cheer();
+        });
+    }
+
+    /// <summary>Notes the result while the room still has it.</summary>
+    void CountTiles()
+    {
+        leaderboard.UpdateElements(Status.rummiHands_current, (item, seat) => item.SetProfile(room.Player(room.UID(seat))));
+        go_ended.Active = true;
+    }
+
+    protected override void Redraw()
+    {
+        // In the lobby the others may be at anything; the table stays as it was.
+        if (Status.status == Wolf.StatusID.waiting)
+            return;
+        if (!isDealing)
+            UpdateTable();
+        playerboard.RefreshProfiles();
+        pile.SetLeft(Status.rummiPile?.Count ?? 0);
+        UpdateControls();
+    }
+
+    void UpdateTable()
+    {
+        controller.UpdateSelfState(IsSelfPlaying, HandOf(Status.rummiHands_prev));
+        if (IsAhead)
+            return;
+        sent = null;
+        controller.UpdateBoardAndRack(Status.rummiBoard_current ?? new(), HandOf(Status.rummiHands_current));
+    }
+
+    /// <summary>The player has gone on since the room last heard of it: its answer to an earlier move changes nothing.</summary>
+    bool IsAhead => sent is { } last && last.Day == Status.day && Status.state == Wolf.StateID.rummi_play_card && Clocks.RealTime - last.Time < Trust
+        && !(last.Hand.Order().SequenceEqual(HandOf(Status.rummiHands_current).Order()) && Cells(last.Board).SetEquals(Cells(Status.rummiBoard_current ?? new())));
+
+    static HashSet<(int, int, int)> Cells(Rummi.RummiBoardData board) => [.. board.tiles.Select(tile => (tile.id, tile.x, tile.y))];
+
+    void UpdateControls()
+    {
+        var isOffered = RMMessageboard.IsOffered;
+        var hasPut = controller.outted.Count > 0;
+        go_controls.Active = IsSelfPlaying && !go_ended.Active;
+        go_waiting.Active = !go_controls.Active && !go_ended.Active;
+        (btn_submit.Label.Key, btn_submit.Icon) = hasPut ? ("RM_Playing_btn_submit", "check") : ("RM_Playing_btn_pass", "draw-tile");
+        if (go_controls.Active && !room.selfPlayerInfo.rummi_iceBroke)
+            top.Subtitle.Key = "RM_Playing_dialogue_icebreak_score_error";
+        else
+            top.Subtitle.Text = "";
+        btn_restore.Enabled = hasPut || !Cells(controller.Board).SetEquals(Cells(Status.rummiBoard_prev ?? new()));
+        (lbl_waiting.Key, lbl_waiting.Arguments) = ("RM_Playing_turn", [room.Player(room.UID(Status.turn)).name]);
+        lbl_waiting.Active = Status.turn != room.self_pid && Status.state == Wolf.StateID.rummi_play_card;
+        (btn_message.Active, btn_message_small.Active) = (isOffered, isOffered);
+        go_paused.Active = room.GamePaused && !go_ended.Active;
+        (lbl_paused.Key, btn_resume_host.Active) = (room.isHost ? "RM_Playing_paused_host" : "RM_Playing_paused_client", room.isHost);
+        top.BackButton.Icon = room.isHost && Status.status == Wolf.StatusID.playing ? "pause" : "back";
+    }
+
+    void SomebodyDraws(Wolf.RoomEvent roomEvent)
+    {
+        if (roomEvent.id != Wolf.EventID.rummi_pass || !IsOpen)
+            return;
+        if (roomEvent.param_int != room.self_pid && playerboard.Item(roomEvent.param_int) is { } item)
+        {
+            var factory = controller.factory;
+            factory.MoveEmptyTile(factory.FromWorld(controller.PileAt!()), factory.FromWorld(item.WorldPosition));
+            AudioSet.playSFX("rmDraw");
+        }
+    }
+
+    /// <summary>The text comes from somebody else's device, and so does its style, which is not used.</summary>
+    void ShowMsg(Wolf.PlayerEvent playerEvent)
+    {
+        if (!IsOpen || playerboard.Item(room.PID(playerEvent.uid)) is not { } item)
+            return;
+        foreach (var earlier in msgboard.Parent!.Children.OfType<RummiSpeech>().Where(speech => speech.Speaker == item).ToArray())
+            earlier.Destroy();
+        msgboard.Parent!.Add(new RummiSpeech(item, playerEvent.msg));
+    }
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (!isShowing || room.HasLeft() || Status.status == Wolf.StatusID.waiting)
+            return;
+        playerboard.Refresh(noSound: !hasFinishedShowing);
+        // The time to move tiles ends without any news.
+        if (controller.selfTurn != IsSelfPlaying || sent is { } last && Clocks.RealTime - last.Time >= Trust)
+            Redraw();
+        var left = IsOwnTurn ? room.Rummi_TimeLeft() : 0;
+        if (left / 1000 == i_timeLeft_last)
+            return;
+        i_timeLeft_last = (int)(left / 1000);
+        if (left is < 1000 or >= 6000)
+            return;
+        controller.board.Alarm();
+        AudioSet.playSFX("alert");
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        Platform.Current.Scene.Sequences.Kill(this);
+        controller.factory.CancelDrag();
+    }
+
+    protected override void Sleep(bool asleep)
+    {
+        controller.factory.CancelDrag();
+        sent = null;
+        base.Sleep(asleep);
+    }
+
+    protected override void OnDisconnected()
+    {
+        sent = null;
+        base.OnDisconnected();
+    }
+}

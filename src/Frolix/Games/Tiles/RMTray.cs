@@ -1,0 +1,106 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Tiles;
+
+/// <summary>Board and players beside each other, above the counter with the same columns.</summary>
+static class RMColumns
+{
+    /// <summary>The players, and below them what the player can do.</summary>
+    public const float Side = 516, Gap = Theme.PanelGap;
+}
+
+sealed class RMTable : Widget
+{
+    readonly Widget board, players;
+
+    public RMTable(Widget board, Widget players)
+    {
+        (this.board, this.players) = (board, players);
+        Anchor = Anchor.Fill;
+        Add(board);
+        Add(players);
+    }
+
+    protected override bool IsDrawn => false;
+
+    protected override void ArrangeChildren()
+    {
+        PlaceChild(board, new Vector2(-(RMColumns.Side + RMColumns.Gap) / 2, 0), new Vector2(Size.X - RMColumns.Side - RMColumns.Gap, Size.Y));
+        PlaceChild(players, new Vector2((Size.X - RMColumns.Side) / 2, 0), new Vector2(RMColumns.Side, Size.Y));
+    }
+}
+
+/// <summary>The rack below the middle of the board, with what orders it at its left and the pile at its right.</summary>
+sealed class RMTray : Widget
+{
+    const float Beside = 250, Up = 15;
+
+    readonly RummiRack rack;
+    readonly Widget order, pile, controls;
+
+    public RMTray(Widget order, RummiRack rack, Widget pile, Widget controls)
+    {
+        (this.order, this.rack, this.pile, this.controls) = (order, rack, pile, controls);
+        Anchor = Anchor.Fill;
+        foreach (var widget in (Widget[])[order, rack, pile, controls])
+            Add(widget);
+    }
+
+    protected override bool IsDrawn => false;
+
+    protected override void ArrangeChildren()
+    {
+        var board = Size.X - RMColumns.Side - RMColumns.Gap;
+        Put(order, 0, Beside);
+        Put(rack, Beside + Theme.Gap4, board - 2 * (Beside + Theme.Gap4));
+        Put(pile, board - Beside, Beside);
+        Put(controls, board + RMColumns.Gap, RMColumns.Side);
+
+        void Put(Widget child, float left, float width) => PlaceChild(child, new Vector2(left + (width - Size.X) / 2, Up), new Vector2(width, rack.Height));
+    }
+}
+
+/// <summary>The pile of face-down tiles, with their number.</summary>
+sealed class RummiPile : Widget
+{
+    readonly Label lbl_left = new() { FontSize = Theme.H2, Heavy = true }, caption = new("RM_Playing_left") { FontSize = Theme.Small };
+    int count;
+
+    public RummiPile()
+    {
+        Add(lbl_left);
+        Add(caption);
+    }
+
+    public void SetLeft(int left)
+    {
+        Show(ref count, left);
+        lbl_left.Text = $"{left}";
+    }
+
+    protected override void ArrangeChildren()
+    {
+        PlaceChild(lbl_left, new Vector2(56, 16), new Vector2(134, 80));
+        PlaceChild(caption, new Vector2(56, -34), new Vector2(134, 44));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        const float width = 84, height = 114;
+        float x = Size.X / 2 - 108, y = (Size.Y - height) / 2;
+        // As many on top of each other as tell whether it will last.
+        var layers = Math.Min(5, (count + 9) / 10);
+        if (layers == 0)
+            p.Frame(x + 2, y + 2, width - 4, height - 4, 12, Colours.Fade(Theme.White, .4f), 4, [12, 10]);
+        for (var i = 0; i < layers; i++)
+        {
+            var top = y + 12 - 6 * i;
+            p.Box(x, top + 6, width, height, 13, Theme.PaperLedge);
+            p.Box(x, top, width, height, 13, Theme.Paper);
+        }
+        if (layers > 0)
+            Peg.PaintSign(p, 0, x + width / 2, y + 18 - 6 * layers + height / 2, 22, Theme.HueOf(this).Bright);
+    }
+}

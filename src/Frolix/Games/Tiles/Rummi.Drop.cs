@@ -1,0 +1,167 @@
+namespace Frolix.Games.Tiles;
+
+/// <summary>What becomes of the board when a tile is dropped on it.</summary>
+partial class Rummi
+{
+    const int MostRows = 7;
+
+    /// <summary>How a tile that is dropped on this column joins the row. It prefers what makes sets; the first rule that fits decides.</summary>
+    public static RummiUpdatePrompt InsertIntoRow(RummiRow row, int x, int id)
+    {
+        if (row.sets.Find(set => set.WithinSet(x)) is { } hit)
+            return InsertIntoSet(hit, x, id);
+        var left = row.sets.Find(set => set.lastX + 1 == x);
+        var right = row.sets.Find(set => set.x == x + 1);
+        if (left != null && right != null && Fits([.. left.ids, id, .. right.ids]))
+            return new(new(left.x, row.y, [.. left.ids, id, .. right.ids]), left, right);
+        if (right != null && Fits([id, .. right.ids]))
+            return Prepend(right, x, id);
+        if (left != null && Fits([.. left.ids, id]))
+            return Append(left, id);
+        return new(new(x, row.y, id));
+    }
+
+    static RummiUpdatePrompt InsertIntoSet(RummiSet set, int x, int id)
+    {
+        if (TypeOfSet(set.ids) == RummiSetType.SEQUENTIAL)
+        {
+            if (set.WithinFirstHalf(x) && TypeOfSet([id, .. set.ids]) == RummiSetType.SEQUENTIAL)
+                return Prepend(set, x, id);
+            if (set.WithinSecondHalf(x) && TypeOfSet([.. set.ids, id]) == RummiSetType.SEQUENTIAL)
+                return Append(set, id);
+        }
+        var i = x - set.x;
+        List<int> within = [.. set.ids];
+        within.Insert(i, id);
+        if (Fits(within))
+            return new(new(set.x - i, set.y, within), set);
+        // Between the tile at this column and the next.
+        int[] before = [.. set.ids.Take(i + 1)], after = [.. set.ids.Skip(i + 1)];
+        if (Fits([.. before, id]) && Fits(after))
+            return new(new(set.x, set.y, [.. before, id]), set, right: after.Length > 0 ? new(set.x, set.y, after) : null);
+        if (Fits(before) && Fits([id, .. after]))
+            return new(new(x, set.y, [id, .. after]), set, left: new(set.x, set.y, before));
+        var whole = new RummiSet(set.x, set.y, set.ids);
+        return set.WithinFirstHalf(x) ? new(new(x, set.y, id), set, right: whole) : new(new(x, set.y, id), set, left: whole);
+    }
+
+    static RummiUpdatePrompt Prepend(RummiSet set, int x, int id) => new(new(x, set.y, [id, .. set.ids]), set);
+
+    static RummiUpdatePrompt Append(RummiSet set, int id) => new(new(set.x, set.y, [.. set.ids, id]), set);
+
+    /// <summary>
+    /// Puts a tile on a cell of the board, from the hand or from where it lies, and makes room for it: in its row, else by moving a set to
+    /// another row, else on a larger board. The row may be one above or below the board.
+    /// </summary>
+    /// <param name="rows">The board as it is then.</param>
+    /// <returns>Why the board stays as it is; empty when the tile lies on it.</returns>
+    public static string BoardOp(RummiBoardData board, int id, int x, int y, out List<RummiRow> rows)
+    {
+        rows = ToRows(board);
+        if (y < board.minY - 1 || y > board.maxY + 1 || y is < 0 or >= MostRows)
+            return "invalid insert";
+        if (board.Get(id) is { } tile && tile.x == x && tile.y == y)
+            return "invalid insert 4.";
+        if (y < board.minY || y > board.maxY)
+        {
+            if (!OpenEdge(board, rows, y > board.maxY))
+                return "invalid insert 2";
+            y = Math.Clamp(y, board.minY, board.maxY);
+        }
+        foreach (var from in rows)
+            from.Remove(id);
+        var row = rows.Find(row => row.y == y)!;
+        MakeRoom(board, rows, row, InsertIntoRow(row, x, id));
+        board.UpdateBoard(rows);
+        return "";
+    }
+
+    /// <summary>Gives the board an empty row at the top or the bottom: one that it has already, or a new one.</summary>
+    static bool OpenEdge(RummiBoardData board, List<RummiRow> rows, bool top)
+    {
+        var edge = top ? board.maxY : board.minY;
+        var empty = top ? rows.Find(row => row.sets.Count == 0) : rows.FindLast(row => row.sets.Count == 0);
+        if (empty == null && rows.Count >= MostRows)
+            return false;
+        if (empty == null && top)
+            rows.Add(new(++board.maxY));
+        else if (empty == null)
+            rows.Add(new(--board.minY));
+        else
+        {
+            foreach (var row in rows.Where(row => top ? row.y > empty.y : row.y < empty.y).ToArray())
+                row.SetY(row.y + (top ? -1 : 1));
+            empty.SetY(edge);
+        }
+        TopFirst(rows);
+        return true;
+    }
+
+    static void TopFirst(List<RummiRow> rows) => rows.Sort((a, b) => b.y - a.y);
+
+    static void MakeRoom(RummiBoardData board, List<RummiRow> rows, RummiRow row, RummiUpdatePrompt prompt)
+    {
+        while (!Rearrange(board, row, prompt))
+        {
+            prompt = row.ReplaceWithPromptExceptSelf(prompt);
+            if (MoveAway(board, rows, row, prompt) is { } movement)
+            {
+                row.sets.Remove(movement.set);
+                (movement.set.x, movement.set.y) = (movement.toX, movement.toY);
+                var other = rows.Find(r => r.y == movement.toY)!;
+                other.sets.Add(movement.set);
+                other.Sort();
+            }
+            else
+                ExpandBoard(board, rows);
+        }
+    }
+
+    static bool Rearrange(RummiBoardData board, RummiRow row, RummiUpdatePrompt prompt)
+    {
+        if (row.CanRearrangeFromSelf(board.minX, board.maxX, prompt))
+            row.RearrangeFromSelf(prompt);
+        else if (row.CanRearrangeFromEdge(board.minX, board.maxX, prompt))
+            row.RearrangeFromEdge(board.minX, board.maxX, prompt);
+        else
+            return false;
+        return true;
+    }
+
+    /// <summary>The set of a full row that leaves it best: the farthest from the dropped tile's, by the shortest way. Null when none fits elsewhere.</summary>
+    static RummiMovement? MoveAway(RummiBoardData board, List<RummiRow> rows, RummiRow row, RummiUpdatePrompt prompt)
+    {
+        var self = prompt.self;
+        RummiFreeSpace[] spaces = [.. rows.Where(other => other != row).SelectMany(other => other.GetFreeSpaces(board.minX, board.maxX))];
+        var missing = row.GetRequiredSpaces(prompt) - board.width;
+        return row.sets.Where(set => set.length + 1 >= missing)
+            .Select(set => RummiMovement.GetShortest(set, spaces))
+            .OfType<RummiMovement>()
+            .OrderByDescending(m => Math.Min(Math.Abs(self.x - m.set.lastX), Math.Abs(self.lastX - m.set.x)))
+            .ThenBy(m => Math.Abs(m.toX - m.set.x))
+            .ThenBy(m => Math.Abs(m.toY - m.set.y))
+            .Select(m => (RummiMovement?)m)
+            .FirstOrDefault();
+    }
+
+    /// <summary>Adds rows, and columns to match; once there are seven rows only columns.</summary>
+    public static void ExpandBoard(RummiBoardData board, List<RummiRow> rows)
+    {
+        var count = rows.Count;
+        if (count >= MostRows)
+        {
+            board.minX -= 2;
+            return;
+        }
+        for (var y = 0; y <= count; y++)
+        {
+            if (y >= board.minY && y <= board.maxY)
+                continue;
+            (board.minY, board.maxY) = (Math.Min(board.minY, y), Math.Max(board.maxY, y));
+            rows.Add(new(y));
+        }
+        count = rows.Count;
+        (board.minX, board.maxX) = (6 - count, count + (count > 4 ? 10 : 9));
+        TopFirst(rows);
+    }
+}

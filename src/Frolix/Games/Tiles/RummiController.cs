@@ -1,0 +1,277 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Games.Tiles;
+
+/// <summary>
+/// The table in front of the player: board, rack, and the tiles on them. It shows what it is given as movement, lets the player arrange
+/// tiles, and says what has come of it. The rules are not its business, nor is the room.
+/// </summary>
+sealed class RummiController : Component
+{
+    /// <summary>Seconds that a held tile rests over a cell before the others make room, and that they take for it.</summary>
+    const float Rest = .045f, Aside = .1f;
+
+    /// <summary>Seconds between two tiles that are dealt.</summary>
+    const float DealStep = .05f;
+
+    Rummi.RummiBoardData boardData = new();
+    List<int> rackData = [];
+    IReadOnlyList<int> startHand = [];
+    (Vector2, Vector2, Vector2, Vector2) geometry;
+
+    // Where the held tile is, and what would come of dropping it there.
+    (int X, int Y)? hovered;
+    Rummi.RummiBoardData? preview;
+    float rested;
+    bool madeRoom;
+
+    public RummiController()
+    {
+        factory.CanDrag = CanDrag;
+        factory.EndDrag = tile =>
+        {
+            if (!EndDrag(tile))
+                MoveAll(RummiTileInstance.Settling);
+        };
+        factory.Arranged = Settle;
+    }
+
+    /// <summary>Goes over board and rack.</summary>
+    public RummiFactory factory { get; } = new();
+
+    public RummiBoard board { get; } = new();
+
+    public RummiRack rack { get; } = new();
+
+    /// <summary>The player has moved something: the board and the hand are these now.</summary>
+    public Action<Rummi.RummiBoardData, List<int>>? OnUpdate { get; set; }
+
+    /// <summary>The place in the scene that drawn tiles come from, and the one of whoever else moves tiles.</summary>
+    public Func<Vector2>? PileAt { get; set; }
+    public Func<Vector2>? OthersAt { get; set; }
+
+    public Rummi.RummiBoardData Board => boardData;
+
+    public IReadOnlyList<int> Hand => rackData;
+
+    /// <summary>What the player has put on the board in this turn. Only that may go back to the hand.</summary>
+    public IReadOnlyList<int> outted => [.. startHand.Except(rackData)];
+
+    /// <summary>The player may arrange the board.</summary>
+    public bool selfTurn { get; private set; }
+
+    /// <param name="startHand">What the player had when the turn began.</param>
+    public void UpdateSelfState(bool selfTurn, IReadOnlyList<int> startHand)
+    {
+        (this.selfTurn, this.startHand) = (selfTurn, startHand);
+        if (!selfTurn && factory.dragging_tile is { } tile && !rackData.Contains(tile.id))
+            factory.CancelDrag();
+    }
+
+    /// <summary>Clears the table for another game. Everything lies there at once.</summary>
+    public void Reset(Rummi.RummiBoardData newBoard, IReadOnlyList<int> hand)
+    {
+        factory.RemoveAll();
+        (boardData, rackData) = (ObjectCopier.Clone(newBoard), [.. hand]);
+        rack.Arrangement.Reset(hand);
+        StopHovering();
+        geometry = default;
+        Settle();
+    }
+
+    /// <summary>Brings the table in line with the room, and shows how it came to that.</summary>
+    public void UpdateBoardAndRack(Rummi.RummiBoardData newBoard, IReadOnlyList<int> hand)
+    {
+        var drawn = hand.Except(rackData).Count(id => !boardData.Contains(id));
+        var moved = !Cells(newBoard).SetEquals(Cells(boardData));
+        (boardData, rackData) = (ObjectCopier.Clone(newBoard), [.. hand]);
+        rack.Arrangement.UpdateArrangement(rackData);
+        StopHovering();
+        MoveAll(selfTurn ? RummiTileInstance.Settling : Motion.Move, drawn > 1 ? DealStep : 0);
+        if (drawn > 0)
+            AudioSet.playSFX("rmDraw");
+        else if (moved)
+            AudioSet.playSFX("rmPut");
+
+        static HashSet<(int, int, int)> Cells(Rummi.RummiBoardData board) => [.. board.tiles.Select(tile => (tile.id, tile.x, tile.y))];
+    }
+
+    /// <summary>Puts the tiles of the rack in order.</summary>
+    public void Sort(Action<RummiSlots> order)
+    {
+        order(rack.Arrangement);
+        MoveRack(Motion.Move);
+    }
+
+    /// <summary>Marks the tiles of these sets until the board changes.</summary>
+    public void ShowWrong(IEnumerable<Rummi.RummiSet> sets)
+    {
+        foreach (var id in sets.SelectMany(set => set.ids))
+            if (factory.GetExistingTile(id) is { } tile)
+            {
+                tile.Mark = TileMark.Wrong;
+                Motion.Shake(tile);
+            }
+    }
+
+    // ---- where the tiles are
+
+    Vector2 OnLayer(Vector2 place) => factory.FromWorld(place);
+
+    (Vector2 Place, float Zoom) On(Rummi.RummiTileData tile) => (OnLayer(board.ToWorld(board.Place(tile.x, tile.y))), board.TileZoom);
+
+    (Vector2 Place, float Zoom) InRack(int slot) => (OnLayer(rack.ToWorld(rack.Place(slot))), rack.TileZoom);
+
+    Vector2 Others => OnLayer(OthersAt?.Invoke() ?? board.WorldPosition);
+
+    void MoveAll(float seconds, float step = 0)
+    {
+        MoveBoard(boardData, seconds);
+        MoveRack(seconds, step);
+    }
+
+    /// <summary>Sends all tiles to their cells on this board, which may be only what would come of a drop.</summary>
+    void MoveBoard(Rummi.RummiBoardData shown, float seconds)
+    {
+        board.RefreshScale(shown);
+        var added = outted;
+        foreach (var data in shown.tiles)
+        {
+            var tile = factory.GetTile(data.id, () => (Others, rack.TileZoom));
+            Send(tile, On(data), seconds);
+            if (shown == boardData)
+                tile.Mark = added.Contains(data.id) ? TileMark.New : shown.highlighted?.Contains(data.id) == true ? TileMark.Highlight : TileMark.None;
+        }
+        foreach (var id in factory.IDs.Where(id => !shown.Contains(id) && !rackData.Contains(id)).ToArray())
+            factory.RemoveTile(id, Others);
+    }
+
+    /// <param name="step">Seconds from one tile to the next.</param>
+    void MoveRack(float seconds, float step = 0)
+    {
+        rack.Redraw();
+        var wait = 0f;
+        foreach (var (slot, id) in rack.Arrangement.Slots.Index().Where(place => place.Item != 0))
+        {
+            var tile = factory.GetTile(id, () => (OnLayer(PileAt?.Invoke() ?? rack.WorldPosition), rack.TileZoom));
+            if (Send(tile, InRack(slot), seconds, wait))
+                wait += step;
+            tile.Mark = TileMark.None;
+        }
+    }
+
+    /// <summary>In no time, it is there at once.</summary>
+    static bool Send(RummiTileInstance tile, (Vector2 Place, float Zoom) to, float seconds, float wait = 0)
+    {
+        if (seconds > 0)
+            return tile.FlyTo(to.Place, to.Zoom, seconds, wait);
+        tile.Jump(to.Place, to.Zoom);
+        return false;
+    }
+
+    /// <summary>After a change of the window's shape everything lies where it belongs, at once.</summary>
+    void Settle()
+    {
+        var now = (OnLayer(board.WorldPosition), board.Size, OnLayer(rack.WorldPosition), rack.Size);
+        if (now == geometry || board.Size.X <= 0 || rack.Size.X <= 0)
+            return;
+        geometry = now;
+        MoveAll(0);
+    }
+
+    // ---- the player's hand
+
+    /// <summary>The rack can be arranged at any time, the board in the own turn.</summary>
+    bool CanDrag(int id) => rackData.Contains(id) || selfTurn && boardData.Contains(id);
+
+    /// <summary>A tile was let go where it is. False when it has to go back.</summary>
+    bool EndDrag(RummiTileInstance tile)
+    {
+        var id = tile.id;
+        var isFromHand = rackData.Contains(id);
+        var slot = rack.IsIntercept(rack.FromWorld(tile.WorldPosition));
+        var cell = CellUnder(tile);
+        StopHovering();
+        if (slot >= 0 && isFromHand)
+        {
+            if (!rack.Arrangement.Swap(id, slot))
+                return false;
+            MoveRack(RummiTileInstance.Settling);
+            return true;
+        }
+        if (!selfTurn)
+            return false;
+        var after = ObjectCopier.Clone(boardData);
+        List<int> hand = [.. rackData];
+        if (slot >= 0 && outted.Contains(id))
+        {
+            TakeFromBoard(after, id);
+            rack.Arrangement.Add(id, slot);
+            hand.Add(id);
+        }
+        else
+        {
+            if (slot >= 0 || cell is not { } at || Rummi.BoardOp(after, id, at.X, at.Y, out _).Length > 0)
+                return false;
+            hand.Remove(id);
+        }
+        UpdateBoardAndRack(after, hand);
+        OnUpdate?.Invoke(after, hand);
+        return true;
+    }
+
+    static void TakeFromBoard(Rummi.RummiBoardData from, int id)
+    {
+        var rows = Rummi.ToRows(from);
+        foreach (var row in rows)
+            row.Remove(id);
+        from.UpdateBoard(rows);
+    }
+
+    (int X, int Y)? CellUnder(RummiTileInstance tile) => board.IsIntercept(board.FromWorld(tile.WorldPosition));
+
+    /// <summary>While a tile is held over the board the others make room for it, and go back when it moves on.</summary>
+    protected override void OnStep()
+    {
+        if (factory.dragging_tile is not { } tile)
+            return;
+        var slot = rack.IsIntercept(rack.FromWorld(tile.WorldPosition));
+        rack.Light(slot >= 0 && (rackData.Contains(tile.id) || outted.Contains(tile.id)) ? slot : -1);
+        var cell = selfTurn && slot < 0 ? CellUnder(tile) : null;
+        if (cell != hovered)
+            Hover(tile.id, cell);
+        tile.Hold(cell == null ? rack.TileZoom : board.TileZoom);
+        rested += Clocks.UnscaledDelta;
+        if (madeRoom || rested < Rest)
+            return;
+        madeRoom = true;
+        // On a larger board all cells would be elsewhere, also the one under the tile.
+        MoveBoard(preview != null && SameSize(preview, boardData) ? preview : boardData, Aside);
+    }
+
+    void Hover(int id, (int X, int Y)? cell)
+    {
+        (hovered, rested, madeRoom, preview) = (cell, 0, false, null);
+        if (cell is { } at)
+        {
+            var after = ObjectCopier.Clone(boardData);
+            if (Rummi.BoardOp(after, id, at.X, at.Y, out _).Length == 0)
+                preview = after;
+        }
+        var own = boardData.Get(id);
+        var landing = preview == null ? null : SameSize(preview, boardData) ? preview.Get(id) : new() { x = cell!.Value.X, y = cell.Value.Y };
+        board.Light(landing == null ? null : (landing.x, landing.y), own == null ? null : (own.x, own.y));
+    }
+
+    void StopHovering()
+    {
+        (hovered, preview, madeRoom, rested) = (null, null, true, 0);
+        board.Light(null, null);
+        rack.Light(-1);
+    }
+
+    static bool SameSize(Rummi.RummiBoardData a, Rummi.RummiBoardData b) => (a.minX, a.maxX, a.minY, a.maxY) == (b.minX, b.maxX, b.minY, b.maxY);
+}

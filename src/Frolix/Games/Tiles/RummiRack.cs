@@ -1,0 +1,50 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Tiles;
+
+/// <summary>The player's rack: two rows of places in the counter, arranged as the player likes.</summary>
+sealed class RummiRack : Widget
+{
+    const int tile_width = 82, tile_height = 108, Gap = 4;
+
+    int lit = -1;
+
+    public RummiRack() => Height = 2 * tile_height - Gap;
+
+    public RummiSlots Arrangement { get; } = new();
+
+    float Scaled => Math.Min(1, (Size.X + Gap) / (tile_width * Arrangement.PerRow));
+
+    public float TileZoom => Scaled * (tile_width - Gap) / RummiTileInstance.CellWidth;
+
+    /// <summary>The middle of a place, from the rack's.</summary>
+    public Vector2 Place(int slot)
+    {
+        var perRow = Arrangement.PerRow;
+        return Scaled * new Vector2((slot % perRow - perRow / 2f + .5f) * tile_width, (.5f - slot / perRow) * tile_height);
+    }
+
+    /// <summary>The place at a point; -1 beside the rack.</summary>
+    public int IsIntercept(Vector2 point)
+    {
+        var perRow = Arrangement.PerRow;
+        var at = point / Scaled / new Vector2(tile_width, tile_height);
+        var (column, row) = ((int)MathF.Floor(at.X + perRow / 2f), (int)MathF.Floor(1 - at.Y));
+        return column >= 0 && column < perRow && row is 0 or 1 ? row * perRow + column : -1;
+    }
+
+    /// <summary>Shows where a held tile would go; -1 for nowhere.</summary>
+    public void Light(int slot) => Show(ref lit, slot);
+
+    protected override void Draw(Painter p)
+    {
+        var size = Scaled * new Vector2(tile_width - Gap, tile_height - Gap);
+        for (var i = 0; i < 2 * Arrangement.PerRow; i++)
+        {
+            var corner = new Vector2(Place(i).X, -Place(i).Y) + (Size - size) / 2;
+            p.Box(corner.X, corner.Y, size.X, size.Y, 14 * Scaled, Colours.Fade(Theme.White, i == lit ? .34f : .10f));
+        }
+    }
+}

@@ -1,0 +1,103 @@
+namespace Frolix.Games.Tiles;
+
+/// <summary>
+/// Where the tiles of a hand stand on the rack: two rows of places, 0 for a free one. The player arranges them, and they stay so whatever
+/// the room says; what comes back from the table takes its old place if that is still free.
+/// </summary>
+public sealed class RummiSlots
+{
+    const int LeastPerRow = 10, LeastSet = 3;
+
+    readonly Dictionary<int, int> before = [];
+    List<int> slots = [.. new int[2 * LeastPerRow]];
+
+    public IReadOnlyList<int> Slots => slots;
+
+    /// <summary>The first so many places are the upper row.</summary>
+    public int PerRow => slots.Count / 2;
+
+    /// <summary>Lets go of what is no longer in the hand, and finds places for what is new.</summary>
+    public void UpdateArrangement(IReadOnlyCollection<int> hand)
+    {
+        for (var i = 0; i < slots.Count; i++)
+            if (slots[i] != 0 && !hand.Contains(slots[i]))
+                (before[slots[i]], slots[i]) = (i, 0);
+        foreach (var id in hand)
+            if (!slots.Contains(id))
+                Put(id, before.TryGetValue(id, out var place) && place < slots.Count && slots[place] == 0 ? place : slots.IndexOf(0));
+    }
+
+    /// <summary>Forgets the last game.</summary>
+    public void Reset(IEnumerable<int> hand)
+    {
+        before.Clear();
+        Fill([.. hand]);
+    }
+
+    /// <summary>Takes a tile in as near to this place as one is free.</summary>
+    public void Add(int id, int place) =>
+        Put(id, Enumerable.Range(0, slots.Count).Where(i => slots[i] == 0).OrderBy(i => Math.Abs(i - place)).FirstOrDefault(-1));
+
+    void Put(int id, int place)
+    {
+        if (place >= 0)
+        {
+            slots[place] = id;
+            return;
+        }
+        // Both rows grow by one, so that all others keep their columns.
+        slots.Insert(PerRow, id);
+        slots.Add(0);
+    }
+
+    /// <summary>Puts a tile elsewhere; what stands there comes to its old place. False when it stands there itself.</summary>
+    public bool Swap(int id, int place)
+    {
+        var from = slots.IndexOf(id);
+        if (from < 0 || from == place || place < 0 || place >= slots.Count)
+            return false;
+        (slots[from], slots[place]) = (slots[place], id);
+        return true;
+    }
+
+    /// <summary>Puts tiles of one number together.</summary>
+    public void SortByStack() => Sort(
+        id => (Rummi.Value(id), (int)Rummi.Color(id)),
+        (last, next) => Rummi.Value(next) == Rummi.Value(last) && Rummi.Color(next) != Rummi.Color(last));
+
+    /// <summary>Puts tiles of one colour that follow one another together.</summary>
+    public void SortBySequence() => Sort(
+        id => ((int)Rummi.Color(id), Rummi.Value(id)),
+        (last, next) => Rummi.Value(next) == Rummi.Value(last) + 1 && Rummi.Color(next) == Rummi.Color(last));
+
+    /// <summary>Finished sets first, each with a free place behind it, then the rest in order, jokers in front.</summary>
+    void Sort(Func<int, (int, int)> order, Func<int, int, bool> follows)
+    {
+        List<int> sorted = [], rest = [.. slots.Where(id => id != 0).OrderByDescending(Rummi.IsJoker).ThenBy(order)];
+        for (var i = 0; i < rest.Count;)
+        {
+            List<int> set = [rest[i]];
+            foreach (var next in rest.Skip(i + 1))
+                if (follows(set[^1], next))
+                    set.Add(next);
+            if (set.Count < LeastSet)
+            {
+                i++;
+                continue;
+            }
+            sorted.AddRange([.. set, 0]);
+            rest.RemoveAll(set.Contains);
+        }
+        sorted.AddRange(rest);
+        if (sorted is [.., 0])
+            sorted.RemoveAt(sorted.Count - 1);
+        var perRow = RowFor(sorted.Count);
+        if (sorted.Count > perRow && sorted[perRow] == 0)
+            sorted.RemoveAt(perRow);
+        Fill(sorted);
+    }
+
+    static int RowFor(int count) => Math.Max(LeastPerRow, (count + 1) / 2);
+
+    void Fill(List<int> tiles) => slots = [.. tiles, .. new int[2 * RowFor(tiles.Count) - tiles.Count]];
+}

@@ -1,0 +1,224 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Games.Tiles;
+
+/// <summary>What is special about a tile on the table.</summary>
+enum TileMark
+{
+    None,
+
+    /// <summary>The last player put it down.</summary>
+    Highlight,
+
+    /// <summary>Put down in this turn, and free to go back to the hand.</summary>
+    New,
+
+    /// <summary>It lies in no set.</summary>
+    Wrong,
+}
+
+/// <summary>
+/// A tile that can be held. It goes by itself to where the board or the rack wants it, from wherever it is; in a hand it follows the
+/// pointer and waits with that.
+/// </summary>
+sealed class RummiTileInstance : Widget
+{
+    /// <summary>The face, and how thick the tile is. A cell of the table is 75 × 100 at this size.</summary>
+    public const float FaceWidth = 72, FaceHeight = 92, Thick = 6, CellWidth = 75;
+
+    /// <summary>Seconds that a tile takes to its place when it was let go, and that others take to make room.</summary>
+    public const float Settling = .14f;
+
+    const float Lift = 1.12f, Lifted = 14;
+
+    Vector2 home, from, grip;
+    float homeZoom = 1, fromZoom, heldZoom, flown = 1, flight, wait;
+    long pointer = -1;
+    TileMark mark;
+    Action? landed;
+
+    public RummiTileInstance(int id)
+    {
+        this.id = id;
+        (Width, Height) = (FaceWidth, FaceHeight + Thick);
+        Bleed = new Edges(4, 4, 4, Lifted);
+        Touchable = true;
+    }
+
+    public readonly int id;
+
+    /// <summary>Asked when it is touched; whether it lets itself be picked up.</summary>
+    public Func<RummiTileInstance, bool>? onDragStart { get; init; }
+
+    public Action<RummiTileInstance>? onDragEnd { get; init; }
+
+    public bool dragging => pointer >= 0;
+
+    public TileMark Mark
+    {
+        get => mark;
+        set => Show(ref mark, value);
+    }
+
+    /// <summary>Puts it there without a flight.</summary>
+    public void Jump(Vector2 place, float zoom)
+    {
+        (home, homeZoom, flown) = (place, zoom, 1);
+        if (!dragging)
+            (Position, Zoom) = (place, zoom);
+    }
+
+    /// <summary>Sends it there; nothing changes when it is on its way already.</summary>
+    /// <param name="landed">Runs when it has arrived.</param>
+    /// <returns>Whether it has to move.</returns>
+    public bool FlyTo(Vector2 place, float zoom, float seconds, float wait = 0, Action? landed = null)
+    {
+        if (place == home && zoom == homeZoom)
+            return false;
+        (home, homeZoom, this.landed) = (place, zoom, landed);
+        if (!dragging)
+            Start(seconds, wait);
+        return true;
+    }
+
+    void Start(float seconds, float wait)
+    {
+        (from, fromZoom, flown, flight, this.wait) = (Position, Zoom, 0, seconds, wait);
+        // Over the others, when it goes farther than to make room.
+        if ((home - from).Length() > 2 * FaceWidth)
+            Parent!.Add(this);
+        StartAnimating();
+    }
+
+    /// <summary>While it is held it has the size of what is under it.</summary>
+    public void Hold(float zoom)
+    {
+        if (heldZoom == zoom)
+            return;
+        heldZoom = zoom;
+        StartAnimating();
+    }
+
+    /// <summary>Lets it go; it finds its place.</summary>
+    public void CancelDrag()
+    {
+        if (!dragging)
+            return;
+        pointer = -1;
+        Start(Settling, 0);
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        if (dragging)
+        {
+            var zoom = Lift * heldZoom;
+            Zoom = MathF.Abs(Zoom - zoom) < .01f ? zoom : zoom + (Zoom - zoom) * MathF.Exp(-seconds * 30);
+            return Zoom != zoom;
+        }
+        wait -= seconds;
+        if (wait > 0)
+            return true;
+        if (flown >= 1)
+            return false;
+        flown = Math.Min(1, flown + seconds / flight);
+        var t = Ease.Out(flown);
+        (Position, Zoom) = flown < 1 ? (Vector2.Lerp(from, home, t), fromZoom + (homeZoom - fromZoom) * t) : (home, homeZoom);
+        if (flown < 1)
+            return true;
+        landed?.Invoke();
+        return false;
+    }
+
+    /// <summary>In the size of where it lies it is painted sharp; on the way there it need not be.</summary>
+    protected override bool SettlesScale => Zoom == (dragging ? Lift * heldZoom : homeZoom);
+
+    // ---- in the hand
+
+    /// <summary>It is picked up at once: nothing else could be meant.</summary>
+    protected override void OnPress(bool down)
+    {
+        if (down && !dragging && onDragStart?.Invoke(this) == true)
+            _ = Platform.Current.Input.BeginDrag(this);
+    }
+
+    protected override void OnDragStart(DragStep step)
+    {
+        pointer = step.Pointer;
+        Parent!.Add(this);
+        grip = Position - Parent.FromWorld(step.Position);
+        heldZoom = homeZoom;
+        StartAnimating();
+        Redraw();
+    }
+
+    protected override void OnDrag(DragStep step)
+    {
+        if (step.Pointer == pointer)
+            Position = Parent!.FromWorld(step.Position) + grip;
+    }
+
+    protected override void OnDragEnd(DragStep step)
+    {
+        if (step.Pointer != pointer)
+            return;
+        OnDrag(step);
+        onDragEnd?.Invoke(this);
+        CancelDrag();
+    }
+
+    // ---- the picture
+
+    protected override void Draw(Painter p)
+    {
+        if (dragging)
+            p.Box(0, Lifted, FaceWidth, FaceHeight, 12, Colours.Fade(Theme.Shade, .35f));
+        RummiFace.Draw(p, id, mark);
+    }
+}
+
+/// <summary>What a tile looks like.</summary>
+static class RummiFace
+{
+    const float Radius = 12, Frame = 5;
+
+    /// <summary>Black, red, blue, yellow: dark enough to be read on paper.</summary>
+    static readonly SKColor[] Inks = [Colours.Rgb(0x22303A), Colours.Rgb(0xC92A1F), Colours.Rgb(0x1F63B8), Colours.Rgb(0xC07600)];
+
+    /// <summary>Square, star, drop, moon, for those who can't tell the colours apart.</summary>
+    static readonly int[] Signs = [2, 0, 3, 5];
+
+    static readonly SKColor Side = Colours.Rgb(0xC9B795);
+
+    /// <summary>Draws a tile from the top left corner.</summary>
+    public static void Draw(Painter p, int id, TileMark mark = TileMark.None, float zoom = 1)
+    {
+        // Copies look alike.
+        var name = Rummi.IsJoker(id) ? "joker" : $"{Rummi.Color(id)} {Rummi.Value(id)}";
+        p.Still($"rummi {name} {mark} {zoom}", zoom * RummiTileInstance.FaceWidth, zoom * (RummiTileInstance.FaceHeight + RummiTileInstance.Thick), inner =>
+        {
+            inner.Canvas.Scale(zoom);
+            Paint(inner, id, mark);
+        });
+    }
+
+    static void Paint(Painter p, int id, TileMark mark)
+    {
+        const float w = RummiTileInstance.FaceWidth, h = RummiTileInstance.FaceHeight;
+        p.Box(0, RummiTileInstance.Thick, w, h, Radius, mark switch { TileMark.New => Theme.YolkDeep, TileMark.Wrong => Theme.RedDeep, _ => Side });
+        p.Box(0, 0, w, h, Radius, mark == TileMark.Highlight ? Theme.Game("tiles").Tint : Theme.Paper);
+        if (mark is TileMark.New or TileMark.Wrong)
+            p.Frame(Frame / 2, Frame / 2, w - Frame, h - Frame, Radius - Frame / 2, mark == TileMark.New ? Theme.Yolk : Theme.Red, Frame);
+        if (Rummi.IsJoker(id))
+        {
+            p.Art("ui/face", SKRect.Create(w / 2 - 27, h / 2 - 27, 54, 54));
+            return;
+        }
+        var (value, colour) = (Rummi.Value(id), (int)Rummi.Color(id));
+        p.Text($"{value}", w / 2, 37, value > 9 ? 46 : 54, Inks[colour], TextAlign.Centre, heavy: true);
+        Peg.PaintSign(p, Signs[colour], w / 2, 74, 10, Inks[colour]);
+    }
+}

@@ -1,0 +1,158 @@
+using Frolix.Framework;
+using Frolix.Games.Tiles;
+using Hands = System.Collections.Generic.Dictionary<int, System.Collections.Generic.List<int>>;
+
+namespace Frolix.Room;
+
+/// <summary>
+/// The tile game. Whose turn it is arranges the table, which everybody sees; when the turn closes, it counts or is undone, and then
+/// costs a tile from the pile. Board and hands are there twice: as they are now, and as they were when the turn began.
+/// </summary>
+partial class WolfRoom
+{
+    const int StartingHand = 14;
+
+    /// <summary>The seat's tiles that lie on the table since this turn.</summary>
+    public List<int> Rummi_OuttedHand(int pid)
+    {
+        var now = Hand(roomStatus.rummiHands_current, pid);
+        return now == null ? [] : [.. (Hand(roomStatus.rummiHands_prev, pid) ?? []).Except(now)];
+    }
+
+    /// <summary>The table is in order, and the first play of whose turn it is was good enough.</summary>
+    public bool Rummi_CurrentBoardValid()
+    {
+        var (board, own) = (roomStatus.rummiBoard_current ?? new(), Rummi_OuttedHand(roomStatus.turn));
+        return Rummi.IsBoardValid(board, out _)
+            && (PlayerInfo(UID(roomStatus.turn)).rummi_iceBroke || Rummi.IsInitialMeld(board, own) && Rummi.IsWorthFirstMeld(board, own));
+    }
+
+    /// <summary>Milliseconds left in the turn, with the moment that is added for what is on its way; -1 without a limit.</summary>
+    public long Rummi_TimeLeft() => settings.rummi_turn_time == -1 ? -1 : TimeLeftFor(settings.rummi_turn_time);
+
+    static List<int>? Hand(Hands? hands, int pid) => hands?.GetValueOrDefault(pid);
+
+    void AddRules_Tiles()
+    {
+        games[Wolf.GameID.rummi] = new(_ => StartGame_Rummi(), End: Wolf.StateID.rummi_end);
+        states[Wolf.StateID.rummi_turn_start] = new(Enter: EnterState_RummiTurnStart);
+        states[Wolf.StateID.rummi_play_card] = new(EnterState_RummiPlayCard, UpdateState_RummiPlayCard, UpdateStateAction_RummiPlayCard);
+        states[Wolf.StateID.rummi_end] = new(Enter: () => roomStatus.status = Wolf.StatusID.rummi_end);
+    }
+
+    void StartGame_Rummi()
+    {
+        SeatPlayers(JUtils.ShuffleFromMemory<string>([.. d_players.Keys], "rummi_pid").Select(Player));
+        BeginGame([Wolf.StateID.rummi_turn_start, Wolf.StateID.rummi_play_card]);
+        AssignCards_Rummi();
+        NextState();
+    }
+
+    void AssignCards_Rummi()
+    {
+        var (jokers, copies) = d_playerInfos.Count < 5 ? (2, 2) : (4, 3);
+        var pile = JUtils.ShuffleFromMemory<int>([.. Enumerable.Range(-jokers, jokers), .. Enumerable.Range(1, copies * 4 * Rummi.Highest)], "rummi_deck");
+        Hands hands = roomStatus.rummiHands_current = [];
+        foreach (var info in d_playerInfos.Values)
+        {
+            hands[info.pid] = pile[..StartingHand];
+            pile.RemoveRange(0, StartingHand);
+        }
+        (roomStatus.rummiPile, roomStatus.rummiHands_prev) = (pile, ObjectCopier.Clone(hands));
+        (roomStatus.rummiBoard_prev, roomStatus.rummiBoard_current) = (new(), new());
+    }
+
+    void EnterState_RummiTurnStart()
+    {
+        var isFirst = roomStatus.day == 1;
+        if (!isFirst)
+            roomStatus.turn = roomStatus.turn % Math.Max(1, d_playerInfos.Count) + 1;
+        NextStateIn(isFirst ? 0 : 1);
+    }
+
+    void EnterState_RummiPlayCard()
+    {
+        roomStatus.extra_round_time = k("rummi_extra_time") + (roomStatus.day == 1 ? k("rummi_first_turn_extra_time") : 0);
+        roomStatus.day++;
+    }
+
+    /// <summary>The time to act is over a little before the turn: what was sent at the last moment still arrives.</summary>
+    internal bool Rummi_IsClosing => StateFinished || settings.rummi_turn_time != -1 && Rummi_TimeLeft() < k("rummi_extra_time");
+
+    void UpdateStateAction_RummiPlayCard(Wolf.PlayerAction action)
+    {
+        if (Rummi_IsClosing || PID(action.uid) != roomStatus.turn)
+            return;
+        // Who is done says it with the table: the updates before may have been lost with the former host.
+        if (action is { id: Wolf.PlayerActionID.rummi_update or Wolf.PlayerActionID.rummi_submit, rummi_board: { } board, rummi_hand: { } hand } && HoldsTilesOfTurn(board, hand))
+        {
+            (roomStatus.rummiBoard_current, roomStatus.rummiHands_current![roomStatus.turn]) = (ObjectCopier.Clone(board), [.. hand]);
+            UploadRoomStatus(roomStatus);
+        }
+        if (action.id switch
+        {
+            Wolf.PlayerActionID.rummi_update => Hand(roomStatus.rummiHands_current, roomStatus.turn) is { Count: 0 } && IsTurnAcceptable,
+            Wolf.PlayerActionID.rummi_submit => IsTurnAcceptable,
+            var id => id == Wolf.PlayerActionID.rummi_pass,
+        })
+            ExpireStateIn(0);
+    }
+
+    /// <summary>Nothing was lost, made up or taken from the table into the hand, and each tile has a cell to itself.</summary>
+    bool HoldsTilesOfTurn(Rummi.RummiBoardData board, List<int> hand)
+    {
+        if (roomStatus is not { rummiBoard_prev: { } before, rummiHands_current: not null } || Hand(roomStatus.rummiHands_prev, roomStatus.turn) is not { } had)
+            return false;
+        return board.IsSound && hand.TrueForAll(had.Contains) && board.IDs().Concat(hand).Order().SequenceEqual(before.IDs().Concat(had).Order());
+    }
+
+    bool IsTurnAcceptable => Rummi_OuttedHand(roomStatus.turn).Count > 0 && Rummi_CurrentBoardValid();
+
+    void UpdateState_RummiPlayCard()
+    {
+        var isTimed = settings.rummi_turn_time != -1;
+        if (!StateFinished && !(isTimed ? Rummi_TimeLeft() <= 0 : HasWaitedForAbsent([PlayerInfo(UID(roomStatus.turn))])))
+            return;
+        var isAccepted = IsTurnAcceptable;
+        if (isAccepted)
+            AcceptTurn();
+        var isOver = isAccepted ? roomStatus.rummiHands_current!.Values.Any(hand => hand is not { Count: > 0 }) : !UndoTurn();
+        if (isOver)
+            EnterStateIn(0, false, Wolf.StateID.rummi_end);
+        else
+            NextStateIn(0);
+    }
+
+    void AcceptTurn()
+    {
+        var (status, info) = (roomStatus, PlayerInfo(UID(roomStatus.turn)));
+        if (!info.rummi_iceBroke)
+        {
+            info.rummi_iceBroke = true;
+            UploadPlayerInfo(info);
+        }
+        var board = status.rummiBoard_current!;
+        board.highlighted = [.. board.IDs().Except(status.rummiBoard_prev!.IDs())];
+        (status.rummiBoard_prev, status.rummiHands_prev) = (ObjectCopier.Clone(board), ObjectCopier.Clone(status.rummiHands_current));
+        if (status.rummiHands_current!.Values.All(hand => hand.Count > 0))
+            UploadRoomEvent(Wolf.EventID.rummi_next, status.turn);
+    }
+
+    /// <summary>Everything is back where it was, and costs a tile. False when the pile has none.</summary>
+    bool UndoTurn()
+    {
+        var status = roomStatus;
+        var hands = status.rummiHands_prev ??= [];
+        var canDraw = status.rummiPile is { Count: > 0 };
+        if (canDraw)
+        {
+            if (!hands.TryGetValue(status.turn, out var hand))
+                hands[status.turn] = hand = [];
+            hand.Add(status.rummiPile![0]);
+            status.rummiPile.RemoveAt(0);
+        }
+        (status.rummiBoard_current, status.rummiHands_current) = (ObjectCopier.Clone(status.rummiBoard_prev), ObjectCopier.Clone(hands));
+        UploadRoomEvent(canDraw ? Wolf.EventID.rummi_pass : Wolf.EventID.rummi_out_of_cards, status.turn);
+        return canDraw;
+    }
+}

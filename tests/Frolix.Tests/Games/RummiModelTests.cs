@@ -1,0 +1,149 @@
+using Frolix.Framework;
+using static Frolix.Games.Tiles.Rummi;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>Tiles are written as colour and number: K is black, R red, B blue, Y yellow, J a joker, "2" behind it the second copy.</summary>
+public class RummiModelTests
+{
+    [Theory]
+    [InlineData("J B2 B3", RummiSetType.SEQUENTIAL)]
+    [InlineData("J B1 B2", RummiSetType.INVALID)]
+    [InlineData("K12 K13 J", RummiSetType.INVALID)]
+    [InlineData("J K12 K13", RummiSetType.SEQUENTIAL)]
+    [InlineData("K3 J K5 K6 K7", RummiSetType.SEQUENTIAL)]
+    [InlineData("R5 J J2", RummiSetType.VALID)]
+    [InlineData("R5", RummiSetType.VALID)]
+    [InlineData("J J2", RummiSetType.VALID)]
+    [InlineData("R7 R7'", RummiSetType.INVALID)]
+    [InlineData("K7 J R7 J2", RummiSetType.STACK)]
+    [InlineData("K7 R7 B7 Y7 J", RummiSetType.INVALID)]
+    [InlineData("K3 R4 K5", RummiSetType.INVALID)]
+    public void Sets(string tiles, RummiSetType type) => Assert.Equal(type, TypeOfSet(Ids(tiles)));
+
+    [Theory]
+    [InlineData("J B5 B6", "J", 4)]
+    [InlineData("J K9 R9", "J K9", 18)]
+    [InlineData("J", "J", 0)]
+    [InlineData("K9 R9 B9", "J R9 K13", 22)]
+    public void On_the_table_a_joker_counts_what_it_stands_for(string set, string tiles, int value) =>
+        Assert.Equal(value, TotalValueInBoard(Ids(tiles), [new RummiSet(3, 1, Ids(set))]));
+
+    [Fact]
+    public void In_the_hand_a_joker_costs_thirty() => Assert.Equal((43, 0), (TotalValueInRack(Ids("K13 J")), TotalValueInRack(null)));
+
+    [Theory]
+    [InlineData("K4 K5 K6 . R9 B9 Y9", "")]
+    [InlineData("K4 K5 . . R9 B9 Y9", "K4 K5")]
+    [InlineData("K4 K5 R6 R7", "K4 K5 R6 R7")]
+    public void A_board_says_what_is_wrong_with_it(string row, string wrong)
+    {
+        Assert.Equal(wrong.Length == 0, IsBoardValid(Board(row), out var sets));
+        Assert.Equal(wrong, string.Join(" ", sets.SelectMany(set => set.ids).Select(Name)));
+    }
+
+    /// <summary>Rows from the top, the first column is 2. The dropped tile comes from the hand unless it lies on the board.</summary>
+    [Theory]
+    // It joins what it fits, wherever on the set it is dropped.
+    [InlineData(". . . K4 K5 K6", "K3", 6, ". . . . K3 K4 K5 K6")]
+    [InlineData(". . . K4 K5 K6", "K7", 7, ". . . K4 K5 K6 K7")]
+    [InlineData(". . . K4 K5 K6", "J", 5, ". . . J K4 K5 K6")]
+    [InlineData(". . . K4 B4", "R4", 6, ". . K4 R4 B4")]
+    [InlineData("K3 K4 . K6 K7", "K5", 4, "K3 K4 K5 K6 K7")]
+    [InlineData("K3 K4 . . . . . .", "K5", 4, "K3 K4 K5")]
+    // A longer run is cut in two for a second copy.
+    [InlineData("K1 K2 K3 K4 K5 K6", "K4'", 4, "K1 K2 K3 K4' . K4 K5 K6")]
+    // What doesn't fit pushes the set aside, or stands alone with a gap.
+    [InlineData(". . . K4 K5 K6", "R5", 6, ". . . . R5 . K4 K5 K6")]
+    [InlineData(". . . K4 K5 K6", "R9", 7, ". K4 K5 K6 . R9")]
+    [InlineData("K4 K5 K6", "R9", 5, "K4 K5 K6 . R9")]
+    [InlineData(". . . . . . . . . K4 K5 K6", "R9", 10, ". . . . . . . R9 . K4 K5 K6")]
+    // Taken from the table: a run falls apart, a group closes up.
+    [InlineData("K3 K4 K5 . . . . .", "K4", 9, "K3 . K5 . . . . K4")]
+    [InlineData("K3 R3 B3 . . . . .", "R3", 9, "K3 B3 . . . . . R3")]
+    [InlineData("K3 R3 B3 . . . . .", "K3", 9, ". R3 B3 . . . . K3")]
+    public void A_dropped_tile_finds_its_place(string row, string tile, int x, string after)
+    {
+        var board = Board(row);
+        Assert.Equal("", BoardOp(board, Ids(tile)[0], x, 4, out _));
+        Assert.Equal(after, Text(board));
+    }
+
+    [Fact]
+    public void A_full_row_sends_its_farthest_set_to_the_nearest_free_cells_or_the_board_grows()
+    {
+        var board = Board("K1 K2 K3 . R1 R2 R3 . B1 B2 B3 .", "Y1 Y2 Y3 . . . . . . . . .");
+        BoardOp(board, Ids("Y9")[0], 4, 4, out _);
+        Assert.Equal("K1 K2 K3 . Y9 . R1 R2 R3\nY1 Y2 Y3 . . . . . B1 B2 B3", Text(board));
+
+        var full = "K1 K2 K3 . R1 R2 R3 . B1 B2 B3 .";
+        board = Board(full, full.Replace('1', '4').Replace('2', '5').Replace('3', '6'), full.Replace('1', '7').Replace('2', '8').Replace('3', '9'), "K10 K11 K12 . R10 R11 R12 . B10 B11 B12 .");
+        BoardOp(board, Ids("Y9")[0], 7, 4, out _);
+        Assert.Equal((1, 15, 0, 4), (board.minX, board.maxX, board.minY, board.maxY));
+        Assert.Equal(37, board.tiles.Count);
+    }
+
+    [Fact]
+    public void Above_and_below_the_board_an_empty_row_or_a_new_one_takes_the_tile()
+    {
+        var board = Board("K1", "R1", "", "B1");
+        BoardOp(board, Ids("Y9")[0], 5, 5, out _);
+        Assert.Equal("(1, 4) . . . Y9\nK1\nR1\nB1", $"{(board.minY, board.maxY)} {Text(board)}");
+        BoardOp(board, Ids("Y10")[0], 5, 5, out _);
+        BoardOp(board, Ids("Y11")[0], 5, 0, out _);
+        Assert.Equal((0, 5, 2, 13), (board.minY, board.maxY, board.minX, board.maxX));
+        BoardOp(board, Ids("Y12")[0], 9, 6, out _);
+        foreach (var (x, y) in new[] { (5, 7), (5, -1), (9, 6) })
+            Assert.NotEqual("", BoardOp(board, Ids("Y12")[0], x, y, out _));
+        Assert.Equal(7, board.tiles.Count);
+    }
+
+    /// <summary>Whatever is dragged wherever: no tile is lost, none lies on another or outside, and sets stay apart.</summary>
+    [Fact]
+    public void Random_play_keeps_every_tile()
+    {
+        var random = new Random(5);
+        for (var game = 0; game < 300; game++)
+        {
+            var board = new RummiBoardData();
+            List<int> hand = [.. Enumerable.Range(-2, game % 3 == 0 ? 159 : 107).Where(id => id != 0)];
+            var all = hand.Count;
+            for (var drag = 0; drag < 120; drag++)
+            {
+                var fromHand = hand.Count > 0 && (board.tiles.Count == 0 || random.Next(10) < 7);
+                var id = fromHand ? hand[random.Next(hand.Count)] : board.tiles[random.Next(board.tiles.Count)].id;
+                var before = board.tiles.Count;
+                var after = ObjectCopier.Clone(board);
+                var refused = BoardOp(after, id, random.Next(board.minX, board.maxX + 1), random.Next(Math.Max(0, board.minY - 1), Math.Min(6, board.maxY + 1) + 1), out var rows);
+                if (refused.Length > 0)
+                    continue;
+                board = after;
+                if (fromHand)
+                    hand.Remove(id);
+                Assert.Equal(all, hand.Concat(board.tiles.Select(tile => tile.id)).Distinct().Count());
+                Assert.Equal(before + (fromHand ? 1 : 0), board.tiles.DistinctBy(tile => (tile.x, tile.y)).Count());
+                Assert.All(board.tiles, tile => Assert.True(tile.x >= board.minX && tile.x <= board.maxX && tile.y >= board.minY && tile.y <= board.maxY && tile.y is >= 0 and <= 6));
+                Assert.Equal(ToSets(rows).Count, ToSets(ToRows(board)).Count);
+            }
+        }
+    }
+
+    static int[] Ids(string tiles) => [.. tiles.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(Id)];
+
+    static int Id(string tile) => tile switch
+    {
+        "J" => -1,
+        "J2" => -2,
+        _ => "KRBY".IndexOf(tile[0]) * 13 + int.Parse(tile[1..].TrimEnd('\'')) + (tile.EndsWith('\'') ? 52 : 0),
+    };
+
+    static string Name(int id) => IsJoker(id) ? id == -1 ? "J" : "J2" : $"{"KRBY"[(int)Color(id)]}{Value(id)}{(id > 52 ? "'" : "")}";
+
+    static RummiBoardData Board(params string[] rows) => new()
+    {
+        tiles = [.. from row in rows.Index() from tile in row.Item.Split(' ').Index() where tile.Item is not ("." or "") select new RummiTileData { id = Id(tile.Item), x = 2 + tile.Index, y = 4 - row.Index }],
+    };
+
+    static string Text(RummiBoardData board) => string.Join('\n', Enumerable.Range(0, board.height).Select(row => string.Join(' ',
+        Enumerable.Range(board.minX, board.width).Select(x => board.Get(x, board.maxY - row) is { } tile ? Name(tile.id) : ".")).TrimEnd(' ', '.'))).TrimEnd('\n');
+}

@@ -1,0 +1,186 @@
+using System.Collections;
+using System.Numerics;
+using System.Reflection;
+using Frolix.Engine;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>Three whole players at one table: tiles are dragged, turns refused, a joker moves, the host is lost, and somebody wins.</summary>
+public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
+{
+    const string Draw = "Draw a tile", Done = "Done";
+    const BindingFlags Any = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
+
+    /// <summary>Colours are 0 to 3; the second copy is never dealt.</summary>
+    static int Tile(int colour, int value) => colour * 13 + value;
+
+    [Fact]
+    public void A_game_is_played_to_its_last_tile()
+    {
+        const int black = 0, red = 1, blue = 2, yellow = 3, joker = -1;
+        var room = Host(0);
+        Join(1, room);
+        Join(2, room);
+        for (var player = 0; player < 3; player++)
+            Tap(player, Ready);
+        Tap(0, Next);
+        players.Run(1);
+        players[0].Tap(players[0].Scene.Root.Tree().OfType<Label>().Single(label => label.Text == "30 s").WorldPosition);
+        players.Until(() => Sees(1, "30 s") && Sees(2, "30 s"));
+        Tap(0, "Start");
+        players.Until(() => Enumerable.Range(0, 3).Count(player => Sees(player, Draw)) == 1);
+        Deal(new()
+        {
+            [1] = [Tile(black, 10), Tile(black, 11), Tile(black, 12), Tile(red, 12), Tile(blue, 1)],
+            [2] = [Tile(blue, 10), Tile(blue, 11), Tile(blue, 12), Tile(yellow, 5)],
+            [3] = [Tile(red, 10), Tile(red, 11), joker, Tile(red, 13)],
+        });
+        players.Run(2);
+
+        // A first play of less than thirty points is not even sent, one of thirty counts.
+        var first = OnTurn();
+        Put(first, Tile(black, 10), 3, 4);
+        Put(first, Tile(black, 11), 4, 4);
+        Tap(first, Done);
+        players.Until(() => Texts(first).Any(text => text.StartsWith("Every set needs", StringComparison.Ordinal)));
+        Put(first, Tile(black, 12), 5, 4);
+        Tap(first, Done);
+        NextTurn(first);
+
+        // Who only thinks loses the turn with all that was moved, and draws.
+        var second = OnTurn();
+        Put(second, Tile(blue, 10), 3, 2);
+        players.Until(() => Enumerable.Range(0, 3).All(player => Board(player).Count == 4));
+        NextTurn(second, 45);
+        Assert.Equal((3, 5), (Board(0).Count, Hand(second, 2).Count));
+
+        var third = OnTurn();
+        Put(third, Tile(red, 10), 3, 2);
+        Put(third, Tile(red, 11), 4, 2);
+        Put(third, joker, 5, 2);
+        Tap(third, Done);
+        NextTurn(third);
+
+        // The joker's place is taken by what it stood for, and it goes elsewhere.
+        Assert.Equal(first, OnTurn());
+        Put(first, Tile(red, 12), 5, 2);
+        Put(first, joker, 2, 4);
+        Put(first, Tile(blue, 1), 9, 1);
+        // What came from the own hand may go back there.
+        Drag(first, Place(first, Tile(blue, 1)), Rack(first));
+        if (first != 0)
+            LoseHost(room);
+        Tap(first, Done);
+        NextTurn(first);
+        Assert.Equal(7, Board(0).Count);
+
+        Assert.Equal(second, OnTurn());
+        Put(second, Tile(blue, 10), 8, 3);
+        Put(second, Tile(blue, 11), 9, 3);
+        if (first == 0)
+            LoseHost(room);
+        Put(second, Tile(blue, 12), 10, 3);
+        Tap(second, Done);
+        NextTurn(second);
+
+        // The last tile ends the game without a further word.
+        Assert.Equal(third, OnTurn());
+        var (_, x, y) = Board(third).Single(tile => tile.Id == Tile(red, 12));
+        Put(third, Tile(red, 13), x + 1, y);
+        players.Until(() => Enumerable.Range(0, 3).All(player => Sees(player, "All tiles counted") && Sees(player, "−1") && Sees(player, "Winner")));
+        SameTables();
+        for (var player = 0; player < 3; player++)
+            using (players[player].Platform.Enter())
+                Assert.Contains("rummi", Preferences.GetString("history_entries"), StringComparison.Ordinal);
+
+        // All meet again in the lobby.
+        for (var player = 0; player < 3; player++)
+            Tap(player, "To the lobby");
+        players.Until(() => Enumerable.Range(0, 3).All(player => Sees(player, Ready)));
+    }
+
+    /// <summary>The host's line breaks in the middle of a turn. The next one goes on, and the former comes back as a guest.</summary>
+    void LoseHost(string room)
+    {
+        Cut(0, room);
+        players.Until(() => (bool)Get(Room(1), "isHost")! || (bool)Get(Room(2), "isHost")!);
+        players.Until(() => (bool)Get(Room(0), "connected")! && Board(0).Count > 0, 20);
+        players.Run(2);
+        SameTables();
+    }
+
+    /// <summary>Gives everybody these tiles, as if they had been dealt.</summary>
+    void Deal(Dictionary<int, List<int>> hands)
+    {
+        using var _ = players[0].Platform.Enter();
+        var status = Get(Room(0), "roomStatus")!;
+        Set("rummiHands_current", hands);
+        Set("rummiHands_prev", hands.ToDictionary(hand => hand.Key, hand => hand.Value.ToList()));
+        Set("rummiPile", Enumerable.Range(60, 20).ToList());
+        Room(0).GetType().GetMethod("UploadRoomStatus")!.Invoke(Room(0), [status]);
+
+        void Set(string field, object value) => status.GetType().GetField(field)!.SetValue(status, value);
+    }
+
+    int OnTurn() => Enumerable.Range(0, 3).FirstOrDefault(player => (Sees(player, Draw) || Sees(player, Done)) && (int)Get(Room(player), "self_pid")! == (int)Get(Status(player), "turn")!, -1);
+
+    void NextTurn(int last, double most = 10)
+    {
+        players.Until(() => OnTurn() is >= 0 and var player && player != last, most);
+        players.Run(.5);
+        SameTables();
+    }
+
+    /// <summary>The same tiles on the same cells in all rooms and on all screens, and every tile somewhere.</summary>
+    void SameTables()
+    {
+        for (var player = 1; player < 3; player++)
+        {
+            Assert.Equal(Board(0).Order(), Board(player).Order());
+            foreach (var (id, _, _) in Board(0))
+                Assert.True(Vector2.Distance(Place(0, id), Place(player, id)) < 1, $"{id} lies elsewhere for {player}");
+        }
+        Assert.Equal(13, Board(0).Select(tile => tile.Id).Concat(Enumerable.Range(1, 3).SelectMany(seat => Hand(0, seat))).Distinct().Count(id => id < 60));
+    }
+
+    List<(int Id, int X, int Y)> Board(int player)
+    {
+        List<(int, int, int)> tiles = [];
+        if (Get(Status(player), "rummiBoard_current") is { } board)
+            foreach (var tile in (IEnumerable)Get(board, "tiles")!)
+                tiles.Add(((int)Get(tile, "id")!, (int)Get(tile, "x")!, (int)Get(tile, "y")!));
+        return tiles;
+    }
+
+    List<int> Hand(int player, int seat) => ((Dictionary<int, List<int>>)Get(Status(player), "rummiHands_current")!)[seat];
+
+    void Put(int player, int id, int x, int y)
+    {
+        var board = Find(player, "RummiBoard");
+        var cell = (Vector2)board.GetType().GetMethod("Place")!.Invoke(board, [x, y])!;
+        Drag(player, Place(player, id), board.ToWorld(cell));
+        Assert.Contains(Board(player), tile => tile.Id == id);
+    }
+
+    void Drag(int player, Vector2 from, Vector2 to)
+    {
+        players[player].Drag(from, to);
+        players.Run(.4);
+    }
+
+    Vector2 Place(int player, int id) => Find(player, "RummiTileInstance", id).WorldPosition;
+
+    Vector2 Rack(int player) => Find(player, "RummiRack").WorldPosition + new Vector2(100, -50);
+
+    SceneObject Find(int player, string type, int? id = null) =>
+        players[player].Scene.Root.Tree().First(o => o.GetType().Name == type && (id == null || (int)Get(o, "id")! == id));
+
+    object Room(int player) => players[player].Scene.Root.Tree().SelectMany(o => o.Components).First(c => c.GetType().Name == "WolfRoom");
+
+    object Status(int player) => Get(Room(player), "roomStatus")!;
+
+    IReadOnlyList<string> Texts(int player) => players[player].Texts();
+
+    /// <summary>Each player's app has types of its own.</summary>
+    static object? Get(object from, string name) => from.GetType().GetProperty(name, Any) is { } property ? property.GetValue(from) : from.GetType().GetField(name, Any)!.GetValue(from);
+}

@@ -104,6 +104,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         user.menu.RM_FinishLog();
         CountTiles();
         AudioSet.playSFX("rmWin");
+        if (!isDealing)
+            UpdateTable();
+        controller.Cheer();
         new Sequence(this, unscaled: true).Wait(1).Call(() =>
         {
             ShowLeaderboard(true);

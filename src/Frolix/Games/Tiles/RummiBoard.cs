@@ -16,7 +16,7 @@ sealed class RummiBoard : Widget
     /// <summary>What one unit of a tile's own size is here.</summary>
     public float TileZoom => Scaled * tile_width / RummiTileInstance.CellWidth;
 
-    float Scaled => Math.Min(1, Math.Min(Size.X / (tile_width * shown.width), Size.Y / ((shown.height + .5f) * tile_height)));
+    float Scaled => Math.Min(1, Math.Min((Size.X - 32) / (tile_width * shown.width), Size.Y / ((shown.height + .5f) * tile_height)));
 
     Vector2 Cell => Scaled * new Vector2(tile_width, tile_height);
 

@@ -12,7 +12,7 @@ namespace Frolix.Games.Tiles;
 sealed class RummiController : Component
 {
     /// <summary>Seconds that a held tile rests over a cell before the others make room, and that they take for it.</summary>
-    const float Rest = .045f, Aside = .1f;
+    const float Dwell = .045f, Aside = .1f;
 
     /// <summary>Seconds between two tiles that are dealt.</summary>
     const float DealStep = .05f;
@@ -87,6 +87,7 @@ sealed class RummiController : Component
     {
         var drawn = hand.Except(rackData).Count(id => !boardData.Contains(id));
         var moved = !Cells(newBoard).SetEquals(Cells(boardData));
+        var accepted = (newBoard.highlighted ?? []).Except(boardData.highlighted ?? []).ToArray();
         (boardData, rackData) = (ObjectCopier.Clone(newBoard), [.. hand]);
         rack.Arrangement.UpdateArrangement(rackData);
         StopHovering();
@@ -95,9 +96,21 @@ sealed class RummiController : Component
             AudioSet.playSFX("rmDraw");
         else if (moved)
             AudioSet.playSFX("rmPut");
+        Hop(accepted);
 
         static HashSet<(int, int, int)> Cells(Rummi.RummiBoardData board) => [.. board.tiles.Select(tile => (tile.id, tile.x, tile.y))];
     }
+
+    /// <summary>These tiles jump for joy, one after another from the left: their turn has counted.</summary>
+    void Hop(IReadOnlyCollection<int> ids)
+    {
+        foreach (var (place, data) in boardData.tiles.Where(tile => ids.Contains(tile.id)).OrderBy(tile => tile.x).ThenBy(tile => -tile.y).Index())
+            if (factory.GetExistingTile(data.id) is { } tile)
+                _ = new Sequence(tile, unscaled: true).Wait(Math.Min(place * .05, data.x * .05 + .2)).Run(.34, t => tile.Shift = new Vector2(0, 34 * Ease.Swell(t)));
+    }
+
+    /// <summary>The whole table cheers.</summary>
+    public void Cheer() => Hop(boardData.IDs());
 
     /// <summary>Puts the tiles of the rack in order.</summary>
     public void Sort(Action<RummiSlots> order)
@@ -119,13 +132,20 @@ sealed class RummiController : Component
 
     // ---- where the tiles are
 
-    Vector2 OnLayer(Vector2 place) => factory.FromWorld(place);
+    /// <summary>Where a widget rests on the screen that the layer covers, also while the screen moves in.</summary>
+    Vector2 Rest(SceneObject widget)
+    {
+        var place = Vector2.Zero;
+        for (var o = widget; o != null && o != factory.Parent; o = o.Parent)
+            place += o.Position;
+        return place;
+    }
 
-    (Vector2 Place, float Zoom) On(Rummi.RummiTileData tile) => (OnLayer(board.ToWorld(board.Place(tile.x, tile.y))), board.TileZoom);
+    (Vector2 Place, float Zoom) On(Rummi.RummiTileData tile) => (Rest(board) + board.Place(tile.x, tile.y), board.TileZoom);
 
-    (Vector2 Place, float Zoom) InRack(int slot) => (OnLayer(rack.ToWorld(rack.Place(slot))), rack.TileZoom);
+    (Vector2 Place, float Zoom) InRack(int slot) => (Rest(rack) + rack.Place(slot), rack.TileZoom);
 
-    Vector2 Others => OnLayer(OthersAt?.Invoke() ?? board.WorldPosition);
+    Vector2 Others => factory.FromWorld(OthersAt?.Invoke() ?? board.WorldPosition);
 
     void MoveAll(float seconds, float step = 0)
     {
@@ -156,7 +176,7 @@ sealed class RummiController : Component
         var wait = 0f;
         foreach (var (slot, id) in rack.Arrangement.Slots.Index().Where(place => place.Item != 0))
         {
-            var tile = factory.GetTile(id, () => (OnLayer(PileAt?.Invoke() ?? rack.WorldPosition), rack.TileZoom));
+            var tile = factory.GetTile(id, () => (factory.FromWorld(PileAt?.Invoke() ?? rack.WorldPosition), rack.TileZoom));
             if (Send(tile, InRack(slot), seconds, wait))
                 wait += step;
             tile.Mark = TileMark.None;
@@ -175,7 +195,7 @@ sealed class RummiController : Component
     /// <summary>After a change of the window's shape everything lies where it belongs, at once.</summary>
     void Settle()
     {
-        var now = (OnLayer(board.WorldPosition), board.Size, OnLayer(rack.WorldPosition), rack.Size);
+        var now = (Rest(board), board.Size, Rest(rack), rack.Size);
         if (now == geometry || board.Size.X <= 0 || rack.Size.X <= 0)
             return;
         geometry = now;
@@ -245,7 +265,7 @@ sealed class RummiController : Component
             Hover(tile.id, cell);
         tile.Hold(cell == null ? rack.TileZoom : board.TileZoom);
         rested += Clocks.UnscaledDelta;
-        if (madeRoom || rested < Rest)
+        if (madeRoom || rested < Dwell)
             return;
         madeRoom = true;
         // On a larger board all cells would be elsewhere, also the one under the tile.

@@ -175,7 +175,10 @@ sealed class RummiTileInstance : Widget
     protected override void Draw(Painter p)
     {
         if (dragging)
-            p.Box(0, Lifted, FaceWidth, FaceHeight, 12, Colours.Fade(Theme.Shade, .35f));
+        {
+            // Set off from tiles that it passes over.
+            p.Box(-3, -3, FaceWidth + 6, FaceHeight + Lifted + 3, 15, Colours.Fade(Theme.Shade, .45f));
+        }
         RummiFace.Draw(p, id, mark);
     }
 }

@@ -1,0 +1,105 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Games.Tiles;
+using Frolix.Room;
+using Frolix.Shell;
+using Frolix.Tests.Room;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>How tiles behave in the hand of a player.</summary>
+[Collection("app")]
+public sealed class TilesTableTests
+{
+    const double Frame = 1 / 60.0;
+
+    /// <summary>Red 4 to 7 lie from column 6 on in the upper row.</summary>
+    [Fact]
+    public void A_held_tile_stays_under_the_pointer_and_the_others_make_room()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "RM_Playing/middle" });
+        stage.Run(4);
+        var (board, input) = (Find<RummiBoard>(stage), stage.Platform.Input);
+        var tile = Tiles(stage).First(tile => tile.id == user.room.roomStatus.rummiHands_current![1][0]);
+        var (home, start) = (tile.WorldPosition, tile.WorldPosition + new Vector2(9, 12));
+        var red4 = Tiles(stage).Single(other => other.id == 17);
+        var before = red4.WorldPosition;
+        var target = board.ToWorld(board.Place(6, 4)) + new Vector2(9, 12);
+
+        input.PointerDown(start);
+        for (var i = 0; i <= 30; i++)
+        {
+            var at = Vector2.Lerp(start, target, i / 30f);
+            input.PointerMoved(at);
+            stage.Run(Frame);
+            Assert.True(Vector2.Distance(at, tile.WorldPosition + new Vector2(9, 12)) < .1f, $"frame {i}");
+        }
+        stage.Run(.15);
+        var moved = red4.WorldPosition;
+        Assert.True(Vector2.Distance(before, moved) > 90);
+        stage.Run(.5);
+        Assert.Equal(moved, red4.WorldPosition);
+
+        // It moves on, and they go back.
+        input.PointerMoved(board.ToWorld(board.Place(12, 1)));
+        stage.Run(.16);
+        Assert.Equal(before, red4.WorldPosition);
+
+        // Beside the table it returns to the rack; on the table it stays.
+        input.PointerMoved(new Vector2(900, 300));
+        input.PointerUp(new Vector2(900, 300));
+        stage.Run(.3);
+        Assert.Equal(home, tile.WorldPosition);
+        stage.Drag(start, target);
+        stage.Run(.3);
+        Assert.Equal(TileMark.New, tile.Mark);
+        Assert.Contains("Done", stage.Texts());
+        stage.Tap("Undo turn");
+        stage.Run(.5);
+        Assert.Equal((home, before), (tile.WorldPosition, red4.WorldPosition));
+        Assert.Contains("Draw a tile", stage.Texts());
+    }
+
+    /// <summary>The room's answer to the first move comes when the player has made the second one.</summary>
+    [Fact]
+    public void Late_news_of_the_own_moves_change_nothing()
+    {
+        using var table = new Table();
+        var host = table.Open(Wolf.GameID.rummi)[0];
+        var stage = table.SitWithApp();
+        Assert.False(table.Wait(Do(() => user.room.JoinGame(Wolf.GameID.rummi, host.Room.ID))).failed);
+        Do(() => { user.menu.RM_Refresh(false); return true; });
+        table.Run();
+        host.Do(room => { room.settings.rummi_turn_time = -1; room.UploadSettings(room.settings); room.StartGame(); });
+        table.Run(3);
+        if (host.Room.roomStatus.turn == host.Room.self_pid)
+            host.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
+        table.Run(2);
+        var board = Find<RummiBoard>(stage);
+        RummiTileInstance[] hand = [.. user.room.roomStatus.rummiHands_current![user.room.self_pid].Take(3).Select(id => Tiles(stage).Single(tile => tile.id == id))];
+        foreach (var (i, tile) in hand.Index())
+        {
+            stage.Drag(tile.WorldPosition, board.ToWorld(board.Place(3 + 3 * i, 4 - i)), .1);
+            // What was sent is on its way for a fifth of a second.
+            stage.Run(.2);
+            table.Run(Frame);
+        }
+        Vector2[] places = [.. hand.Select(tile => tile.WorldPosition)];
+        for (var i = 0; i < 60; i++)
+        {
+            table.Run(Frame);
+            Assert.Equal(places, hand.Select(tile => tile.WorldPosition));
+        }
+        Assert.Equal(3, host.Room.roomStatus.rummiBoard_current!.tiles.Count);
+
+        T Do<T>(Func<T> action)
+        {
+            using (stage.Platform.Enter())
+                return action();
+        }
+    }
+
+    static T Find<T>(Stage stage) => stage.Scene.Root.Tree().OfType<T>().Single();
+
+    static IEnumerable<RummiTileInstance> Tiles(Stage stage) => stage.Scene.Root.Tree().OfType<RummiTileInstance>();
+}

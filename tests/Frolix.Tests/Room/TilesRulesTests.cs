@@ -1,0 +1,210 @@
+using Frolix.Framework;
+using Frolix.Games.Tiles;
+using Frolix.Room;
+using Frolix.Server;
+using static Frolix.Games.Tiles.Rummi;
+
+namespace Frolix.Tests.Room;
+
+/// <summary>Turns of the tile game, judged by the host. Black tiles are 1 to 13, red ones 14 to 26, and so on; -1 is a joker.</summary>
+public class TilesRulesTests
+{
+    static readonly int[] Run = [10, 11, 12], Low = [1, 2, 3];
+
+    [Theory]
+    [InlineData(4, 50, -2, 104)]
+    [InlineData(5, 90, -4, 156)]
+    public void Tiles_are_dealt(int players, int left, int first, int last)
+    {
+        using var table = new Table();
+        var seats = table.Open(Wolf.GameID.rummi, [.. Enumerable.Range(1, players - 1).Select(i => $"p{i}")]);
+        seats[0].Do(room => room.StartGame());
+        table.Run();
+        var status = seats[^1].Room.roomStatus;
+        Assert.Equal((Wolf.StateID.rummi_play_card, 1, left), (status.state, status.turn, status.rummiPile!.Count));
+        Assert.Equal(Enumerable.Repeat(14, players), status.rummiHands_current!.Values.Select(hand => hand.Count));
+        Assert.Equal(Enumerable.Range(first, last - first + 1).Where(id => id != 0), status.rummiPile.Concat(status.rummiHands_current.Values.SelectMany(hand => hand)).Order());
+    }
+
+    /// <summary>What a player puts down on a table with red 1 to 3, and whether it counts.</summary>
+    [Theory]
+    [InlineData(false, "10 11 12", 5, true)]
+    [InlineData(false, "1 2 3", 5, false)]
+    [InlineData(false, "17", 5, false)]
+    [InlineData(true, "17", 5, true)]
+    [InlineData(true, "1 2 3", 7, true)]
+    [InlineData(true, "10 11", 7, false)]
+    [InlineData(true, "", 7, false)]
+    public void A_turn_counts_or_is_undone_and_costs_a_tile(bool hasBrokenIce, string tiles, int x, bool counts)
+    {
+        using var table = new Table();
+        var (a, b) = Start(table, [1, 2, 3, 10, 11, 12, 17, 40], hasBrokenIce);
+        int[] own = [.. tiles.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse)];
+        var player = Player(a, b);
+        Send(player, Wolf.PlayerActionID.rummi_update, own, own is [17] ? 5 : x, own is [17] ? 4 : 3);
+        Send(player, Wolf.PlayerActionID.rummi_submit, own, own is [17] ? 5 : x, own is [17] ? 4 : 3);
+        table.Run(.5);
+        if (!counts)
+        {
+            Assert.Equal(1, a.Room.roomStatus.turn);
+            player.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
+        }
+        table.Run(1.5);
+        foreach (var status in new[] { a.Room.roomStatus, b.Room.roomStatus })
+        {
+            Assert.Equal(2, status.turn);
+            Assert.Equal(counts ? 3 + own.Length : 3, status.rummiBoard_current!.tiles.Count);
+            Assert.Equal(counts ? 8 - own.Length : 9, status.rummiHands_current![1].Count);
+            Assert.Equal(counts ? own : [], status.rummiBoard_current.highlighted ?? []);
+        }
+    }
+
+    /// <summary>Another device says what the table is like; it can say anything.</summary>
+    [Fact]
+    public void Tiles_are_neither_lost_nor_made_up()
+    {
+        using var table = new Table();
+        var (a, b) = Start(table, [1, 2, 3, 10, 11, 12], true);
+        var player = Player(a, b);
+        var before = Json.Write(a.Room.roomStatus.rummiBoard_current!);
+        foreach (var spoil in new Action<RummiBoardData, List<int>>[]
+        {
+            (board, _) => board.tiles.RemoveAt(0),
+            (board, hand) => board.tiles[0].id = 60,
+            (_, hand) => hand.Clear(),
+            (_, hand) => hand.Add(1),
+            (board, hand) => { hand.Add(board.tiles[0].id); board.tiles.RemoveAt(0); },
+            (board, _) => board.tiles[0].x = board.tiles[1].x,
+            (board, _) => board.tiles[0].y = 7,
+            (board, _) => board.maxY = 1_000_000_000,
+        })
+        {
+            player.Do(room =>
+            {
+                var (board, hand) = (ObjectCopier.Clone(room.roomStatus.rummiBoard_current!), room.roomStatus.rummiHands_current![1].ToList());
+                spoil(board, hand);
+                room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.rummi_update, rummi_board = board, rummi_hand = hand });
+            });
+            table.Run(.2);
+            Assert.Equal(before, Json.Write(a.Room.roomStatus.rummiBoard_current!));
+            Assert.Equal([1, 2, 3, 10, 11, 12], a.Room.roomStatus.rummiHands_current![1]);
+        }
+        Send(player == a ? b : a, Wolf.PlayerActionID.rummi_pass, [], 7, 3);
+        table.Run(1.5);
+        Assert.Equal(1, a.Room.roomStatus.turn);
+    }
+
+    /// <summary>With an empty pile a turn that doesn't count ends the game, but wins it for nobody.</summary>
+    [Fact]
+    public void Throwing_all_tiles_on_the_table_wins_nothing()
+    {
+        using var table = new Table();
+        var (a, b) = Start(table, Run, false);
+        a.Do(room => room.roomStatus.rummiPile!.Clear());
+        Send(Player(a, b), Wolf.PlayerActionID.rummi_update, [10, 12], 7, 2);
+        table.Run(.2);
+        Player(a, b).Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
+        table.Run(.5);
+        Assert.Equal((Wolf.StatusID.rummi_end, 3), (b.Room.roomStatus.status, b.Room.roomStatus.rummiBoard_current!.tiles.Count));
+        Assert.Equal(Run, b.Room.roomStatus.rummiHands_current![1]);
+    }
+
+    [Fact]
+    public void The_last_tile_ends_the_game_at_once()
+    {
+        using var table = new Table();
+        var (a, b) = Start(table, Run, false);
+        Send(Player(a, b), Wolf.PlayerActionID.rummi_update, Run, 7, 2);
+        table.Run(.5);
+        Assert.Equal(Wolf.StatusID.rummi_end, b.Room.roomStatus.status);
+        Assert.Equal((0, 1), (b.Room.roomStatus.rummiHands_current![1].Count, b.Room.d_playerInfos.Values.Count(info => info.rummi_iceBroke)));
+    }
+
+    /// <summary>With a limit the clock ends a turn, without one only who is gone is not waited for.</summary>
+    [Theory]
+    [InlineData(30_000, false, 36, 39.0)]
+    [InlineData(-1, false, 300, null)]
+    [InlineData(-1, true, 29, 33.0)]
+    public void A_turn_ends_by_itself(int limit, bool leaves, double before, double? after)
+    {
+        using var table = new Table();
+        var (a, b) = Start(table, Low, true, limit);
+        // The host stays.
+        if (Player(a, b) == a)
+        {
+            a.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
+            table.Run(1.2);
+            before -= limit == -1 ? 0 : 5;
+            after -= limit == -1 ? 0 : 5;
+        }
+        var turn = a.Room.roomStatus.turn;
+        if (leaves)
+            b.Do(room => room.Leave());
+        table.Run(before);
+        Assert.Equal(turn, a.Room.roomStatus.turn);
+        if (after is not { } end)
+            return;
+        table.Run(end - before);
+        Assert.NotEqual(turn, a.Room.roomStatus.turn);
+    }
+
+    /// <summary>Nobody hears what is moved while there is no host; who is done says it again.</summary>
+    [Fact]
+    public void A_turn_survives_its_host()
+    {
+        using var table = new Table();
+        var (a, b) = Start(table, [1, .. Run], false);
+        if (Player(a, b) == a)
+        {
+            a.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
+            table.Run(1.2);
+        }
+        var seat = b.Room.self_pid;
+        var run = b.Room.roomStatus.rummiHands_current![seat][1..];
+        MemoryNetwork.Break(a.Line!);
+        Send(b, Wolf.PlayerActionID.rummi_update, run, 7, 2);
+        Send(b, Wolf.PlayerActionID.rummi_submit, run, 7, 2);
+        table.Run(3);
+        Assert.True(b.Room.isHost);
+        Assert.Equal((6, 1), (b.Room.roomStatus.rummiBoard_current!.tiles.Count, b.Room.roomStatus.rummiHands_current![seat].Count));
+    }
+
+    /// <summary>Two players; red 1 to 3 lie on the table, and both have this hand but for copies.</summary>
+    static (Seat A, Seat B) Start(Table table, int[] hand, bool hasBrokenIce, int limit = -1)
+    {
+        var seats = table.Open(Wolf.GameID.rummi, "b");
+        seats[0].Do(room =>
+        {
+            room.settings.rummi_turn_time = limit;
+            room.UploadSettings(room.settings);
+            room.ToSettings();
+            room.StartGame();
+            var status = room.roomStatus;
+            RummiBoardData board = new() { tiles = [.. Enumerable.Range(0, 3).Select(i => new RummiTileData { id = 14 + i, x = 2 + i, y = 4 })] };
+            status.rummiHands_current = new() { [1] = [.. hand], [2] = [.. hand.Select(id => id + 52)] };
+            (status.rummiBoard_current, status.rummiBoard_prev, status.rummiHands_prev) = (board, ObjectCopier.Clone(board), ObjectCopier.Clone(status.rummiHands_current));
+            foreach (var info in room.d_playerInfos.Values)
+            {
+                info.rummi_iceBroke = hasBrokenIce;
+                room.UploadPlayerInfo(info);
+            }
+        });
+        table.Run();
+        return (seats[0], seats[1]);
+    }
+
+    static Seat Player(Seat a, Seat b) => a.Room.self_pid == a.Room.roomStatus.turn ? a : b;
+
+    /// <summary>The player puts these tiles side by side on the table as it was.</summary>
+    static void Send(Seat seat, Wolf.PlayerActionID id, IEnumerable<int> tiles, int x, int y) => seat.Do(room =>
+    {
+        var status = room.roomStatus;
+        var (board, hand) = (ObjectCopier.Clone(status.rummiBoard_prev!), status.rummiHands_prev![room.self_pid].ToList());
+        foreach (var tile in tiles)
+        {
+            board.tiles.Add(new() { id = tile, x = x++, y = y });
+            hand.Remove(tile);
+        }
+        room.SetSelfPlayerAction(new Wolf.PlayerAction { id = id, confirmed = true, rummi_board = board, rummi_hand = hand });
+    });
+}

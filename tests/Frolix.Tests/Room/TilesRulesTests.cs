@@ -1,5 +1,4 @@
 using Frolix.Framework;
-using Frolix.Games.Tiles;
 using Frolix.Room;
 using Frolix.Server;
 using static Frolix.Games.Tiles.Rummi;

@@ -14,6 +14,8 @@ sealed class RMPlayerboard : Widget
     /// <summary>By seat.</summary>
     readonly SortedDictionary<int, RummiPlayingItem> items = [];
 
+    public RMPlayerboard() => (Anchor, Width) = (Anchor.FillCentre, RMTray.Side);
+
     static WolfRoom room => user.room;
 
     protected override bool IsDrawn => false;

@@ -36,7 +36,7 @@ partial class RMPlayingComponent
             Glow = new(-274, 560),
             LeastWidth = Theme.LeastStageWidth,
             Top = top,
-            Content = [new RMTable(controller.board, playerboard)],
+            Content = [new Row { Anchor = Anchor.Fill, Gap = RMTray.Gap, Children = [controller.board, playerboard] }],
             Counter = new Counter(CounterTop) { Children = [new RMTray(Order(), controller.rack, pile, new Panel { Children = [go_controls = Controls(), go_waiting = Waiting(), go_ended = Ended()] })] },
             Children =
             [

@@ -4,37 +4,12 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Tiles;
 
-/// <summary>Board and players beside each other, above the counter with the same columns.</summary>
-static class RMColumns
-{
-    /// <summary>The players, and below them what the player can do.</summary>
-    public const float Side = 516, Gap = Theme.PanelGap;
-}
-
-sealed class RMTable : Widget
-{
-    readonly Widget board, players;
-
-    public RMTable(Widget board, Widget players)
-    {
-        (this.board, this.players) = (board, players);
-        Anchor = Anchor.Fill;
-        Add(board);
-        Add(players);
-    }
-
-    protected override bool IsDrawn => false;
-
-    protected override void ArrangeChildren()
-    {
-        PlaceChild(board, new Vector2(-(RMColumns.Side + RMColumns.Gap) / 2, 0), new Vector2(Size.X - RMColumns.Side - RMColumns.Gap, Size.Y));
-        PlaceChild(players, new Vector2((Size.X - RMColumns.Side) / 2, 0), new Vector2(RMColumns.Side, Size.Y));
-    }
-}
-
 /// <summary>The rack below the middle of the board, with what orders it at its left and the pile at its right.</summary>
 sealed class RMTray : Widget
 {
+    /// <summary>The players beside the board, and below them what the player can do.</summary>
+    public const float Side = 516, Gap = Theme.PanelGap;
+
     const float Beside = 250, Up = 15;
 
     readonly RummiRack rack;
@@ -52,11 +27,11 @@ sealed class RMTray : Widget
 
     protected override void ArrangeChildren()
     {
-        var board = Size.X - RMColumns.Side - RMColumns.Gap;
+        var board = Size.X - Side - Gap;
         Put(order, 0, Beside);
         Put(rack, Beside + Theme.Gap4, board - 2 * (Beside + Theme.Gap4));
         Put(pile, board - Beside, Beside);
-        Put(controls, board + RMColumns.Gap, RMColumns.Side);
+        Put(controls, board + Gap, Side);
 
         void Put(Widget child, float left, float width) => PlaceChild(child, new Vector2(left + (width - Size.X) / 2, Up), new Vector2(width, rack.Height));
     }

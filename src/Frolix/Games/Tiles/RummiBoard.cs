@@ -13,6 +13,8 @@ sealed class RummiBoard : Widget
     (int X, int Y)? lit, left;
     float light, alarm;
 
+    public RummiBoard() => (Anchor, Grow) = (Anchor.FillCentre, 1);
+
     /// <summary>What one unit of a tile's own size is here.</summary>
     public float TileZoom => Scaled * tile_width / RummiTileInstance.CellWidth;
 

@@ -1,4 +1,5 @@
 using Frolix.Framework;
+using Frolix.Games.Tiles;
 using static Frolix.Games.Tiles.Rummi;
 
 namespace Frolix.Tests.Games;
@@ -127,6 +128,48 @@ public class RummiModelTests
             }
         }
     }
+
+    [Theory]
+    [InlineData(false, "R5 K5 B5 K5' Y9", "K5 R5 B5 . K5' Y9")]
+    [InlineData(true, "B3 B4 B6 B5 R1", "B3 B4 B5 B6 . R1")]
+    [InlineData(true, "R9 J K3", "J K3 R9")]
+    public void The_rack_puts_sets_in_front(bool runs, string hand, string sorted)
+    {
+        var rack = new RummiSlots();
+        rack.Reset(Ids(hand));
+        if (runs)
+            rack.SortBySequence();
+        else
+            rack.SortByStack();
+        Assert.Equal(sorted, Text(rack));
+    }
+
+    [Fact]
+    public void The_rack_keeps_its_order_whatever_comes_and_goes()
+    {
+        var rack = new RummiSlots();
+        List<int> hand = [.. Enumerable.Range(1, 14)];
+        rack.Reset(hand);
+        Assert.True(rack.Swap(3, 17));
+        Assert.False(rack.Swap(3, 17));
+        Assert.True(rack.Swap(1, 17));
+        Assert.Equal("K3 K2 . K4 K5 K6 K7 K8 K9 K10 K11 K12 K13 R1 . . . K1", Text(rack));
+
+        // What was put on the table and comes back has its old place; what is drawn takes the first.
+        hand.Remove(5);
+        rack.UpdateArrangement(hand);
+        rack.UpdateArrangement([.. hand, 20, 5]);
+        Assert.Equal("K3 K2 R7 K4 K5 K6 K7 K8 K9 K10 K11 K12 K13 R1 . . . K1", Text(rack));
+        rack.Add(30, 12);
+        Assert.Equal(30, rack.Slots[14]);
+
+        hand = [.. Enumerable.Range(1, 20)];
+        rack.Reset(hand);
+        rack.UpdateArrangement([.. hand, 21]);
+        Assert.Equal((11, 21, 11), (rack.PerRow, rack.Slots[10], rack.Slots[11]));
+    }
+
+    static string Text(RummiSlots rack) => string.Join(' ', rack.Slots.Select(id => id == 0 ? "." : Name(id))).TrimEnd(' ', '.');
 
     static int[] Ids(string tiles) => [.. tiles.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(Id)];
 

@@ -30,6 +30,7 @@ partial class RMPlayingComponent
         leaderboard.Add(new OwnsBack(top));
         controller.PileAt = () => pile.ToWorld(new Vector2(-56, 0));
         controller.OthersAt = () => playerboard.Item(room.roomStatus.turn)?.WorldPosition ?? playerboard.WorldPosition;
+        controller.OnUpdate = OnUpdateBoard;
         controller.factory.Add(controller);
         return new StagePanel(RM.Online.Hue)
         {

@@ -7,13 +7,7 @@ namespace Frolix.Games.Tiles;
 /// <summary>What the player does.</summary>
 partial class RMPlayingComponent
 {
-    protected override void OnCreate()
-    {
-        controller.OnUpdate = OnUpdateBoard;
-        base.OnCreate();
-    }
-
-    void OnUpdateBoard(Rummi.RummiBoardData board, List<int> hand)
+    void OnUpdateBoard()
     {
         if (!IsSelfPlaying)
             return;
@@ -24,9 +18,8 @@ partial class RMPlayingComponent
     /// <summary>With the table as it is, so that a new host knows it too.</summary>
     void Send(Wolf.PlayerActionID id, bool confirmed)
     {
-        var (board, hand) = (ObjectCopier.Clone(controller.Board), controller.Hand.ToList());
-        sent = (board, hand, Status.day, Clocks.RealTime);
-        room.SetSelfPlayerAction(new Wolf.PlayerAction { id = id, confirmed = confirmed, rummi_board = board, rummi_hand = hand });
+        sent = (controller.Board, Status.day, Clocks.RealTime);
+        room.SetSelfPlayerAction(new Wolf.PlayerAction { id = id, confirmed = confirmed, rummi_board = controller.Board, rummi_hand = [.. controller.Hand] });
     }
 
     void OnMain()

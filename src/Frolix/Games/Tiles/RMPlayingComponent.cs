@@ -26,7 +26,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     int i_timeLeft_last = -1;
 
     /// <summary>What was sent last, in which turn and when, until the room shows it.</summary>
-    (Rummi.RummiBoardData Board, List<int> Hand, int Day, double Time)? sent;
+    (Rummi.RummiBoardData Board, int Day, double Time)? sent;
 
     static Wolf.RoomStatus Status => room.roomStatus;
 
@@ -144,9 +144,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     /// <summary>The player has gone on since the room last heard of it: its answer to an earlier move changes nothing.</summary>
     bool IsAhead => sent is { } last && last.Day == Status.day && Status.state == Wolf.StateID.rummi_play_card && Clocks.RealTime - last.Time < Trust
-        && !(last.Hand.Order().SequenceEqual(HandOf(Status.rummiHands_current).Order()) && Cells(last.Board).SetEquals(Cells(Status.rummiBoard_current ?? new())));
-
-    static HashSet<(int, int, int)> Cells(Rummi.RummiBoardData board) => [.. board.tiles.Select(tile => (tile.id, tile.x, tile.y))];
+        && !last.Board.HasSameTiles(Status.rummiBoard_current ?? new());
 
     void UpdateControls()
     {
@@ -159,7 +157,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
             top.Subtitle.Key = "RM_Playing_dialogue_icebreak_score_error";
         else
             top.Subtitle.Text = "";
-        btn_restore.Enabled = hasPut || !Cells(controller.Board).SetEquals(Cells(Status.rummiBoard_prev ?? new()));
+        btn_restore.Enabled = hasPut || !controller.Board.HasSameTiles(Status.rummiBoard_prev ?? new());
         (lbl_waiting.Key, lbl_waiting.Arguments) = ("RM_Playing_turn", [room.Player(room.UID(Status.turn)).name]);
         lbl_waiting.Active = Status.turn != room.self_pid && Status.state == Wolf.StateID.rummi_play_card;
         (btn_message.Active, btn_message_small.Active) = (isOffered, isOffered);
@@ -213,12 +211,12 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     {
         base.OnBeginHide();
         Platform.Current.Scene.Sequences.Kill(this);
-        controller.factory.CancelDrag();
+        controller.CancelDrag();
     }
 
     protected override void Sleep(bool asleep)
     {
-        controller.factory.CancelDrag();
+        controller.CancelDrag();
         sent = null;
         base.Sleep(asleep);
     }

@@ -37,6 +37,9 @@ partial class Rummi
 
         public bool Contains(int id) => Get(id) != null;
 
+        public bool HasSameTiles(RummiBoardData other) =>
+            tiles.Count == other.tiles.Count && tiles.Select(tile => (tile.id, tile.x, tile.y)).ToHashSet().SetEquals(other.tiles.Select(tile => (tile.id, tile.x, tile.y)));
+
         /// <summary>In ascending order.</summary>
         public List<int> IDs() => [.. tiles.Select(tile => tile.id).Order()];
 

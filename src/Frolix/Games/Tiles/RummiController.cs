@@ -46,8 +46,8 @@ sealed class RummiController : Component
 
     public RummiRack rack { get; } = new();
 
-    /// <summary>The player has moved something: the board and the hand are these now.</summary>
-    public Action<Rummi.RummiBoardData, List<int>>? OnUpdate { get; set; }
+    /// <summary>The player has moved something on the board.</summary>
+    public Action? OnUpdate { get; set; }
 
     /// <summary>The place in the scene that drawn tiles come from, and the one of whoever else moves tiles.</summary>
     public Func<Vector2>? PileAt { get; set; }
@@ -68,7 +68,17 @@ sealed class RummiController : Component
     {
         (this.selfTurn, this.startHand) = (selfTurn, startHand);
         if (!selfTurn && factory.dragging_tile is { } tile && !rackData.Contains(tile.id))
-            factory.CancelDrag();
+            CancelDrag();
+    }
+
+    /// <summary>What the player holds goes back to where it came from.</summary>
+    public void CancelDrag()
+    {
+        if (factory.dragging_tile == null)
+            return;
+        factory.CancelDrag();
+        StopHovering();
+        MoveAll(RummiTileInstance.Settling);
     }
 
     /// <summary>Clears the table for another game. Everything lies there at once.</summary>
@@ -86,7 +96,7 @@ sealed class RummiController : Component
     public void UpdateBoardAndRack(Rummi.RummiBoardData newBoard, IReadOnlyList<int> hand)
     {
         var drawn = hand.Except(rackData).Count(id => !boardData.Contains(id));
-        var moved = !Cells(newBoard).SetEquals(Cells(boardData));
+        var moved = !newBoard.HasSameTiles(boardData);
         var accepted = (newBoard.highlighted ?? []).Except(boardData.highlighted ?? []).ToArray();
         (boardData, rackData) = (ObjectCopier.Clone(newBoard), [.. hand]);
         rack.Arrangement.UpdateArrangement(rackData);
@@ -97,16 +107,15 @@ sealed class RummiController : Component
         else if (moved)
             AudioSet.playSFX("rmPut");
         Hop(accepted);
-
-        static HashSet<(int, int, int)> Cells(Rummi.RummiBoardData board) => [.. board.tiles.Select(tile => (tile.id, tile.x, tile.y))];
     }
 
     /// <summary>These tiles jump for joy, one after another from the left: their turn has counted.</summary>
     void Hop(IReadOnlyCollection<int> ids)
     {
-        foreach (var (place, data) in boardData.tiles.Where(tile => ids.Contains(tile.id)).OrderBy(tile => tile.x).ThenBy(tile => -tile.y).Index())
+        var hopping = boardData.tiles.FindAll(data => ids.Contains(data.id));
+        foreach (var data in hopping)
             if (factory.GetExistingTile(data.id) is { } tile)
-                _ = new Sequence(tile, unscaled: true).Wait(Math.Min(place * .05, data.x * .05 + .2)).Run(.34, t => tile.Shift = new Vector2(0, 34 * Ease.Swell(t)));
+                _ = new Sequence(tile, unscaled: true).Wait((data.x - hopping.Min(other => other.x)) * .05).Run(.34, t => tile.Shift = new Vector2(0, 34 * Ease.Swell(t)));
     }
 
     /// <summary>The whole table cheers.</summary>
@@ -239,7 +248,7 @@ sealed class RummiController : Component
             hand.Remove(id);
         }
         UpdateBoardAndRack(after, hand);
-        OnUpdate?.Invoke(after, hand);
+        OnUpdate?.Invoke();
         return true;
     }
 

@@ -64,7 +64,7 @@ sealed class RummiFactory : Panel
         new Sequence(this, unscaled: true).Run(.75, t => (tile.Position, tile.Zoom) = (Vector2.Lerp(from, to, Ease.Out(t)), 1 - .4f * t)).Call(tile.Destroy);
     }
 
-    /// <summary>What is in the hand goes back to where it came from.</summary>
+    /// <summary>Takes the tile out of the player's hand.</summary>
     public void CancelDrag()
     {
         if (dragging_tile is { } tile)

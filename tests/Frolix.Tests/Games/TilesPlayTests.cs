@@ -83,10 +83,14 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         Tap(second, Done);
         NextTurn(second);
 
-        // The last tile ends the game without a further word.
+        // The last tile ends the game without a further word, also for who sleeps through it.
         Assert.Equal(third, OnTurn());
+        players[second].Platform.Suspend(true);
+        players.Run(2);
         var (_, x, y) = Board(third).Single(tile => tile.Id == Tile(red, 12));
         Put(third, Tile(red, 13), x + 1, y);
+        players.Until(() => Sees(third, "All tiles counted"));
+        players[second].Platform.Suspend(false);
         players.Until(() => Enumerable.Range(0, 3).All(player => Sees(player, "All tiles counted") && Sees(player, "−1") && Sees(player, "Winner")));
         SameTables();
         for (var player = 0; player < 3; player++)

@@ -28,7 +28,7 @@ sealed class RummiFactory : Panel
     {
         if (d_tiles.TryGetValue(id, out var tile))
             return tile;
-        d_tiles[id] = tile = new(id) { onDragStart = onStartDrag, onDragEnd = onEndDrag };
+        d_tiles[id] = tile = new(id) { onDragStart = onStartDrag, onDragEnd = onEndDrag, MayDrag = other => dragging_tile == null && CanDrag?.Invoke(other) == true };
         Add(tile);
         var (place, zoom) = born();
         tile.Jump(place, zoom);

@@ -32,12 +32,13 @@ sealed class RummiTileInstance : Widget
     /// <summary>Seconds that a tile takes to its place when it was let go, and that others take to make room.</summary>
     public const float Settling = .14f;
 
-    const float Lift = 1.12f, Lifted = 14;
+    const float Lift = 1.12f, Lifted = 14, Raised = 4;
 
     Vector2 home, from, grip;
     float homeZoom = 1, fromZoom, heldZoom, flown = 1, flight, wait;
     long pointer = -1;
     TileMark mark;
+    bool raised;
     Action? landed;
 
     public RummiTileInstance(int id)
@@ -54,6 +55,9 @@ sealed class RummiTileInstance : Widget
     public Func<RummiTileInstance, bool>? onDragStart { get; init; }
 
     public Action<RummiTileInstance>? onDragEnd { get; init; }
+
+    /// <summary>Whether it could be picked up now; then it rises a little under the mouse.</summary>
+    public Func<int, bool>? MayDrag { get; init; }
 
     public bool dragging => pointer >= 0;
 
@@ -138,6 +142,8 @@ sealed class RummiTileInstance : Widget
 
     // ---- in the hand
 
+    protected override void OnHover(bool over) => Show(ref raised, over && MayDrag?.Invoke(id) == true);
+
     /// <summary>It is picked up at once: nothing else could be meant.</summary>
     protected override void OnPress(bool down)
     {
@@ -178,6 +184,11 @@ sealed class RummiTileInstance : Widget
         {
             // Set off from tiles that it passes over.
             p.Box(-3, -3, FaceWidth + 6, FaceHeight + Lifted + 3, 15, Colours.Fade(Theme.Shade, .45f));
+        }
+        else if (raised)
+        {
+            p.Box(0, Thick, FaceWidth, FaceHeight, 12, Theme.PaperLedge);
+            p.Canvas.Translate(0, -Raised);
         }
         RummiFace.Draw(p, id, mark);
     }

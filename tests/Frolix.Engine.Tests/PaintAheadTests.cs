@@ -57,6 +57,21 @@ public sealed class PaintAheadTests : IApp
         Assert.Contains(early.Pixels, p => p.Green > 0);
     }
 
+    /// <summary>Without a size, whatever divides by it would stay out of place for good.</summary>
+    [Fact]
+    public void A_screen_that_was_never_seen_is_laid_out_as_large_as_it_will_be()
+    {
+        using var stage = new Stage(this, width: 640, height: 360);
+        using var _ = stage.Platform.Enter();
+        var ahead = stage.Platform.Ahead;
+        ahead.Scale = 360 / Scene.Height;
+        var screen = new Panel { Active = false };
+        stage.Scene.Root.Add(new Panel { Active = false, Children = [screen] });
+        ahead.Need(screen);
+        ahead.Step(isStill: false);
+        Assert.Equal(new(stage.Scene.Width, Scene.Height), screen.Size);
+    }
+
     [Fact]
     public void The_next_screens_are_asked_for_only_while_nothing_moves_and_a_faulty_one_holds_up_nobody()
     {

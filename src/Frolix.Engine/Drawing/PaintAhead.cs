@@ -96,7 +96,8 @@ public sealed class PaintAhead
         if (root.IsDestroyed || root.Scene is not { } scene)
             yield break;
         if (!root.IsActive)
-            Scene.Guarded(root, r => r.Place((r.Parent as Widget)?.Size ?? new Vector2(scene.Width, Scene.Height)));
+            // What has never been seen has no size yet.
+            Scene.Guarded(root, r => r.Place(r.Parent is Widget { Size: { X: > 0, Y: > 0 } } parent ? parent.Size : new Vector2(scene.Width, Scene.Height)));
         foreach (var widget in Walk(root, Scale, Scale))
             yield return widget;
     }

@@ -37,23 +37,34 @@ static class DrawAndGuessSamples
         new("Draw_Playing/winners", () => Play(5, 5, Wolf.StateID.draw_end)),
         new("Draw_Playing/all-win", () => Play(11, 0, Wolf.StateID.draw_end, hasScores: false)),
         new("Draw_Result/gallery", () => Show()),
-        new("Draw_Result/few", () => Show(others: 2)),
+        new("Draw_Result/few", () => Show(others: 3)),
         new("Draw_Result/drawing", () => Show(() => Open(1))),
         new("Draw_Result/film", () => Show(() => Open(1, () => Tap("Draw_Result_btn_mov_save")))),
     ];
 
-    static void Show(Action? then = null, int others = 5) => Play(others, others, Wolf.StateID.draw_end, then: () =>
+    static void Show(Action? then = null, int others = 6) => Play(others, others, Wolf.StateID.draw_end, then: () =>
     {
         var room = user.room;
-        string[] names = ["", .. DrawingAnimationSet.Names];
-        foreach (var answer in room.roomStatus.answers.Skip(1))
-            room.UploadPlayerBucket(answer.id!, new Wolf.StepBucket { steps = Doodle.Of(names[answer.day], Peg.Fill(answer.day), 14) }.marshal());
+        // The last one drew nothing.
+        foreach (var answer in room.roomStatus.answers.SkipLast(1))
+            room.UploadPlayerBucket(answer.id!, new Wolf.StepBucket { steps = Doodle.Of(DrawingAnimationSet.Names[answer.day - 1], Peg.Fill(answer.day), 14) }.marshal());
         user.menu.SwitchToDrawView(UIView.Draw_Result);
+        Platform.Current.Scene.Root.Add(new SceneObject { Components = [new Painters()] });
         if (then != null)
             user.menu.AfterTweening(then);
     });
 
     static void Open(int drawing, Action? then = null) => Platform.Current.Scene.Root.Add(new SceneObject { Components = [new Opener(drawing, then)] });
+
+    /// <summary>Workers paint the small pictures. A sample that only makes a picture would be over before, so its frames wait a little.</summary>
+    sealed class Painters : Component
+    {
+        protected override void OnStep()
+        {
+            if (Object.Scene!.Root.Tree().OfType<Games.Drawing.Guessing.DrawResultComponent_Item>().Any(tile => tile.IsLoading))
+                SpinWait.SpinUntil(() => false, 20);
+        }
+    }
 
     /// <summary>Taps a drawing as soon as it hangs.</summary>
     sealed class Opener(int drawing, Action? then) : Component
@@ -96,7 +107,7 @@ static class DrawAndGuessSamples
             var status = room.roomStatus;
             string[] players = [.. room.d_playerInfos.Keys];
             (status.pids, status.day) = ([.. Enumerable.Range(1, players.Length)], drawer + 1);
-            status.topics = [.. Enumerable.Range(0, 30).Select(i => Words[i % Words.Length])];
+            status.topics = [.. Enumerable.Repeat(room.settings.b_timeAttack ? LongWord : Drawn[4], 30)];
             for (var day = 1; day <= drawer && hasScores; day++)
                 Score(day, players[day - 1], players[(day + 1) % players.Length]);
             Draw("snail");
@@ -109,11 +120,14 @@ static class DrawAndGuessSamples
 
     static string Region => user.localization.CurrentLanguage == LocalizationController.ENGLISH ? "intl" : "hk";
 
-    static string[] Words => Region == "hk" ? ["蝸牛", "跳傘", "茶餐廳", "掩耳盜鈴"] : ["Snail", "Skydiving", "Lighthouse", "The Tortoise and the Hare"];
+    static string LongWord => Region == "hk" ? "八仙過海各顯神通" : "The Tortoise and the Hare";
+
+    /// <summary>What <see cref="DrawingAnimationSet.Names"/> show.</summary>
+    static string[] Drawn => Region == "hk" ? ["貓", "屋", "魚", "帆船", "蝸牛", "拉麵"] : ["Cat", "House", "Fish", "Sailing boat", "Snail", "Noodles"];
 
     static void Score(int day, string drawer, string guesser) => user.room.roomStatus.answers.Add(new()
     {
-        type = Wolf.DrawResult_Type.SCORE, round = 1, day = day, turn = 1, uid = drawer, target = guesser, answer = Words[(day - 1) % Words.Length], id = $"1_{day}_1_board",
+        type = Wolf.DrawResult_Type.SCORE, round = 1, day = day, turn = 1, uid = drawer, target = guesser, answer = Drawn[(day - 1) % Drawn.Length], id = $"1_{day}_1_board",
     });
 
     static void Draw(string name) => user.room.UploadPlayerBucket(user.room.CurrentBoardID(), new Wolf.StepBucket { steps = Doodle.Of(name, Theme.Ink) }.marshal());
@@ -124,8 +138,10 @@ static class DrawAndGuessSamples
         user.room.UploadRoomStatus(user.room.roomStatus);
     }
 
-    static void Finish(Wolf.DrawResult_Type type)
+    static async void Finish(Wolf.DrawResult_Type type)
     {
+        // Until the others have seen the drawing.
+        await Clocks.Delay(.8);
         var room = user.room;
         room.UploadDrawEvent(type, type == Wolf.DrawResult_Type.SCORE ? room.UID(room.CurrentPID()) : "", type == Wolf.DrawResult_Type.SCORE ? room.self_uid : "");
         room.NextStateIn(0);

@@ -171,7 +171,7 @@ partial class DrawPlayingComponent
             Reveal(result);
     }
 
-    /// <summary>The word is told. In time attack the drawer is already at the next one, so nothing may lie in the way.</summary>
+    /// <summary>The word is told. In time attack the drawer is already at the next one, so nothing may lie over it.</summary>
     void Reveal(Wolf.DrawResult_Data result)
     {
         user.draw?.AddPlayed(result.answer!);
@@ -179,6 +179,8 @@ partial class DrawPlayingComponent
         AudioSet.playSFX(isScored ? "correct" : "card_flip");
         if (room.settings.b_timeAttack)
         {
+            if (IsOnBoard && room.IsDrawing())
+                return;
             if (isScored)
                 SpeechNote.Say("Draw_Playing_note_score", DrawCrew.Find(result.target ?? "").name, result.answer);
             else

@@ -55,7 +55,8 @@ sealed partial class DrawResultComponent : RoomScreen
         grid.Clear();
         wall.ScrollTo(Vector2.Zero, animated: false);
         // A few fill the wall as well as many.
-        grid.Columns = Answers.Length <= 4 ? 2 : 3;
+        grid.Columns = Answers.Length switch { 1 => 1, <= 4 => 2, _ => 3 };
+        grid.Anchor = Answers.Length <= 6 ? Anchor.FillMiddle : Anchor.FillTop;
         var width = (WallWidth - (grid.Columns - 1) * Theme.Inside) / grid.Columns;
         grid.Cell = new Vector2(width, DrawResultComponent_Item.HeightOf(width));
         foreach (var answer in Answers)

@@ -31,6 +31,8 @@ sealed class DrawResultComponent_Item : Pressable
         Enabled = false;
     }
 
+    public bool IsLoading => go_loading.Active;
+
     public static float HeightOf(float width) => (width - 2 * FramedPicture.Frame) / 2 + 2 * FramedPicture.Frame + PlateHeight;
 
     /// <param name="drawing">Null when nobody drew anything.</param>

@@ -2,26 +2,34 @@ using System.Globalization;
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Undercover;
 using Frolix.Online;
 using Frolix.Services;
 
 namespace Frolix.Games.Drawing.Guessing;
 
-/// <summary>Whoever has the most points hangs in a golden frame. It takes the place of the sheet.</summary>
+/// <summary>
+/// Whoever has the most points hangs in a golden frame; without any points they all do, in one picture. It takes the place of the sheet.
+/// </summary>
 sealed class DrawWinners : Widget
 {
     const float Under = 84, Gap = 56, Largest = 430, TitleRoom = 130;
 
+    /// <summary>The picture with everybody in it.</summary>
+    const float GroupWidth = 1240, GroupHeight = 580;
+
     readonly Confetti confetti = new();
     readonly Label title = new("Draw_Playing_end") { FontSize = Theme.H1, Heavy = true };
     readonly List<(FramedPicture Picture, Label Name)> frames = [];
-    bool cheered;
+    bool cheered, areTogether;
 
     public DrawWinners()
     {
         Add(confetti);
         Add(title);
     }
+
+    protected override bool IsDrawn => false;
 
     public void Show(IReadOnlyList<string> winners)
     {
@@ -32,6 +40,17 @@ sealed class DrawWinners : Widget
         }
         frames.Clear();
         cheered = false;
+        areTogether = user.room.DrawScore(winners[0]) == 0;
+        title.Key = areTogether ? "Draw_Playing_end_nobody" : "Draw_Playing_end";
+        if (areTogether)
+            HangTogether(winners);
+        else
+            HangEach(winners);
+        Relayout();
+    }
+
+    void HangEach(IReadOnlyList<string> winners)
+    {
         foreach (var uid in winners)
         {
             var player = DrawCrew.Find(uid);
@@ -42,12 +61,23 @@ sealed class DrawWinners : Widget
             {
                 Text = string.Create(CultureInfo.InvariantCulture, $"{player.name}  {user.room.DrawScore(uid)}"), FontSize = Theme.H3, Heavy = true, MayBeCut = true,
             };
-            frames.Add((picture, name));
-            picture.Alpha = 0;
-            Add(picture);
-            Add(name);
+            Hang(picture, name);
         }
-        Relayout();
+    }
+
+    void HangTogether(IReadOnlyList<string> players)
+    {
+        var crew = new CrewRow(GroupHeight) { Anchor = Anchor.FillBottom, Apart = 300 };
+        crew.Show([.. players.Select(uid => CrewMember.Of(DrawCrew.Find(uid).Face()))]);
+        Hang(new FramedPicture { Children = [new Panel { Clips = true, Children = [new Sprite("avatar/back-sunburst") { Width = GroupWidth, Height = GroupWidth }, crew] }] }, new Label());
+    }
+
+    void Hang(FramedPicture picture, Label name)
+    {
+        frames.Add((picture, name));
+        picture.Alpha = 0;
+        Add(picture);
+        Add(name);
     }
 
     /// <summary>Hangs the pictures, one after another, unless they hang already.</summary>
@@ -75,6 +105,11 @@ sealed class DrawWinners : Widget
         PlaceChild(title, new Vector2(0, Size.Y / 2 - TitleRoom / 2), new Vector2(Size.X, TitleRoom));
         if (frames.Count == 0)
             return;
+        if (areTogether)
+        {
+            PlaceChild(frames[0].Picture, new Vector2(0, -TitleRoom / 2), new Vector2(GroupWidth, GroupHeight));
+            return;
+        }
         var lines = frames.Count switch { <= 4 => 1, <= 12 => 2, _ => 3 };
         var columns = (frames.Count + lines - 1) / lines;
         var height = (Size.Y - TitleRoom) / lines;
@@ -85,12 +120,10 @@ sealed class DrawWinners : Widget
         {
             var inRow = Math.Min(columns, frames.Count - i / columns * columns);
             var x = (i % columns - (inRow - 1) / 2f) * (side + gap);
-            var top = Size.Y / 2 - TitleRoom - i / columns * height;
+            var top = Size.Y / 2 - TitleRoom - i / columns * height - (height - under - 24 - side) / 2;
             frames[i].Name.FontSize = lines == 1 ? Theme.H3 : Theme.Small;
             PlaceChild(frames[i].Picture, new Vector2(x, top - side / 2 - 8), new Vector2(side));
             PlaceChild(frames[i].Name, new Vector2(x, top - side - under / 2 - 20), new Vector2(side + gap, under));
         }
     }
-
-    protected override void Draw(Painter p) { }
 }

@@ -53,10 +53,7 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
     /// <summary>Once more, from where it is kept.</summary>
     public void FlipShowFast(Widget from, string word) => Open(from, word, Flight);
 
-    /// <summary>Opens it without a flight.</summary>
-    public void Show(string word) => Open(null, word, Flight);
-
-    void Open(Widget? from, string word, float seconds)
+    void Open(Widget from, string word, float seconds)
     {
         Reset();
         card_real.Word = word;
@@ -78,7 +75,7 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
     }
 
     /// <param name="t">0 where it lies, 1 before the eyes.</param>
-    void Pose(Widget? place, float t)
+    void Pose(Widget place, float t)
     {
         var way = t * t * (3 - 2 * t);
         var turn = Math.Clamp((t - .3f) / .5f, 0, 1);
@@ -86,14 +83,9 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
         lbl_desc.Alpha = btn_close.Alpha = Math.Max(0, 4 * t - 3);
         card_real.Alpha = 1;
         card_real.IsOpen = turn >= .5f;
-        var zoom = 1f;
-        if (place != null)
-        {
-            card_real.Shift = (1 - way) * (go_card_desc.FromWorld(place.WorldPosition) - card_real.Position);
-            card_real.Rotation = (1 - way) * place.Rotation;
-            zoom = way + (1 - way) * Math.Min(place.Size.X / card_real.Size.X, place.Size.Y / card_real.Size.Y);
-        }
-        card_real.Scale = zoom * Motion.Turn(turn);
+        card_real.Shift = (1 - way) * (go_card_desc.FromWorld(place.WorldPosition) - card_real.Position);
+        card_real.Rotation = (1 - way) * place.Rotation;
+        card_real.Scale = (way + (1 - way) * Math.Min(place.Size.X / card_real.Size.X, place.Size.Y / card_real.Size.Y)) * Motion.Turn(turn);
     }
 
     sealed class CardLayer : Panel, IHued

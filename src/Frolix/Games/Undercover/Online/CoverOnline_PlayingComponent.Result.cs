@@ -103,7 +103,7 @@ partial class CoverOnline_PlayingComponent
     /// <summary>From an outcome to whatever the room is at by now.</summary>
     void Next()
     {
-        if (!IsOpen)
+        if (!IsOnTop)
             return;
         go_exit.Active = false;
         if (hasEnded)

@@ -30,6 +30,9 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 
     static CoverOnline_GetCardComponent Card => user.menu.Layer<CoverOnline_GetCardComponent>();
 
+    /// <summary>The result does not lie over it yet.</summary>
+    static bool IsOnTop => user.menu.currentBaseViewEnum == UIView.Cover_Online_Playing;
+
     static Wolf.PlayerActionID VoteID => room.roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
 
     bool HasVoted => room.selfPlayerAction is var action && action.id == VoteID && action.param_int == room.roomStatus.day
@@ -77,7 +80,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             base.StatusChanged();
             return;
         }
-        if (status.status == Wolf.StatusID.waiting)
+        if (status.status == Wolf.StatusID.waiting || status.status == Wolf.StatusID.spy_end && hasEnded && !IsOnTop)
             return;
         if (status.round != round)
         {

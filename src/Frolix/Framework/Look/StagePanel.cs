@@ -138,6 +138,9 @@ public class StagePanel : Widget, IHued
 
     protected override void ArrangeChildren()
     {
+        // Painted ahead, an overlay may have no place yet.
+        if (Size.X <= 0)
+            return;
         var zoom = Math.Min(1, Size.X / LeastWidth);
         Zoom = zoom;
         var area = Size / zoom;

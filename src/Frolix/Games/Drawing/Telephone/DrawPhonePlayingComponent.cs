@@ -16,6 +16,9 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds between the old page and the new one.</summary>
     const double Pause = .1;
 
+    /// <summary>Seconds for which work stays put aside: at the end of a turn what was handed in is forgotten a moment before the next turn begins.</summary>
+    const double Lag = .25;
+
     readonly TimerChip timer = new() { Active = false };
     readonly PhoneCrew crew = new(4, 128);
     readonly LargeLabel lbl_topic = new() { Colour = Theme.Ink };
@@ -31,6 +34,10 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
 
     /// <summary>The turn whose page is shown.</summary>
     (string Room, int Round, Wolf.StateID State, int Turn) lastState;
+
+    /// <summary>The player's work is handed in, and shown so until then.</summary>
+    bool isDone, isTakenBack;
+    double doneUntil;
 
     /// <summary>The game was going on at the last look; the page is that of the turn before.</summary>
     bool playing, isPassing;
@@ -151,6 +158,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
             _ => page_Topic,
         };
         desk.Reset();
+        doneUntil = 0;
         page.Work.Active = true;
         page.Open(isBack);
         ShowReady();
@@ -165,7 +173,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
     }
 
     /// <summary>What there is to do; once that is done, what the player has made of it.</summary>
-    void ShowTask(bool isDone)
+    void ShowTask()
     {
         var topic = isDone && room.selfPlayerAction.target is { Length: > 0 } text ? text : page!.Topic;
         lbl_task.Active = topic.Length > 0;
@@ -182,20 +190,25 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
         crew.Show();
         if (page == null || isPassing)
             return;
-        var isDone = room.HasFinished_DrawPhone(room.self_uid);
+        isDone = IsDone;
+        isTakenBack &= isDone;
         desk.IsCovered = isDone;
         desk.ShowCrew();
         go_ready.Active = !isDone;
-        ShowTask(isDone);
+        ShowTask();
         page.Tools.Active = !isDone;
         (btn_submit.Kind, btn_submit.Icon, btn_submit.Key) = isDone ? (ButtonKind.Paper, "pencil", "DrawPhone_edit") : (ButtonKind.Primary, "check", page.DoneKey);
         lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {room.d_playerInfos.Keys.Count(room.HasFinished_DrawPhone)}/{room.ActivePlayerCount()}";
     }
 
+    bool IsDone => room.HasFinished_DrawPhone(room.self_uid) || Clocks.RealTime < doneUntil;
+
     void Submit()
     {
-        if (!isPassing && page is { IsTimeUp: false })
-            page.Submit();
+        if (isPassing || page is not { IsTimeUp: false })
+            return;
+        isTakenBack = isDone;
+        page.Submit();
     }
 
     protected override void OnStep()
@@ -203,7 +216,13 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
         base.OnStep();
         if (!isShowing || page == null || room.HasLeft() || !Suits(room.roomStatus.status))
             return;
-        page.Step(isFree: !isPassing && !go_exit.Active && !room.HasFinished_DrawPhone(room.self_uid));
+        page.Step(isFree: !isPassing && !go_exit.Active && !isDone);
+        if (isTakenBack || isPassing)
+            doneUntil = 0;
+        else if (room.HasFinished_DrawPhone(room.self_uid))
+            doneUntil = Clocks.RealTime + Lag;
+        if (isDone != IsDone)
+            ShowReady();
         timer.Active = page.Limit != -1;
         if (timer.Active)
             timer.Seconds = (int)Math.Ceiling(page.SecondsLeft);

@@ -45,6 +45,6 @@ sealed class PhonePageView : Widget
     protected override void Draw(Painter p)
     {
         if (Items.LastOrDefault(item => item.Alpha > 0) is { } last)
-            p.Box(Size.X / 2 - Line / 2, Edge + 40, Line, Math.Max(0, Size.Y / 2 - last.Position.Y - Edge - 40), 0, Theme.WhiteText2);
+            p.Box(Size.X / 2 - Line / 2, Edge + 40, Line, Math.Max(0, (Size.Y - last.Size.Y) / 2 - last.Position.Y - Edge - 40), 0, Theme.WhiteText2);
     }
 }

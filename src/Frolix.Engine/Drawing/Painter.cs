@@ -169,7 +169,7 @@ public sealed partial class Painter
 
     /// <summary>Takes the colours away, for what is out of the game.</summary>
     public static readonly SKColorFilter Dull = SKColorFilter.CreateColorMatrix([.25f, .45f, .12f, 0, .06f, .25f, .45f, .12f, 0, .08f, .25f, .45f, .12f, 0, .10f, 0, 0, 0, 1, 0]);
-    static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.None), Copied = new(SKFilterMode.Nearest);
+    static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.None), Copied = new(SKFilterMode.Nearest), Shrunk = new(SKFilterMode.Linear, SKMipmapMode.Linear);
 
     /// <summary>The size in pixels of the image to keep for this area.</summary>
     (int Width, int Height) PixelSize(float width, float height)
@@ -215,7 +215,8 @@ public sealed partial class Painter
     {
         image.IsAntialias = false;
         var isExact = Canvas.TotalMatrix is { SkewX: 0, SkewY: 0 } m && MathF.Abs(m.ScaleX * into.Width - from.Width) < .01f && MathF.Abs(m.ScaleY * into.Height - from.Height) < .01f;
-        Canvas.DrawImage(picture, from, into, isExact ? Copied : Smooth, image);
+        var shrinks = Canvas.TotalMatrix.ScaleX * into.Width < from.Width * .95f;
+        Canvas.DrawImage(picture, from, into, isExact ? Copied : shrinks ? Shrunk : Smooth, image);
         image.IsAntialias = true;
     }
 

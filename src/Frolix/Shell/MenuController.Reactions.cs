@@ -23,7 +23,7 @@ public sealed partial class MenuController
 
     /// <summary>Whether people look at a view for long without touching anything.</summary>
     static bool IsWatched(UIView view) => view is UIView.Guess_Pause or UIView.Guess_Playing or UIView.Cover_Playing or UIView.Cover_ChooseCard or UIView.Cover_GetCard
-        or UIView.GuessSong_Playing or UIView.GuessSong_Pause or UIView.Draw_Playing
+        or UIView.GuessSong_Playing or UIView.GuessSong_Pause or UIView.Draw_Playing or UIView.Draw_Phone_Playing or UIView.Draw_Phone_Result
         or (>= UIView.Wolf_Join_Dlink and <= UIView.Wolf_Deck) or (>= UIView.Cover_Online_Main and <= UIView.Cover_Online_Result);
 
     /// <summary>The music of a view; null when what plays goes on.</summary>

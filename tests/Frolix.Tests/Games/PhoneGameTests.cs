@@ -54,7 +54,9 @@ public sealed class PhoneGameTests : IDisposable
             players.Tap(host, "Next chain");
         }
         players.Until(() => Enumerable.Range(1, 3).All(i => Sees(i, Lobby)), 60);
-        Assert.All(Enumerable.Range(1, 3), i => Assert.Contains("P0", players[i].Texts()));
+        players.Run(1);
+        Assert.Contains("P0", players[1].Texts());                                  // the one who left is still in the album
+        Assert.All((int[])[2, 3], i => Assert.Equal(players[1].Texts(), players[i].Texts()));
 
         players.Tap(host, "Share chain");
         players.Until(() => Pictures(host) == 1);

@@ -17,7 +17,7 @@ partial class DrawPhoneResultComponent
     Widget go_cover = null!, go_audience = null!, go_loadingPage = null!, go_finished = null!;
     Label lbl_loading = null!, lbl_pending = null!;
     PrimaryButton btn_start = null!, btn_next = null!;
-    Button btn_share = null!, btn_sharea = null!;
+    Button btn_retry_page = null!, btn_share = null!, btn_sharea = null!;
     DialogPanel go_exit = null!;
 
     protected override Widget Layout()
@@ -64,7 +64,7 @@ partial class DrawPhoneResultComponent
                         Anchor = Anchor.Right, Gap = Theme.Gap4,
                         Children =
                         [
-                            new GhostButton("Draw_Phone_Result_btn_retry", "repeat") { Height = 112, Tapped = Reload },
+                            btn_retry_page = new GhostButton("Draw_Phone_Result_btn_retry", "repeat") { Height = 112, Tapped = Reload },
                             btn_share = new PaperButton("Draw_Phone_Result_btn_share", "copy") { Height = 112, Tapped = () => _ = Share() },
                             btn_sharea = new PaperButton("Draw_Phone_Result_btn_share_all", "save") { Width = 330, Height = 112, Tapped = () => _ = ShareAll() },
                             new PrimaryButton("Draw_Phone_Result_btn_quit", "home") { Width = 430, Height = 112, Tapped = OnBack },
@@ -90,6 +90,7 @@ partial class DrawPhoneResultComponent
         lbl_pending.Active = !isFinished && !playing && !room.isHost;
         lbl_pending.Key = "Draw_Phone_Result_pending";
         go_finished.Active = isFinished;
+        btn_retry_page.Enabled = Clocks.RealTime > f_retry_time_next;
         (btn_share.Enabled, btn_sharea.Enabled) = (!sharing && current != null, !sharing_all);
         panel.ByHand = !playing;
         chains.Show(go_cover.Active ? null : current, isFinished);

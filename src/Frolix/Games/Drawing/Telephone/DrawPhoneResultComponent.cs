@@ -14,13 +14,16 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds until a message that the server has not confirmed is sent again.</summary>
     const double Again = .5;
 
+    /// <summary>Seconds until a page can be reloaded once more.</summary>
+    const double Rest = 5;
+
     /// <summary>Seconds that the page takes to move on to the next item.</summary>
     const double f_scrollDuration = .45;
 
     PhoneAlbum? album;
     PhoneChain? current;
     PhonePageView? page;
-    double reported;
+    double reported, f_retry_time_next;
 
     /// <summary>Its items are being played one after another.</summary>
     bool playing;
@@ -158,6 +161,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     {
         if (current is not { } chain)
             return;
+        f_retry_time_next = Clocks.RealTime + Rest;
         Turn(null);
         chain.Drawings = null;
         Turn(chain);

@@ -6,7 +6,9 @@ namespace Frolix.Games.Drawing.Telephone;
 sealed class TypedLabel : Label
 {
     int typed = int.MaxValue;
-    float left;
+
+    /// <summary>The first letter of the line that is being drawn.</summary>
+    int first;
 
     /// <summary>How many letters can be read.</summary>
     public int Typed
@@ -17,19 +19,29 @@ sealed class TypedLabel : Label
 
     protected override void Draw(Painter painter)
     {
-        left = typed >= Text.Length ? float.PositiveInfinity : typed <= 0 ? 0 : Fonts.Places(Text, FontSize, Heavy).Ends[typed - 1];
+        first = 0;
         base.Draw(painter);
     }
 
     protected override void DrawLine(Painter painter, TextRun line, float x, float middle, float size)
     {
-        if (left <= 0)
+        if (typed >= Text.Length)
+        {
+            base.DrawLine(painter, line, x, middle, size);
             return;
+        }
+        var last = Math.Max(0, typed) - 1;
+        while (last >= first && char.IsWhiteSpace(Text[last]))
+            last--;
+        if (last < first)
+            return;
+        // Where the letters are when all stand on one line.
+        var (begins, ends) = Fonts.Places(Text, size, Heavy);
         var count = painter.Canvas.Save();
-        if (left < line.Width)
-            painter.Canvas.ClipRect(new(x - size, middle - size, x + left, middle + size));
+        painter.Canvas.ClipRect(new(x - size, middle - size, x + ends[last] - begins[first], middle + size));
         base.DrawLine(painter, line, x, middle, size);
         painter.Canvas.RestoreToCount(count);
-        left -= line.Width;
+        for (var end = begins[first] + line.Width + .5f; first < Text.Length && (ends[first] <= end || char.IsWhiteSpace(Text[first]));)
+            first++;
     }
 }

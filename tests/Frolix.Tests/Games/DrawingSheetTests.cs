@@ -55,7 +55,7 @@ public sealed class DrawingSheetTests
         stage.Tap("undo");
         Assert.Equal(-2, sheet.Drawing.steps[^1].stroke);
         Assert.True(IsInked(corner) && IsInked(Vector2.Zero));
-        stage.Tap("undo");
+        stage.Press(Key.Z, control: true);
         Assert.False(IsInked(corner) || IsInked(Vector2.Zero));
 
         Vector2 At(Vector2 fromMiddle) => sheet.WorldPosition + fromMiddle;

@@ -39,6 +39,7 @@ sealed class PenTray : Widget
         sld_thick.Changed = _ => UpdateBrushLine();
         foreach (var child in (Widget[])[.. btn_colors, sld_thick, spr_brush, btn_undo])
             Add(child);
+        Add(new UndoKey(btn_undo));
     }
 
     /// <summary>Starts a game with the first pen. A board takes pens only while its player draws on it, so call <see cref="Apply"/> then.</summary>
@@ -90,6 +91,20 @@ sealed class PenTray : Widget
         {
             PlaceChild(child, new Vector2(left + width / 2, 0), new Vector2(width, height));
             left += width + gap;
+        }
+    }
+
+    /// <summary>The key that takes back elsewhere does so here too.</summary>
+    sealed class UndoKey(IconButton undo) : Component
+    {
+        protected override void OnEnable() => Platform.Current.Input.KeyLeftOver += Press;
+
+        protected override void OnDisable() => Platform.Current.Input.KeyLeftOver -= Press;
+
+        void Press(KeyPress key)
+        {
+            if (key is { Key: Key.Z, Control: true })
+                undo.Btn.clicked();
         }
     }
 

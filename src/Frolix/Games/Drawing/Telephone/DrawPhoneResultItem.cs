@@ -9,7 +9,7 @@ namespace Frolix.Games.Drawing.Telephone;
 abstract class DrawPhoneResultItem : Widget
 {
     /// <summary>How wide all of them are.</summary>
-    public const float Wide = 1080;
+    public const float Wide = 1000;
 
     protected const double Delay = .35, AfterDelay = 1;
 

@@ -8,7 +8,7 @@ sealed class LargeLabel : Label
 {
     const float Step = 4, Between = 1.2f;
 
-    public LargeLabel() => (Anchor, Heavy, Align, Lines, LineHeight) = (Anchor.Fill, true, TextAlign.Left, 0, Between);
+    public LargeLabel() => (Anchor, Heavy, Align, LineHeight, MayBeCut) = (Anchor.Fill, true, TextAlign.Left, Between, true);
 
     protected override void SizeChanged() => Fit();
 
@@ -18,6 +18,8 @@ sealed class LargeLabel : Label
         while (size > Theme.H3 && !Fits(size))
             size -= Step;
         FontSize = size;
+        // Only a text from an odd device is longer than that.
+        Lines = Math.Max(1, (int)(Size.Y / (size * Between)));
     }
 
     /// <summary>No word is broken either.</summary>

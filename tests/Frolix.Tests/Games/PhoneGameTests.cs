@@ -14,6 +14,7 @@ public sealed class PhoneGameTests : IDisposable
     public void A_game_is_played_to_its_album_though_the_host_and_a_drawer_leave()
     {
         Meet();
+        players.Tap(1, Done);                                                       // there is nothing yet; the keyboard stays with the text
         for (var i = 0; i < 4; i++)
             Write(i, $"Text {i}");
         All(Draw, 0, 1, 2, 3);

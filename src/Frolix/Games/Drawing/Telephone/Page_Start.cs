@@ -47,8 +47,11 @@ sealed class Page_Start : PhonePage
     protected override void Send(bool confirmed)
     {
         if (!confirmed || Text.Length > 0)
+        {
             base.Send(confirmed);
-        else
-            Motion.Shake(input_topic);
+            return;
+        }
+        Motion.Shake(input_topic);
+        input_topic.Focus();
     }
 }

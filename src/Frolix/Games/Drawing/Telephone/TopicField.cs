@@ -24,17 +24,21 @@ sealed class TopicField : Widget
 
     public string Text => input.Text;
 
-    /// <param name="isFree">The player may write; the keyboard is for this field then.</param>
+    /// <param name="isFree">The player may write. What is typed is for this field then, unless the keyboard was led elsewhere.</param>
     public void Step(bool isFree)
     {
-        if (input.Touchable == isFree && !isWaiting)
-            return;
         input.Touchable = isFree;
-        isWaiting = isFree && !input.IsActive;
-        if (isFree && !isWaiting)
-            input.Focus();
-        else if (!isFree)
+        if (!isFree)
             Close();
+        else if (isWaiting || Platform.Current.Input.Focused == null)
+            Focus();
+    }
+
+    public void Focus()
+    {
+        isWaiting = !input.IsActive;
+        if (!isWaiting)
+            input.Focus();
     }
 
     /// <param name="isBack">Takes up what this player has sent in this turn.</param>

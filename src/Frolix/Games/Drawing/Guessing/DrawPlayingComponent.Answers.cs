@@ -20,7 +20,7 @@ partial class DrawPlayingComponent
     readonly Confetti confetti = new();
     DialogPanel dialog_Give = null!, dialog_Vote = null!, dialog_Vote_To = null!, dialog_Decision = null!, dialog_Answer = null!;
     Button btn_vote_close = null!, btn_vote_nobody = null!;
-    string candidate = "";
+    string candidate = "", lastAnswering = "";
     double restsUntil, f_skip_wait, f_answer_wait;
 
     /// <summary>The drawer has something to decide, so the clock stands still.</summary>
@@ -118,6 +118,10 @@ partial class DrawPlayingComponent
 
     void UpdateAnswering()
     {
+        var answering = room.roomStatus.answering ?? "";
+        if (answering != lastAnswering && answering.Length > 0)
+            AudioSet.playSFX("ding");
+        lastAnswering = answering;
         var isAsked = IsOnBoard && room.settings.b_sayAnswer && IsAnswering && room.IsDrawing();
         if (isAsked && !dialog_Decision.Active)
         {
@@ -165,8 +169,12 @@ partial class DrawPlayingComponent
     {
         if (!IsOpen)
             return;
-        if (roomEvent.id == Wolf.EventID.draw_answer_wrong && roomEvent.target == room.self_uid)
-            f_answer_wait = Clocks.RealTime + AnswerWait;
+        if (roomEvent.id == Wolf.EventID.draw_answer_wrong)
+        {
+            AudioSet.playSFX("alert");
+            if (roomEvent.target == room.self_uid)
+                f_answer_wait = Clocks.RealTime + AnswerWait;
+        }
         else if (roomEvent.id == Wolf.EventID.draw_result && Json.TryRead(roomEvent.target ?? "", out Wolf.DrawResult_Data? result) && result?.answer != null)
             Reveal(result);
     }

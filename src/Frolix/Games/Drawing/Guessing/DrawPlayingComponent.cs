@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Online;
 using Frolix.Room;
+using Frolix.Services;
 using SkiaSharp;
 
 namespace Frolix.Games.Drawing.Guessing;
@@ -97,7 +98,11 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
         page_Ready.Active = status.state == Wolf.StateID.draw_start;
         page_End.Active = status.state == Wolf.StateID.draw_end;
         if (page_Ready.Active)
+        {
             page_Ready.Show(Drawer);
+            if (room.IsDrawing())
+                AudioSet.playSFX("rmTurn");
+        }
         if (status.state == Wolf.StateID.drawing && isNewPart)
         {
             CloseDialogs();

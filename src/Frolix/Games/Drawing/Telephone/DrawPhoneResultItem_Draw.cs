@@ -41,15 +41,9 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
         if (Span <= 0)
             return;
         drawable.ResetCanvas();
-        var scale = Math.Max(1, Span / playDuration);
-        var drawn = 0;
-        new Sequence(this, unscaled: true).Wait(Delay).Run(Span / scale, t =>
-        {
-            var until = bucket.steps[0].replayTime + t * Span * 1000;
-            var due = bucket.steps.Skip(drawn).TakeWhile(step => step.replayTime <= until).ToArray();
-            drawn += due.Length;
-            drawable.ReplaySteps(due, skipUndo: false);
-        }).Call(Finish);
+        var replay = new DrawingReplay(bucket, playDuration);
+        var seconds = Math.Min(Span, playDuration);
+        new Sequence(this, unscaled: true).Wait(Delay).Run(seconds, t => drawable.ReplaySteps(replay.TakeUntil(t * seconds), skipUndo: false)).Call(Finish);
     }
 
     public override void Finish()

@@ -39,8 +39,10 @@ public sealed class TextLayoutTests
     [InlineData("一二三\n四五六", 10, "一二三|四五六")]
     public void Lines_break_where_a_reader_would(string text, float room, string lines) => Assert.Equal(lines, Lines(text, room));
 
-    [Fact]
-    public void No_text_fits_also_where_there_is_no_room_yet() => Assert.Single(TextLayout.Fit("", Size, false, -16, 2).Lines);
+    [Theory]
+    [InlineData(-16)]
+    [InlineData(float.NaN)]
+    public void No_text_fits_also_where_there_is_no_room_yet(float room) => Assert.Single(TextLayout.Fit("", Size, false, room, 2).Lines);
 
     [Fact]
     public void Chinese_and_Latin_keep_apart_in_labels_and_in_fields()

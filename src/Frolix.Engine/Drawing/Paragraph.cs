@@ -43,7 +43,7 @@ public sealed class Paragraph
         for (var i = 0; i < oldStarts.Length; i++)
         {
             var end = i + 1 < oldStarts.Length ? oldStarts[i + 1] : text.Length;
-            if (oldPieces[i].Right - oldPieces[i].Left <= Math.Max(0, room))
+            if (end == oldStarts[i] || oldPieces[i].Right - oldPieces[i].Left <= room)
             {
                 Add(oldStarts[i], end, oldPieces[i].Strain);
                 continue;

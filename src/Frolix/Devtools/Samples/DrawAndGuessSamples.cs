@@ -35,16 +35,21 @@ static class DrawAndGuessSamples
         new("Draw_Playing/guessed", () => Play(3, 1, Wolf.StateID.drawing, then: () => Finish(Wolf.DrawResult_Type.SCORE))),
         new("Draw_Playing/not-guessed", () => Play(3, 1, Wolf.StateID.drawing, then: () => Finish(Wolf.DrawResult_Type.SKIP))),
         new("Draw_Playing/winners", () => Play(5, 5, Wolf.StateID.draw_end)),
-        new("Draw_Playing/all-win", () => Play(11, 0, Wolf.StateID.draw_end, hasScores: false)),
+        new("Draw_Playing/no-points", () => Play(3, 0, Wolf.StateID.draw_end, hasScores: false)),
+        new("Draw_Playing/no-points-12", () => Play(11, 0, Wolf.StateID.draw_end, hasScores: false)),
         new("Draw_Result/gallery", () => Show()),
         new("Draw_Result/few", () => Show(others: 3)),
+        new("Draw_Result/time-attack", () => Show(turns: 20)),
         new("Draw_Result/drawing", () => Show(() => Open(1))),
         new("Draw_Result/film", () => Show(() => Open(1, () => Tap("Draw_Result_btn_mov_save")))),
     ];
 
-    static void Show(Action? then = null, int others = 6) => Play(others, others, Wolf.StateID.draw_end, then: () =>
+    static void Show(Action? then = null, int others = 6, int turns = 1) => Play(others, others, Wolf.StateID.draw_end, then: () =>
     {
         var room = user.room;
+        for (var turn = 2; turn <= turns; turn++)
+            for (var day = 1; day <= others; day++)
+                Score(day, room.self_uid, SampleRoom.Uid(0), turn);
         // The last one drew nothing.
         foreach (var answer in room.roomStatus.answers.SkipLast(1))
             room.UploadPlayerBucket(answer.id!, new Wolf.StepBucket { steps = Doodle.Of(DrawingAnimationSet.Names[answer.day - 1], Peg.Fill(answer.day), 14) }.marshal());
@@ -125,9 +130,9 @@ static class DrawAndGuessSamples
     /// <summary>What <see cref="DrawingAnimationSet.Names"/> show.</summary>
     static string[] Drawn => Region == "hk" ? ["貓", "屋", "魚", "帆船", "蝸牛", "拉麵"] : ["Cat", "House", "Fish", "Sailing boat", "Snail", "Noodles"];
 
-    static void Score(int day, string drawer, string guesser) => user.room.roomStatus.answers.Add(new()
+    static void Score(int day, string drawer, string guesser, int turn = 1) => user.room.roomStatus.answers.Add(new()
     {
-        type = Wolf.DrawResult_Type.SCORE, round = 1, day = day, turn = 1, uid = drawer, target = guesser, answer = Drawn[(day - 1) % Drawn.Length], id = $"1_{day}_1_board",
+        type = Wolf.DrawResult_Type.SCORE, round = 1, day = day, turn = turn, uid = drawer, target = guesser, answer = Drawn[(day - 1) % Drawn.Length], id = $"1_{day}_{turn}_board",
     });
 
     static void Draw(string name) => user.room.UploadPlayerBucket(user.room.CurrentBoardID(), new Wolf.StepBucket { steps = Doodle.Of(name, Theme.Ink) }.marshal());

@@ -55,12 +55,13 @@ sealed partial class DrawResultComponent : RoomScreen
         grid.Clear();
         wall.ScrollTo(Vector2.Zero, animated: false);
         // A few fill the wall as well as many.
-        grid.Columns = Answers.Length switch { 1 => 1, <= 4 => 2, _ => 3 };
-        grid.Anchor = Answers.Length <= 6 ? Anchor.FillMiddle : Anchor.FillTop;
+        var answers = Answers;
+        grid.Columns = answers.Length switch { 1 => 1, <= 4 => 2, _ => 3 };
+        grid.Anchor = answers.Length <= 6 ? Anchor.FillMiddle : Anchor.FillTop;
         var width = (WallWidth - (grid.Columns - 1) * Theme.Inside) / grid.Columns;
         grid.Cell = new Vector2(width, DrawResultComponent_Item.HeightOf(width));
-        foreach (var answer in Answers)
-            grid.Add(new DrawResultComponent_Item(answer.answer ?? ""));
+        foreach (var answer in answers)
+            grid.Add(new DrawResultComponent_Item(answer.answer ?? "", answers.Length));
     }
 
     protected override void OnFinishShow()

@@ -11,17 +11,23 @@ sealed class DrawResultComponent_Item : Pressable
 {
     const float PlateHeight = 62;
 
-    /// <summary>Pixels of the picture. The drawing itself would take eight times the memory.</summary>
-    const int PictureWidth = 720, PictureHeight = 360;
+    /// <summary>Pixels of the picture, which is half as high. The drawing itself would take eight times the memory.</summary>
+    const int PictureWidth = 720;
+
+    /// <summary>A time attack of many players brings hundreds of drawings; their pictures are half as wide from this number on.</summary>
+    const int Many = 60;
 
     readonly Texture tex = new() { Anchor = Anchor.Fill };
     readonly CrewWaiting go_loading = new(3, 64);
     readonly Label lbl_nothing = new("Draw_Phone_Result_nothing") { FontSize = Theme.Small, Colour = Theme.Ink2, Active = false, Anchor = Anchor.FillMiddle, Lines = 2 };
     readonly Label lbl_name = new() { FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, MayBeCut = true };
     readonly FramedPicture frame;
+    readonly int width;
 
-    public DrawResultComponent_Item(string topic)
+    /// <param name="count">How many drawings hang on the wall.</param>
+    public DrawResultComponent_Item(string topic, int count)
     {
+        width = count < Many ? PictureWidth : PictureWidth / 2;
         Anchor = Anchor.Fill;
         Add(frame = new FramedPicture { Children = [tex, lbl_nothing] });
         Add(go_loading);
@@ -38,7 +44,7 @@ sealed class DrawResultComponent_Item : Pressable
     /// <param name="drawing">Null when nobody drew anything.</param>
     public async Task InitDone(Wolf.StepBucket? drawing, Action onClick)
     {
-        var picture = drawing == null ? null : await Task.Run(() => Paint(drawing));
+        var picture = drawing == null ? null : await Task.Run(() => Paint(drawing, width));
         if (IsDestroyed)
         {
             picture?.Dispose();
@@ -55,13 +61,13 @@ sealed class DrawResultComponent_Item : Pressable
         Tapped = onClick;
     }
 
-    static SKImage Paint(Wolf.StepBucket drawing)
+    static SKImage Paint(Wolf.StepBucket drawing, int width)
     {
         var sheet = new Drawable();
         sheet.ReplaySteps(drawing.steps, skipUndo: true);
         using var whole = sheet.Copy();
-        using var small = SKSurface.Create(new SKImageInfo(PictureWidth, PictureHeight));
-        small.Canvas.DrawImage(whole, SKRect.Create(PictureWidth, PictureHeight), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        using var small = SKSurface.Create(new SKImageInfo(width, width / 2));
+        small.Canvas.DrawImage(whole, SKRect.Create(width, width / 2), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         return small.Snapshot();
     }
 

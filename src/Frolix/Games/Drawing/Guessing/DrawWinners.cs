@@ -65,17 +65,26 @@ sealed class DrawWinners : Widget
         }
     }
 
+    /// <summary>A crowd stands in two rows, so that nobody is hidden.</summary>
     void HangTogether(IReadOnlyList<string> players)
     {
-        var crew = new CrewRow(GroupHeight) { Anchor = Anchor.FillBottom, Apart = 300 };
-        crew.Show([.. players.Select(uid => CrewMember.Of(DrawCrew.Find(uid).Face()))]);
-        Hang(new FramedPicture { Children = [new Panel { Clips = true, Children = [new Sprite("avatar/back-sunburst") { Width = GroupWidth, Height = GroupWidth }, crew] }] }, new Label());
+        CrewMember[] crew = [.. players.Select(uid => CrewMember.Of(DrawCrew.Find(uid).Face()))];
+        var behind = crew.Length > 6 ? (crew.Length - 1) / 2 : 0;
+        Widget[] rows = behind > 0 ? [Row(crew[..behind], GroupHeight * .7f, 130), Row(crew[behind..], GroupHeight * .7f, 0)] : [Row(crew, GroupHeight, 0)];
+        Hang(new FramedPicture { Children = [new Panel { Clips = true, Children = [new Sprite("avatar/back-sunburst") { Width = GroupWidth, Height = GroupWidth }, .. rows] }] }, new Label());
+
+        static CrewRow Row(CrewMember[] members, float figure, float up)
+        {
+            var row = new CrewRow(figure) { Anchor = Anchor.FillBottom, Apart = figure * .52f, Y = up };
+            row.Show(members);
+            return row;
+        }
     }
 
     void Hang(FramedPicture picture, Label name)
     {
         frames.Add((picture, name));
-        picture.Alpha = 0;
+        picture.Alpha = name.Alpha = 0;
         Add(picture);
         Add(name);
     }
@@ -90,6 +99,7 @@ sealed class DrawWinners : Widget
         {
             Tween.Scale(frames[i].Picture, new Vector2(1.7f), Vector2.One, Motion.Scene, .2f + .12f * i, Ease.Pop).Play();
             Tween.Fade(frames[i].Picture, 0, 1, Motion.Quick, .2f + .12f * i).Play();
+            Tween.Fade(frames[i].Name, 0, 1, Motion.Scene, .5f + .12f * i).Play();
             Tween.Turn(frames[i].Picture, i % 2 == 0 ? -7 : 7, i % 2 == 0 ? -1.5f : 1.5f, 1.2f, .5f + .12f * i, static t => 1 - MathF.Cos(t * 3.5f * MathF.PI) * (1 - t)).Play();
         }
         new Sequence(this, unscaled: true).Wait(.3).Call(() =>

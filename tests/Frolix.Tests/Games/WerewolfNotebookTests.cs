@@ -9,11 +9,14 @@ namespace Frolix.Tests.Games;
 
 public sealed class WerewolfNotebookTests : IDisposable
 {
-    readonly Stage stage = new(new App(), new StartOptions { Language = "english", Sample = "Wolf_Notebook/writing" });
-    readonly IDisposable inside;
+    Stage stage = null!;
+    IDisposable inside = null!;
 
-    public WerewolfNotebookTests()
+    public WerewolfNotebookTests() => Open("Wolf_Notebook/writing");
+
+    void Open(string sample)
     {
+        stage = new(new App(), new StartOptions { Language = "english", Sample = sample });
         stage.Run(5);
         inside = stage.Platform.Enter();
     }
@@ -23,7 +26,7 @@ public sealed class WerewolfNotebookTests : IDisposable
 
     NoteSentenceInstance Line => stage.Scene.Root.Tree().OfType<NoteSentenceInstance>().First(line => line.b_editting);
 
-    static string[] Stored => [.. Json.Read<List<NoteSentence>>(Preferences.GetString("wolf_note_" + user.room.ID))!.Select(s => string.Join(' ', s.phrases.Select(p => p.type == NotePhraseType.Player ? user.room.Player(p.content).name : p.content)))];
+    static string[] Stored => [.. Json.Read<List<NoteSentence>>(Preferences.GetString("wolf_note_" + user.room.ID, "[]"))!.Select(s => string.Join(' ', s.phrases.Select(p => p.type == NotePhraseType.Player ? user.room.Player(p.content).name : p.content)))];
 
     [Fact]
     public void A_sentence_is_four_taps_and_can_be_put_in_order_written_into_and_thrown_away()
@@ -133,6 +136,28 @@ public sealed class WerewolfNotebookTests : IDisposable
         WolfNotebook.Instance.Load();
         Assert.Empty(user.wolf_note.phrases);
         Assert.Equal("[{", Preferences.GetString($"wolf_note_{user.room.ID}_unreadable"));
+    }
+
+    [Fact]
+    public void The_game_writes_down_what_it_has_told()
+    {
+        Dispose();
+        Open("Wolf_Playing/last-words");
+        stage.RunUntil(() => Stored.Length > 0, 30);
+        Assert.Equal(["Christopher was voted out"], Stored);
+        // The player's mark stays on the seat.
+        stage.Tap("Marks");
+        stage.Run(.3);
+        stage.Tap(stage.Scene.Root.Tree().OfType<Seat>().First(seat => seat.Number == 5).Children.OfType<Pressable>().First(mark => mark.IsActive));
+        stage.Run(.6);
+        stage.Tap("mark bad");
+        stage.Run(.6);
+        stage.Tap("Close");
+        stage.Run(.3);
+        Assert.Equal("bad", stage.Scene.Root.Tree().OfType<Seat>().First(seat => seat.Number == 5).Guess);
+        stage.Tap("Votes");
+        stage.Run(.6);
+        Assert.Contains("Day two", stage.Texts());
     }
 
     static string SampleUid(int guest) => $"guest-{guest}";

@@ -82,7 +82,7 @@ static class WerewolfPlaySamples
     /// <param name="me">The role of seat 1, which is this player's.</param>
     /// <param name="arrange">Changes the records before the screen opens.</param>
     /// <param name="passed">Seconds since the phase began.</param>
-    static void Play(int players, StateID state, JobID me = JobID.peasant, Action<WolfRoom>? arrange = null, double passed = 0, Action<SampleRoom>? then = null) =>
+    internal static void Play(int players, StateID state, JobID me = JobID.peasant, Action<WolfRoom>? arrange = null, double passed = 0, Action<SampleRoom>? then = null) =>
         SampleRoom.Open(GameID.wolf, players - 1, sample =>
         {
             var room = user.room;
@@ -110,7 +110,7 @@ static class WerewolfPlaySamples
         }
     }
 
-    static void Dead(WolfRoom room, params int[] seats)
+    internal static void Dead(WolfRoom room, params int[] seats)
     {
         foreach (var pid in seats)
         {
@@ -156,7 +156,7 @@ static class WerewolfPlaySamples
             Act(room, info.pid, PlayerActionID.day_vote, room.UID(choices[info.pid - 1]));
     }
 
-    static string Graph(WolfRoom room, params (int Whom, int[] Voters)[] votes) => Json.Write(votes.ToDictionary(v => room.UID(v.Whom), v => v.Voters.ToList()));
+    internal static string Graph(WolfRoom room, params (int Whom, int[] Voters)[] votes) => Json.Write(votes.ToDictionary(v => room.UID(v.Whom), v => v.Voters.ToList()));
 
     static RoomEvent DayKill(params int[] seats)
     {
@@ -188,6 +188,7 @@ static class WerewolfPlaySamples
     {
         var status = user.room.roomStatus;
         trigger.day = status.day;
+        user.room.roomEvents.Add(trigger);
         (status.state_ended, status.state_end, status.next_state_start, status.trigger) = (true, user.room.GameNow, user.room.GameNow + 60_000, trigger);
         user.room.UploadRoomStatus(status);
         if (then != null)

@@ -60,6 +60,15 @@ static class WerewolfSamples
             for (var i = 0; i < 2; i++)
                 Platform.Current.Scene.Root.Tree().OfType<NoteFace>().ElementAt(11).Btn.clicked();
         }, allRoles: true)),
+        new("Wolf_Notebook/record-empty", () => Table(18, Wolf.StateID.day, book => book.OpenRecord())),
+        new("Wolf_Notebook/record-18-players", () => Table(18, Wolf.StateID.day_end, book => book.OpenRecord(), VoteForDays)),
+        new("Wolf_Notebook/record-run-off", () => Table(9, Wolf.StateID.day_end, book => book.OpenRecord(), VoteTwice)),
+        new("Wolf_Notebook/marks-at-the-table", () => Table(18, Wolf.StateID.day_end, book => Tap("Wolf_Playing_btn_marker"))),
+        new("Wolf_Notebook/dead-at-night", () => Table(12, Wolf.StateID.night_witch, book =>
+        {
+            Write();
+            book.OpenNotes();
+        }, room => WerewolfPlaySamples.Dead(room, 1))),
         new("Wolf_MC/choosing", () => Play(8, moderates: true, then: () => Take(0, 1, 3))),
         new("Wolf_MC/playing", () => Play(8, moderates: true, then: () =>
         {
@@ -172,6 +181,28 @@ static class WerewolfSamples
                 new Sequence().Wait(.4).Call(then);
         });
     });
+
+    /// <summary>The same over the table of a full game.</summary>
+    static void Table(int players, Wolf.StateID state, Action<WolfNotebook> open, Action<WolfRoom>? arrange = null) =>
+        WerewolfPlaySamples.Play(players, state, arrange: arrange, then: _ => open(WolfNotebook.Instance));
+
+    static void VoteForDays(WolfRoom room)
+    {
+        for (var day = 2; day < 7; day++)
+            Vote(room, Wolf.EventID.day_result, day, new() { id = Wolf.EventID.day_kill, target = room.UID(day + 2) }, (day + 2, [1, 2, 6, 9, 11, 14, 17]), (3, [4, 5, 8, 12]), (12, [7, 10]), (16, [13, 15]), (9, [3]), (0, [16, 18]));
+    }
+
+    static void VoteTwice(WolfRoom room)
+    {
+        Vote(room, Wolf.EventID.day_result, 2, new() { id = Wolf.EventID.day_draw }, (3, [1, 4, 5]), (7, [2, 6, 9]), (0, [3, 7, 8]));
+        Vote(room, Wolf.EventID.resolve_result, 2, new() { id = Wolf.EventID.resolve_kill, target = $"{room.UID(7)},{room.UID(2)}" }, (3, [1, 4]), (7, [2, 5, 6, 8, 9]));
+    }
+
+    static void Vote(WolfRoom room, Wolf.EventID id, int day, Wolf.RoomEvent outcome, params (int, int[])[] votes)
+    {
+        room.roomEvents.Add(new() { id = id, day = day, target = WerewolfPlaySamples.Graph(room, votes), next = outcome });
+        room.UploadRoomEvent(room.roomEvents[^1]);
+    }
 
     static void Write()
     {

@@ -24,6 +24,9 @@ sealed class Curtain : Widget, IHued
 
     public Hue Hue { get; private set; } = Theme.Game("werewolf");
 
+    /// <summary>The colours of the screen below all layers.</summary>
+    public static Hue Below => (user.menu.getComp(user.menu.currentBaseViewEnum)?.go_root as StagePanel)?.Hue ?? Theme.Game("werewolf");
+
     /// <summary>Where the content begins, from the top of the screen.</summary>
     public float Above { get; init; } = Theme.Side;
 
@@ -68,8 +71,7 @@ sealed class Curtain : Widget, IHued
     /// <summary>Takes the colours of the screen below, where it may be night.</summary>
     void Dress()
     {
-        if (user.menu.getComp(user.menu.currentBaseViewEnum)?.go_root is StagePanel screen)
-            Hue = screen.Hue;
+        Hue = Below;
         ground.Colour = Left == null ? Hue.Deep : Theme.Dimmer;
     }
 

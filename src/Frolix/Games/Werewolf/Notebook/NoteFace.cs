@@ -50,7 +50,7 @@ sealed class NoteFace : Pressable
 
     readonly Avatar avatar = new(Most);
     readonly Badge number = new(38);
-    readonly Label name = new() { FontSize = Theme.Least, Heavy = true, Colour = Theme.Ink, MayBeCut = true };
+    readonly SurfaceLabel name = new() { FontSize = Theme.Least, Heavy = true, MayBeCut = true };
     readonly Sprite marker = new() { Active = false };
     bool isChosen;
 

@@ -1,8 +1,7 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Services;
-using Frolix.Shell;
+using Frolix.Online;
 using SkiaSharp;
 
 namespace Frolix.Games.Werewolf;
@@ -36,10 +35,8 @@ sealed class NotePhraseInstance_Player : NotePhraseInstance
 
     public NotePhraseInstance_Player(NotePhrase phrase) : base(phrase)
     {
-        var player = user.room.Player(phrase.content);
-        Add(tag = new PlayerTag(new(player.name, IconController.Parse(player.profile_icon), Math.Max(0, user.room.PID(phrase.content)),
-            player.profile_type == 1 ? ProfileController.Instance.GetProfilePic(player.uid) : null), FontSize)
-        { Anchor = Anchor.Fill });
+        var seat = Math.Max(0, user.room.PID(phrase.content));
+        Add(tag = new PlayerTag(user.room.Player(phrase.content).Face(seat), FontSize) { Anchor = Anchor.Fill });
     }
 
     protected override bool IsDrawn => false;

@@ -20,7 +20,6 @@ sealed class NoteSentenceEditor : Box
     public NoteSentenceEditor(Widget dialogs)
     {
         Anchor = Anchor.FillBottom;
-        Colour = Theme.Paper2;
         Radius = Theme.FieldRadius;
         Touchable = true;
         Active = false;
@@ -123,6 +122,12 @@ sealed class NoteSentenceEditor : Box
         words.AddToCustom(lbl_add_phrase.Text.Trim());
         go_add_phrase.Close();
         strip.Refresh();
+    }
+
+    protected override void Draw(Painter painter)
+    {
+        Colour = Theme.HueOf(this).IsNight ? Colours.Mix(Theme.NightPaper, Theme.White, .12f) : Theme.Paper2;
+        base.Draw(painter);
     }
 
     /// <summary>Called every frame while the notebook is open.</summary>

@@ -26,7 +26,8 @@ sealed class RuledPaper : Widget
 
     protected override void Draw(Painter p)
     {
+        var line = Theme.IsOnPaper(this) ? Theme.RowLine : Theme.Veil;
         for (var y = LineHeight; y <= Size.Y + 1; y += LineHeight)
-            p.Box(0, y - 3, Size.X, 3, 0, Theme.RowLine);
+            p.Box(0, y - 3, Size.X, 3, 0, line);
     }
 }

@@ -9,11 +9,15 @@ public sealed class WolfNotebook : GenericMenuViewComponent
 {
     const string GameKey = "wolf_note_game";
 
-    Curtain go_note = null!;
+    Curtain go_note = null!, go_record = null!;
     WolfPlayingComponent_Note note = null!;
+    WolfPlayingComponent_Record record = null!;
     WolfPlayingComponent_Marker marker = null!;
 
     public static WolfNotebook Instance => user.menu.Layer<WolfNotebook>();
+
+    /// <summary>The table can't be seen.</summary>
+    public bool IsOpen => go_note.Active || go_record.Active;
 
     protected override bool HasDefaultMotion => false;
 
@@ -22,7 +26,10 @@ public sealed class WolfNotebook : GenericMenuViewComponent
         var dialogs = new Panel();
         marker = new WolfPlayingComponent_Marker();
         note = new WolfPlayingComponent_Note(dialogs, marker) { Closed = () => go_note.Close() };
-        return new Panel { Children = [go_note = new Curtain { Active = false, Above = Theme.ContentTop, Left = note.Leave, Content = [note] }, marker, dialogs] };
+        record = new WolfPlayingComponent_Record(() => go_record.Close());
+        return new Ground { Children = [go_note = Sheet(note, note.Leave), go_record = Sheet(record, () => go_record.Close()), marker, dialogs] };
+
+        static Curtain Sheet(Widget content, Action close) => new() { Active = false, Above = Theme.ContentTop, Left = close, Content = [content] };
     }
 
     /// <summary>Reads what is stored for the room's game. Notes of an earlier one are forgotten.</summary>
@@ -51,6 +58,12 @@ public sealed class WolfNotebook : GenericMenuViewComponent
         go_note.Open();
     }
 
+    public void OpenRecord()
+    {
+        record.Open();
+        go_record.Open();
+    }
+
     /// <summary>Lets the player mark somebody.</summary>
     /// <param name="seat">Where that player is shown.</param>
     public void Mark(Widget seat, int pid, Action marked) => marker.Open(seat, job =>
@@ -59,14 +72,13 @@ public sealed class WolfNotebook : GenericMenuViewComponent
         marked();
     });
 
-    /// <summary>Puts everything away. False when nothing was open.</summary>
-    public bool Close()
+    /// <summary>Puts everything away.</summary>
+    public void Close()
     {
-        var wasOpen = go_note.Active || marker.Active;
         note.Finish();
         go_note.Close();
+        go_record.Close();
         marker.Close();
-        return wasOpen;
     }
 
     /// <summary>Writes down what has happened, once.</summary>
@@ -85,10 +97,25 @@ public sealed class WolfNotebook : GenericMenuViewComponent
             note.ShowNew(sentence);
     }
 
+    protected override void addListeners()
+    {
+        base.addListeners();
+        user.room.OnRoomEvent += ev =>
+        {
+            if (go_record.Active && ev.id is Wolf.EventID.day_result or Wolf.EventID.resolve_result)
+                record.Refresh();
+        };
+    }
+
     protected override void OnStep()
     {
         base.OnStep();
         if (go_note.Active)
             note.Step();
+    }
+
+    sealed class Ground : Panel, IHued
+    {
+        public Hue Hue => Curtain.Below;
     }
 }

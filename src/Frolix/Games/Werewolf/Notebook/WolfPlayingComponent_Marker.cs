@@ -40,7 +40,7 @@ sealed class WolfPlayingComponent_Marker : Widget
                             Gap = Theme.Gap3,
                             Children =
                             [
-                                new Label("Wolf_Playing_marker_title") { Width = 484, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left },
+                                new SurfaceLabel("Wolf_Playing_marker_title") { Width = 484, FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Left },
                                 new IconButton("close", ButtonKind.Soft, 64, back: true) { Tapped = Close },
                             ],
                         },
@@ -104,14 +104,14 @@ sealed class WolfPlayingComponent_Marker : Widget
     sealed class MarkerButton : Pressable
     {
         readonly Sprite spr;
-        readonly Label name;
+        readonly SurfaceLabel name;
 
         public MarkerButton(Wolf.JobID job)
         {
             Anchor = Anchor.Fill;
             Name = $"mark {job}";
             Add(spr = new Sprite("marker/" + WolfPrefabs.Face(job)));
-            Add(name = new Label(job switch
+            Add(name = new SurfaceLabel(job switch
             {
                 Wolf.JobID.good => "wolf_camp_peasant",
                 Wolf.JobID.bad => "wolf_camp_wolf",
@@ -119,7 +119,7 @@ sealed class WolfPlayingComponent_Marker : Widget
                 Wolf.JobID.none => "Wolf_Playing_marker_none",
                 _ => $"wolf_job_{job}",
             })
-            { FontSize = Theme.Least, Heavy = true, Colour = Theme.Ink });
+            { FontSize = Theme.Least, Heavy = true });
         }
 
         protected override void FaceMoved() => spr.Zoom = 1 + .08f * Pointing - .08f * Pressing;

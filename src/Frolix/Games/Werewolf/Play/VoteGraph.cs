@@ -14,7 +14,7 @@ sealed class VoteGraph : Widget
     /// <summary>Seconds in which all votes of a round set out, the longest from one to the next, and how long each flies.</summary>
     const float Counting = 1.9f, Apart = .24f, Flight = .45f;
 
-    const float Largest = 1.5f, Smallest = .62f;
+    const float Smallest = .62f;
     readonly ScrollView scroll;
     readonly VoteFlow flow;
     readonly Panel air = new();
@@ -29,6 +29,12 @@ sealed class VoteGraph : Widget
 
     /// <summary>Where on the screen a seat is, from which its vote comes flying.</summary>
     public Func<int, Vector2>? SeatOf { get; set; }
+
+    /// <summary>Key of what stands between the rounds.</summary>
+    public string Divider { get; init; } = "wolf_txt_wolf_resolve";
+
+    /// <summary>How large faces may become, in a panel with much room.</summary>
+    public float Largest { get; init; } = 1.5f;
 
     /// <summary>Runs for each vote that is counted.</summary>
     public Action? Counted { get; set; }
@@ -47,7 +53,7 @@ sealed class VoteGraph : Widget
         for (var r = 0; r < d_graphs.Count; r++)
         {
             if (r > 0)
-                flow.Add(new VoteFlow.Break("wolf_txt_wolf_resolve"));
+                flow.Add(new VoteFlow.Break(Divider));
             foreach (var (target, voters) in InOrder(d_graphs[r]))
                 flow.Add(new VoteItem(target, voters) { Alpha = r == 0 ? 1 : .55f });
         }
@@ -108,6 +114,7 @@ sealed class VoteGraph : Widget
         while (scale > Smallest && flow.HeightAt(Size.X, scale) > Size.Y)
             scale -= .04f;
         flow.ItemScale = scale;
+        scroll.Margin = new Edges(0, Math.Max(0, (Size.Y - flow.HeightAt(Size.X, scale)) / 2), 0, 0);
         base.ArrangeChildren();
     }
 }

@@ -16,7 +16,7 @@ partial class WolfPlayingComponent
 
     static PlayerFace FaceOf(int pid) => Face(room.UID(pid));
 
-    static PlayerFace[] Faces(string? uids) => [.. Uids(uids).Select(Face)];
+    internal static PlayerFace[] Faces(string? uids) => [.. Uids(uids).Select(Face)];
 
     static string[] Uids(string? uids) => (uids ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries);
 
@@ -50,7 +50,7 @@ partial class WolfPlayingComponent
     {
         desc.Compose(one, two, buttons, picture);
         // Who looks at cards hears it too.
-        if (!closedEyes && state != DescState.choose_card && one.Key.Length > 0 && (comp_card.b_showing || comp_deck.IsOpen))
+        if (!closedEyes && state != DescState.choose_card && one.Key.Length > 0 && (comp_card.b_showing || comp_deck.IsOpen || notebook.IsOpen))
             SpeechNote.Show(one.Plain);
     }
 
@@ -77,7 +77,7 @@ partial class WolfPlayingComponent
     }
 
     /// <summary>The votes that an event of the room tells of: whom, and the seats of those who chose them.</summary>
-    static Dictionary<string, List<int>> ReadGraph(string? json) => Json.TryRead(json ?? "", out Dictionary<string, List<int>>? graph) ? graph : [];
+    internal static Dictionary<string, List<int>> ReadGraph(string? json) => Json.TryRead(json ?? "", out Dictionary<string, List<int>>? graph) ? graph : [];
 
     /// <summary>
     /// Asks the player once more. The dialog stays until the server has the answer, so that a lost one can be given again.

@@ -41,6 +41,7 @@ partial class WolfPlayingComponent
                     tile.SetKilled(room.PlayerInfo(uid).is_dead, false);
                 }
                 tile.SetProfile(room.Player(uid));
+                ShowMarker(tile);
             }
         }
     }

@@ -33,6 +33,7 @@ partial class WolfPlayingComponent
     {
         if ((next, pid, status.state_start) == (state, state_pid, state_start))
             return false;
+        WriteNotes();
         if (!IsNight && status.state != StateID.day_start)
             OpenEyes(immediate: true);
         if (!keep)

@@ -109,7 +109,7 @@ partial class WolfPlayingComponent
     void HideDay() => lbl_day.Text = "";
 
     /// <summary>A day or night as a word, for as long as there are words.</summary>
-    static string Number(int day)
+    internal static string Number(int day)
     {
         var words = user.loc("numbers").Split('/');
         return day >= 1 && day < words.Length ? words[day - 1] : day.ToString(CultureInfo.InvariantCulture);

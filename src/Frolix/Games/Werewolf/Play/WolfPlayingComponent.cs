@@ -68,6 +68,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         if (showcard)
             comp_card.Reset(notes: false);
         comp_deck.Reset();
+        InitNotes();
         card.Init(self.job, false);
         ResetState();
         Redraw();

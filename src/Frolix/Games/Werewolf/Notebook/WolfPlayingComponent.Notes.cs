@@ -1,0 +1,99 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>The player's own tools at the table: marks, notes, the record of the votes. The game writes down itself what has happened.</summary>
+partial class WolfPlayingComponent
+{
+    Button btn_marker = null!;
+
+    /// <summary>The seats can be marked.</summary>
+    bool b_showingMarkers;
+
+    /// <summary>So many events of the room had happened when the present phase began.</summary>
+    int told;
+
+    static WolfNotebook notebook => WolfNotebook.Instance;
+
+    IReadOnlyList<Widget> Tools() =>
+    [
+        btn_marker = new GhostButton("Wolf_Playing_btn_marker", "marker") { Height = 72, Tapped = () => ShowIconMarkers(!b_showingMarkers) },
+        new GhostButton("Wolf_Playing_btn_note", "note") { Height = 72, Tapped = notebook.OpenNotes },
+        new GhostButton("Wolf_Playing_btn_record", "record") { Height = 72, Tapped = notebook.OpenRecord },
+    ];
+
+    void InitNotes()
+    {
+        notebook.Load();
+        told = 0;
+        ShowIconMarkers(false);
+    }
+
+    void ShowIconMarkers(bool b)
+    {
+        b_showingMarkers = b;
+        (btn_marker.Key, btn_marker.Icon) = b ? ("common_btn_close", "close") : ("Wolf_Playing_btn_marker", "marker");
+        foreach (var tile in d_players_idx.Values)
+            ShowMarker(tile);
+    }
+
+    void ShowMarker(WolfPlayingItem tile)
+    {
+        var mark = user.wolf_marker.Get(tile.pid);
+        tile.Guess = mark == JobID.none ? "" : WolfPrefabs.Face(mark);
+        tile.GuessTapped = b_showingMarkers ? () => notebook.Mark(tile, tile.pid, () => ShowMarker(tile)) : null;
+    }
+
+    /// <summary>Writes down what has been told by now. What the phase that begins is about comes when the next one does.</summary>
+    void WriteNotes()
+    {
+        foreach (var ev in room.roomEvents.Take(told).ToArray())
+            WriteNote(ev);
+        told = room.roomEvents.Count;
+    }
+
+    static void WriteNote(RoomEvent ev)
+    {
+        switch (ev.id)
+        {
+            case EventID.night_end when ev.target is { Length: > 0 }:
+                Add($"day_kill_{ev.day}", [.. Players(ev.target), user.loc("wolf_txt_day_start_killed_note", Number(ev.day))]);
+                break;
+            case EventID.day_result or EventID.resolve_result when ev.next is { id: EventID.day_kill or EventID.resolve_kill } kill:
+                var dead = Players(kill.target);
+                Add($"day_vote_{ev.day}", dead.Length < 2 ? [.. dead, user.loc("wolf_txt_day_vote_end_note")]
+                    : [dead[0], user.loc("wolf_txt_day_vote_end_note_mul_1"), .. dead[1..], user.loc("wolf_txt_day_vote_end_note_mul_2")]);
+                break;
+            case EventID.knight_death or EventID.knight_kill when Holder(JobID.knight) is { } knight && room.Player(ev.target) is var target:
+                var parts = user.loc(ev.id == EventID.knight_death ? "wolf_txt_knight_death_note" : "wolf_txt_knight_kill_note").Split('#');
+                Add($"knight_{room.PID(knight.uid)}", [knight, parts[1], target, parts[2], ev.id == EventID.knight_death ? knight : target, parts[3]]);
+                break;
+            case EventID.wolf_suicide:
+                Tell("suicide", ev.target, "wolf_txt_wolf_suicide_note");
+                break;
+            case EventID.hunter_kill or EventID.hunter_skip when Holder(JobID.hunter) is { } hunter:
+                Tell("hunter", hunter.uid, ev.id == EventID.hunter_kill ? "wolf_txt_hunter_end_note" : "wolf_txt_hunter_end_skip_note", ev.target);
+                break;
+            case EventID.wolf_king_kill or EventID.wolf_king_skip when Holder(JobID.wolf_king) is { } king:
+                Tell("wolfking", king.uid, ev.id == EventID.wolf_king_kill ? "wolf_txt_wolfking_end_note" : "wolf_txt_wolfking_end_skip_note", ev.target);
+                break;
+            case EventID.wolf_lady_kill:
+                Tell("wolf_lady_kill", ev.target, "wolf_txt_wolf_lady_kill_note");
+                break;
+            case EventID.cupid_kill:
+                Tell("wolf_cupid", ev.target, "wolf_txt_cupid_kill_note");
+                break;
+        }
+
+        static void Tell(string id, string? uid, string text, string? victim = null) =>
+            Add($"{id}_{room.PID(uid ?? "")}", [room.Player(uid), user.loc(text), .. Players(victim)]);
+
+        static void Add(string id, object[] phrases) => notebook.AddLockedSentence(id, phrases);
+
+        static Player[] Players(string? uids) => [.. Uids(uids).Select(room.Player)];
+
+        static Player? Holder(JobID job) => room.PlayerInfo(job) is { } info ? room.Player(info.uid) : null;
+    }
+}

@@ -1,0 +1,107 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>How everybody has voted, a page for each day, with the run-off below the first vote.</summary>
+sealed class WolfPlayingComponent_Record : PaperPanel
+{
+    readonly SurfaceLabel lbl_title = new() { Anchor = Anchor.FillTop, FontSize = Theme.H2, Heavy = true };
+    readonly PlayerText lbl_outcome = new() { Anchor = Anchor.FillBottom, FontSize = Theme.H3, Align = TextAlign.Centre, Margin = new Edges(160, 0) };
+    readonly VoteGraph graph = new() { Margin = new Edges(120, 104, 120, 168), Divider = "wolf_txt_resolve", Largest = 2.2f };
+    readonly CrewWaiting go_empty = new(5, 150);
+    readonly IconButton btn_prev, btn_next;
+    readonly PageDots grid_page = new() { Anchor = Anchor.Bottom, Y = -16 };
+
+    /// <summary>The day shown, as the room counts it; -1 for the last one.</summary>
+    int day = -1;
+
+    public WolfPlayingComponent_Record(Action close)
+    {
+        Anchor = Anchor.Fill;
+        Touchable = true;
+        Add(lbl_title);
+        Add(graph);
+        Add(go_empty);
+        Add(lbl_outcome);
+        Add(grid_page);
+        Add(btn_prev = new IconButton("back", ButtonKind.Soft, 100) { Anchor = Anchor.Left, Tapped = () => Turn(-1) });
+        Add(btn_next = new IconButton("next", ButtonKind.Soft, 100) { Anchor = Anchor.Right, Tapped = () => Turn(1) });
+        Add(new IconButton("close", ButtonKind.Soft, back: true) { Anchor = Anchor.TopRight, Tapped = close, Y = -6 });
+    }
+
+    static WolfRoom room => user.room;
+
+    static List<Wolf.RoomEvent> l_events => [.. room.roomEvents.Where(ev => ev.id == Wolf.EventID.day_result).OrderBy(ev => ev.day)];
+
+    /// <summary>Shows the last vote.</summary>
+    public void Open()
+    {
+        day = -1;
+        Refresh();
+    }
+
+    void Turn(int by)
+    {
+        var pages = l_events;
+        day = pages[Math.Clamp(pages.FindIndex(ev => ev.day == day) + by, 0, pages.Count - 1)].day;
+        Refresh();
+    }
+
+    /// <summary>Shows the page as the room has it now.</summary>
+    public void Refresh()
+    {
+        var pages = l_events;
+        var index = pages.FindIndex(ev => ev.day == day);
+        if (index < 0)
+            index = pages.Count - 1;
+        (btn_prev.Active, btn_next.Active) = (index > 0, index < pages.Count - 1);
+        (grid_page.Count, grid_page.Page) = (pages.Count, index);
+        lbl_outcome.Active = graph.Active = index >= 0;
+        go_empty.Active = index < 0;
+        if (index < 0)
+        {
+            lbl_title.Key = "wolf_txt_record_empty";
+            return;
+        }
+        var vote = pages[index];
+        var runOff = room.roomEvents.Find(ev => ev.id == Wolf.EventID.resolve_result && ev.day == vote.day);
+        day = vote.day;
+        // The counter rises at dawn, so the first day is 2.
+        (lbl_title.Key, lbl_title.Arguments) = ("wolf_txt_day", [WolfPlayingComponent.Number(day - 1)]);
+        graph.Show([.. ((Wolf.RoomEvent?[])[vote, runOff]).OfType<Wolf.RoomEvent>().Select(ev => WolfPlayingComponent.ReadGraph(ev.target))], animate: false);
+        var outcome = (runOff ?? vote).next;
+        if (outcome is { id: Wolf.EventID.day_kill or Wolf.EventID.resolve_kill })
+            (lbl_outcome.Key, lbl_outcome.Arguments) = ("wolf_txt_record_vote_end", [WolfPlayingComponent.Faces(outcome.target)]);
+        else
+            (lbl_outcome.Key, lbl_outcome.Arguments) = ("wolf_txt_record_vote_skip", []);
+    }
+
+    /// <summary>Where one is among the pages.</summary>
+    sealed class PageDots : Widget
+    {
+        const float Apart = 36;
+        int count, page;
+
+        public int Count
+        {
+            get => count;
+            set => Change(ref count, value);
+        }
+
+        public int Page
+        {
+            get => page;
+            set => Show(ref page, value);
+        }
+
+        protected override System.Numerics.Vector2 MeasureContent() => new(Math.Max(1, count) * Apart, 24);
+
+        protected override void Draw(Painter p)
+        {
+            for (var i = 0; i < count && count > 1; i++)
+                p.Dot((i + .5f) * Apart, Size.Y / 2, i == page ? 11 : 7, i == page ? Theme.TextOn(this) : Colours.Fade(Theme.TextOn(this), .35f));
+        }
+    }
+}

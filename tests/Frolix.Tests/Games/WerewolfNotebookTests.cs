@@ -135,7 +135,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         Preferences.SetString("wolf_note_" + user.room.ID, "[{");
         WolfNotebook.Instance.Load();
         Assert.Empty(user.wolf_note.phrases);
-        Assert.Equal("[{", Preferences.GetString($"wolf_note_{user.room.ID}_unreadable"));
+        Assert.Equal("[{", Preferences.GetString($"wolf_note_{user.room.ID}_damaged"));
     }
 
     [Fact]

@@ -69,6 +69,13 @@ public sealed class RoundTable : Widget
         init => Fill(aside, value);
     }
 
+    /// <summary>Up to 12 players sit larger, with one at each side. That takes 92 from the middle's height.</summary>
+    public bool IsRoomy { get; init; }
+
+    bool IsEnlarged => IsRoomy && Seats.Count <= 12;
+
+    float SeatScale => IsEnlarged ? 1.2f : 1;
+
     static void Fill(Panel panel, IReadOnlyList<SceneObject> children)
     {
         foreach (var child in children)
@@ -76,9 +83,10 @@ public sealed class RoundTable : Widget
     }
 
     /// <summary>How many of this many players sit at each edge.</summary>
-    public static int SeatsAt(TableSide side, int players)
+    /// <param name="few">One at most at the sides.</param>
+    public static int SeatsAt(TableSide side, int players, bool few = false)
     {
-        var beside = players < 3 ? 0 : players < 7 ? 1 : 2;
+        var beside = players < 3 ? 0 : players < 7 || few ? 1 : 2;
         var across = players - 2 * beside;
         return side switch { TableSide.Top => (across + 1) / 2, TableSide.Bottom => across / 2, _ => beside };
     }
@@ -86,12 +94,12 @@ public sealed class RoundTable : Widget
     /// <summary>At which edge a player sits.</summary>
     /// <param name="index">From 0.</param>
     /// <param name="place">Counted clockwise along the edge, from 0.</param>
-    public static TableSide SideOf(int index, int players, out int place)
+    public static TableSide SideOf(int index, int players, out int place, bool few = false)
     {
         place = index;
         var side = TableSide.Top;
-        for (; side < TableSide.Left && place >= SeatsAt(side, players); side++)
-            place -= SeatsAt(side, players);
+        for (; side < TableSide.Left && place >= SeatsAt(side, players, few); side++)
+            place -= SeatsAt(side, players, few);
         return side;
     }
 
@@ -100,7 +108,7 @@ public sealed class RoundTable : Widget
     protected override void ArrangeChildren()
     {
         PlaceChild(ring, new Vector2(HasAside ? (RingWidth - Size.X) / 2 : 0, 0), new Vector2(RingWidth, Size.Y));
-        PlaceChild(middle, ring.Position, new Vector2(RingWidth - 2 * (SeatWidth + Gap), Size.Y - 2 * (SeatHeight + Gap)));
+        PlaceChild(middle, ring.Position, new Vector2(RingWidth - 2 * (SeatWidth * SeatScale + Gap), Size.Y - 2 * (SeatHeight * SeatScale + Gap)));
         PlaceChild(aside, new Vector2((Size.X - AsideWidth) / 2, 0), new Vector2(AsideWidth, Size.Y));
     }
 
@@ -108,22 +116,25 @@ public sealed class RoundTable : Widget
     {
         protected override void ArrangeChildren()
         {
-            var players = Children.Count;
-            for (var i = 0; i < players; i++)
+            var table = (RoundTable)Parent!;
+            for (var i = 0; i < Children.Count; i++)
                 if (Children[i] is Widget seat)
-                    PlaceChild(seat, PlaceOf(i, players), new Vector2(SeatWidth, SeatHeight));
+                {
+                    seat.Zoom = table.SeatScale;
+                    PlaceChild(seat, PlaceOf(i, Children.Count, new Vector2(SeatWidth, SeatHeight) * table.SeatScale, table.IsEnlarged), new Vector2(SeatWidth, SeatHeight));
+                }
         }
 
-        Vector2 PlaceOf(int index, int players)
+        Vector2 PlaceOf(int index, int players, Vector2 seat, bool few)
         {
-            var side = SideOf(index, players, out var place);
-            var count = SeatsAt(side, players);
+            var side = SideOf(index, players, out var place, few);
+            var count = SeatsAt(side, players, few);
             var along = place - (count - 1) / 2f;
             // Fewer seats spread, up to twice as far.
-            var step = SeatWidth * (2 - Math.Clamp((count - 2) / 4f, 0, 1));
-            float right = (Size.X - SeatWidth) / 2, top = (Size.Y - SeatHeight) / 2;
+            var step = Math.Min(seat.X * (2 - Math.Clamp((count - 2) / 4f, 0, 1)), (Size.X - seat.X) / Math.Max(1, count - 1));
+            float right = (Size.X - seat.X) / 2, top = (Size.Y - seat.Y) / 2;
             // Those at the sides share what the rows above and below leave.
-            var rise = SeatHeight + (Size.Y - (2 + count) * SeatHeight) / (count + 1);
+            var rise = seat.Y + (Size.Y - (2 + count) * seat.Y) / (count + 1);
             return side switch
             {
                 TableSide.Top => new(along * step, top),

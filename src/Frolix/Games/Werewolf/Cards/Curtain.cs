@@ -10,12 +10,14 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 sealed class Curtain : Widget, IHued
 {
-    readonly Box ground = new() { Anchor = Anchor.Fill, Touchable = true };
+    readonly Box ground = new() { Anchor = Anchor.Fill, Touchable = true, Colour = Theme.Dimmer };
+    readonly GroundView floor = new() { Glow = new(0, 640) };
     readonly Panel stage = new();
 
     public Curtain()
     {
         Anchor = Anchor.Fill;
+        ground.Add(floor);
         Add(ground);
         Add(stage);
         Add(new WhenShown(Dress));
@@ -72,7 +74,7 @@ sealed class Curtain : Widget, IHued
     void Dress()
     {
         Hue = Below;
-        ground.Colour = Left == null ? Hue.Deep : Theme.Dimmer;
+        floor.Active = Left == null;
     }
 
     protected override bool IsDrawn => false;

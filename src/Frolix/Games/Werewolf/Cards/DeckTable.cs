@@ -36,18 +36,26 @@ sealed class DeckTable : Widget
             Add(card);
     }
 
-    /// <summary>Up to three lie in a line, more in two.</summary>
-    static int Columns(int cards) => cards <= 3 ? cards : (cards + 1) / 2;
+    /// <param name="lines">1, or 2 for sides with more than three cards.</param>
+    static int Columns(int cards, int lines) => lines == 1 || cards <= 3 ? cards : (cards + 1) / 2;
+
+    /// <summary>The size of a card when the sides lie in so many lines.</summary>
+    Vector2 CardSize(List<WolfDeckComponent_Card>[] shown, int lines)
+    {
+        var across = shown.Sum(side => Columns(side.Count, lines));
+        var height = Math.Min(Most, (Size.Y - Heading - Gap * (lines - 1)) / lines);
+        var width = (Size.X - Between * (shown.Length - 1) - Gap * (across - shown.Length)) / across;
+        return new(Math.Min(width, height * WolfDeckComponent_Card.Shape), Math.Min(height, width / WolfDeckComponent_Card.Shape));
+    }
 
     protected override void ArrangeChildren()
     {
         var shown = sides.Where(side => side.Count > 0).ToArray();
         if (shown.Length == 0)
             return;
-        int across = shown.Sum(side => Columns(side.Count)), lines = shown.Max(side => side.Count > 3 ? 2 : 1);
-        var height = Math.Min(Most, (Size.Y - Heading - Gap * (lines - 1)) / lines);
-        var width = (Size.X - Between * (shown.Length - 1) - Gap * (across - shown.Length)) / across;
-        var card = new Vector2(Math.Min(width, height * WolfDeckComponent_Card.Shape), Math.Min(height, width / WolfDeckComponent_Card.Shape));
+        var lines = CardSize(shown, 1).X >= CardSize(shown, 2).X ? 1 : 2;
+        var card = CardSize(shown, lines);
+        var across = shown.Sum(side => Columns(side.Count, lines));
         var x = -(across * (card.X + Gap) - shown.Length * Gap + Between * (shown.Length - 1)) / 2;
         for (var i = 0; i < sides.Length; i++)
         {
@@ -55,7 +63,7 @@ sealed class DeckTable : Widget
             headings[i].Active = side.Count > 0;
             if (side.Count == 0)
                 continue;
-            var columns = Columns(side.Count);
+            var columns = Columns(side.Count, lines);
             var wide = columns * (card.X + Gap) - Gap;
             var tall = lines * (card.Y + Gap) - Gap;
             var top = (tall + Heading) / 2;

@@ -15,7 +15,7 @@ partial class WolfMCComponent
     const int TimerStep = 10, TimerSteps = 30;
 
     readonly NightOrder order = new();
-    readonly ScrollSteps steps_timer = new() { Anchor = Anchor.Bottom, Width = 300, Height = 310 };
+    readonly ScrollSteps steps_timer = new() { Anchor = Anchor.Bottom, Width = 300, Height = 236 };
     readonly Label lbl_timing = new() { FontSize = 260, Heavy = true, Colour = Theme.Ink };
 
     RoundTable table = null!;
@@ -31,7 +31,7 @@ partial class WolfMCComponent
     {
         var top = new TopBar(WolfOnline.Simple.Title)
         {
-            Back = Back,
+            Back = Back, Subtitle = { Key = "Wolf_MC_title" },
             Right = [.. WolfOnline.Simple.Extras(), new GhostButton("Wolf_MC_btn_guide", "help") { Height = 72, Tapped = () => go_guide.Active = true }, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         var btn_job = new Button(ButtonKind.Soft, "Wolf_MC_btn_job", "eye") { Height = 112, Anchor = Anchor.FillMiddle, Silent = true, Pressed = HoldJobs };
@@ -45,6 +45,7 @@ partial class WolfMCComponent
             [
                 table = new RoundTable
                 {
+                    IsRoomy = true,
                     Middle =
                     [
                         go_main = new PaperPanel
@@ -52,8 +53,7 @@ partial class WolfMCComponent
                             Anchor = Anchor.Fill,
                             Children =
                             [
-                                new Label("Wolf_MC_title") { Anchor = Anchor.FillTop, FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink },
-                                lbl_hint = new Label("Wolf_MC_hint") { Anchor = Anchor.FillTop, Y = -92, FontSize = Theme.Lead, Colour = Theme.Ink2 },
+                                lbl_hint = new Label("Wolf_MC_hint") { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink },
                                 new Column
                                 {
                                     Anchor = Anchor.FillBottom, Gap = Theme.Gap4,

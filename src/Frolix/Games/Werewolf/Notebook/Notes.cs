@@ -88,8 +88,8 @@ public sealed class WolfNoteEditorData
 
     public void Load()
     {
-        l_phrase_history = WolfNoteData.Read<List<string>>(HistoryKey);
-        l_phrase_cat_custom = WolfNoteData.Read<List<string>>(CustomKey);
+        l_phrase_history = user.data.ReadStored<List<string>>(HistoryKey) ?? [];
+        l_phrase_cat_custom = user.data.ReadStored<List<string>>(CustomKey) ?? [];
         l_phrase_cats = [.. Enumerable.Range(1, Categories).Select(i => Json.Read<List<string>>(user.loc($"wolf_editor_cat_{i}")) ?? [])];
     }
 

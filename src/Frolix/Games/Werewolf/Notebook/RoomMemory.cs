@@ -14,12 +14,12 @@ public abstract class RoomMemory<T>(string prefix) : Component where T : class, 
 
     protected T Kept { get; private set; } = new();
 
-    protected override void OnCreate() => saved = Read<List<string>>(prefix + "saved");
+    protected override void OnCreate() => saved = user.data.ReadStored<List<string>>(prefix + "saved") ?? [];
 
     public void Load(string room)
     {
         this.room = room;
-        Kept = Read<T>(prefix + room);
+        Kept = user.data.ReadStored<T>(prefix + room) ?? new();
     }
 
     public void Save()
@@ -38,18 +38,5 @@ public abstract class RoomMemory<T>(string prefix) : Component where T : class, 
         foreach (var room in saved)
             Preferences.Delete(prefix + room);
         saved.Clear();
-    }
-
-    /// <summary>Something that can't be read counts as nothing, and is kept beside it for whoever wants to know why.</summary>
-    internal static TRecord Read<TRecord>(string key) where TRecord : class, new()
-    {
-        var text = Preferences.GetString(key);
-        if (text.Length == 0)
-            return new();
-        if (Json.TryRead(text, out TRecord? record) && record != null)
-            return record;
-        Log.Error($"{key} can't be read.");
-        Preferences.SetString(key + "_unreadable", text);
-        return new();
     }
 }

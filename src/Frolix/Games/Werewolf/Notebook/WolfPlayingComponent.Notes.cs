@@ -17,12 +17,19 @@ partial class WolfPlayingComponent
 
     static WolfNotebook notebook => WolfNotebook.Instance;
 
-    IReadOnlyList<Widget> Tools() =>
-    [
-        btn_marker = new GhostButton("Wolf_Playing_btn_marker", "marker") { Height = 72, Tapped = () => ShowIconMarkers(!b_showingMarkers) },
-        new GhostButton("Wolf_Playing_btn_note", "note") { Height = 72, Tapped = notebook.OpenNotes },
-        new GhostButton("Wolf_Playing_btn_record", "record") { Height = 72, Tapped = notebook.OpenRecord },
-    ];
+    /// <summary>They lie in the header from the first night on.</summary>
+    Row go_tools = null!;
+
+    Row Tools() => go_tools = new()
+    {
+        Gap = Theme.Gap3,
+        Children =
+        [
+            btn_marker = new GhostButton("Wolf_Playing_btn_marker", "marker") { Height = 72, Tapped = () => ShowIconMarkers(!b_showingMarkers) },
+            new GhostButton("Wolf_Playing_btn_note", "note") { Height = 72, Tapped = notebook.OpenNotes },
+            new GhostButton("Wolf_Playing_btn_record", "record") { Height = 72, Tapped = notebook.OpenRecord },
+        ],
+    };
 
     void InitNotes()
     {

@@ -24,7 +24,7 @@ partial class WolfPlayingComponent
 
     protected override Widget Layout()
     {
-        var top = new TopBar("game_wolf") { Back = OnBack, Right = [timer, .. Tools(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        var top = new TopBar("game_wolf") { Back = OnBack, Right = [timer, Tools(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
         card.Picked = ShowCard;
         lbl_day = top.Subtitle;
         desc.Graph.SeatOf = pid => d_players_idx.TryGetValue(pid, out var tile) ? tile.WorldPosition : default;
@@ -80,6 +80,7 @@ partial class WolfPlayingComponent
     {
         var choosesSeat = status.state == Wolf.StateID.choose_seat;
         table.HasAside = !choosesSeat;
+        go_tools.Active = status.state is not (Wolf.StateID.choose_seat or Wolf.StateID.choose_card);
         // Its red back would shine through the room.
         card.Alpha = IsNight ? .5f : 1;
         btn_again.Active = status.status == Wolf.StatusID.wolf_end;

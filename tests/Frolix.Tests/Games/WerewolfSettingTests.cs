@@ -1,0 +1,61 @@
+using Frolix.Engine;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>The host decides on three pages how the full game is played, and everybody follows.</summary>
+public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
+{
+    const string Roles = "Who lives in the village?", Rules = "House rules", Clocks = "The last details";
+
+    [Fact]
+    public void Pages_lead_on_and_back_for_everybody_and_only_the_host_changes_them()
+    {
+        using (players[0].Platform.Enter())
+            Preferences.SetInt("wolf_settings_speak_time", 45_000);
+        var code = Host(0);
+        Join(1, code);
+        Join(2, code);
+        for (var player = 0; player < 3; player++)
+            Tap(player, Ready);
+        Tap(0, Next);
+        Everybody(Roles);
+        // Who only watches has nothing to press.
+        Assert.False(players[1].Find("guardian")!.Touchable);
+
+        Tap(0, "guardian");
+        Tap(0, Next);
+        players.Run(1);
+        Assert.True(Sees(0, "Roles chosen: 4 of 3"));
+        Tap(0, "oracle");
+        Tap(0, Next);
+        Everybody(Rules);
+        players.Until(() => Sees(2, "The guardian must guard someone new each night"));
+        Tap(0, "toggle_guard_canSameNight");
+        players.Until(() => Sees(2, "The guardian may guard the same player two nights running"));
+
+        Tap(0, Next);
+        Everybody(Clocks);
+        // A time that is none of the choices, from an older version.
+        players.Until(() => Sees(1, "30 s"));
+        Back(0);
+        Everybody(Rules);
+        Back(0);
+        Everybody(Roles);
+
+        Back(1);
+        Tap(1, "Leave");
+        players.Until(() => Sees(1, "What shall we play?"));
+        // Back to the lobby, where only those who are there count.
+        Back(0);
+        Tap(0, "Leave");
+        players.Until(() => Sees(0, "Players: 2") && Sees(2, "Players: 2"));
+    }
+
+    void Back(int player)
+    {
+        players.Run(.6);
+        players[player].Press(Key.Escape);
+    }
+
+    void Everybody(string title) => players.Until(() => Enumerable.Range(0, 3).All(player => Sees(player, title)));
+}

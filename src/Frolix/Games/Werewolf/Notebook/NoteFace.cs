@@ -46,10 +46,10 @@ sealed class NoteFaces : Widget
 sealed class NoteFace : Pressable
 {
     public const float High = 122;
-    const float Most = 84;
+    const float Most = 84, Corner = 44;
 
     readonly Avatar avatar = new(Most);
-    readonly Badge number = new(38);
+    readonly Badge number = new(Corner);
     readonly SurfaceLabel name = new() { FontSize = Theme.Least, Heavy = true, MayBeCut = true };
     readonly Sprite marker = new() { Active = false };
     bool isChosen;
@@ -62,7 +62,7 @@ sealed class NoteFace : Pressable
         avatar.Add(picture);
         picture.Show(player);
         name.Text = player.name;
-        number.Add(new Label { Text = pid.ToString(CultureInfo.InvariantCulture), FontSize = Theme.Least, Heavy = true });
+        number.Add(new Label { Text = pid.ToString(CultureInfo.InvariantCulture), FontSize = 30, Heavy = true });
         Add(avatar);
         Add(number);
         Add(marker);
@@ -99,7 +99,7 @@ sealed class NoteFace : Pressable
     {
         var middle = name.Active ? 18 : 0;
         PlaceChild(avatar, new Vector2(0, middle), new Vector2(Face));
-        PlaceChild(number, new Vector2(8 - Face / 2, middle + Face / 2 - 8), new Vector2(38));
+        PlaceChild(number, new Vector2(8 - Face / 2, middle + Face / 2 - 8), new Vector2(Corner));
         PlaceChild(marker, new Vector2(Face / 2 - 12, middle - Face / 2 + 14), new Vector2(50));
         PlaceChild(name, new Vector2(0, middle - Face / 2 - 20), new Vector2(Size.X, 34));
     }

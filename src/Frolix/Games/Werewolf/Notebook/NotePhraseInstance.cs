@@ -9,7 +9,7 @@ namespace Frolix.Games.Werewolf;
 /// <summary>A piece of a sentence that can be carried to another place in it, and thrown away.</summary>
 abstract class NotePhraseInstance : DragItem
 {
-    public const float FontSize = Theme.Lead, High = FontSize * 1.62f;
+    public const float FontSize = Theme.H3, High = FontSize * 1.62f;
 
     protected NotePhraseInstance(NotePhrase phrase)
     {

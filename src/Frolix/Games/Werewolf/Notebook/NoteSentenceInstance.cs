@@ -15,7 +15,7 @@ sealed class NoteSentenceInstance : Widget
     readonly List<NotePhraseInstance> phrases = [];
     readonly Dictionary<Widget, Vector2> places = [];
     readonly Icon? ins_lock;
-    readonly SurfaceLabel lbl_hint = new("Wolf_Playing_note_hint") { FontSize = Theme.Lead, IsSecond = true, Align = TextAlign.Left };
+    readonly SurfaceLabel lbl_hint = new("Wolf_Playing_note_hint") { FontSize = Theme.H3, IsSecond = true, Align = TextAlign.Left };
     readonly IconButton btn_edit = new("pencil", ButtonKind.Soft, 64);
 
     public NoteSentenceInstance(NoteSentence sentence)

@@ -7,8 +7,8 @@ namespace Frolix.Games.Werewolf;
 /// <summary>Lines to write on, one for each of its children, and always a few more than none.</summary>
 sealed class RuledPaper : Widget
 {
-    public const float LineHeight = 100;
-    const int Least = 6;
+    public const float LineHeight = 116;
+    const int Least = 7;
 
     public RuledPaper() => Anchor = Anchor.FillTop;
 

@@ -16,14 +16,17 @@ sealed class Players : IDisposable
 
     readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
     readonly Stage[] stages;
+    readonly HashSet<int> off = [];
 
     /// <param name="options">How each of them starts; by default with the title, in English.</param>
     public Players(int count, Func<int, StartOptions>? options = null)
     {
         Network = new(new RoomStore(Time, new Random(1)), folder);
-        stages = [.. Enumerable.Range(0, count).Select(i =>
-            new Stage(new Copy().App(), (options?.Invoke(i) ?? new StartOptions { Language = "english" }) with { Network = Network }, time: Time, folder: Profile(i)))];
+        stages = [.. Enumerable.Range(0, count).Select(i => Open(i, options?.Invoke(i)))];
     }
+
+    Stage Open(int player, StartOptions? options) =>
+        new(new Copy().App(), (options ?? new StartOptions { Language = "english" }) with { Network = Network }, time: Time, folder: Profile(player));
 
     /// <summary>Rooms are for people with names.</summary>
     string Profile(int player)
@@ -42,15 +45,33 @@ sealed class Players : IDisposable
 
     public Stage this[int player] => stages[player];
 
-    /// <summary>Runs all of them side by side; what one sends arrives before the next frame.</summary>
-    public void Run(double seconds = .1)
+    public bool IsOn(int player) => !off.Contains(player);
+
+    /// <summary>The player's machine stops from one moment to the next.</summary>
+    public void Stop(int player)
     {
-        for (var left = Math.Max(1, Math.Round(seconds / Frame)); left > 0; left--)
+        off.Add(player);
+        stages[player].Dispose();
+    }
+
+    /// <summary>The app starts anew, with what it has kept.</summary>
+    public void Start(int player)
+    {
+        stages[player] = Open(player, null);
+        off.Remove(player);
+    }
+
+    /// <summary>Runs all of them side by side; what one sends arrives before the next frame.</summary>
+    /// <param name="frame">Longer ones save time where nobody looks at motion.</param>
+    public void Run(double seconds = .1, double frame = Frame)
+    {
+        for (var left = Math.Max(1, Math.Round(seconds / frame)); left > 0; left--)
         {
-            Time.Advance(Frame);
+            Time.Advance(frame);
             Network.DeliverAll();
-            foreach (var stage in stages)
-                stage.Frame();
+            for (var player = 0; player < stages.Length; player++)
+                if (IsOn(player))
+                    stages[player].Frame();
         }
     }
 
@@ -70,15 +91,16 @@ sealed class Players : IDisposable
     public void Tap(int player, string text)
     {
         Until(() => stages[player].Find(text) != null);
-        Run(.6);
+        Run(.6, frame: .05);
         stages[player].Tap(text);
         Run();
     }
 
     public void Dispose()
     {
-        foreach (var stage in stages)
-            stage.Dispose();
+        for (var player = 0; player < stages.Length; player++)
+            if (IsOn(player))
+                stages[player].Dispose();
         Directory.Delete(folder, recursive: true);
     }
 

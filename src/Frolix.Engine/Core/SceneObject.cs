@@ -141,6 +141,23 @@ public partial class SceneObject
                 yield return o;
     }
 
+    /// <summary>The same without what is switched off, and much faster where that is most of it.</summary>
+    public List<SceneObject> ActiveTree()
+    {
+        List<SceneObject> found = [];
+        Collect(this);
+        return found;
+
+        void Collect(SceneObject o)
+        {
+            if (!o.IsActive)
+                return;
+            found.Add(o);
+            foreach (var child in o.children)
+                Collect(child);
+        }
+    }
+
     /// <summary>Takes the object and everything below it out of the scene for good.</summary>
     public void Destroy()
     {

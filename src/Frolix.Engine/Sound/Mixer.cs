@@ -48,6 +48,19 @@ public sealed class Mixer : IDisposable
         }
     }
 
+    /// <summary>The names of the clips that sound now.</summary>
+    public string[] Sounding
+    {
+        get
+        {
+            lock (Gate)
+            {
+                CatchUp();
+                return [.. voices.Select(voice => voice.Clip.Name)];
+            }
+        }
+    }
+
     /// <summary>Holds every sound where it is.</summary>
     public bool IsPaused
     {

@@ -116,7 +116,7 @@ public sealed class Stage : IDisposable
     public Widget? Find(string text)
     {
         using var _ = Platform.Enter();
-        var found = Scene.Root.Tree().OfType<Widget>().LastOrDefault(w => w.IsActive && (w.Name == text || w is Label label && label.Text == text));
+        var found = Scene.Root.ActiveTree().OfType<Widget>().LastOrDefault(w => w.Name == text || w is Label label && label.Text == text);
         for (SceneObject? o = found; o != null; o = o.Parent)
             if (o is Widget { Touchable: true } touchable)
                 return touchable;
@@ -127,7 +127,14 @@ public sealed class Stage : IDisposable
     public IReadOnlyList<string> Texts()
     {
         using var _ = Platform.Enter();
-        return [.. Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive && l.Text.Length > 0).Select(l => l.Text)];
+        return [.. Scene.Root.ActiveTree().OfType<Label>().Where(l => l.Text.Length > 0).Select(l => l.Text)];
+    }
+
+    /// <summary>Every sound that plays now, by its file's name.</summary>
+    public IReadOnlyList<string> Sounds()
+    {
+        using var _ = Platform.Enter();
+        return Platform.Mixer.Sounding;
     }
 
     public void Press(Key key, bool shift = false, bool control = false)

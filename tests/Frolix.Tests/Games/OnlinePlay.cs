@@ -29,7 +29,7 @@ public abstract class OnlinePlay(int count = 3, string door = "MM_Main/start") :
     protected void Tap(int player, string text)
     {
         players.Until(() => players[player].Find(text) != null);
-        players.Run(.6);
+        players.Run(.6, frame: .05);
         players.Tap(player, text);
     }
 

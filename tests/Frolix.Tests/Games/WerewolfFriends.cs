@@ -14,24 +14,32 @@ public abstract class WerewolfFriends(int count) : OnlinePlay(count, "Wolf_Main/
 
     protected int Count => players.Count;
 
-    /// <summary>From the door to the choice of seats, with the roles that the app suggests.</summary>
-    /// <param name="roles">Others than the suggested, by the names of their cards; those with a minus are left out.</param>
-    protected string Gather(params string[] roles)
+    protected IEnumerable<int> Present => Enumerable.Range(0, Count).Where(players.IsOn);
+
+    /// <summary>From the door to the lobby.</summary>
+    protected string Gather()
     {
         var code = Host(0);
         for (var player = 1; player < Count; player++)
             Join(player, code);
-        for (var player = 0; player < Count; player++)
+        return code;
+    }
+
+    /// <summary>From the lobby to the choice of seats, with the roles that the app suggests.</summary>
+    /// <param name="roles">Others than the suggested, by the names of their cards; those with a minus are left out.</param>
+    protected void Begin(int host, params string[] roles)
+    {
+        isLoud = false;
+        foreach (var player in Present)
             Tap(player, Ready);
-        Tap(0, Next);
-        players.Until(() => Sees(0, "Who lives in the village?"));
+        Tap(host, Next);
+        players.Until(() => Sees(host, "Who lives in the village?"));
         players.Run(.6);
         foreach (var role in roles)
-            players[0].Tap(players[0].Scene.Root.Tree().OfType<Widget>().First(card => card.IsActive && card.Name == role.TrimStart('-')));
+            players[host].Tap(players[host].Scene.Root.ActiveTree().OfType<Widget>().First(card => card.Name == role.TrimStart('-')));
         for (var page = 0; page < 2; page++)
-            Tap(0, Next);
-        Tap(0, "Start");
-        return code;
+            Tap(host, Next);
+        Tap(host, "Start");
     }
 
     /// <summary>Everybody does what there is to do, until something is true.</summary>
@@ -41,10 +49,10 @@ public abstract class WerewolfFriends(int count) : OnlinePlay(count, "Wolf_Main/
         for (var passed = 0.0; !condition(); passed += .5)
         {
             if (passed > most)
-                Assert.Fail(string.Join("\n", Enumerable.Range(0, Count).Select(i => $"{i}: {string.Join(" | ", players[i].Texts())}")));
-            for (var player = 0; player < Count; player++)
+                Assert.Fail(string.Join("\n", Present.Select(i => $"{i}: {string.Join(" | ", players[i].Texts())}")));
+            foreach (var player in Present)
                 Act(player);
-            players.Run(.5);
+            players.Run(.5, frame: .1);
         }
     }
 
@@ -54,8 +62,8 @@ public abstract class WerewolfFriends(int count) : OnlinePlay(count, "Wolf_Main/
         var texts = players[player].Texts();
         if (texts.Contains("Eyes closed. No peeking"))
             return;
-        // The button after it does what the dialog asks.
-        if (texts.ToList().IndexOf("Cancel") is >= 0 and var cancel)
+        // The button after it does what the dialog asks; whose machine was off is asked whether to go back into the room.
+        if (texts.ToList().FindIndex(text => text is "Cancel" or "Not now") is >= 0 and var cancel)
         {
             Touch(player, texts[cancel + 1]);
             return;
@@ -79,7 +87,7 @@ public abstract class WerewolfFriends(int count) : OnlinePlay(count, "Wolf_Main/
 
     /// <summary>The widgets whose names begin so, and that answer to a finger.</summary>
     string[] Offered(int player, string name) =>
-        [.. players[player].Scene.Root.Tree().OfType<Widget>().Where(o => o.IsActive && o.Visible && o.Touchable && o.Tapped != null && o.Name.StartsWith(name, StringComparison.Ordinal)).Select(o => o.Name)];
+        [.. players[player].Scene.Root.ActiveTree().OfType<Widget>().Where(o => o.Visible && o.Touchable && o.Tapped != null && o.Name.StartsWith(name, StringComparison.Ordinal)).Select(o => o.Name)];
 
     bool Touch(int player, string text)
     {

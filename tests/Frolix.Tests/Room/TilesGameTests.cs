@@ -1,0 +1,133 @@
+using Frolix.Framework;
+using Frolix.Games.Tiles;
+using Frolix.Room;
+using Frolix.Server;
+using static Frolix.Games.Tiles.Rummi;
+
+namespace Frolix.Tests.Room;
+
+/// <summary>Whole games of players who put down what they see, while hosts drop out and come back.</summary>
+public class TilesGameTests
+{
+    [Theory]
+    [InlineData(2, 1ul)]
+    [InlineData(4, 3ul)]
+    [InlineData(6, 4ul)]
+    public void Games_are_played_to_the_end(int players, ulong seed)
+    {
+        using var table = new Table();
+        JUtils.Random.Seed(seed);
+        var seats = table.Open(Wolf.GameID.rummi, [.. Enumerable.Range(1, players - 1).Select(i => $"p{i}")]);
+        seats[0].Do(room =>
+        {
+            room.settings.rummi_turn_time = -1;
+            room.UploadSettings(room.settings);
+            room.ToSettings();
+            room.StartGame();
+        });
+        table.Run();
+        var id = seats[0].Room.ID;
+        var all = Tiles(seats[0]);
+        for (var turn = 1; seats[0].Room.roomStatus.status == Wolf.StatusID.playing; turn++)
+        {
+            Assert.True(turn < 600, "nobody wins");
+            var seat = seats.Single(s => s.Room.self_pid == s.Room.roomStatus.turn);
+            var before = seat.Room.roomStatus.day;
+            if (turn % 7 == 0)
+                Lose(seats.First(s => s.Room.isHost));
+            Play(seat);
+            for (var waited = 0; seat.Room.roomStatus.status == Wolf.StatusID.playing && seat.Room.roomStatus.day == before; waited++)
+            {
+                Assert.True(waited < 50, "the turn doesn't end");
+                table.Run(.2);
+            }
+            table.Run(.1);
+            Assert.All(seats, s =>
+            {
+                Assert.Equal(Json.Write(seats[0].Room.roomStatus.rummiBoard_current!), Json.Write(s.Room.roomStatus.rummiBoard_current!));
+                Assert.Equal(all, Tiles(s));
+                Assert.True(IsBoardValid(s.Room.roomStatus.rummiBoard_current!, out _));
+            });
+        }
+        Assert.All(seats, s => Assert.Equal(Wolf.StatusID.rummi_end, s.Room.roomStatus.status));
+
+        void Lose(Seat host)
+        {
+            MemoryNetwork.Break(host.Line!);
+            table.Run(1);
+            Assert.False(table.Wait(host.Do(room => room.JoinGame(Wolf.GameID.rummi, id))).failed);
+            table.Run();
+        }
+    }
+
+    /// <summary>Every tile of the game, wherever it is.</summary>
+    static IEnumerable<int> Tiles(Seat seat)
+    {
+        var status = seat.Room.roomStatus;
+        return status.rummiPile!.Concat(status.rummiHands_current!.Values.SelectMany(hand => hand ?? [])).Concat(status.rummiBoard_current!.IDs()).Order().ToArray();
+    }
+
+    /// <summary>Puts down the sets of the hand, then what fits the table, one tile after the other.</summary>
+    static void Play(Seat seat) => seat.Do(room =>
+    {
+        var (board, hand) = (ObjectCopier.Clone(room.roomStatus.rummiBoard_current!), room.roomStatus.rummiHands_current![room.self_pid].ToList());
+        var rack = new RummiSlots();
+        foreach (var sort in new Action[] { rack.SortBySequence, rack.SortByStack })
+        {
+            rack.Reset(hand);
+            sort();
+            foreach (var set in Sets(rack.Slots))
+                Put(set);
+        }
+        if (room.selfPlayerInfo.rummi_iceBroke)
+            foreach (var id in hand.ToArray())
+                foreach (var (x, y) in ToSets(ToRows(board)).SelectMany(set => new[] { (set.lastX + 1, set.y), (set.x - 1, set.y), (set.x + set.length / 2, set.y) }))
+                    if (hand.Contains(id))
+                        Try(id, x, y);
+        var own = room.roomStatus.rummiHands_prev![room.self_pid].Except(hand).ToArray();
+        if (own.Length == 0 || !room.selfPlayerInfo.rummi_iceBroke && !IsWorthFirstMeld(board, own))
+            room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass);
+        else
+            room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.rummi_submit, rummi_board = board, rummi_hand = hand });
+
+        void Put(List<int> set)
+        {
+            // On a cell far from everything, then each next to the last one.
+            var after = ObjectCopier.Clone(board);
+            foreach (var id in set)
+            {
+                var last = id == set[0] ? null : after.Get(set[set.IndexOf(id) - 1]);
+                BoardOp(after, id, last?.x + 1 ?? after.maxX, last?.y ?? after.minY + JUtils.Random.Next(0, after.height), out _);
+            }
+            if (!IsBoardValid(after, out _) || !room.selfPlayerInfo.rummi_iceBroke && !IsInitialMeld(after, set.Concat(room.roomStatus.rummiHands_prev![room.self_pid].Except(hand)).ToArray()))
+                return;
+            board = after;
+            hand.RemoveAll(set.Contains);
+        }
+
+        void Try(int id, int x, int y)
+        {
+            var after = ObjectCopier.Clone(board);
+            if (BoardOp(after, id, Math.Clamp(x, after.minX, after.maxX), y, out _).Length > 0 || !IsBoardValid(after, out _))
+                return;
+            board = after;
+            hand.Remove(id);
+        }
+    });
+
+    static IEnumerable<List<int>> Sets(IEnumerable<int> slots)
+    {
+        List<int> set = [];
+        foreach (var id in slots)
+        {
+            if (id != 0)
+                set.Add(id);
+            else
+            {
+                if (set.Count >= 3 && TypeOfSet(set) != RummiSetType.INVALID)
+                    yield return set;
+                set = [];
+            }
+        }
+    }
+}

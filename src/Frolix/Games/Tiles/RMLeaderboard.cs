@@ -162,7 +162,7 @@ sealed class RummiWinner : RummiLeaderboardItem
 /// <summary>Everybody else: rank, what the hand costs, and the hand.</summary>
 sealed class RummiRanked : RummiLeaderboardItem
 {
-    const float Rank = 74, Person = 300, Score = 130, Largest = .86f;
+    const float Rank = 74, Person = 336, Score = 130, Largest = .86f;
 
     readonly Label lbl_rank = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink }, lbl_score = new() { FontSize = Theme.H3, Heavy = true, Align = TextAlign.Right };
     IReadOnlyList<int> hand = [];

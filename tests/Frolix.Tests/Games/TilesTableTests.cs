@@ -77,9 +77,10 @@ public sealed class TilesTableTests
         table.Run(2);
         var board = Find<RummiBoard>(stage);
         RummiTileInstance[] hand = [.. user.room.roomStatus.rummiHands_current![user.room.self_pid].Take(3).Select(id => Tiles(stage).Single(tile => tile.id == id))];
-        foreach (var (i, tile) in hand.Index())
+        // The last one goes there and back.
+        foreach (var (i, tile) in ((RummiTileInstance[])[.. hand, hand[2], hand[2]]).Index())
         {
-            stage.Drag(tile.WorldPosition, board.ToWorld(board.Place(3 + 3 * i, 4 - i)), .1);
+            stage.Drag(tile.WorldPosition, board.ToWorld(i == 3 ? board.Place(3, 1) : board.Place(3 + 3 * Math.Min(i, 2), 4 - Math.Min(i, 2))), .1);
             // What was sent is on its way for a fifth of a second.
             stage.Run(.2);
             table.Run(Frame);

@@ -18,7 +18,8 @@ partial class RMPlayingComponent
     /// <summary>With the table as it is, so that a new host knows it too.</summary>
     void Send(Wolf.PlayerActionID id, bool confirmed)
     {
-        sent = (controller.Board, Status.day, Clocks.RealTime);
+        sent.Add(controller.Board);
+        sentAt = Clocks.RealTime;
         room.SetSelfPlayerAction(new Wolf.PlayerAction { id = id, confirmed = confirmed, rummi_board = controller.Board, rummi_hand = [.. controller.Hand] });
     }
 

@@ -25,8 +25,10 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     int i_timeLeft_last = -1;
 
-    /// <summary>What was sent last, in which turn and when, until the room shows it.</summary>
-    (Rummi.RummiBoardData Board, int Day, double Time)? sent;
+    /// <summary>The boards that were sent in this turn and that the room has not shown yet, when the last one was, and what the room showed last.</summary>
+    readonly List<Rummi.RummiBoardData> sent = [];
+    double sentAt;
+    Rummi.RummiBoardData? heard;
 
     static Wolf.RoomStatus Status => room.roomStatus;
 
@@ -54,7 +56,8 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     {
         _ = Platform.Current.Mixer.Preload(((string[])["rmTurn", "rmPut", "rmDraw", "rmWin", "alert"]).Select(AudioSet.getSFX).OfType<SoundClip>());
         Platform.Current.Scene.Sequences.Kill(this);
-        (round, playing, sent, i_timeLeft_last) = (Status.round, Status.status == Wolf.StatusID.playing, null, -1);
+        (round, playing, i_timeLeft_last) = (Status.round, Status.status == Wolf.StatusID.playing, -1);
+        sent.Clear();
         go_exit.Active = go_exit_or_pause.Active = msgboard.Active = leaderboard.Active = go_ended.Active = false;
         var hand = HandOf(Status.rummiHands_current);
         isDealing = playing && Status.day <= 2 && Status.rummiBoard_current is not { tiles.Count: > 0 };
@@ -136,15 +139,19 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     void UpdateTable()
     {
         controller.UpdateSelfState(IsSelfPlaying, HandOf(Status.rummiHands_prev));
-        if (IsAhead)
-            return;
-        sent = null;
-        controller.UpdateBoardAndRack(Status.rummiBoard_current ?? new(), HandOf(Status.rummiHands_current));
+        if (!IsAhead())
+            controller.UpdateBoardAndRack(Status.rummiBoard_current ?? new(), HandOf(Status.rummiHands_current));
     }
 
     /// <summary>The player has gone on since the room last heard of it: its answer to an earlier move changes nothing.</summary>
-    bool IsAhead => sent is { } last && last.Day == Status.day && Status.state == Wolf.StateID.rummi_play_card && Clocks.RealTime - last.Time < Trust
-        && !last.Board.HasSameTiles(Status.rummiBoard_current ?? new());
+    bool IsAhead()
+    {
+        if (!IsOwnTurn || Clocks.RealTime - sentAt >= Trust)
+            sent.Clear();
+        if (Status.rummiBoard_current != heard && (heard = Status.rummiBoard_current) != null)
+            sent.RemoveRange(0, sent.FindIndex(board => board.HasSameTiles(heard)) + 1);
+        return sent.Count > 0;
+    }
 
     void UpdateControls()
     {
@@ -195,7 +202,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
             return;
         playerboard.Refresh(noSound: !hasFinishedShowing);
         // The time to move tiles ends without any news.
-        if (controller.selfTurn != IsSelfPlaying || sent is { } last && Clocks.RealTime - last.Time >= Trust)
+        if (controller.selfTurn != IsSelfPlaying || sent.Count > 0 && Clocks.RealTime - sentAt >= Trust)
             Redraw();
         var left = IsOwnTurn ? room.Rummi_TimeLeft() : 0;
         if (left / 1000 == i_timeLeft_last)
@@ -217,13 +224,13 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     protected override void Sleep(bool asleep)
     {
         controller.CancelDrag();
-        sent = null;
+        sent.Clear();
         base.Sleep(asleep);
     }
 
     protected override void OnDisconnected()
     {
-        sent = null;
+        sent.Clear();
         base.OnDisconnected();
     }
 }

@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Net;
+using Frolix.Server.Calls;
 using Frolix.Server.Rooms;
 using Frolix.Server.Web;
 using Frolix.Server.Wire;
@@ -23,6 +24,9 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
 
     /// <summary>A connection that opens at the next delivery after <see cref="RoomConnection.ConnectAsync"/>.</summary>
     public RoomConnection Connect(Action<Action> post) => new Connection(rooms, underWay, post);
+
+    /// <summary>Listens for a call; its frames are delivered like everything else. Null when that is not possible.</summary>
+    public CallMember? Call(string address, Action<byte[]> received) => rooms.Calls.Listen(address, frame => underWay.Enqueue(() => received(frame)));
 
     /// <summary>Delivers what was sent first; false when nothing is under way.</summary>
     public bool DeliverNext()

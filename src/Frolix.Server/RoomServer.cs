@@ -13,7 +13,7 @@ using Microsoft.Extensions.Hosting;
 namespace Frolix.Server;
 
 /// <summary>
-/// The room server on a port: Socket.IO for the rooms and plain HTTP beside it. It may run inside the app;
+/// The room server on a port: Socket.IO for the rooms, plain HTTP and the meeting place of calls beside it. It may run inside the app;
 /// nothing is loaded before <see cref="StartAsync"/>.
 /// </summary>
 /// <param name="dataFolder">Where players' pictures and letters are kept; it is made when the first one comes.</param>
@@ -89,6 +89,11 @@ public sealed class RoomServer(TimeProvider time, string dataFolder) : IAsyncDis
         if (http.Request.Headers.ContainsKey("Origin"))
         {
             http.Response.StatusCode = StatusCodes.Status403Forbidden; // a web page in somebody's browser
+        }
+        else if (http.Request.Path == "/conferenceapp" && http.WebSockets.IsWebSocketRequest)
+        {
+            using var socket = await http.WebSockets.AcceptWebSocketAsync(CallSocket.Options).ConfigureAwait(false);
+            await new CallSocket(socket, rooms.Calls).RunAsync(stopping.Token).ConfigureAwait(false);
         }
         else if (!http.Request.Path.StartsWithSegments("/socket.io"))
         {

@@ -8,12 +8,12 @@ namespace Frolix.Engine;
 /// <summary>The machine's microphone.</summary>
 public interface IMicrophone : IDisposable
 {
-    /// <summary>Switches it on. Where there is none, or the user forbids it, nothing is ever heard.</summary>
+    /// <summary>Switches it on, for one more who listens. Where there is none, or the user forbids it, nothing is ever heard.</summary>
     /// <param name="heard">Gets what was heard, <see cref="Mixer.Rate"/> samples a second from -1 to 1, on a thread of its own.</param>
     void Start(Heard heard);
 
-    /// <summary>Switches it off. Nothing comes after that.</summary>
-    void Stop();
+    /// <summary>One no longer listens; with the last one it is switched off.</summary>
+    void Stop(Heard heard);
 }
 
 public delegate void Heard(ReadOnlySpan<float> samples);
@@ -23,7 +23,7 @@ public sealed class NoMicrophone : IMicrophone
 {
     public void Start(Heard heard) { }
 
-    public void Stop() { }
+    public void Stop(Heard heard) { }
 
     public void Dispose() { }
 }
@@ -39,13 +39,13 @@ public sealed unsafe class SdlMicrophone : IMicrophone
 
     public void Start(Heard heard)
     {
-        this.heard = heard;
+        this.heard += heard;
         Task.Run(Open);
     }
 
-    public void Stop()
+    public void Stop(Heard heard)
     {
-        heard = null;
+        this.heard -= heard;
         Task.Run(Close);
     }
 

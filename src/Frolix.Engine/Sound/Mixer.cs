@@ -9,6 +9,9 @@ public sealed class Mixer : IDisposable
     /// <summary>Frames per second of what the mixer gives out.</summary>
     public const int Rate = 48000;
 
+    /// <summary>Frames mixed at a time.</summary>
+    public const int Block = 64;
+
     /// <summary>Clips longer than this many seconds are not kept decoded.</summary>
     const double KeptSeconds = 20;
 
@@ -23,6 +26,7 @@ public sealed class Mixer : IDisposable
     long frame, lastStamp;
     double silentRest;
     bool isStarted, isPaused;
+    ILiveSound? live;
 
     /// <param name="output">Started with the first sound, disposed with the mixer.</param>
     /// <param name="time">Moves the sounds on while the output is silent; the running app's clock when null.</param>
@@ -34,6 +38,20 @@ public sealed class Mixer : IDisposable
     }
 
     internal Lock Gate { get; } = new();
+
+    /// <summary>Nobody hears anything.</summary>
+    public bool IsSilent => output.IsSilent;
+
+    /// <summary>Sound that is made while it is played; null for none.</summary>
+    public ILiveSound? Live
+    {
+        set
+        {
+            lock (Gate)
+                live = value;
+            Start();
+        }
+    }
 
     /// <summary>Seconds of sound given out so far: the clock for <see cref="SoundSource.PlayAt"/>. Stands still while paused.</summary>
     public double Time
@@ -134,6 +152,11 @@ public sealed class Mixer : IDisposable
             CatchUp();
             voices.Add(voice);
         }
+        Start();
+    }
+
+    void Start()
+    {
         if (isStarted)
             return;
         isStarted = true;
@@ -186,7 +209,9 @@ public sealed class Mixer : IDisposable
                     Remove(i);
             frame += Voice.Block;
         }
+        live?.Add(block);
         limiter.Process(block);
+        live?.Played(block);
     }
 
     void Remove(int index)

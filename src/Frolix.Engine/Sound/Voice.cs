@@ -4,7 +4,7 @@ namespace Frolix.Engine;
 sealed class Voice(SoundSource source, SoundClip clip, float volume, bool isOneShot)
 {
     /// <summary>Frames mixed at a time.</summary>
-    public const int Block = 64;
+    public const int Block = Mixer.Block;
 
     /// <summary>The part of the way to its new volume that a sound goes in one block: most of it within 10 ms, so nothing clicks.</summary>
     const float Approach = 0.2f;

@@ -1,3 +1,4 @@
+using Frolix.Server.Calls;
 using Frolix.Server.Wire;
 
 namespace Frolix.Server.Rooms;
@@ -28,9 +29,12 @@ public sealed class RoomStore(TimeProvider time, Random random)
         get
         {
             lock (gate)
-                return rooms.Count > 0;
+                return rooms.Count > 0 || Calls.IsInUse;
         }
     }
+
+    /// <summary>Where people meet to talk.</summary>
+    public CallMeetings Calls { get; } = new(time);
 
     /// <summary>The clock of all games.</summary>
     public DateTimeOffset UtcNow => time.GetUtcNow();

@@ -20,6 +20,9 @@ public static class Servers
     /// <summary>The service that names the country of the one who asks; empty for none.</summary>
     public static string Geolocation => Get("geolocation", "");
 
+    /// <summary>The server that says from which address this machine is seen, so that callers behind routers reach each other directly; empty for none.</summary>
+    public static string Stun => Get("stun", "");
+
     /// <summary>The app's web site, to which invitations lead; empty for none.</summary>
     public static string Site => Get("site", "");
 

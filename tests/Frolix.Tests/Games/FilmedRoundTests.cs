@@ -61,7 +61,7 @@ public sealed class FilmedRoundTests : TablePlay
 
         public void Start(Heard heard) => IsOn = true;
 
-        public void Stop() => IsOn = false;
+        public void Stop(Heard heard) => IsOn = false;
 
         public void Dispose() { }
     }

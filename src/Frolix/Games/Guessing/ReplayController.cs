@@ -10,6 +10,7 @@ public sealed class ReplayController : Component
 
     readonly Lock gate = new();
     FilmWriter? videoRecorder;
+    Heard? microphone;
     RoundFilm? picture;
     SKImage? seen;
     long begun;
@@ -96,7 +97,8 @@ public sealed class ReplayController : Component
             videoRecorder = new FilmWriter(Platform.Current.Files.PathOf(name), new FilmFormat(RoundFilm.Width, RoundFilm.Height) { SoundRate = Mixer.Rate, IsLive = true });
             var recorder = videoRecorder;
             var clock = Time;
-            Platform.Current.Microphone.Start(samples => Hear(recorder, clock, samples));
+            microphone = samples => Hear(recorder, clock, samples);
+            Platform.Current.Microphone.Start(microphone);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -137,7 +139,9 @@ public sealed class ReplayController : Component
         if (!b_recording)
             return;
         b_recording = false;
-        Platform.Current.Microphone.Stop();
+        if (microphone != null)
+            Platform.Current.Microphone.Stop(microphone);
+        microphone = null;
         var recorder = videoRecorder;
         videoRecorder = null;
         picture!.Dispose();

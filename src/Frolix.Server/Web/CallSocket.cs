@@ -1,0 +1,79 @@
+using System.Net.WebSockets;
+using System.Text;
+using System.Threading.Channels;
+using Frolix.Server.Calls;
+using Microsoft.AspNetCore.Http;
+
+namespace Frolix.Server.Web;
+
+/// <summary>A caller's connection: first the address as text, then frames both ways.</summary>
+sealed class CallSocket(WebSocket socket, CallMeetings meetings)
+{
+    /// <summary>Frames that wait for a slow reader. A voice that comes later than that is worth nothing.</summary>
+    const int MostWaiting = 256;
+
+    public static readonly WebSocketAcceptContext Options = new() { KeepAliveInterval = TimeSpan.FromSeconds(5), KeepAliveTimeout = TimeSpan.FromSeconds(10) };
+
+    readonly Channel<byte[]> outbox = Channel.CreateBounded<byte[]>(MostWaiting);
+
+    public async Task RunAsync(CancellationToken stopping)
+    {
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(stopping);
+        CallMember? member = null;
+        var sending = Task.CompletedTask;
+        try
+        {
+            var buffer = new byte[CallMeetings.MaxFrame];
+            var first = await socket.ReceiveAsync(buffer, end.Token).ConfigureAwait(false);
+            if (first is not { MessageType: WebSocketMessageType.Text, EndOfMessage: true })
+                return;
+            member = meetings.Listen(Encoding.UTF8.GetString(buffer, 0, first.Count), frame =>
+            {
+                // Who misses that somebody has come or gone is better off with a new connection.
+                if (!outbox.Writer.TryWrite(frame) && frame is [0, 0, ..])
+                    end.Cancel();
+            });
+            if (member == null)
+                return;
+            sending = SendAsync(end.Token);
+            while (true)
+            {
+                var length = 0;
+                ValueWebSocketReceiveResult part;
+                do
+                {
+                    if (length == buffer.Length)
+                        return;
+                    part = await socket.ReceiveAsync(buffer.AsMemory(length), end.Token).ConfigureAwait(false);
+                    length += part.Count;
+                }
+                while (!part.EndOfMessage);
+                if (part.MessageType != WebSocketMessageType.Binary)
+                    return;
+                member.Receive(buffer.AsSpan(0, length));
+            }
+        }
+        catch (Exception e) when (e is WebSocketException or OperationCanceledException)
+        {
+        }
+        finally
+        {
+            member?.Leave();
+            await end.CancelAsync().ConfigureAwait(false);
+            await sending.ConfigureAwait(false);
+            socket.Abort();
+        }
+    }
+
+    async Task SendAsync(CancellationToken end)
+    {
+        try
+        {
+            await foreach (var frame in outbox.Reader.ReadAllAsync(end).ConfigureAwait(false))
+                await socket.SendAsync(frame, WebSocketMessageType.Binary, true, end).ConfigureAwait(false);
+        }
+        catch (Exception e) when (e is WebSocketException or OperationCanceledException)
+        {
+        }
+    }
+}

@@ -1,0 +1,89 @@
+using System.Security.Cryptography;
+using Org.BouncyCastle.Crypto;
+using Org.BouncyCastle.Security;
+using Org.BouncyCastle.Tls;
+using Org.BouncyCastle.Tls.Crypto;
+using Org.BouncyCastle.Tls.Crypto.Impl.BC;
+using CertificateRequest = Org.BouncyCastle.Tls.CertificateRequest;
+using HashAlgorithm = Org.BouncyCastle.Tls.HashAlgorithm;
+using SystemRequest = System.Security.Cryptography.X509Certificates.CertificateRequest;
+
+namespace Frolix.Voice;
+
+/// <summary>
+/// A certificate for one call only. The callers tell each other its fingerprint when they meet, and each must then show the one that was
+/// announced for it.
+/// </summary>
+sealed class CallIdentity
+{
+    const int ResendAfter = 300, GiveUpAfter = 10_000;
+
+    static readonly int[] Suites = [CipherSuite.TLS_ECDHE_ECDSA_WITH_AES_128_GCM_SHA256];
+
+    readonly BcTlsCrypto crypto = new(new SecureRandom());
+    readonly Certificate chain;
+    readonly AsymmetricKeyParameter key;
+
+    public CallIdentity(DateTimeOffset now)
+    {
+        using var pair = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        using var certificate = new SystemRequest("CN=call", pair, HashAlgorithmName.SHA256).CreateSelfSigned(now.AddDays(-1), now.AddDays(30));
+        key = PrivateKeyFactory.CreateKey(pair.ExportPkcs8PrivateKey());
+        chain = new([new BcTlsCertificate(crypto, certificate.RawData)]);
+        Fingerprint = Convert.ToHexString(SHA256.HashData(certificate.RawData));
+    }
+
+    public string Fingerprint { get; }
+
+    /// <summary>Waits until both sides have shown their certificates.</summary>
+    /// <exception cref="IOException">It failed; a <see cref="TlsFatalAlert"/> when the other one is somebody else.</exception>
+    public DtlsTransport Shake(DatagramTransport line, bool begins, byte[] fingerprint) => begins
+        ? new DtlsClientProtocol().Connect(new Client(this, fingerprint), line)
+        : new DtlsServerProtocol().Accept(new Server(this, fingerprint), line);
+
+    BcDefaultTlsCredentialedSigner Signer(TlsContext context) =>
+        new(new TlsCryptoParameters(context), crypto, key, chain, SignatureAndHashAlgorithm.GetInstance(HashAlgorithm.sha256, SignatureAlgorithm.ecdsa));
+
+    static void Check(Certificate? shown, byte[] fingerprint)
+    {
+        if (shown is not { IsEmpty: false })
+            throw new TlsFatalAlert(AlertDescription.certificate_required);
+        if (!CryptographicOperations.FixedTimeEquals(SHA256.HashData(shown.GetCertificateAt(0).GetEncoded()), fingerprint))
+            throw new TlsFatalAlert(AlertDescription.bad_certificate);
+    }
+
+    sealed class Client(CallIdentity me, byte[] fingerprint) : DefaultTlsClient(me.crypto), TlsAuthentication
+    {
+        protected override ProtocolVersion[] GetSupportedVersions() => ProtocolVersion.DTLSv12.Only();
+
+        protected override int[] GetSupportedCipherSuites() => Suites;
+
+        public override int GetHandshakeResendTimeMillis() => ResendAfter;
+
+        public override int GetHandshakeTimeoutMillis() => GiveUpAfter;
+
+        public override TlsAuthentication GetAuthentication() => this;
+
+        public void NotifyServerCertificate(TlsServerCertificate shown) => Check(shown.Certificate, fingerprint);
+
+        public TlsCredentials GetClientCredentials(CertificateRequest request) => me.Signer(m_context);
+    }
+
+    sealed class Server(CallIdentity me, byte[] fingerprint) : DefaultTlsServer(me.crypto)
+    {
+        protected override ProtocolVersion[] GetSupportedVersions() => ProtocolVersion.DTLSv12.Only();
+
+        protected override int[] GetSupportedCipherSuites() => Suites;
+
+        public override int GetHandshakeResendTimeMillis() => ResendAfter;
+
+        public override int GetHandshakeTimeoutMillis() => GiveUpAfter;
+
+        protected override TlsCredentialedSigner GetECDsaSignerCredentials() => me.Signer(m_context);
+
+        public override CertificateRequest GetCertificateRequest() =>
+            new([ClientCertificateType.ecdsa_sign], [SignatureAndHashAlgorithm.GetInstance(HashAlgorithm.sha256, SignatureAlgorithm.ecdsa)], null);
+
+        public override void NotifyClientCertificate(Certificate shown) => Check(shown, fingerprint);
+    }
+}

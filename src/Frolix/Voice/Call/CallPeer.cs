@@ -1,0 +1,255 @@
+using System.Buffers.Binary;
+using System.Collections.Concurrent;
+using System.Net;
+using System.Security.Cryptography;
+using System.Text;
+using Frolix.Engine;
+using Org.BouncyCastle.Tls;
+
+namespace Frolix.Voice;
+
+/// <summary>What callers tell each other through the server before they trust each other.</summary>
+sealed class CallIntroduction
+{
+    /// <summary>Of the certificate that the caller will show.</summary>
+    public string fingerprint = "";
+
+    /// <summary>With these the other one's path checks are signed.</summary>
+    public string user = "", key = "";
+
+    /// <summary>Addresses at which the caller may be reached directly.</summary>
+    public List<string> ways = [];
+}
+
+/// <summary>
+/// One other caller. A sealed line to each carries voice and messages; its datagrams go straight to the other one, or by way of the server
+/// while no direct way is known.
+/// </summary>
+sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
+{
+    public const int MostWays = 16;
+
+    const byte Voice = 1, Sign = 5;
+    const int MostDatagram = 1200, MostReceived = 1500, Patience = 50;
+
+    /// <summary>Milliseconds after which a silent line says that it is there, and after which one that doesn't is made anew.</summary>
+    const double SignAfter = 2000, DeadAfter = 9000;
+
+    readonly BlockingCollection<byte[]> inbox = new(256);
+    CallMessages? messages;
+    DtlsTransport? line;
+    MemoryStream? flight;
+    byte[]? fingerprint;
+    volatile bool isClosed;
+    double lastSent;
+
+    public ushort Number => number;
+
+    /// <summary>With these the other one signs its path checks.</summary>
+    public string User { get; } = Convert.ToHexString(RandomNumberGenerator.GetBytes(6));
+
+    public byte[] Key { get; } = RandomNumberGenerator.GetBytes(16);
+
+    public string RemoteUser { get; private set; } = "";
+
+    public byte[]? RemoteKey { get; private set; }
+
+    public ConcurrentDictionary<IPEndPoint, CallWay> Ways { get; } = new();
+
+    /// <summary>The direct way; null while there is none.</summary>
+    public volatile IPEndPoint? Way;
+
+    public double Met { get; } = call.Time.Now;
+
+    public JitterBuffer Sound { get; } = new();
+
+    /// <summary>Voices go both ways.</summary>
+    public volatile bool IsIn;
+
+    public volatile float Volume = 1;
+
+    /// <summary>What is heard now; only the sound's own thread uses it.</summary>
+    public CallSpeech Speech { get; } = new();
+
+    public bool IsConnected => line != null && !isClosed;
+
+    /// <summary>The other one has said who it is. Later on it may only tell more ways.</summary>
+    public void Introduce(CallIntroduction introduction)
+    {
+        foreach (var way in introduction.ways.Take(MostWays))
+            if (Ways.Count < MostWays && IPEndPoint.TryParse(way, out var address) && NetCall.IsWay(address))
+                Ways.TryAdd(NetCall.Normal(address), new());
+        if (fingerprint != null || introduction.fingerprint.Length != 64 || introduction.key.Length != 32 || introduction.user.Length != 12)
+            return;
+        try
+        {
+            (fingerprint, RemoteKey, RemoteUser) = (Convert.FromHexString(introduction.fingerprint), Convert.FromHexString(introduction.key), introduction.user);
+        }
+        catch (FormatException)
+        {
+            return;
+        }
+        new Thread(Run) { IsBackground = true, Name = "call" }.Start();
+    }
+
+    public void Take(byte[] datagram) => inbox.TryAdd(datagram);
+
+    public void Send(ReadOnlySpan<byte> message, bool text, bool reliable)
+    {
+        if (IsConnected)
+            messages?.Send(message, text, reliable);
+    }
+
+    public void SendVoice(uint frame, ReadOnlySpan<byte> opus)
+    {
+        if (!IsIn || !IsConnected)
+            return;
+        var packet = new byte[5 + opus.Length];
+        packet[0] = Voice;
+        BinaryPrimitives.WriteUInt32BigEndian(packet.AsSpan(1), frame);
+        opus.CopyTo(packet.AsSpan(5));
+        Seal(packet);
+    }
+
+    void Run()
+    {
+        for (var pause = 500; !isClosed; pause = Math.Min(8000, pause * 2))
+        {
+            try
+            {
+                Talk();
+            }
+            catch (TlsFatalAlert e) when (e.AlertDescription is AlertDescription.bad_certificate or AlertDescription.certificate_required)
+            {
+                Log.Error($"Caller {number} is not who was announced.");
+                return;
+            }
+            catch (Exception e) when (isClosed || e is IOException or InvalidDataException or InvalidOperationException)
+            {
+                if (!isClosed)
+                    Log.Warning($"The line to caller {number}: {e.Message}");
+            }
+            catch (Exception e)
+            {
+                // A thread that throws would end the app, and what the other one sends must not do that.
+                Log.Error($"The line to caller {number}: {e}");
+            }
+            line = null;
+            call.WaitForEnd(pause);
+        }
+    }
+
+    /// <summary>Opens the line and takes what comes, until it breaks.</summary>
+    void Talk()
+    {
+        DtlsTransport opened;
+        flight = new();
+        try
+        {
+            opened = call.Identity.Shake(this, call.Number > number, fingerprint!);
+        }
+        finally
+        {
+            Flush();
+            flight = null;
+        }
+        messages = new(call.Time, Seal, (data, isText) => call.Report(isText
+            ? new(CallEventKind.Message, number, Encoding.UTF8.GetString(data))
+            : new(CallEventKind.DataMessage, number, Data: data)));
+        line = opened;
+        call.Report(new(CallEventKind.CallAccepted, number));
+        var packet = new byte[MostReceived];
+        for (var heard = call.Time.Now; !isClosed;)
+        {
+            var length = opened.Receive(packet, 0, packet.Length, Patience);
+            var now = call.Time.Now;
+            if (length > 0)
+                heard = now;
+            else if (now - heard > DeadAfter)
+                throw new IOException("nothing comes any more");
+            if (length > 5 && packet[0] == Voice)
+            {
+                if (IsIn)
+                    Sound.Put(BinaryPrimitives.ReadUInt32BigEndian(packet.AsSpan(1)), packet.AsSpan(5, length - 5), now);
+            }
+            else if (length > 0)
+                messages.Receive(packet.AsSpan(0, length));
+            messages.Tick();
+            if (now - lastSent > SignAfter)
+                Seal([Sign]);
+        }
+    }
+
+    void Seal(byte[] packet)
+    {
+        try
+        {
+            lastSent = call.Time.Now;
+            line?.Send(packet, 0, packet.Length);
+        }
+        catch (IOException)
+        {
+            // The receiving side notices.
+        }
+    }
+
+    // ---- what the sealed line stands on
+
+    public int GetReceiveLimit() => MostReceived;
+
+    public int GetSendLimit() => MostDatagram;
+
+    public int Receive(byte[] buffer, int offset, int length, int patience) => Receive(buffer.AsSpan(offset, length), patience);
+
+    public int Receive(Span<byte> buffer, int patience)
+    {
+        if (flight != null)
+            Flush();
+        var some = inbox.TryTake(out var datagram, patience);
+        if (isClosed)
+            throw new IOException("the caller has left");
+        if (!some)
+            return -1;
+        var length = Math.Min(datagram!.Length, buffer.Length);
+        datagram.AsSpan(0, length).CopyTo(buffer);
+        return length;
+    }
+
+    public void Send(byte[] buffer, int offset, int length) => Send(buffer.AsSpan(offset, length));
+
+    /// <summary>The parts of one step of the greeting must arrive in order, so they travel together.</summary>
+    public void Send(ReadOnlySpan<byte> datagram)
+    {
+        if (flight == null)
+        {
+            call.Send(this, datagram);
+            return;
+        }
+        if (flight.Length + datagram.Length > MostDatagram)
+            Flush();
+        flight.Write(datagram);
+    }
+
+    void Flush()
+    {
+        if (flight!.Length > 0)
+            call.Send(this, flight.ToArray());
+        flight.SetLength(0);
+    }
+
+    public void Close()
+    {
+        isClosed = true;
+        inbox.TryAdd([]);
+    }
+}
+
+/// <summary>An address at which another caller may be reached; times in milliseconds, 0 for never.</summary>
+sealed class CallWay
+{
+    public string Id { get; } = Stun.NewId();
+
+    public double Asked { get; set; }
+
+    public double Answered { get; set; }
+}

@@ -1,0 +1,176 @@
+using Concentus;
+using Concentus.Enums;
+using Frolix.Engine;
+
+namespace Frolix.Voice;
+
+/// <summary>From the microphone to the others, and from them to the speakers.</summary>
+sealed class CallSound : ILiveSound, IDisposable
+{
+    const int Rate = 16_000, Frame = Rate / 50, MostPacket = 1000, Bitrate = 28_000;
+
+    /// <summary>Milliseconds without a sample after which a microphone is gone, and after which it is opened anew.</summary>
+    const double Deaf = 1500, TryAgain = 3000;
+
+    /// <summary>The speakers take sound in gulps: this part of the difference is made up for in each block.</summary>
+    const double Steady = .002, Jump = 120;
+
+    readonly NetCall call;
+    readonly Platform app;
+    readonly IOpusEncoder encoder = OpusCodecFactory.CreateEncoder(Rate, 1, OpusApplication.OPUS_APPLICATION_VOIP);
+    readonly Decimator ofMicrophone = new(), ofSpeaker = new();
+    readonly EchoCanceller echo = new();
+    readonly SoundQueue played = new(Rate / 4);
+    readonly float[] frame = new float[Frame], speaker = new float[Frame], single = new float[Mixer.Block], thinned = new float[Mixer.Block], heardThin = new float[4096];
+    readonly byte[] packet = new byte[MostPacket];
+    int filled;
+    uint number;
+    double playing, lastHeard = double.NegativeInfinity, lastTry;
+
+    public CallSound(NetCall call, Platform app)
+    {
+        (this.call, this.app) = (call, app);
+        (encoder.Bitrate, encoder.UseInbandFEC, encoder.PacketLossPercent, encoder.UseDTX, encoder.Complexity) = (Bitrate, true, 10, true, 5);
+        app.Microphone.Start(Hear);
+        app.Mixer.Live = this;
+    }
+
+    public volatile bool IsMuted;
+
+    public volatile bool HasLoudspeaker = true;
+
+    public bool HasMicrophone => call.Time.Now - lastHeard < Deaf;
+
+    /// <summary>Tells how loud everybody was since the last time, and looks after the devices.</summary>
+    public void Update(Action<CallEvent> tell)
+    {
+        var now = call.Time.Now;
+        if (app.Mixer.IsSilent)
+            // Nobody takes the sound, but who speaks is seen all the same.
+            for (var most = 40; most > 0 && playing < now; most--)
+            {
+                Array.Clear(silence);
+                Add(silence);
+            }
+        foreach (var peer in call.Peers)
+            if (Interlocked.Exchange(ref peer.Speech.Loudness, -1) is >= 0 and var loudness)
+                tell(new(CallEventKind.AudioFrames, peer.Number, Loudness: loudness));
+        if (HasMicrophone || now - lastTry < TryAgain)
+            return;
+        lastTry = now;
+        app.Microphone.Stop(Hear);
+        app.Microphone.Start(Hear);
+    }
+
+    readonly float[] silence = new float[2 * Mixer.Block];
+
+    /// <summary>On the microphone's thread.</summary>
+    void Hear(ReadOnlySpan<float> samples)
+    {
+        lastHeard = call.Time.Now;
+        for (; samples.Length > 0; samples = samples[Math.Min(samples.Length, 3000)..])
+            foreach (var sample in heardThin.AsSpan(0, ofMicrophone.Process(samples[..Math.Min(samples.Length, 3000)], heardThin)))
+            {
+                frame[filled++] = sample;
+                if (filled < Frame)
+                    continue;
+                filled = 0;
+                Speak();
+            }
+    }
+
+    void Speak()
+    {
+        played.Take(speaker);
+        if (HasLoudspeaker)
+            echo.Process(frame, speaker);
+        var length = IsMuted ? 0 : encoder.Encode(frame, Frame, packet, packet.Length);
+        // Two bytes say that nothing is said.
+        if (length > 2)
+            foreach (var peer in call.Peers)
+                peer.SendVoice(number, packet.AsSpan(0, length));
+        number++;
+    }
+
+    /// <summary>On the speakers' thread.</summary>
+    public void Add(Span<float> block)
+    {
+        var now = call.Time.Now;
+        playing = Math.Abs(now - playing) > Jump ? now : playing + 1000.0 * Mixer.Block / Mixer.Rate + (now - playing) * Steady;
+        foreach (var peer in call.Peers)
+            if (peer.IsConnected)
+                peer.Speech.Add(block, peer.Sound, peer.Volume, playing);
+    }
+
+    public void Played(ReadOnlySpan<float> block)
+    {
+        for (var i = 0; i < single.Length; i++)
+            single[i] = (block[2 * i] + block[2 * i + 1]) / 2;
+        played.Put(thinned.AsSpan(0, ofSpeaker.Process(single, thinned)));
+    }
+
+    public void Dispose()
+    {
+        app.Mixer.Live = null;
+        app.Microphone.Stop(Hear);
+    }
+}
+
+/// <summary>The 20 ms of a caller that are being played.</summary>
+sealed class CallSpeech
+{
+    const float Approach = .2f;
+
+    readonly float[] sound = new float[JitterBuffer.Frame];
+    int at = JitterBuffer.Frame;
+    float gain = 1;
+    bool isSpoken;
+
+    /// <summary>The mean of the absolute 16-bit samples of the last 20 ms; -1 when nobody has heard any since.</summary>
+    public float Loudness = -1;
+
+    public void Add(Span<float> block, JitterBuffer voice, float volume, double now)
+    {
+        if (at == sound.Length)
+        {
+            at = 0;
+            isSpoken = voice.Pull(sound, now);
+            if (isSpoken)
+                Interlocked.Exchange(ref Loudness, JitterBuffer.Loudness(sound) * 32768);
+        }
+        gain += (volume - gain) * Approach;
+        if (isSpoken)
+            for (var i = 0; i < Mixer.Block; i++)
+            {
+                var sample = sound[at + i] * gain;
+                block[2 * i] += sample;
+                block[2 * i + 1] += sample;
+            }
+        at += Mixer.Block;
+    }
+}
+
+/// <summary>Samples on their way from one thread to another. What is too old is forgotten, what is missing is silence.</summary>
+sealed class SoundQueue(int most)
+{
+    readonly Lock gate = new();
+    readonly Queue<float> samples = new(most);
+
+    public void Put(ReadOnlySpan<float> sound)
+    {
+        lock (gate)
+            foreach (var sample in sound)
+            {
+                if (samples.Count == most)
+                    samples.Dequeue();
+                samples.Enqueue(sample);
+            }
+    }
+
+    public void Take(Span<float> sound)
+    {
+        lock (gate)
+            for (var i = 0; i < sound.Length; i++)
+                sound[i] = samples.TryDequeue(out var sample) ? sample : 0;
+    }
+}

@@ -1,0 +1,43 @@
+namespace Frolix.Voice;
+
+/// <summary>Turns 48,000 samples a second into 16,000, without what those can't hold.</summary>
+sealed class Decimator
+{
+    const int Factor = 3, Taps = 48;
+
+    static readonly float[] Filter = MakeFilter();
+
+    readonly float[] past = new float[2 * Taps];
+    int at, phase;
+
+    /// <returns>The number of samples written.</returns>
+    public int Process(ReadOnlySpan<float> sound, Span<float> thinned)
+    {
+        var count = 0;
+        foreach (var sample in sound)
+        {
+            past[at] = past[at + Taps] = sample;
+            at = (at + 1) % Taps;
+            if (++phase < Factor)
+                continue;
+            phase = 0;
+            thinned[count++] = EchoCanceller.Dot(past.AsSpan(at, Taps), Filter);
+        }
+        return count;
+    }
+
+    /// <summary>A low pass below 7 kHz, with a Blackman window.</summary>
+    static float[] MakeFilter()
+    {
+        const double cut = 7000.0 / 48000;
+        var filter = new float[Taps];
+        for (var i = 0; i < Taps; i++)
+        {
+            var x = i - (Taps - 1) / 2.0;
+            var angle = 2 * Math.PI * i / (Taps - 1);
+            filter[i] = (float)(Math.Sin(2 * Math.PI * cut * x) / (Math.PI * x) * (.42 - .5 * Math.Cos(angle) + .08 * Math.Cos(2 * angle)));
+        }
+        var sum = filter.Sum();
+        return [.. filter.Select(f => f / sum)];
+    }
+}

@@ -1,0 +1,67 @@
+namespace Frolix.Voice;
+
+public enum CallEventKind
+{
+    /// <summary>The call listens at its address; with that in the text.</summary>
+    WaitingForIncomingCall,
+    CallAccepted,
+    CallEnded,
+    Message,
+    DataMessage,
+
+    /// <summary>Somebody's sound was heard; with its loudness.</summary>
+    AudioFrames,
+    ConnectionFailed,
+    ListeningFailed,
+}
+
+/// <param name="Connection">Whom it is about: a number that holds for this call.</param>
+/// <param name="Loudness">The mean of the absolute 16-bit samples, before any volume.</param>
+public readonly record struct CallEvent(CallEventKind Kind, int Connection = ICall.Nobody, string Text = "", byte[]? Data = null, float Loudness = 0);
+
+/// <summary>
+/// A conference: whoever listens at one address talks to everybody else there. Voices go only to and come only from those who were let
+/// in; messages go to all. Everything but the construction happens on the main thread.
+/// </summary>
+public interface ICall : IDisposable
+{
+    const int Nobody = 0;
+
+    /// <summary>Raised by <see cref="Update"/>.</summary>
+    event Action<CallEvent>? CallEvent;
+
+    /// <summary>Delivers what has happened; called once a frame.</summary>
+    void Update();
+
+    void Listen(string address);
+
+    /// <param name="connection">To whom; everybody when <see cref="Nobody"/>.</param>
+    /// <param name="reliable">Arrives whole and in order. Otherwise it may be lost.</param>
+    void Send(string text, bool reliable = true, int connection = Nobody);
+
+    void Send(byte[] data, bool reliable, int connection = Nobody);
+
+    /// <summary>Lets voices go both ways.</summary>
+    void LetIn(int connection, bool isIn);
+
+    /// <param name="volume">1 is as it was spoken.</param>
+    void SetVolume(int connection, float volume);
+
+    /// <summary>Sends nothing of what the microphone hears.</summary>
+    bool IsMuted { set; }
+
+    /// <summary>A microphone gives sound, muted or not.</summary>
+    bool HasMicrophone { get; }
+}
+
+/// <summary>Makes calls, and knows how this machine sounds.</summary>
+public interface ICalls
+{
+    /// <param name="server">Host and port of the server where the callers meet.</param>
+    /// <param name="audio">False for a call that carries messages only.</param>
+    /// <returns>Null when no call can be made.</returns>
+    ICall? Create(string server, bool audio);
+
+    /// <summary>The others are heard from loudspeakers, which the microphone hears too. Without it they are in headphones.</summary>
+    bool HasLoudspeaker { set; }
+}

@@ -1,0 +1,140 @@
+using Concentus;
+using Frolix.Engine;
+
+namespace Frolix.Voice;
+
+/// <summary>
+/// One caller's voice: turns packets that come late, twice, in disorder or never into an even stream of 20 ms. It waits as long as the
+/// network's unrest of the last seconds asks for, and catches up while nobody speaks.
+/// </summary>
+sealed class JitterBuffer
+{
+    /// <summary>Samples in 20 ms.</summary>
+    public const int Frame = Mixer.Rate / 50;
+
+    const double FrameTime = 20, MostUnrest = 300, ClockJump = 1000;
+    const int Remembered = 250, MostWaiting = 100, MostConcealed = 5;
+    const float Quiet = .003f;
+
+    readonly IOpusDecoder decoder = OpusCodecFactory.CreateDecoder(Mixer.Rate, 1);
+    readonly SortedDictionary<uint, byte[]> frames = [];
+
+    /// <summary>How long packets took, but for a constant.</summary>
+    readonly Queue<double> transits = new();
+
+    double fastest, wait = 40;
+    uint next;
+    int missing, counted;
+    bool isPlaying, isQuiet = true;
+
+    /// <param name="number">Counts 20 ms at the sender, spoken or silent.</param>
+    public void Put(uint number, ReadOnlySpan<byte> opus, double now)
+    {
+        lock (frames)
+        {
+            var transit = now - number * FrameTime;
+            if (transits.Count > 0 && Math.Abs(transit - fastest) > ClockJump)
+            {
+                transits.Clear();
+                frames.Clear();
+                isPlaying = false;
+            }
+            transits.Enqueue(transit);
+            if (transits.Count > Remembered)
+                transits.Dequeue();
+            if (counted++ % 10 == 0 || transit < fastest || transits.Count < 10)
+                Learn();
+            if ((!isPlaying || number >= next) && frames.Count < MostWaiting)
+                frames[number] = opus.ToArray();
+        }
+    }
+
+    /// <summary>Waits for all but the latest few.</summary>
+    void Learn()
+    {
+        var sorted = transits.Order().ToArray();
+        fastest = sorted[0];
+        var unrest = Math.Min(MostUnrest, sorted[(int)((sorted.Length - 1) * .98)] - fastest);
+        wait = unrest > wait ? unrest : Math.Max(unrest, wait - 1);
+    }
+
+    /// <summary>The next 20 ms; false, and silence, when nothing is spoken.</summary>
+    public bool Pull(Span<float> sound, double now)
+    {
+        lock (frames)
+        {
+            var due = (now - fastest - wait) / FrameTime;
+            if (!isPlaying && !Begin(due))
+            {
+                sound.Clear();
+                return false;
+            }
+            if (next > due + 1)
+            {
+                Decode([], sound, false);
+                return true;
+            }
+            if (next < due - (isQuiet ? 1.5 : 4))
+            {
+                if (frames.Remove(next, out var skipped))
+                    Decode(skipped, sound, false);
+                next++;
+            }
+            if (frames.Remove(next, out var frame))
+            {
+                Decode(frame, sound, false);
+                missing = 0;
+            }
+            else if (++missing > MostConcealed && frames.Count == 0)
+            {
+                isPlaying = false;
+                sound.Clear();
+                return false;
+            }
+            else
+                // The frame after a lost one knows roughly how that sounded.
+                Decode(frames.GetValueOrDefault(next + 1), sound, frames.ContainsKey(next + 1));
+            next++;
+            isQuiet = Loudness(sound) < Quiet;
+            return true;
+        }
+    }
+
+    bool Begin(double due)
+    {
+        while (frames.Count > 0 && frames.First().Key is var first)
+        {
+            if (first > due)
+                return false;
+            if (first >= due - 1)
+            {
+                (next, isPlaying, missing) = (first, true, 0);
+                return true;
+            }
+            frames.Remove(first);
+        }
+        return false;
+    }
+
+    /// <summary>Without a packet the decoder makes something up. So it does with one that it can't read, on which it throws anything.</summary>
+    void Decode(ReadOnlySpan<byte> opus, Span<float> sound, bool before)
+    {
+        try
+        {
+            decoder.Decode(opus, sound, Frame, before);
+        }
+        catch (Exception)
+        {
+            sound.Clear();
+        }
+    }
+
+    /// <summary>The mean of the absolute samples.</summary>
+    public static float Loudness(ReadOnlySpan<float> sound)
+    {
+        var sum = 0f;
+        foreach (var sample in sound)
+            sum += Math.Abs(sample);
+        return sound.Length == 0 ? 0 : sum / sound.Length;
+    }
+}

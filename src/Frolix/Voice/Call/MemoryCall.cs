@@ -1,0 +1,119 @@
+using System.Buffers.Binary;
+using System.Text;
+using Frolix.Server;
+using Frolix.Server.Calls;
+
+namespace Frolix.Voice;
+
+/// <summary>Calls of players in one process, without sound: a voice is only as loud as <see cref="Speak"/> says.</summary>
+/// <param name="network">Where they meet.</param>
+public sealed class MemoryCalls(MemoryNetwork network) : ICalls
+{
+    MemoryCall? current;
+
+    public bool HasLoudspeaker { get; set; }
+
+    /// <summary>The others hear this player so loud, if they hear anything of this player.</summary>
+    public void Speak(float loudness) => current?.Speak(loudness);
+
+    public ICall Create(string server, bool audio)
+    {
+        var call = new MemoryCall(network);
+        if (audio)
+            current = call;
+        return call;
+    }
+}
+
+sealed class MemoryCall(MemoryNetwork network) : ICall
+{
+    enum Kind : byte { Text, Data, Voice }
+
+    readonly Queue<CallEvent> events = new();
+    readonly HashSet<ushort> others = [], letIn = [];
+    CallMember? member;
+    bool isOver;
+
+    public event Action<CallEvent>? CallEvent;
+
+    public bool IsMuted { get; set; }
+
+    public bool HasMicrophone => true;
+
+    public void Update()
+    {
+        while (events.TryDequeue(out var one))
+            CallEvent?.Invoke(one);
+    }
+
+    public void Listen(string address)
+    {
+        member = network.Call(address, Receive);
+        events.Enqueue(member == null ? new(CallEventKind.ListeningFailed, Text: "refused") : new(CallEventKind.WaitingForIncomingCall, Text: address));
+    }
+
+    public void Send(string text, bool reliable, int connection) => Send(Kind.Text, Encoding.UTF8.GetBytes(text), connection);
+
+    public void Send(byte[] data, bool reliable, int connection) => Send(Kind.Data, data, connection);
+
+    public void LetIn(int connection, bool isIn)
+    {
+        if (isIn)
+            letIn.Add((ushort)connection);
+        else
+            letIn.Remove((ushort)connection);
+    }
+
+    public void SetVolume(int connection, float volume) { }
+
+    public void Speak(float loudness)
+    {
+        if (IsMuted)
+            return;
+        var voice = new byte[4];
+        BinaryPrimitives.WriteSingleBigEndian(voice, loudness);
+        foreach (var other in letIn)
+            Send(Kind.Voice, voice, other);
+    }
+
+    void Send(Kind kind, byte[] data, int connection)
+    {
+        foreach (var other in others)
+            if (connection == ICall.Nobody || connection == other)
+                member?.Receive([(byte)(other >> 8), (byte)other, (byte)kind, .. data]);
+    }
+
+    void Receive(byte[] frame)
+    {
+        if (isOver)
+            return;
+        var from = BinaryPrimitives.ReadUInt16BigEndian(frame);
+        if (from == 0)
+            Notice((CallNotice)frame[2], frame.AsSpan(3));
+        else if ((Kind)frame[2] == Kind.Text)
+            events.Enqueue(new(CallEventKind.Message, from, Encoding.UTF8.GetString(frame, 3, frame.Length - 3)));
+        else if ((Kind)frame[2] == Kind.Data)
+            events.Enqueue(new(CallEventKind.DataMessage, from, Data: frame[3..]));
+        else if (letIn.Contains(from))
+            events.Enqueue(new(CallEventKind.AudioFrames, from, Loudness: BinaryPrimitives.ReadSingleBigEndian(frame.AsSpan(3))));
+    }
+
+    void Notice(CallNotice notice, ReadOnlySpan<byte> numbers)
+    {
+        for (var i = notice == CallNotice.Listening ? 2 : 0; i < numbers.Length; i += 2)
+        {
+            var other = BinaryPrimitives.ReadUInt16BigEndian(numbers[i..]);
+            if (notice == CallNotice.Left)
+                others.Remove(other);
+            else
+                others.Add(other);
+            events.Enqueue(new(notice == CallNotice.Left ? CallEventKind.CallEnded : CallEventKind.CallAccepted, other));
+        }
+    }
+
+    public void Dispose()
+    {
+        isOver = true;
+        member?.Leave();
+    }
+}

@@ -1,0 +1,231 @@
+using System.Buffers.Binary;
+using System.Collections.Concurrent;
+using System.Net.WebSockets;
+using System.Text;
+using System.Threading.Channels;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Server.Calls;
+
+namespace Frolix.Voice;
+
+/// <summary>A call over the network: the callers meet at the room server, and then talk sealed to each other.</summary>
+sealed partial class NetCall : ICall
+{
+    /// <summary>The kind of a frame that introduces; sealed datagrams begin with 20 and more.</summary>
+    const byte Introduction = 0;
+    const int MostWaiting = 512;
+
+    readonly string server;
+    readonly Platform app = Platform.Current;
+    readonly TimeProvider clock = Clocks.Source;
+    readonly CallSound? sound;
+    readonly ConcurrentDictionary<ushort, CallPeer> peers = new();
+    readonly ConcurrentQueue<CallEvent> events = new();
+    readonly CancellationTokenSource end = new();
+    readonly ManualResetEventSlim ended = new();
+    readonly Channel<byte[]> outbox = Channel.CreateBounded<byte[]>(MostWaiting);
+
+    /// <param name="hears">False for a call without voices.</param>
+    public NetCall(string server, string stun, bool hears)
+    {
+        (this.server, this.stun) = (server, stun);
+        Time = new(clock);
+        if (hears)
+            sound = new(this, app);
+    }
+
+    public event Action<CallEvent>? CallEvent;
+
+    internal CallTime Time { get; }
+
+    internal CallIdentity Identity { get; private set; } = null!;
+
+    /// <summary>Under which the others know this caller.</summary>
+    internal ushort Number { get; private set; }
+
+    internal ICollection<CallPeer> Peers => peers.Values;
+
+    public bool IsMuted
+    {
+        set => sound?.IsMuted = value;
+    }
+
+    public bool HasMicrophone => sound is { HasMicrophone: true };
+
+    public bool HasLoudspeaker
+    {
+        set => sound?.HasLoudspeaker = value;
+    }
+
+    public void Update()
+    {
+        while (events.TryDequeue(out var one))
+            CallEvent?.Invoke(one);
+        sound?.Update(loudness => CallEvent?.Invoke(loudness));
+    }
+
+    public void Listen(string address) => Task.Run(() => ListenAsync(address));
+
+    public void Send(string text, bool reliable, int connection) => Send(Encoding.UTF8.GetBytes(text), true, reliable, connection);
+
+    public void Send(byte[] data, bool reliable, int connection) => Send(data, false, reliable, connection);
+
+    void Send(byte[] message, bool text, bool reliable, int connection)
+    {
+        foreach (var peer in Peers)
+            if (connection == ICall.Nobody || connection == peer.Number)
+                peer.Send(message, text, reliable);
+    }
+
+    public void LetIn(int connection, bool isIn)
+    {
+        if (peers.TryGetValue((ushort)connection, out var peer))
+            peer.IsIn = isIn;
+    }
+
+    public void SetVolume(int connection, float volume)
+    {
+        if (peers.TryGetValue((ushort)connection, out var peer))
+            peer.Volume = volume;
+    }
+
+    internal void Report(CallEvent one)
+    {
+        events.Enqueue(one);
+        app.Post(static () => { });
+    }
+
+    /// <summary>False when the call is still there after this many milliseconds.</summary>
+    internal bool WaitForEnd(int milliseconds) => ended.Wait(milliseconds);
+
+    public void Dispose()
+    {
+        sound?.Dispose();
+        end.Cancel();
+        ended.Set();
+        foreach (var peer in Peers)
+            peer.Close();
+        udp?.Dispose();
+    }
+
+    // ---- meeting the others
+
+    async Task ListenAsync(string address)
+    {
+        var isListening = false;
+        try
+        {
+            using var socket = new ClientWebSocket();
+            socket.Options.Proxy = null;
+            socket.Options.KeepAliveInterval = TimeSpan.FromSeconds(3);
+            socket.Options.KeepAliveTimeout = TimeSpan.FromSeconds(6);
+            await socket.ConnectAsync(new Uri($"ws://{server}/conferenceapp"), end.Token);
+            Identity = new(clock.GetUtcNow());
+            OpenWays();
+            await socket.SendAsync(Encoding.UTF8.GetBytes(address), WebSocketMessageType.Text, true, end.Token);
+            _ = ForwardAsync(socket);
+            var buffer = new byte[CallMeetings.MaxFrame];
+            while (true)
+            {
+                var length = 0;
+                ValueWebSocketReceiveResult part;
+                do
+                {
+                    part = await socket.ReceiveAsync(buffer.AsMemory(length), end.Token);
+                    length += part.Count;
+                }
+                while (!part.EndOfMessage && length < buffer.Length);
+                if (part.MessageType != WebSocketMessageType.Binary || !part.EndOfMessage)
+                    throw new WebSocketException("The server has ended the call.");
+                if (length < 3)
+                    continue;
+                var from = BinaryPrimitives.ReadUInt16BigEndian(buffer);
+                if (from != 0)
+                    Receive(from, buffer.AsSpan(2, length - 2));
+                else if (Notice(buffer.AsSpan(2, length - 2)) && !isListening)
+                {
+                    isListening = true;
+                    Report(new(CallEventKind.WaitingForIncomingCall, Text: address));
+                }
+            }
+        }
+        catch (Exception e)
+        {
+            if (!end.IsCancellationRequested)
+                Report(new(isListening ? CallEventKind.ConnectionFailed : CallEventKind.ListeningFailed, Text: e.Message));
+        }
+    }
+
+    async Task ForwardAsync(ClientWebSocket socket)
+    {
+        try
+        {
+            await foreach (var frame in outbox.Reader.ReadAllAsync(end.Token))
+                await socket.SendAsync(frame, WebSocketMessageType.Binary, true, end.Token);
+        }
+        catch (Exception e) when (e is WebSocketException or OperationCanceledException or ObjectDisposedException or InvalidOperationException)
+        {
+            // Whoever reads from it notices too.
+        }
+    }
+
+    /// <summary>Hears who is there; true when this caller is.</summary>
+    bool Notice(ReadOnlySpan<byte> notice)
+    {
+        var numbers = new ushort[(notice.Length - 1) / 2];
+        for (var i = 0; i < numbers.Length; i++)
+            numbers[i] = BinaryPrimitives.ReadUInt16BigEndian(notice[(1 + 2 * i)..]);
+        switch ((CallNotice)notice[0])
+        {
+            case CallNotice.Listening when numbers.Length > 0:
+                Number = numbers[0];
+                foreach (var other in numbers[1..])
+                    Meet(other);
+                return true;
+            case CallNotice.Joined when numbers.Length == 1:
+                Meet(numbers[0]);
+                break;
+            case CallNotice.Left when numbers.Length == 1 && peers.TryRemove(numbers[0], out var gone):
+                gone.Close();
+                foreach (var (address, _) in senders.Where(sender => sender.Value == gone))
+                    senders.TryRemove(address, out _);
+                Report(new(CallEventKind.CallEnded, gone.Number));
+                break;
+        }
+        return false;
+    }
+
+    void Meet(ushort number)
+    {
+        if (peers.Count >= CallMeetings.MaxMembers || !peers.TryAdd(number, new(this, number)))
+            return;
+        Introduce(peers[number]);
+    }
+
+    void Introduce(CallPeer peer) => Relay(peer.Number, [Introduction, .. Encoding.UTF8.GetBytes(Json.Write(new CallIntroduction
+    {
+        fingerprint = Identity.Fingerprint,
+        user = peer.User,
+        key = Convert.ToHexString(peer.Key),
+        ways = OwnWays,
+    }))]);
+
+    void Receive(ushort from, ReadOnlySpan<byte> frame)
+    {
+        if (!peers.TryGetValue(from, out var peer))
+            return;
+        if (frame[0] != Introduction)
+            peer.Take(frame.ToArray());
+        else if (Json.TryRead<CallIntroduction>(Encoding.UTF8.GetString(frame[1..]), out var introduction))
+            peer.Introduce(introduction);
+    }
+
+    void Relay(ushort to, ReadOnlySpan<byte> data)
+    {
+        var frame = new byte[2 + data.Length];
+        BinaryPrimitives.WriteUInt16BigEndian(frame, to);
+        data.CopyTo(frame.AsSpan(2));
+        outbox.Writer.TryWrite(frame);
+    }
+}

@@ -1,0 +1,253 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Voice;
+
+/// <summary>
+/// The call of the voice room: who is there, who talks, and how loud each is for this player. Only members of the room are believed; what
+/// somebody else says in the call counts for nothing, and no voice goes there.
+/// </summary>
+public sealed class RemoteManager(ICalls calls) : Component
+{
+    const string Alive = "alive", Loudspeaker = "rtc_ls";
+
+    /// <summary>Seconds: to wait for the call, between two signs of life, until one is missed, and for which a verdict over a voice holds.</summary>
+    const double Patience = 10, SignInterval = 5, SignLife = 10, VerdictLife = 2;
+
+    /// <summary>The mean of the absolute 16-bit samples from which on somebody talks.</summary>
+    const float TalkingFrom = 300;
+
+    const float LoudspeakerDelay = .1f;
+    const int MostOfUid = 200;
+
+    readonly Dictionary<int, double> d_alive = [], d_rms_alive = [];
+    readonly Dictionary<int, bool> d_rms = [];
+    readonly Dictionary<string, int> d_connection = [];
+    readonly HashSet<int> ended = [];
+    readonly Dictionary<string, bool> d_mute = [];
+    readonly Dictionary<string, float> d_vol = [];
+
+    ICall? mCall;
+    bool hasFailed;
+    double lastAliveTime;
+
+    public static RemoteManager? Instance { get; private set; }
+
+    /// <summary>Whether somebody belongs to the voice room.</summary>
+    public Func<string, bool> IsMember { get; set; } = _ => false;
+
+    /// <summary>The call listens: others can come in.</summary>
+    public bool connected { get; private set; }
+
+    /// <summary>A call is being set up.</summary>
+    public bool b_settingUp { get; private set; }
+
+    /// <summary>This player, as the others know them.</summary>
+    public string uid { get; private set; } = "";
+
+    public bool b_mute { get; private set; }
+
+    /// <summary>The others are heard from loudspeakers, not in headphones.</summary>
+    public bool b_loudspeaker { get; private set; } = true;
+
+    /// <summary>The others can hear this player.</summary>
+    public bool HasMicrophone => mCall is { HasMicrophone: true };
+
+    protected override void OnCreate()
+    {
+        Instance = this;
+        b_loudspeaker = Preferences.GetInt(Loudspeaker, 1) == 1;
+    }
+
+    protected override void OnDestroy()
+    {
+        CleanupCall();
+        if (Instance == this)
+            Instance = null;
+    }
+
+    /// <summary>Starts a call, in place of another one. True when it listens in time.</summary>
+    /// <param name="id">Its address; whoever has the same one is in the same call.</param>
+    /// <param name="server">Where the callers meet.</param>
+    public async Task<bool> Join(string uid, string id, string server)
+    {
+        CleanupCall();
+        if (uid.Length == 0 || id.Length == 0)
+            return false;
+        this.uid = uid;
+        if (Setup(server) is not { } call)
+            return false;
+        b_settingUp = true;
+        call.Listen(id);
+        for (var until = Clocks.RealTime + Patience; Clocks.RealTime < until && mCall == call && !connected;)
+            await Clocks.Delay(.05);
+        if (mCall != call)
+            return false;
+        b_settingUp = false;
+        if (connected)
+            SetLoudspeaker(b_loudspeaker);
+        return connected;
+    }
+
+    ICall? Setup(string server)
+    {
+        Log.Info("Setting up ...");
+        mCall = calls.Create(server, audio: true);
+        if (mCall == null)
+        {
+            Log.Error("Failed to create the call");
+            return null;
+        }
+        Log.Info("Call created!");
+        mCall.CallEvent += Hear;
+        mCall.IsMuted = b_mute;
+        return mCall;
+    }
+
+    /// <summary>Ends the call and forgets what was set in it.</summary>
+    public void Leave()
+    {
+        CleanupCall();
+        d_mute.Clear();
+        d_vol.Clear();
+        b_mute = false;
+    }
+
+    void CleanupCall()
+    {
+        JUtils.SetAmbient();
+        connected = b_settingUp = hasFailed = false;
+        d_connection.Clear();
+        d_alive.Clear();
+        d_rms.Clear();
+        d_rms_alive.Clear();
+        ended.Clear();
+        if (mCall == null)
+            return;
+        Log.Info("Destroying call!");
+        mCall.Dispose();
+        mCall = null;
+        Log.Info("Call destroyed");
+    }
+
+    void Hear(CallEvent one)
+    {
+        switch (one.Kind)
+        {
+            case CallEventKind.WaitingForIncomingCall:
+                Log.Info($"Waiting for incoming call address: {one.Text}");
+                connected = true;
+                break;
+            case CallEventKind.CallAccepted:
+                Log.Info("Connection established");
+                SendAlive();
+                break;
+            case CallEventKind.CallEnded:
+                ended.Add(one.Connection);
+                break;
+            case CallEventKind.Message when one.Text.StartsWith(Alive, StringComparison.Ordinal):
+                Believe(one.Text.Replace(Alive, ""), one.Connection);
+                break;
+            case CallEventKind.AudioFrames:
+                d_rms[one.Connection] = one.Loudness >= TalkingFrom;
+                d_rms_alive[one.Connection] = Clocks.RealTime;
+                break;
+            case CallEventKind.ConnectionFailed or CallEventKind.ListeningFailed:
+                Log.Error($"Error: {one.Text}");
+                hasFailed = true;
+                break;
+        }
+    }
+
+    /// <summary>Somebody says who they are. A name belongs to whoever has it, for as long as they are there.</summary>
+    void Believe(string other, int connection)
+    {
+        if (other == uid || other.Length is 0 or > MostOfUid || d_connection.TryGetValue(other, out var known) && known != connection && !ended.Contains(known) && IsAlive(known)
+            || d_connection.Any(c => c.Value == connection && c.Key != other))
+        {
+            Log.Warning($"Caller {connection} takes somebody else's name.");
+            return;
+        }
+        d_connection[other] = connection;
+        d_alive[connection] = Clocks.RealTime;
+    }
+
+    bool IsAlive(int connection) => d_alive.TryGetValue(connection, out var time) && Clocks.RealTime - time < SignLife;
+
+    /// <summary>A member who is in the call; null for anybody else.</summary>
+    int? Connection(string other) => other != uid && d_connection.TryGetValue(other, out var connection) && IsMember(other) ? connection : null;
+
+    public bool IsConnected(string other) => Connection(other) is { } connection && IsAlive(connection);
+
+    /// <summary>Whether another member talks now. This player never does.</summary>
+    public bool Talking(string other) => Connection(other) is { } connection && IsAlive(connection)
+        && d_rms_alive.TryGetValue(connection, out var time) && Clocks.RealTime - time <= VerdictLife && d_rms[connection];
+
+    public bool IsMuted(string other) => other == uid ? b_mute : IsConnected(other) && d_mute.GetValueOrDefault(other);
+
+    public void Mute(string other, bool b)
+    {
+        if (other == uid)
+            SelfMute(b);
+        else if (IsConnected(other))
+            d_mute[other] = b;
+        ApplyVolumes();
+    }
+
+    public void SelfMute(bool b)
+    {
+        b_mute = b;
+        mCall?.IsMuted = b;
+    }
+
+    public bool IsSelfMute() => b_mute;
+
+    /// <summary>How loud a member is for this player; 1 is as they speak.</summary>
+    public float Vol(string other) => IsConnected(other) ? d_vol.GetValueOrDefault(other, 1) : 1;
+
+    public void SetVol(string other, float f)
+    {
+        if (!IsConnected(other))
+            return;
+        d_vol[other] = f;
+        ApplyVolumes();
+    }
+
+    public void SetLoudspeaker(bool b)
+    {
+        b_loudspeaker = b;
+        Preferences.SetInt(Loudspeaker, b ? 1 : 0);
+        var id = (this, "loudspeaker");
+        Platform.Current.Scene.Sequences.Kill(id);
+        new Sequence(id, unscaled: true).Wait(LoudspeakerDelay).Call(() => calls.HasLoudspeaker = b_loudspeaker);
+    }
+
+    public bool IsLoudspeaker() => b_loudspeaker;
+
+    public void SendAlive() => mCall?.Send(Alive + uid);
+
+    protected override void OnStep()
+    {
+        mCall?.Update();
+        if (hasFailed)
+            CleanupCall();
+        ApplyVolumes();
+        mCall?.IsMuted = b_mute;
+        if (!connected || Clocks.RealTime - lastAliveTime <= SignInterval)
+            return;
+        lastAliveTime = Clocks.RealTime;
+        SendAlive();
+    }
+
+    /// <summary>Also for those who have come back since they were muted.</summary>
+    void ApplyVolumes()
+    {
+        if (mCall == null)
+            return;
+        foreach (var (other, connection) in d_connection)
+        {
+            mCall.LetIn(connection, IsMember(other));
+            mCall.SetVolume(connection, d_mute.GetValueOrDefault(other) ? 0 : d_vol.GetValueOrDefault(other, 1));
+        }
+    }
+}

@@ -1,0 +1,139 @@
+using System.Diagnostics;
+using Frolix.Engine;
+using Frolix.Voice;
+
+namespace Frolix.Tests.Voice;
+
+/// <summary>A caller with a real call in real time, who sings one tone in the first half of every second and remembers what the speakers play.</summary>
+sealed class Talker : IMicrophone, ISoundOutput
+{
+    const int Step = 480, StepTime = 10;
+
+    readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
+    readonly List<float> played = [];
+    readonly Thread time;
+    Heard? heard;
+    Action<Span<float>>? fill;
+    volatile bool isOver;
+
+    public Talker(string server, string address, double tone)
+    {
+        Tone = tone;
+        Platform = new(TimeProvider.System, folder, this) { Microphone = this };
+        using (Platform.Enter())
+            Call = new(server, "", hears: true) { HasLoudspeaker = false };
+        Call.CallEvent += Events.Add;
+        Call.Listen(address);
+        time = new(Run) { IsBackground = true };
+        time.Start();
+    }
+
+    public Platform Platform { get; }
+
+    public NetCall Call { get; }
+
+    public double Tone { get; }
+
+    public List<CallEvent> Events { get; } = [];
+
+    /// <summary>Milliseconds of the machine's clock at which sample 0 of what was played came.</summary>
+    public double Begun { get; private set; }
+
+    public static double Now => Stopwatch.GetTimestamp() * 1000.0 / Stopwatch.Frequency;
+
+    public bool IsSilent => false;
+
+    public float[] Played
+    {
+        get
+        {
+            lock (played)
+                return [.. played];
+        }
+    }
+
+    public void Update()
+    {
+        using (Platform.Enter())
+            Call.Update();
+    }
+
+    /// <summary>How loud a tone was in the last so many samples; 1 is as it was sung.</summary>
+    public double Hears(double tone, int samples = Mixer.Rate / 4)
+    {
+        var sound = Played.AsSpan();
+        return Level(sound[Math.Max(0, sound.Length - samples)..], tone);
+    }
+
+    /// <summary>How old the beginning of each of another's tones was when it was played, in milliseconds.</summary>
+    public double[] Delays(double tone)
+    {
+        const int window = Mixer.Rate / 100, before = 12;
+        var sound = Played;
+        var levels = Enumerable.Range(0, sound.Length / window).Select(i => Level(sound.AsSpan(i * window, window), tone)).ToArray();
+        return [.. Enumerable.Range(before, Math.Max(0, levels.Length - before))
+            .Where(i => levels[i] > .4 && levels[(i - before)..i].All(l => l < .4))
+            .Select(i => (Begun + (i + .5) * 10) % 1000)];
+    }
+
+    public static double Level(ReadOnlySpan<float> sound, double tone)
+    {
+        double re = 0, im = 0;
+        for (var i = 0; i < sound.Length; i++)
+        {
+            var angle = 2 * Math.PI * tone * i / Mixer.Rate;
+            re += sound[i] * Math.Cos(angle);
+            im += sound[i] * Math.Sin(angle);
+        }
+        return Math.Sqrt(re * re + im * im) * 2 / Math.Max(1, sound.Length) / Volume;
+    }
+
+    const double Volume = .25;
+
+    void Run()
+    {
+        var spoken = new float[Step];
+        var sound = new float[2 * Step];
+        var begun = Now;
+        for (long step = 0; !isOver; step++)
+        {
+            while (Now < begun + step * StepTime)
+                Thread.Sleep(1);
+            // A microphone gives what was spoken in the last moments.
+            for (var i = 0; i < Step; i++)
+            {
+                var at = begun + (step - 1) * StepTime + i * 1000.0 / Mixer.Rate;
+                spoken[i] = at % 1000 >= 500 ? 0 : (float)(Volume * Math.Sin(2 * Math.PI * Tone * ((step * Step + i) % Mixer.Rate) / Mixer.Rate));
+            }
+            heard?.Invoke(spoken);
+            if (fill == null)
+                continue;
+            fill(sound);
+            lock (played)
+            {
+                if (played.Count == 0)
+                    Begun = begun + step * StepTime;
+                for (var i = 0; i < Step; i++)
+                    played.Add(sound[2 * i]);
+            }
+        }
+    }
+
+    void IMicrophone.Start(Heard heard) => this.heard += heard;
+
+    void IMicrophone.Stop(Heard heard) => this.heard -= heard;
+
+    void ISoundOutput.Start(Action<Span<float>> fill) => this.fill = fill;
+
+    /// <summary>The platform disposes of its devices; the call ends first.</summary>
+    public void Dispose()
+    {
+        if (isOver)
+            return;
+        isOver = true;
+        time.Join();
+        Call.Dispose();
+        Platform.Dispose();
+        Directory.Delete(folder, recursive: true);
+    }
+}

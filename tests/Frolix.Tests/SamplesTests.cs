@@ -3,6 +3,7 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Werewolf;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Tests;
 
@@ -83,6 +84,6 @@ public sealed class SamplesTests
 
         static GenericMenuViewComponent? ScreenOf(SceneObject? o) => o == null ? null : o.Get<GenericMenuViewComponent>() ?? ScreenOf(o.Parent);
 
-        static Widget? Cover(SceneObject? o) => (Widget?)o?.FindUp<DialogPanel>() ?? (Widget?)o?.FindUp<SheetPanel>() ?? (Widget?)o?.FindUp<EyesClosed>() ?? (Widget?)o?.FindUp<Curtain>() ?? o?.FindUp<WolfPlayingComponent_Marker>();
+        static Widget? Cover(SceneObject? o) => (Widget?)o?.FindUp<DialogPanel>() ?? (Widget?)o?.FindUp<SheetPanel>() ?? (Widget?)o?.FindUp<EyesClosed>() ?? (Widget?)o?.FindUp<Curtain>() ?? (Widget?)o?.FindUp<WolfPlayingComponent_Marker>() ?? o?.FindUp<VoicePanel>();
     }
 }

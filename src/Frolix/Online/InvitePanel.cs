@@ -12,6 +12,7 @@ sealed class InvitePanel : Panel
     readonly Column grid_share;
     readonly Button btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb;
     OnlineTraits game = null!;
+    SharedRoom room = null!;
 
     public InvitePanel(TopBar header)
     {
@@ -42,14 +43,16 @@ sealed class InvitePanel : Panel
         Add(new OwnsBack(header));
     }
 
-    static string HostName => user.room.Host()?.name ?? "";
+    string HostName => room.Host()?.name ?? "";
 
-    public void Open(OnlineTraits traits)
+    /// <param name="into">The room that one is invited to; the game's when null.</param>
+    public void Open(OnlineTraits traits, SharedRoom? into = null)
     {
-        game = traits;
-        tex_qr.Image = WolfRoomDynamicLink.ShareQR(game.Game, user.room.ID, HostName, game.ShareTitle, game.ShareTitleUnknown);
+        (game, room) = (traits, into ?? user.room);
+        tex_qr.Image = WolfRoomDynamicLink.ShareQR(game.Game, room.ID, HostName, game.ShareTitle, game.ShareTitleUnknown);
         // What the region's friends use most comes first.
-        Button[] order = user.locale.currentLocale == "tw" ? [btn_sg, btn_line, btn_wtsapp, btn_tg, btn_fb] : [btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb];
+        var likesLine = game.Game == Wolf.GameID.remote ? user.locale.currentLocale != "hk" : user.locale.currentLocale == "tw";
+        Button[] order = likesLine ? [btn_sg, btn_line, btn_wtsapp, btn_tg, btn_fb] : [btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb];
         foreach (var button in order)
             grid_share.Add(button);
         Active = true;
@@ -72,5 +75,5 @@ sealed class InvitePanel : Panel
     Button Messenger(string name, Action<Wolf.GameID, string, string, string, string, string> share) => new SoftButton { Anchor = Anchor.FillMiddle, Text = name, Tapped = () => Send(share) };
 
     void Send(Action<Wolf.GameID, string, string, string, string, string> share) =>
-        share(game.Game, user.room.ID, HostName, game.ShareTitle, game.ShareTitleUnknown, game.ShareText);
+        share(game.Game, room.ID, HostName, game.ShareTitle, game.ShareTitleUnknown, game.ShareText);
 }

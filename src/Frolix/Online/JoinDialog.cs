@@ -14,13 +14,15 @@ sealed class JoinDialog
 
     /// <param name="join">Called with the code.</param>
     /// <param name="cancel">Called when the player thinks better of it, perhaps while a room is being joined.</param>
-    public JoinDialog(TopBar header, Action<string> join, Action cancel)
+    /// <param name="title">Key of what is asked for.</param>
+    /// <param name="desc">Key of where to find it; empty for nothing.</param>
+    public JoinDialog(TopBar header, Action<string> join, Action cancel, string title = "Main_join_title", string desc = "Main_join_desc")
     {
         this.join = join;
-        Panel = new DialogPanel("Main_join_title")
+        Panel = new DialogPanel(title)
         {
             Active = false,
-            Message = { Key = "Main_join_desc" },
+            Message = { Key = desc },
             Extra = new Column { Width = 640, Children = [lbl_join, go_loading] },
             Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => { cancel(); Panel!.Close(); } }, btn_dialog_join],
             Components = [new OwnsBack(header)],

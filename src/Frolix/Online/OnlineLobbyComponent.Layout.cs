@@ -1,6 +1,8 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Room;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Online;
 
@@ -31,6 +33,8 @@ partial class OnlineLobbyComponent
             Back = () => go_quit.Active = true,
             Right =
             [
+                // Whoever plays werewolf mostly sits at one table.
+                game.Game is Wolf.GameID.wolf or Wolf.GameID.wolf_simple ? VoiceButtons.ForMenus() : VoiceButtons.ForLobbies(),
                 btn_change_ch = new GhostButton("Lobby_btn_change_host", "host") { Height = 72, Tapped = ToggleHostMode },
                 chip_connection = new Chip(ChipKind.Veil, "Lobby_connected", "online"),
                 .. game.Extras(),

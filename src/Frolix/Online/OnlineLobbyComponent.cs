@@ -201,6 +201,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     protected override void OnStep()
     {
         base.OnStep();
+        if (isShowing && room.connected && !room.HasLeft())
+            room.UpdateRemote();
         if (isShowing && ChecksConnection && currentCancelTokenSource == null && room.connected && !room.HasLeft() && Clocks.RealTime > next_dc_check)
             _ = CheckConnection();
     }

@@ -4,6 +4,7 @@ using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Online;
 
@@ -13,13 +14,11 @@ namespace Frolix.Online;
 /// </summary>
 public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScreen
 {
-    /// <summary>Seconds for which a photo on its way keeps the player waiting. It goes on, and the room hears when it has arrived.</summary>
-    const double PhotoPatience = 3;
-
     static readonly Vector2 Light = new(300, 560);
 
     readonly OnlineTraits[] games;
     readonly ProfilePicSelector profile_selector = new(450) { Anchor = Anchor.FillLeft, Width = 584 };
+    readonly RoomDoor door;
 
     StagePanel stage = null!;
     GroundReveal reveal = null!;
@@ -34,17 +33,15 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
 
     OnlineTraits game;
 
-    /// <summary>Counts what the screen was set up and asked for, so that an answer that comes too late does nothing.</summary>
-    int visit;
-
     /// <summary>The players are not in one place.</summary>
     bool remote;
 
-    protected OnlineMainComponent(params OnlineTraits[] games) => (this.games, game) = (games, games[0]);
+    protected OnlineMainComponent(params OnlineTraits[] games) =>
+        (this.games, game, door) = (games, games[0], new(profile_selector, () => user.room, ShowBusy));
 
     protected override Widget Layout()
     {
-        var top = new TopBar(game.Title) { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Right = [.. game.Extras(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        var top = new TopBar(game.Title) { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Right = [VoiceButtons.ForMenus(), .. game.Extras(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
         lbl_status = top.Subtitle;
         lbl_status.MayBeCut = true;
         stage = new StagePanel(game.Hue)
@@ -69,7 +66,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
                     },
                 ],
             },
-            Children = [(go_join = new JoinDialog(top, room => _ = Join(room), GiveUp)).Panel],
+            Children = [(go_join = new JoinDialog(top, room => _ = Join(room), door.GiveUp)).Panel],
         };
         stage.Insert(1, reveal = new GroundReveal(Light));
         return stage;
@@ -103,8 +100,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     void SetUp(Wolf.GameID id)
     {
         game = games.FirstOrDefault(g => g.Game == id) ?? games[0];
-        visit++;
-        ShowBusy("");
+        door.Reset();
         go_join.Panel.Active = false;
         stage.Hue = game.Hue;
         stage.Top!.Key = game.Title;
@@ -124,10 +120,10 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     /// <summary>Makes a room.</summary>
     async Task Host(bool remote)
     {
-        if (await Enter("Main_hosting", () => user.room.HostGame(game.Game, wolf_remote: remote)) is not { } response)
+        if (await door.Enter("Main_hosting", () => user.room.HostGame(game.Game, _remote: user.remote.HasLeft() ? "" : user.remote.ID, wolf_remote: remote)) is not { } response)
             return;
         if (response.failed)
-            Refuse(response);
+            door.Refuse(response);
         else
             GoOn(user.room.ID);
     }
@@ -135,7 +131,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     /// <summary>Joins the room whose code was typed; one of another game is offered there.</summary>
     async Task Join(string room)
     {
-        if (await Enter("Main_joining", () => user.room.JoinGame(game.Game, room)) is not { } response)
+        if (await door.Enter("Main_joining", () => user.room.JoinGame(game.Game, room)) is not { } response)
             return;
         go_join.Panel.Active = false;
         if (!response.failed)
@@ -146,77 +142,21 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
             user.menu.RoomRedirect(room, response.game);
         }
         else
-            Refuse(response);
+            door.Refuse(response);
     }
 
     /// <summary>Joins the room of an invitation. When that fails, this is an entry like any other.</summary>
     async Task JoinDlink(string room)
     {
-        if (await Enter("Main_joining", () => user.room.JoinGame(game.Game, room), needsTest: false) is not { } response)
+        if (await door.Enter("Main_joining", () => user.room.JoinGame(game.Game, room), needsTest: false) is not { } response)
             return;
         if (!response.failed)
         {
             GoOn(user.room.ID);
             return;
         }
-        Refuse(response);
+        door.Refuse(response);
         Init(game.Game, remote: false);
-    }
-
-    /// <summary>Publishes the profile and enters a room, one at a time. Null when that was not possible or is no longer wanted.</summary>
-    async Task<Wolf.Response?> Enter(string key, Func<Task<Wolf.Response>> enter, bool needsTest = true)
-    {
-        if (go_loading.Active || !profile_selector.AskForName())
-            return null;
-        if (needsTest && ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false })
-        {
-            user.dialog.Show(user.loc("wolf_no_internet"), null);
-            return null;
-        }
-        var here = ++visit;
-        ShowBusy(key);
-        try
-        {
-            await Task.WhenAny(PostProfile(), Clocks.Delay(PhotoPatience));
-            if (here != visit)
-                return null;
-            var response = await enter();
-            return here == visit ? response : null;
-        }
-        finally
-        {
-            if (here == visit)
-                ShowBusy("");
-        }
-    }
-
-    /// <summary>Nobody waits for a room any more.</summary>
-    void GiveUp()
-    {
-        if (!go_loading.Active)
-            return;
-        visit++;
-        user.room.Leave();
-        ShowBusy("");
-    }
-
-    async Task PostProfile()
-    {
-        try
-        {
-            if (await ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex))
-                profile_selector.b_changedTex = false;
-        }
-        catch (Exception e)
-        {
-            Log.Error($"The profile could not be published: {e}");
-        }
-    }
-
-    static void Refuse(Wolf.Response response)
-    {
-        user.room.Leave();
-        user.dialog.Show(Wolf.Helper.ErrorString(response.code), null);
     }
 
     void GoOn(string room)
@@ -247,7 +187,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
-        GiveUp();
+        door.GiveUp();
         _ = ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex);
     }
 

@@ -2,6 +2,7 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Online;
 
@@ -42,7 +43,7 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
         var top = new TopBar(game.Title)
         {
             Back = Back, Subtitle = { Key = TitleKey },
-            Right = [.. Extras(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            Right = [VoiceButtons.ForGames(), .. Extras(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         return stage = new StagePanel(game.Hue)
         {

@@ -2,20 +2,33 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
+using Frolix.Voice;
 
 namespace Frolix.Online;
 
-/// <summary>Part of an avatar: lets it show a player of the room, with the animal or the photo.</summary>
+/// <summary>Part of an avatar: lets it show a player of the room, with the animal or the photo, and who talks in the voice room.</summary>
 public sealed class PlayerPicture : Component
 {
     /// <summary>Whose photo is shown or on its way; empty for an animal.</summary>
     string photoOf = "";
 
+    string uid = "";
+
+    /// <summary>Off where something larger glows while the player talks.</summary>
+    public bool ShowsTalking { get; init; } = true;
+
     Avatar Avatar => (Avatar)Object;
+
+    protected override void OnStart()
+    {
+        if (ShowsTalking)
+            Object.Add(new TalkingGlow(() => uid, strength => Avatar.Talking = strength));
+    }
 
     /// <param name="cache">False fetches the photo anew.</param>
     public void Show(Wolf.Player player, bool cache = true)
     {
+        uid = player.uid;
         if (player.profile_type != 1)
         {
             photoOf = "";

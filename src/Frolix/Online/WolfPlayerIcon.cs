@@ -1,15 +1,20 @@
 using Frolix.Framework;
 using Frolix.Room;
+using Frolix.Voice;
 
 namespace Frolix.Online;
 
 /// <summary>A player of an online room on a tile. The screen sets every mark each time it redraws.</summary>
 public sealed class WolfPlayerIcon : PlayerTile
 {
-    readonly PlayerPicture picture = new();
+    readonly PlayerPicture picture = new() { ShowsTalking = false };
     bool isHost, isMC, isReady, isOffline;
 
-    public WolfPlayerIcon() => Avatar.Add(picture);
+    public WolfPlayerIcon()
+    {
+        Avatar.Add(picture);
+        Add(new TalkingGlow(() => uid, strength => Talking = strength));
+    }
 
     public string uid { get; private set; } = "";
 

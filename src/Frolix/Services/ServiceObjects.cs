@@ -2,6 +2,7 @@ using Frolix.Engine;
 using Frolix.Room;
 using Frolix.Server;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Services;
 
@@ -14,6 +15,7 @@ public static class ServiceObjects
         if (network != null)
             Platform.Current.Web.Handler = network.Http;
         var home = new RoomHome(network);
+        var call = new RemoteManager(network == null ? new NetCalls() : new MemoryCalls(network));
         WordListController.Server = Servers.Spreadsheets;
         Platform.Current.Scene.Root.Add(new SceneObject
         {
@@ -32,6 +34,8 @@ public static class ServiceObjects
                 new AvatarController(),
                 new ConnectionTester(home),
                 new WolfRoom(home),
+                call,
+                new RemoteRoom(home, call),
                 .. Views.MakeServices(),
                 new LocaleController(),
             ],

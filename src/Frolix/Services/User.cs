@@ -5,6 +5,7 @@ using Frolix.Games.Werewolf;
 using Frolix.Room;
 using Frolix.Services;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix;
 
@@ -15,6 +16,8 @@ public static class user
 {
     public static UserDataController data => UserDataController.Instance;
     public static WolfRoom room => WolfRoom.Instance;
+    public static RemoteRoom remote => RemoteRoom.Instance;
+    public static RemoteMenu remote_menu => RemoteMenu.Instance;
     public static DialogComponent dialog => DialogComponent.Instance!;
     public static MenuController menu => MenuController.Instance;
     public static LocalizationController localization => LocalizationController.Instance;

@@ -1,6 +1,7 @@
 using Frolix.Devtools;
 using Frolix.Engine;
 using Frolix.Services;
+using Frolix.Voice;
 
 namespace Frolix.Shell;
 
@@ -11,6 +12,7 @@ public sealed class App : IApp
     {
         ServiceObjects.Create(options);
         var hub = MenuController.Create(Platform.Current.Scene);
+        RemoteMenu.Create(hub);
         if (options.Sample is { } name)
             (Sample.Find(name) ?? throw new ArgumentException($"No sample is called {name}.")).Open();
         else

@@ -10,16 +10,26 @@ public sealed partial class MenuController
 {
     void _onDynamicLink(string link)
     {
-        if (b_require_update || Invitation.Parse(link) is not { } invitation || Playable(invitation.Game) is not { } game)
+        if (b_require_update || Invitation.Parse(link) is not { } invitation)
             return;
-        var text = invitation.Name.Length == 0 || invitation.Name == user.loc("default_player")
-            ? user.loc($"{game.InvitedTexts}_dlink_join_unknown")
-            : user.loc($"{game.InvitedTexts}_dlink_join", invitation.Name);
+        if (invitation.Game == GameID.remote)
+        {
+            user.remote_menu.Open();
+            user.remote_menu.ShowRedirect(InvitationText("remote", invitation.Name), invitation.Room);
+            user.nimbo.ConsumeDLink();
+            return;
+        }
+        if (Playable(invitation.Game) is not { } game)
+            return;
         user.data.ForgetRoom();
-        JoinDialog.Init(text, invitation.Room, invitation.Game, check: true, () => JoinByLink(invitation.Room, invitation.Game));
+        JoinDialog.Init(InvitationText(game.InvitedTexts, invitation.Name), invitation.Room, invitation.Game, check: true, () => JoinByLink(invitation.Room, invitation.Game));
         Open(UIView.Wolf_Join_Dlink);
         user.nimbo.ConsumeDLink();
     }
+
+    static string InvitationText(string texts, string name) => name.Length == 0 || name == user.loc("default_player")
+        ? user.loc($"{texts}_dlink_join_unknown")
+        : user.loc($"{texts}_dlink_join", name);
 
     /// <summary>Offers to join a room in the game that it belongs to.</summary>
     public void RoomRedirect(string room, GameID gameID)

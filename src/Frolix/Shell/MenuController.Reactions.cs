@@ -78,6 +78,9 @@ public sealed partial class MenuController
             case UIBtn.Profile:
                 AddViewOnTop(UIView.Profile, true, false);
                 break;
+            case UIBtn.Remote:
+                user.remote_menu.Open();
+                break;
         }
     }
 

@@ -33,6 +33,8 @@ public sealed class RemoteManager(ICalls calls) : Component
 
     public static RemoteManager? Instance { get; private set; }
 
+    public ICalls Calls => calls;
+
     /// <summary>Whether somebody belongs to the voice room.</summary>
     public Func<string, bool> IsMember { get; set; } = _ => false;
 

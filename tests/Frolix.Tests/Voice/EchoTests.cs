@@ -37,4 +37,28 @@ public sealed class EchoTests
         Assert.True(after < before / 100, $"{10 * Math.Log10(before / after):0} dB quieter");
         Assert.InRange(voice / spoken, .5, 1.5);
     }
+
+    /// <summary>Whoever wears headphones has no echo, and must not lose the own voice to what the others say.</summary>
+    [Fact]
+    public void Without_an_echo_nothing_is_taken_away()
+    {
+        var random = new Random(1);
+        var echo = new EchoCanceller();
+        double before = 0, after = 0;
+        for (var at = 0; at < 8 * Rate; at += Frame)
+        {
+            float[] heard = new float[Frame], played = new float[Frame];
+            for (var i = 0; i < Frame; i++)
+            {
+                var t = at + i;
+                var speaks = t % Rate < Rate / 2;
+                heard[i] = speaks ? .27f * MathF.Sin(2 * MathF.PI * 500 * t / Rate) : 0;
+                played[i] = (speaks ? .27f * MathF.Sin(2 * MathF.PI * 900 * t / Rate) : 0) + (float)(random.NextDouble() - .5) * .1f;
+            }
+            before += heard.Sum(s => s * s);
+            echo.Process(heard, played);
+            after += heard.Sum(s => s * s);
+        }
+        Assert.InRange(after / before, .8, 1.1);
+    }
 }

@@ -5,6 +5,7 @@ using Frolix.Server;
 using Frolix.Server.Rooms;
 using Frolix.Server.Wire;
 using Frolix.Services;
+using Frolix.Voice;
 
 namespace Frolix.Devtools.Samples;
 
@@ -24,6 +25,7 @@ sealed class SampleRoom : Component
 
     readonly MemoryNetwork network = new(new RoomStore(Clocks.Source, new Random(1)), Path.Combine(Path.GetTempPath(), "frolix-samples"));
     readonly List<RoomConnection> lines = [];
+    readonly List<MemoryCall> calls = [];
 
     SampleRoom()
     {
@@ -35,7 +37,9 @@ sealed class SampleRoom : Component
         (user.data.enteredProfile, user.data.profileName, user.data.profilePicIcon) = (true, "阿樂", default);
         var sample = new SampleRoom();
         Platform.Current.Web.Handler = sample.network.Http;
-        Platform.Current.Scene.Root.Add(new SceneObject { Components = [sample, new WolfRoom(new RoomHome(sample.network))] });
+        var home = new RoomHome(sample.network);
+        var call = new RemoteManager(new MemoryCalls(sample.network));
+        Platform.Current.Scene.Root.Add(new SceneObject { Components = [sample, new WolfRoom(home), call, new RemoteRoom(home, call)] });
         _ = sample.Fill(game, others, then);
     }
 
@@ -47,6 +51,33 @@ sealed class SampleRoom : Component
         var player = user.room.d_players[Uid(guest)];
         change(player);
         Upload(guest, player);
+    }
+
+    /// <summary>Opens a voice room and lets some of the guests come there. The first of them talks.</summary>
+    public async Task Talk(int others, Action<int, Wolf.Player>? change = null)
+    {
+        await user.remote.Host();
+        for (var i = 0; i < others; i++)
+        {
+            var (guest, line) = (i, network.Connect(Platform.Current.Post));
+            await line.ConnectAsync();
+            var player = ObjectCopier.Clone(user.room.Player(Uid(i)));
+            (player.game, player.game_room) = (user.room.settings.game, user.room.ID);
+            change?.Invoke(i, player);
+            line.Request("join", [user.remote.ID, Uid(i)], _ => line.Emit("upload_player", [user.remote.ID, player.uid, Json.ToWire(player)]));
+            var call = new MemoryCall(network);
+            call.CallEvent += one =>
+            {
+                if (one.Kind != CallEventKind.CallAccepted)
+                    return;
+                call.LetIn(one.Connection, true);
+                call.Send("alive" + Uid(guest), true, one.Connection);
+            };
+            call.Listen(user.remote.ID);
+            calls.Add(call);
+        }
+        while (user.remote.d_players.Count <= others)
+            await Clocks.Delay(.01);
     }
 
     /// <summary>A guest's cable is pulled.</summary>
@@ -72,6 +103,10 @@ sealed class SampleRoom : Component
 
     protected override void OnStep()
     {
+        foreach (var call in calls)
+            call.Update();
+        if (calls.Count > 0)
+            calls[0].Speak(2000);
         network.DeliverAll();
         // Workers answer requests. A sample that only makes a picture would be over before, so its frames wait.
         var web = Platform.Current.Web;

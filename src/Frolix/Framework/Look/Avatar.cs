@@ -53,7 +53,7 @@ public sealed class Avatar : Widget, ICrew
 {
     AvatarLook look;
     SKImage? photo;
-    float radius = Theme.FieldRadius;
+    float radius = Theme.FieldRadius, talking;
     bool grey, hasLamp;
     LampLight light;
 
@@ -89,6 +89,13 @@ public sealed class Avatar : Widget, ICrew
         set => Show(ref grey, value);
     }
 
+    /// <summary>How strongly the edge glows because the player talks, from 0 to 1.</summary>
+    public float Talking
+    {
+        get => talking;
+        set => Show(ref talking, value);
+    }
+
     /// <summary>The lamp behind the head; switching it on makes it flicker.</summary>
     public LampState Lamp
     {
@@ -118,6 +125,11 @@ public sealed class Avatar : Widget, ICrew
             p.Still($"photo {photo.UniqueId} {radius} {grey} {hasLamp} {light.IsLit}", Size.X, Size.Y, PaintPhoto);
         else
             Paint(p, look, Size, radius, grey, !hasLamp ? LampState.None : light.IsLit ? LampState.On : LampState.Off);
+        if (talking <= 0)
+            return;
+        var edge = Math.Clamp(Size.X * .065f, 4, 10);
+        p.Frame(edge * 1.2f, edge * 1.2f, Size.X - edge * 2.4f, Size.Y - edge * 2.4f, Math.Max(0, radius - edge * 1.2f), Colours.Fade(Theme.White, talking), edge * .6f);
+        p.Frame(edge / 2, edge / 2, Size.X - edge, Size.Y - edge, Math.Max(0, radius - edge / 2), Colours.Fade(Theme.Jade, talking), edge);
     }
 
     /// <summary>Draws an animal at the painter's origin, as one kept image.</summary>

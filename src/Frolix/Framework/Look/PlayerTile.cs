@@ -136,7 +136,10 @@ public class PlayerTile : Pressable
         if (!isMe)
             p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedge);
         if (talking > .01f)
-            p.Box(-9, -9, Size.X + 18, Size.Y + 18, Theme.PanelRadius + 9, Colours.Fade(Theme.Light, talking));
+        {
+            p.Box(-14, -14, Size.X + 28, Size.Y + 28, Theme.PanelRadius + 14, Colours.Fade(Theme.White, talking));
+            p.Box(-10, -10, Size.X + 20, Size.Y + 20, Theme.PanelRadius + 10, Colours.Fade(Theme.Jade, talking));
+        }
         if (isMe)
             p.Box(-8, -8, Size.X + 16, Size.Y + 16, Theme.PanelRadius + 8, Theme.Yolk);
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(Pressing, Tapped == null ? 0 : .5f * Pointing)));

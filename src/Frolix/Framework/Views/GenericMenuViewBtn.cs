@@ -93,6 +93,8 @@ public class GenericMenuViewBtn : Component
             else
                 stack.Clicked(menuViewBtnType);
         }
+        else
+            PlaySound();
         a_callback?.Invoke();
         if (Object is ScreenButton button)
             button.Tapped?.Invoke();

@@ -3,6 +3,7 @@ using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Games.Mastermind;
 
@@ -29,7 +30,7 @@ partial class MMPlayingComponent
         var top = new TopBar(MM.Online.Title)
         {
             Back = OnBack,
-            Right = [Legend(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            Right = [VoiceButtons.ForGames(), Legend(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         lbl_setting = top.Subtitle;
         leaderboard.Add(new OwnsBack(top));

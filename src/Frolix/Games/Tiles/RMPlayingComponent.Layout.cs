@@ -3,6 +3,7 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Games.Tiles;
 
@@ -25,7 +26,7 @@ partial class RMPlayingComponent
     protected override Widget Layout()
     {
         btn_message_small = new IconButton("chat") { Tapped = OpenMessages };
-        top = new TopBar(RM.Online.Title) { Back = OnBack, Right = [btn_message_small, new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        top = new TopBar(RM.Online.Title) { Back = OnBack, Right = [VoiceButtons.ForGames(), btn_message_small, new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
         leaderboard = new RMLeaderboard(() => ShowLeaderboard(false)) { Active = false };
         leaderboard.Add(new OwnsBack(top));
         controller.PileAt = () => pile.ToWorld(new Vector2(-56, 0));

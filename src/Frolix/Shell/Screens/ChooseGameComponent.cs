@@ -1,6 +1,7 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Voice;
 
 namespace Frolix.Shell;
 
@@ -47,7 +48,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
             Top = new TopBar("ChooseGame_title")
             {
                 BackButton = { Type = nameof(UIBtn.Back), Active = true },
-                Right = [new IconButton("player") { Type = nameof(UIBtn.Profile) }, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+                Right = [VoiceButtons.ForMenus(), new IconButton("player") { Type = nameof(UIBtn.Profile) }, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
             },
             Content = [panel],
         };

@@ -2,6 +2,7 @@ using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
+using Frolix.Voice;
 
 namespace Frolix.Shell;
 
@@ -28,6 +29,7 @@ public sealed class TitleComponent : GenericMenuViewComponent
                 Children =
                 [
                     btn_locale = new GhostButton(icon: "language") { Name = "btn_locale", Height = 84, Tapped = () => user.menu.Title_SetLocale() },
+                    VoiceButtons.ForMenus(84),
                     new IconButton("settings", size: 84) { Type = nameof(UIBtn.Settings) },
                 ],
             },

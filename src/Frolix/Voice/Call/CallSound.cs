@@ -7,7 +7,7 @@ namespace Frolix.Voice;
 /// <summary>From the microphone to the others, and from them to the speakers.</summary>
 sealed class CallSound : ILiveSound, IDisposable
 {
-    const int Rate = 16_000, Frame = Rate / 50, MostPacket = 1000, Bitrate = 28_000;
+    const int Rate = 16_000, Frame = Rate / 50, MostPacket = 1000, Bitrate = 28_000, FrameTime = 20, MostBehind = 5;
 
     /// <summary>Milliseconds without a sample after which a microphone is gone, and after which it is opened anew.</summary>
     const double Deaf = 1500, TryAgain = 3000;
@@ -81,6 +81,10 @@ sealed class CallSound : ILiveSound, IDisposable
 
     void Speak()
     {
+        // A microphone that stood still has missed something.
+        var due = (uint)(call.Time.Now / FrameTime);
+        if (due > number + MostBehind)
+            number = due;
         played.Take(speaker);
         if (HasLoudspeaker)
             echo.Process(frame, speaker);

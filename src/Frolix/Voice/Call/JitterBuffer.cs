@@ -13,7 +13,7 @@ sealed class JitterBuffer
     public const int Frame = Mixer.Rate / 50;
 
     const double FrameTime = 20, MostUnrest = 300, ClockJump = 1000;
-    const int Remembered = 250, MostWaiting = 100, MostConcealed = 5;
+    const int Remembered = 250, MostWaiting = 100, MostConcealed = 5, MostLate = 4;
     const float Quiet = .003f;
 
     readonly IOpusDecoder decoder = OpusCodecFactory.CreateDecoder(Mixer.Rate, 1);
@@ -24,7 +24,7 @@ sealed class JitterBuffer
 
     double fastest, wait = 40;
     uint next;
-    int missing, counted;
+    int missing, counted, late;
     bool isPlaying, isQuiet = true;
 
     /// <param name="number">Counts 20 ms at the sender, spoken or silent.</param>
@@ -33,8 +33,11 @@ sealed class JitterBuffer
         lock (frames)
         {
             var transit = now - number * FrameTime;
-            if (transits.Count > 0 && Math.Abs(transit - fastest) > ClockJump)
+            late = transits.Count > 0 && transit - fastest > MostUnrest ? late + 1 : 0;
+            if (late > MostLate || transits.Count > 0 && Math.Abs(transit - fastest) > ClockJump)
             {
+                // The sender's clock or the way there is another one now.
+                late = 0;
                 transits.Clear();
                 frames.Clear();
                 isPlaying = false;

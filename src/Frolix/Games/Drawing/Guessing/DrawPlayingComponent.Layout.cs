@@ -3,6 +3,7 @@ using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Games.Drawing.Guessing;
 
@@ -32,7 +33,7 @@ partial class DrawPlayingComponent
         var top = new TopBar(Drawing.Draw.Online.Title)
         {
             Back = OnBack,
-            Right = [timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            Right = [VoiceButtons.ForGames(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         return new StagePanel(Drawing.Draw.Online.Hue)
         {

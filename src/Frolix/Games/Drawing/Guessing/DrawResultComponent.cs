@@ -4,6 +4,7 @@ using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Games.Drawing.Guessing;
 
@@ -29,7 +30,7 @@ sealed partial class DrawResultComponent : RoomScreen
 
     protected override Widget Layout()
     {
-        var top = new TopBar("Draw_Result_title") { Back = OnBack, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        var top = new TopBar("Draw_Result_title") { Back = OnBack, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
         return new StagePanel(Drawing.Draw.Online.Hue)
         {
             Glow = new(-320, 560),

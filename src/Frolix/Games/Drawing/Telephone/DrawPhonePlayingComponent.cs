@@ -4,6 +4,7 @@ using Frolix.Online;
 using Frolix.Room;
 using Frolix.Services;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Games.Drawing.Telephone;
 
@@ -51,7 +52,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
         var top = new TopBar(Draw.Phone.Title)
         {
             Back = () => go_exit.Active = true,
-            Right = [timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            Right = [VoiceButtons.ForGames(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         desk = new PhoneDesk { Anchor = Anchor.Left };
         (page_Start, page_Topic, page_Drawing) = (new Page_Start(Submit), new Page_Topic(Submit), new Page_Drawing());

@@ -3,6 +3,7 @@ using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Games.Drawing.Telephone;
 
@@ -22,7 +23,7 @@ partial class DrawPhoneResultComponent
 
     protected override Widget Layout()
     {
-        var top = new TopBar(Draw.Phone.Title) { Back = OnBack, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        var top = new TopBar(Draw.Phone.Title) { Back = OnBack, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
         return new StagePanel(Draw.Phone.Hue)
         {
             Glow = new(310, 560),

@@ -3,6 +3,7 @@ using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Games.Undercover;
 
@@ -21,7 +22,7 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 
     protected override Widget Layout()
     {
-        var top = new TopBar(CoverOnline.Traits.Title) { Back = () => go_exit.Active = true, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        var top = new TopBar(CoverOnline.Traits.Title) { Back = () => go_exit.Active = true, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
         return new StagePanel(CoverOnline.Traits.Hue)
         {
             Glow = new(0, 620),

@@ -4,6 +4,7 @@ using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Games.Undercover;
 
@@ -38,7 +39,7 @@ partial class CoverOnline_PlayingComponent
             go_confirm.Close();
         };
         btn_ads_jobs.Pressed = ShowAdJobs;
-        var top = new TopBar(CoverOnline.Traits.Title) { Back = () => go_exit.Active = true, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        var top = new TopBar(CoverOnline.Traits.Title) { Back = () => go_exit.Active = true, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
         return new StagePanel(CoverOnline.Traits.Hue)
         {
             Glow = new(300, 600),

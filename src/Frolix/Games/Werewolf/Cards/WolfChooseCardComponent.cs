@@ -2,6 +2,7 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
+using Frolix.Voice;
 
 namespace Frolix.Games.Werewolf;
 
@@ -40,7 +41,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
 
     protected override Widget Layout()
     {
-        var top = new TopBar(WolfOnline.Full.Title) { Back = () => go_exit.Active = true, Right = [new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }] };
+        var top = new TopBar(WolfOnline.Full.Title) { Back = () => go_exit.Active = true, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }] };
         return stage = new StagePanel(WolfOnline.Full.Hue)
         {
             Glow = new(0, 640),

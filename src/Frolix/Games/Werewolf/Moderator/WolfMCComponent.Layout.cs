@@ -4,6 +4,7 @@ using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Services;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Games.Werewolf;
 
@@ -32,7 +33,7 @@ partial class WolfMCComponent
         var top = new TopBar(WolfOnline.Simple.Title)
         {
             Back = Back, Subtitle = { Key = "Wolf_MC_title" },
-            Right = [.. WolfOnline.Simple.Extras(), new GhostButton("Wolf_MC_btn_guide", "help") { Height = 72, Tapped = () => go_guide.Active = true }, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            Right = [VoiceButtons.ForGames(), .. WolfOnline.Simple.Extras(), new GhostButton("Wolf_MC_btn_guide", "help") { Height = 72, Tapped = () => go_guide.Active = true }, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         var btn_job = new Button(ButtonKind.Soft, "Wolf_MC_btn_job", "eye") { Height = 112, Anchor = Anchor.FillMiddle, Silent = true, Pressed = HoldJobs };
         go_quit = LeaveDialog.Make(top, "Wolf_MC_quit", End, "Wolf_Playing_btn_end");

@@ -3,6 +3,7 @@ using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Games.Werewolf;
 
@@ -24,7 +25,7 @@ partial class WolfPlayingComponent
 
     protected override Widget Layout()
     {
-        var top = new TopBar("game_wolf") { Back = OnBack, Right = [timer, Tools(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        var top = new TopBar("game_wolf") { Back = OnBack, Right = [VoiceButtons.ForGames(), timer, Tools(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
         card.Picked = ShowCard;
         lbl_day = top.Subtitle;
         desc.Graph.SeatOf = pid => d_players_idx.TryGetValue(pid, out var tile) ? tile.WorldPosition : default;

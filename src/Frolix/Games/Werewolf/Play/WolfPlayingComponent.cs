@@ -133,7 +133,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         slices.Run();
         StepTimer();
         // The way back lies under the card and under closed lids.
-        if (Platform.Current.Input.BackPressed && user.menu.currentViewEnum == UIView.Wolf_Playing && (comp_card.b_showing || closedEyes && !go_exit.Active))
+        if (Platform.Current.Input.BackPressed && user.menu.currentViewEnum == UIView.Wolf_Playing && !user.remote_menu.IsOpen && (comp_card.b_showing || closedEyes && !go_exit.Active))
             OnBack();
     }
 

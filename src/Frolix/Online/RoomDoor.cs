@@ -1,0 +1,87 @@
+using Frolix.Engine;
+using Frolix.Room;
+using Frolix.Services;
+
+namespace Frolix.Online;
+
+/// <summary>Leads into a room from a screen on which one says who one is: publishes the profile and enters, one room at a time.</summary>
+/// <param name="room">The room that is entered, and left when it can't be.</param>
+/// <param name="showBusy">Gets the key of what is being done; empty when it is done.</param>
+sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<string> showBusy)
+{
+    /// <summary>Seconds for which a photo on its way keeps the player waiting. It goes on, and the room hears when it has arrived.</summary>
+    const double PhotoPatience = 3;
+
+    /// <summary>Counts what the screen was set up and asked for, so that an answer that comes too late does nothing.</summary>
+    int visit;
+
+    bool isBusy;
+
+    /// <summary>Null when that was not possible or is no longer wanted.</summary>
+    public async Task<Wolf.Response?> Enter(string key, Func<Task<Wolf.Response>> enter, bool needsTest = true)
+    {
+        if (isBusy || !profile.AskForName())
+            return null;
+        if (needsTest && ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false })
+        {
+            user.dialog.Show(user.loc("wolf_no_internet"), null);
+            return null;
+        }
+        var here = ++visit;
+        Show(key);
+        try
+        {
+            await Task.WhenAny(PostProfile(), Clocks.Delay(PhotoPatience));
+            if (here != visit)
+                return null;
+            var response = await enter();
+            return here == visit ? response : null;
+        }
+        finally
+        {
+            if (here == visit)
+                Show("");
+        }
+    }
+
+    /// <summary>Nobody waits for a room any more.</summary>
+    public void GiveUp()
+    {
+        if (!isBusy)
+            return;
+        room().Leave();
+        Reset();
+    }
+
+    /// <summary>Whatever was under way is somebody else's business now.</summary>
+    public void Reset()
+    {
+        visit++;
+        Show("");
+    }
+
+    public void Refuse(Wolf.Response response)
+    {
+        room().Leave();
+        user.dialog.Show(Wolf.Helper.ErrorString(response.code), null);
+    }
+
+    async Task PostProfile()
+    {
+        try
+        {
+            if (await ProfileController.Instance.UpdateSelfProfile(profile.b_changedTex))
+                profile.b_changedTex = false;
+        }
+        catch (Exception e)
+        {
+            Log.Error($"The profile could not be published: {e}");
+        }
+    }
+
+    void Show(string key)
+    {
+        isBusy = key.Length > 0;
+        showBusy(key);
+    }
+}

@@ -1,0 +1,189 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+
+namespace Frolix.Voice;
+
+/// <summary>Those who are in the voice room: who talks, who plays what, and how loud each is here.</summary>
+sealed class RemoteLobbyComponent : StagePanel
+{
+    const float SideWidth = 584, CodeHeight = 366;
+
+    readonly CodeTiles lbl_room;
+    readonly Label lbl_man;
+    readonly Chip go_deaf;
+    readonly RemoteLobbyItem player_self;
+    readonly Toggle btn_mute, btn_ls;
+    readonly Column grid_player_waiting;
+    readonly FreeSeat free;
+    readonly InvitePanel go_invite;
+    readonly DialogPanel go_leave;
+    readonly Dictionary<string, RemoteLobbyItem> d_player_waiting = [];
+
+    public RemoteLobbyComponent()
+    {
+        Glow = new(262, 600);
+        Top = new TopBar("Remote_Menu_title") { Back = () => user.remote_menu.Close() };
+        Content =
+        [
+            new PaperPanel
+            {
+                Anchor = Anchor.TopLeft, Width = SideWidth, Height = CodeHeight,
+                Children =
+                [
+                    new Label("Lobby_room") { Anchor = Anchor.TopLeft, FontSize = Theme.Body, Colour = Theme.Ink2, Y = 12 },
+                    lbl_room = new CodeTiles { Anchor = Anchor.FillTop, Y = -48 },
+                    new Row
+                    {
+                        Anchor = Anchor.FillBottom, Gap = Theme.Gap3,
+                        Children = [new SoftButton("Lobby_btn_copy", "copy") { Height = 72, Grow = 1, Tapped = CopyCode }, new SoftButton("Lobby_btn_qr", "qr") { Height = 72, Grow = 1, Tapped = Invite }],
+                    },
+                ],
+            },
+            new PaperPanel
+            {
+                Anchor = Anchor.FillLeft, Width = SideWidth, Margin = new Edges(0, CodeHeight + Theme.Inside, 0, 0), Padding = new(32, 24),
+                Children =
+                [
+                    new Column
+                    {
+                        Anchor = Anchor.FillMiddle,
+                        Children =
+                        [
+                            player_self = new RemoteLobbyItem(isMe: true),
+                            new SettingRow("Remote_Lobby_btn_mute", "mic-off") { Control = btn_mute = new Toggle { Changed = b => room.remoteManager.SelfMute(b) } },
+                            new SettingRow("Remote_Lobby_btn_ls", "sound") { HasLine = false, Control = btn_ls = new Toggle { Changed = b => room.remoteManager.SetLoudspeaker(b) } },
+                        ],
+                    },
+                ],
+            },
+            new ScrollView
+            {
+                Margin = new Edges(SideWidth + Theme.Inside - SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around),
+                Padding = new Edges(0, SeatGrid.Around),
+                Children = [grid_player_waiting = new Column { Anchor = Anchor.FillTop, Margin = new Edges(SeatGrid.Around, 0), Y = -SeatGrid.Around, Gap = Theme.Gap4 }],
+            },
+        ];
+        Counter = new Counter
+        {
+            Children =
+            [
+                lbl_man = new Label { Anchor = Anchor.Left, FontSize = Theme.H3, Heavy = true, Align = TextAlign.Left },
+                go_deaf = new Chip(ChipKind.Trouble, "Remote_Main_no_mic", "mic-off", Theme.Body) { Anchor = Anchor.Left, Active = false },
+                new Row
+                {
+                    Anchor = Anchor.Right, Gap = Theme.Gap4,
+                    Children =
+                    [
+                        new Button(ButtonKind.Paper, "common_btn_leave", "leave") { Height = 112, Width = 330, Tapped = () => go_leave!.Active = true },
+                        new PrimaryButton("Lobby_invite", "invite") { Height = 112, Width = 430, Tapped = Invite },
+                    ],
+                },
+            ],
+        };
+        free = new FreeSeat { Anchor = Anchor.FillMiddle, Width = float.NaN, Height = 170, Tapped = Invite };
+        grid_player_waiting.Add(free);
+        Add(go_invite = new InvitePanel(Top));
+        Add(go_leave = LeaveDialog.Make(Top, "Remote_Lobby_leave", () => user.remote_menu.Leave()));
+        Add(new Watch(this));
+    }
+
+    static RemoteRoom room => user.remote;
+
+    /// <summary>Prepares the panel for the voice room that was entered.</summary>
+    public void Init()
+    {
+        lbl_room.Code = room.ID.ToUpperInvariant();
+        foreach (var item in d_player_waiting.Values)
+            item.Destroy();
+        d_player_waiting.Clear();
+        if (room.isHost)
+            room.RemoveDisconnected();
+        go_leave.Active = false;
+        go_invite.Close();
+        ShowMembers();
+    }
+
+    void ShowMembers()
+    {
+        // While the line is lost, those who were there stay.
+        if (room.HasLeft())
+            return;
+        UpdatePlayers(cachePic: true);
+        (lbl_man.Key, lbl_man.Arguments) = (room.playerCount == 1 ? "Lobby_alone" : "Draw_Lobby_players", [room.playerCount]);
+    }
+
+    void UpdatePlayers(bool cachePic)
+    {
+        player_self.SetProfile(room.selfPlayer, cachePic);
+        foreach (var uid in d_player_waiting.Keys.Except(room.d_players.Keys).ToArray())
+        {
+            d_player_waiting.Remove(uid, out var gone);
+            gone!.Destroy();
+        }
+        foreach (var player in room.d_players.Values)
+        {
+            if (player.uid == room.self_uid)
+                continue;
+            if (!d_player_waiting.TryGetValue(player.uid, out var item))
+            {
+                d_player_waiting[player.uid] = item = new RemoteLobbyItem(isMe: false);
+                grid_player_waiting.Insert(d_player_waiting.Count - 1, item);
+            }
+            item.SetProfile(player, cachePic);
+        }
+        free.Active = d_player_waiting.Count < 4;
+        free.Height = d_player_waiting.Count == 0 ? 822 : 170;
+    }
+
+    /// <summary>Somebody has a new picture.</summary>
+    void Renew(string uid)
+    {
+        if (!room.HasLeft())
+            UpdatePlayers(cachePic: false);
+    }
+
+    void CopyCode()
+    {
+        Platform.Current.Clipboard.Text = lbl_room.Code;
+        SpeechNote.Say("common_copied");
+    }
+
+    void Invite() => go_invite.Open(RemoteMenu.Online, room);
+
+    /// <summary>Who talks, who is heard at all, and what is set, also by others than this panel.</summary>
+    void Step()
+    {
+        var call = room.remoteManager;
+        foreach (var item in d_player_waiting.Values)
+            item.ShowCall(call, room.Player(item.uid));
+        player_self.ShowCall(call, room.selfPlayer);
+        (btn_mute.On, btn_ls.On) = (call.b_mute, call.b_loudspeaker);
+        go_deaf.Active = call is { connected: true, HasMicrophone: false };
+        lbl_man.Active = !go_deaf.Active;
+    }
+
+    /// <summary>Follows the room while the panel is seen.</summary>
+    sealed class Watch(RemoteLobbyComponent panel) : Component
+    {
+        /// <summary>At the end of the app it is gone before the panel.</summary>
+        RemoteRoom room = null!;
+
+        protected override void OnEnable()
+        {
+            room = user.remote;
+            room.OnPlayerChanged += panel.ShowMembers;
+            room.OnRoomStatusChanged += panel.ShowMembers;
+            room.OnProfilePicUpdated += panel.Renew;
+        }
+
+        protected override void OnStep() => panel.Step();
+
+        protected override void OnDisable()
+        {
+            room.OnPlayerChanged -= panel.ShowMembers;
+            room.OnRoomStatusChanged -= panel.ShowMembers;
+            room.OnProfilePicUpdated -= panel.Renew;
+        }
+    }
+}

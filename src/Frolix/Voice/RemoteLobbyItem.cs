@@ -1,0 +1,84 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+
+namespace Frolix.Voice;
+
+/// <summary>A member of the voice room: the picture glows while they talk, below the name stands what they play.</summary>
+sealed class RemoteLobbyItem : PaperPanel
+{
+    const float Picture = 116, Glow = 9;
+
+    readonly Avatar spr = new(Picture);
+    readonly PlayerPicture picture = new() { ShowsTalking = false };
+    readonly Label lbl_name = new() { Anchor = Anchor.FillMiddle, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true };
+    readonly Label lbl_status = new() { Anchor = Anchor.FillMiddle, FontSize = Theme.Body, Colour = Theme.Ink2, Align = TextAlign.Left, MayBeCut = true };
+    readonly SoftButton btn_status_room_join = new("Remote_Lobby_btn_follow", "next") { Height = 84 };
+    readonly SliderBar sld_vol = new() { Width = 300 };
+    readonly IconButton btn_mute = new("sound", ButtonKind.Soft, 84);
+    float talking;
+
+    public RemoteLobbyItem(bool isMe)
+    {
+        Anchor = Anchor.FillMiddle;
+        Padding = isMe ? new(0, 8) : new(24, 20);
+        if (isMe)
+            (Ledge, Colour) = (0, default);
+        spr.Add(picture);
+        Add(new Row
+        {
+            Anchor = Anchor.FillMiddle, Gap = Theme.Gap4,
+            Children =
+            [
+                spr,
+                new Column { Grow = 1, Align = 0, Gap = 4, Children = [lbl_name, lbl_status] },
+                btn_status_room_join,
+                sld_vol,
+                btn_mute,
+            ],
+        });
+        btn_status_room_join.Active = false;
+        sld_vol.Active = btn_mute.Active = !isMe;
+        sld_vol.Changed = volume => user.remote.remoteManager.SetVol(uid, volume);
+        btn_mute.Tapped = () => user.remote.remoteManager.Mute(uid, !user.remote.remoteManager.IsMuted(uid));
+    }
+
+    public string uid { get; private set; } = "";
+
+    /// <param name="cache">False fetches the photo anew.</param>
+    public void SetProfile(Wolf.Player player, bool cache)
+    {
+        uid = player.uid;
+        lbl_name.Text = player.name;
+        picture.Show(player, cache);
+        spr.Grey = player.disconnected;
+    }
+
+    /// <summary>Shows what changes from moment to moment.</summary>
+    public void ShowCall(RemoteManager call, Wolf.Player player)
+    {
+        var isMe = uid == user.remote.self_uid;
+        var isHeard = isMe ? call.connected : call.IsConnected(uid);
+        var game = player.game is Wolf.GameID.none or Wolf.GameID.remote || string.IsNullOrEmpty(player.game_room) ? "" : player.game_room;
+        lbl_status.Text = player.disconnected ? user.loc("Player_offline")
+            : !isHeard ? user.loc("Remote_Lobby_waiting")
+            : game.Length == 0 ? user.loc("Remote_Lobby_idle")
+            : user.loc("game_title", user.loc($"game_{player.game}")) + " · " + game;
+        btn_status_room_join.Active = !isMe && game.Length > 0 && game != user.room.ID;
+        btn_status_room_join.Tapped = () => _ = user.remote_menu.Follow(player.game, game);
+        var muted = call.IsMuted(uid);
+        (btn_mute.Icon, btn_mute.Kind) = muted ? ("mute", ButtonKind.Danger) : ("sound", ButtonKind.Soft);
+        btn_mute.Enabled = isHeard;
+        if (!sld_vol.IsHeld)
+            sld_vol.Value = call.Vol(uid);
+        Show(ref talking, TalkingGlow.Next(talking, call.Talking(uid)));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        base.Draw(p);
+        if (talking > .01f)
+            p.Box(Padding.X - Glow, (Size.Y - Picture) / 2 - Glow, Picture + 2 * Glow, Picture + 2 * Glow, Theme.FieldRadius + Glow, Colours.Fade(Theme.Jade, talking));
+    }
+}

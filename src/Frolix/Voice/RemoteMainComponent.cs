@@ -1,0 +1,159 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Services;
+
+namespace Frolix.Voice;
+
+/// <summary>The way into a voice room: a new one, one whose code one knows, that of the game one is in, or that of an invitation.</summary>
+sealed class RemoteMainComponent : StagePanel
+{
+    readonly ProfilePicSelector profile_selector = new(450) { Anchor = Anchor.FillLeft, Width = 584 };
+    readonly PrimaryButton btn_host;
+    readonly Button btn_join, btn_join_game;
+    readonly Label go_hint, lbl_loading;
+    readonly Row go_loading;
+    readonly JoinDialog go_join;
+    readonly RoomDoor door;
+
+    /// <summary>Set up for the room of an invitation.</summary>
+    bool b_dlink;
+
+    public RemoteMainComponent()
+    {
+        door = new(profile_selector, () => user.remote, ShowBusy);
+        Glow = new(300, 560);
+        Top = new TopBar("Remote_Menu_title") { Back = () => user.remote_menu.Close() };
+        Content =
+        [
+            profile_selector,
+            new PaperPanel
+            {
+                Anchor = Anchor.Fill, Margin = new Edges(584 + Theme.Inside, 0, 0, 0), Padding = new(28),
+                Children =
+                [
+                    new VoiceTour { Anchor = Anchor.Fill, Margin = new Edges(0, 0, 0, 150) },
+                    new Label("Remote_Menu_desc") { Anchor = Anchor.FillBottom, Height = 136, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2 },
+                ],
+            },
+        ];
+        Counter = new Counter
+        {
+            Children =
+            [
+                go_hint = new Label { Anchor = Anchor.Left, FontSize = Theme.Lead, Align = TextAlign.Left },
+                go_loading = new Row { Anchor = Anchor.Left, Gap = Theme.PanelGap, Active = false, Children = [new CrewWaiting(), lbl_loading = new Label { FontSize = Theme.H3, Heavy = true }] },
+                new Row
+                {
+                    Anchor = Anchor.Right, Gap = Theme.Gap4,
+                    Children =
+                    [
+                        btn_join_game = new Button(ButtonKind.Paper, "Remote_Main_btn_join_game", "players") { Height = 112, Width = 430, Tapped = JoinGame },
+                        btn_join = new Button(ButtonKind.Paper, "Remote_Main_btn_join", "join") { Height = 112, Width = 430 },
+                        btn_host = new PrimaryButton("Remote_Main_btn_host", "plus") { Height = 112, Width = 430, Tapped = () => _ = Enter("Main_hosting", () => user.remote.Host(), null) },
+                    ],
+                },
+            ],
+        };
+        Add((go_join = new JoinDialog(Top, Join, door.GiveUp, "Remote_Main_join_title", "")).Panel);
+        Add(new Watch(profile_selector));
+    }
+
+    /// <summary>The room of the game that the player is in; empty without one.</summary>
+    static string RoomOfGame => user.room.HasLeft() ? "" : user.room.settings.remote;
+
+    public void Init()
+    {
+        b_dlink = false;
+        btn_join.Tapped = () =>
+        {
+            if (profile_selector.AskForName())
+                go_join.Open(Preferences.GetString(RemoteMenu.Online.LastRoom));
+        };
+        SetUp();
+    }
+
+    /// <summary>Sets the panel up for one room.</summary>
+    public void InitDlink(string room)
+    {
+        b_dlink = true;
+        (go_hint.Key, go_hint.Arguments) = ("wolf_setting_room_num", [room]);
+        btn_join.Tapped = () => _ = Enter("Main_joining", () => user.remote.Join(room), room, needsTest: false);
+        SetUp();
+    }
+
+    void SetUp()
+    {
+        door.Reset();
+        go_join.Panel.Active = false;
+        // A picture that was taken but not sent is sent with the next one.
+        var changed = profile_selector.b_changedTex;
+        profile_selector.BindUser();
+        profile_selector.b_changedTex = changed;
+        UpdateStatus();
+    }
+
+    void UpdateStatus()
+    {
+        btn_host.Active = !b_dlink;
+        btn_join_game.Active = !b_dlink && RoomOfGame.Length > 0;
+        btn_join.Kind = b_dlink ? ButtonKind.Primary : ButtonKind.Paper;
+        // The friends one plays with are there already.
+        (btn_join_game.Kind, btn_host.Kind) = btn_join_game.Active ? (ButtonKind.Primary, ButtonKind.Paper) : (ButtonKind.Paper, ButtonKind.Primary);
+        go_hint.Active = b_dlink && !go_loading.Active;
+    }
+
+    void Join(string room) => _ = Enter("Main_joining", () => user.remote.Join(room), room);
+
+    void JoinGame()
+    {
+        if (RoomOfGame is { Length: > 0 } room)
+            _ = Enter("Main_joining", () => user.remote.HostOrJoin(room), room);
+    }
+
+    /// <param name="room">What to offer the next time; the new room's code when null.</param>
+    async Task Enter(string key, Func<Task<Wolf.Response>> enter, string? room, bool needsTest = true)
+    {
+        if (await door.Enter(key, enter, needsTest) is not { } response)
+            return;
+        go_join.Panel.Active = false;
+        if (response.failed)
+        {
+            door.Refuse(response);
+            if (b_dlink)
+                Init();
+            return;
+        }
+        Preferences.SetString(RemoteMenu.Online.LastRoom, room ?? user.remote.ID);
+        user.remote_menu.Refresh();
+    }
+
+    void ShowBusy(string key)
+    {
+        var busy = key.Length > 0;
+        go_loading.Active = busy;
+        if (busy)
+            lbl_loading.Key = key;
+        btn_host.Enabled = btn_join.Enabled = btn_join_game.Enabled = !busy;
+        go_join.IsBusy = busy;
+        UpdateStatus();
+    }
+
+    /// <summary>The members take the panel's place.</summary>
+    public void OnBeginHide() => _ = SendPicture();
+
+    async Task SendPicture()
+    {
+        if (await ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex))
+            profile_selector.b_changedTex = false;
+    }
+
+    /// <summary>Shows what is published.</summary>
+    sealed class Watch(ProfilePicSelector profile) : Component
+    {
+        protected override void OnEnable() => ProfileController.BeginUpdateSelfProfile += profile.Reinit;
+
+        protected override void OnDisable() => ProfileController.BeginUpdateSelfProfile -= profile.Reinit;
+    }
+}

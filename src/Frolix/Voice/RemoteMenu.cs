@@ -1,0 +1,301 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Voice;
+
+/// <summary>
+/// The way to the voice room from any screen. It is no view but lies over all of them: with the way into a voice room, or with those who
+/// are in it. Closing it leaves nobody.
+/// </summary>
+public sealed class RemoteMenu : Component
+{
+    const string Opening = "Open";
+
+    /// <summary>Seconds before a room of an invitation is looked for; between two tries to come back to a lost one, and until that is given up.</summary>
+    const double CheckDelay = .5, PauseBetweenTries = 2, Patience = 90;
+
+    internal static readonly OnlineTraits Online = new(Wolf.GameID.remote, "", "remote");
+
+    Panel go_parent = null!;
+    RemoteMainComponent comp_main = null!;
+    RemoteLobbyComponent comp_lobby = null!;
+    Widget go_loading = null!;
+    DialogPanel go_error = null!;
+    LinkQuestion go_redirect = null!;
+
+    /// <summary>Counts invitations and ways back, so that an answer that comes too late does nothing.</summary>
+    int link, rejoin;
+
+    public static RemoteMenu Instance { get; private set; } = null!;
+
+    public bool IsOpen => go_parent is { Active: true };
+
+    /// <summary>The line to the voice room is lost and it is being joined again.</summary>
+    public bool IsReturning { get; private set; }
+
+    static RemoteRoom room => user.remote;
+
+    /// <summary>Puts the menu over the hub's screens.</summary>
+    internal static void Create(MenuController hub) => hub.Object.Add(new Panel { Name = "Voice", Components = [new RemoteMenu()] });
+
+    protected override void OnCreate() => Instance = this;
+
+    protected override void OnStart()
+    {
+        room.OnEntered += Remember;
+        room.OnDisconnected += ComeBack;
+    }
+
+    protected override void OnDestroy()
+    {
+        if (Instance == this)
+            Instance = null!;
+    }
+
+    static void Remember(string code) => user.data.lastJoinedRemoteRoom = code;
+
+    /// <summary>Most evenings need none of it, so it is built when it is first opened.</summary>
+    void Build()
+    {
+        if (go_parent != null)
+            return;
+        go_parent = new VoicePanel
+        {
+            Active = false,
+            Touchable = true,
+            Children =
+            [
+                comp_main = new RemoteMainComponent(),
+                comp_lobby = new RemoteLobbyComponent(),
+                go_loading = new FollowingPanel { Active = false },
+                go_redirect = new LinkQuestion(),
+                go_error = new DialogPanel { Active = false, Buttons = [new Button(ButtonKind.Primary, "common_btn_close", back: true) { Tapped = () => go_error.Close() }] },
+            ],
+        };
+        comp_main.Active = comp_lobby.Active = false;
+        go_parent.Tweens[Opening] = [Tween.Fade(go_parent, 0, 1, Motion.Quick), Tween.Rise(go_parent, 40, Motion.Scene)];
+        ((Widget)Object).Add(go_parent);
+    }
+
+    /// <summary>Shows the way into a voice room, or those who are in it.</summary>
+    public void Open()
+    {
+        Build();
+        CloseDialogs();
+        go_loading.Active = false;
+        Platform.Current.Input.Focus(null);
+        if (!IsOpen)
+        {
+            go_parent.Active = true;
+            user.frame.AddAnimation("remote_open", go_parent.Tweens.Play(Opening));
+        }
+        StayOnTop();
+        Refresh();
+    }
+
+    /// <summary>Back to the screen below. The call goes on.</summary>
+    public void Close()
+    {
+        if (IsOpen)
+            go_parent.Active = false;
+    }
+
+    /// <summary>Shows what suits: the members while one is in a voice room, else the way into one.</summary>
+    public void Refresh()
+    {
+        if (!IsOpen)
+            return;
+        var isIn = !room.HasLeft() || IsReturning;
+        if (isIn == comp_lobby.Active && isIn != comp_main.Active)
+            return;
+        (comp_main.Active, comp_lobby.Active) = (!isIn, isIn);
+        if (isIn)
+        {
+            comp_main.OnBeginHide();
+            comp_lobby.Init();
+        }
+        else
+            comp_main.Init();
+    }
+
+    /// <summary>Leaves the voice room.</summary>
+    public void Leave()
+    {
+        rejoin++;
+        IsReturning = false;
+        room.Leave();
+        Refresh();
+    }
+
+    /// <summary>Goes to the game that a friend is playing.</summary>
+    public async Task Follow(Wolf.GameID game, string code)
+    {
+        if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null)
+            return;
+        go_loading.Active = true;
+        var response = await user.room.JoinGame(game, code);
+        go_loading.Active = false;
+        if (response.failed)
+        {
+            user.room.Leave();
+            user.dialog.Show(Wolf.Helper.ErrorString(response.code), null);
+            return;
+        }
+        Close();
+        Preferences.SetString(known.LastRoom, user.room.ID);
+        user.menu.Refresh(game);
+    }
+
+    void ComeBack() => _ = Rejoin(user.data.lastJoinedRemoteRoom, comp_lobby is { Active: true } ? comp_lobby.Init : null);
+
+    /// <summary>Comes back to a voice room whose line was lost, also when that takes a while. Then runs the action.</summary>
+    public async Task Rejoin(string code, Action? success)
+    {
+        if (IsReturning || code.Length == 0)
+            return;
+        var here = ++rejoin;
+        IsReturning = true;
+        var end = Clocks.RealTime + Patience;
+        Wolf.Response response;
+        while (true)
+        {
+            response = await room.Join(code);
+            if (here != rejoin)
+                return;
+            if (response.code is not (Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ALREADY_HERE or Wolf.ResponseCode.DISCONNECTED) || Clocks.RealTime > end)
+                break;
+            await Clocks.Delay(PauseBetweenTries);
+            if (here != rejoin)
+                return;
+        }
+        IsReturning = false;
+        if (response.failed)
+        {
+            Log.Info("autojoin fail");
+            Leave();
+            ShowError(Wolf.Helper.ErrorString(response.code));
+            return;
+        }
+        Log.Info("autojoin success");
+        Refresh();
+        success?.Invoke();
+    }
+
+    /// <summary>Asks whether to go to the voice room of an invitation, and looks whether it is there.</summary>
+    public void ShowRedirect(string text, string code)
+    {
+        CloseDialogs();
+        go_redirect.Ask(text, code, () => Redirect(code));
+        _ = CheckRedirect(code, link);
+    }
+
+    async Task CheckRedirect(string code, int here)
+    {
+        await Clocks.Delay(CheckDelay);
+        var answer = await user.room.Query(code, true);
+        if (here != link)
+            return;
+        if (answer == Wolf.ResponseCode.OK)
+            go_redirect.Allow();
+        else
+            ShowError(Wolf.Helper.ErrorString(answer));
+    }
+
+    void Redirect(string code)
+    {
+        CloseDialogs();
+        Leave();
+        (comp_main.Active, comp_lobby.Active) = (true, false);
+        comp_main.InitDlink(code);
+    }
+
+    void ShowError(string text)
+    {
+        if (!IsOpen)
+        {
+            user.dialog.Show(text, null);
+            return;
+        }
+        CloseDialogs();
+        go_error.Message.Text = text;
+        go_error.Active = true;
+    }
+
+    void CloseDialogs()
+    {
+        link++;
+        go_error.Active = go_redirect.Active = false;
+    }
+
+    protected override void OnStep()
+    {
+        if (IsOpen)
+            StayOnTop();
+    }
+
+    /// <summary>The screen below may change meanwhile. Only what speaks to the player comes over this.</summary>
+    void StayOnTop()
+    {
+        var layer = Object.Parent!;
+        var above = layer.Children.SkipWhile(o => o != Object).Skip(1).ToArray();
+        if (Array.TrueForAll(above, Speaks))
+            return;
+        layer.Add(Object);
+        foreach (var question in above.Where(Speaks))
+            layer.Add(question);
+    }
+
+    static bool Speaks(SceneObject screen) => screen.Name is nameof(UIView.Dialog) or nameof(UIView.Wolf_Join_Dlink) or nameof(UIView.Update);
+}
+
+/// <summary>Covers every screen.</summary>
+sealed class VoicePanel : Panel;
+
+/// <summary>Covers everything while one follows a friend.</summary>
+sealed class FollowingPanel : Panel
+{
+    public FollowingPanel()
+    {
+        Touchable = true;
+        Add(new Box { Anchor = Anchor.Fill, Colour = Theme.Dimmer });
+        Add(new Column { Gap = Theme.Gap4, Children = [new CrewWaiting(3, 120), new Label("Remote_Menu_following") { FontSize = Theme.H2, Heavy = true }] });
+    }
+}
+
+/// <summary>Asks whether to go to a voice room. The answer has to wait until the room was found.</summary>
+sealed class LinkQuestion : Panel
+{
+    readonly DialogPanel dialog;
+    readonly CodeTiles lbl_redirect_room = new();
+    readonly CrewWaiting go_redirect_loading = new(3, 64);
+    readonly PrimaryButton btn_redirect_y = new("Wolf_Join_Dlink_btn_yes");
+
+    public LinkQuestion()
+    {
+        Active = false;
+        Add(dialog = new DialogPanel
+        {
+            Extra = new Column { Gap = 12, Children = [new Panel { Width = 600, Height = 72, Children = [go_redirect_loading] }, lbl_redirect_room] },
+            Buttons = [new Button(ButtonKind.Soft, "Wolf_Join_Dlink_btn_no", back: true) { Tapped = () => dialog!.Close(() => Active = false) }, btn_redirect_y],
+        });
+        dialog.Message.Colour = Theme.Ink;
+    }
+
+    public void Ask(string text, string code, Action yes)
+    {
+        dialog.Message.Text = text;
+        lbl_redirect_room.Code = code;
+        btn_redirect_y.Tapped = yes;
+        btn_redirect_y.Enabled = false;
+        go_redirect_loading.Active = dialog.Active = Active = true;
+    }
+
+    public void Allow()
+    {
+        go_redirect_loading.Active = false;
+        btn_redirect_y.Enabled = true;
+    }
+}

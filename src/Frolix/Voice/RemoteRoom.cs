@@ -1,0 +1,125 @@
+using Frolix.Engine;
+using Frolix.Room;
+
+namespace Frolix.Voice;
+
+/// <summary>
+/// The room that holds friends together while they talk and go from game to game. No rules run in it. Who is in it is in its call, and
+/// the others see which game each of them plays.
+/// </summary>
+/// <param name="remoteManager">The call.</param>
+public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : SharedRoom(home)
+{
+    /// <summary>Seconds from one look after the call to the next.</summary>
+    const double CheckInterval = 3;
+
+    /// <summary>Kept while the room is being joined again, so that nobody falls silent over that.</summary>
+    HashSet<string> members = [];
+
+    double f_connectionCheck;
+
+    /// <summary>The address of the call that was started last.</summary>
+    string calling = "";
+
+    public static RemoteRoom Instance { get; private set; } = null!;
+
+    /// <summary>This player is in a voice room now; with its code.</summary>
+    public event Action<string>? OnEntered;
+
+    public event Action? OnLeft;
+
+    public RemoteManager remoteManager { get; } = remoteManager;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Instance = this;
+        remoteManager.IsMember = uid => members.Contains(uid);
+    }
+
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        if (Instance == this)
+            Instance = null!;
+    }
+
+    /// <summary>Makes a voice room. After a failure call <see cref="Leave"/>.</summary>
+    /// <param name="profile_type">Kind of the member's picture; -1 for the user's own choice.</param>
+    /// <param name="specificID">Its code; empty leaves that to the server.</param>
+    /// <param name="ip">The server; empty for the usual one.</param>
+    public async Task<Wolf.Response> Host(int profile_type = -1, string profile_icon = "", string specificID = "", string ip = "") =>
+        Begin(await Host(new() { game = Wolf.GameID.remote, locale = home.Locale }, specificID, ip, profile_type, profile_icon));
+
+    /// <summary>Enters a voice room. After a failure call <see cref="Leave"/>.</summary>
+    public async Task<Wolf.Response> Join(string room, string ip = "") => Begin(await Join(Wolf.GameID.remote, room, ip));
+
+    /// <summary>Enters the voice room of this code, and makes it when there is none.</summary>
+    public async Task<Wolf.Response> HostOrJoin(string room, int profile_type = -1, string profile_icon = "")
+    {
+        if (await WolfRoom.Instance.Query(room, true) == Wolf.ResponseCode.ROOM_NOT_FOUND)
+        {
+            var response = await Host(profile_type, profile_icon, room, home.ServerIPForJoining(room));
+            // Refused: a friend was quicker.
+            if (response.code != Wolf.ResponseCode.ROOM_NOT_FOUND)
+                return response;
+        }
+        return await Join(room);
+    }
+
+    public override void Leave()
+    {
+        base.Leave();
+        members = [];
+        calling = "";
+        remoteManager.Leave();
+        Raise(OnLeft);
+    }
+
+    Wolf.Response Begin(Wolf.Response response)
+    {
+        if (response.failed)
+            return response;
+        Remember();
+        Raise(OnEntered, ID);
+        // A call that has outlived a lost line goes on.
+        if (calling != ID || !remoteManager.connected)
+            Call();
+        return response;
+    }
+
+    void Call()
+    {
+        Log("join");
+        f_connectionCheck = Clocks.RealTime;
+        calling = ID;
+        _ = remoteManager.Join(self_uid, ID, ip);
+    }
+
+    void Remember() => members = [.. d_players.Keys];
+
+    protected override void OnStep()
+    {
+        if (HasLeft())
+            return;
+        Remember();
+        if (!remoteManager.b_settingUp && !remoteManager.connected && Clocks.RealTime - f_connectionCheck > CheckInterval)
+            Call();
+        TellGame();
+    }
+
+    /// <summary>Lets the other members see in which game this one is. A member whose record is gone comes back with a new one.</summary>
+    void TellGame()
+    {
+        if (!connected)
+            return;
+        var isThere = d_players.TryGetValue(self_uid, out var me);
+        me ??= createSelfPlayerFromScratch();
+        var room = WolfRoom.Instance;
+        var (game, code) = room.HasLeft() ? (Wolf.GameID.none, "") : (room.settings.game, room.ID);
+        if (isThere && (me.game, me.game_room ?? "") == (game, code))
+            return;
+        (me.game, me.game_room) = (game, code);
+        UploadPlayer(me);
+    }
+}

@@ -59,6 +59,7 @@ public sealed unsafe class SdlMicrophone : IMicrophone
     {
         lock (gate)
         {
+            SdlSoundOutput.HurryDevices();
             if (heard == null || stream != null || !SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
                 return;
             var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 1, freq = Mixer.Rate };

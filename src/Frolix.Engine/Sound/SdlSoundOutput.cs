@@ -44,6 +44,7 @@ public sealed unsafe class SdlSoundOutput : ISoundOutput
             if (isDisposed)
                 return;
             QuietAlsa();
+            HurryDevices();
             if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
             {
                 Fail();
@@ -67,6 +68,9 @@ public sealed unsafe class SdlSoundOutput : ISoundOutput
         Log.Warning($"No sound: {SDL_GetError()}");
         IsSilent = true;
     }
+
+    /// <summary>Devices take and give 10 ms at a time. With the usual sizes, some systems keep a voice for a third of a second.</summary>
+    internal static void HurryDevices() => SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", "480");
 
     /// <summary>Linux's sound library prints a dozen lines of its own where there is no device; our one line says it.</summary>
     static void QuietAlsa()

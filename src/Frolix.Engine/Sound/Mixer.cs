@@ -49,7 +49,8 @@ public sealed class Mixer : IDisposable
         {
             lock (Gate)
                 live = value;
-            Start();
+            if (value != null)
+                Start();
         }
     }
 

@@ -8,6 +8,8 @@ namespace Frolix.Engine;
 /// <summary>The system's default sound device. It is opened by a worker; where there is none, the app stays silent.</summary>
 public sealed unsafe class SdlSoundOutput : ISoundOutput
 {
+    static readonly TimeSpan TryAgain = TimeSpan.FromSeconds(10);
+
     readonly Lock gate = new();
     Action<Span<float>>? fill;
     float[] buffer = new float[4096];
@@ -54,7 +56,10 @@ public sealed unsafe class SdlSoundOutput : ISoundOutput
             self = GCHandle.Alloc(this);
             stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &spec, &Ask, GCHandle.ToIntPtr(self));
             if (stream != null && SDL_ResumeAudioStreamDevice(stream))
+            {
+                IsSilent = false;
                 return;
+            }
             Fail();
             SDL_DestroyAudioStream(stream);
             stream = null;
@@ -65,8 +70,11 @@ public sealed unsafe class SdlSoundOutput : ISoundOutput
 
     void Fail()
     {
-        Log.Warning($"No sound: {SDL_GetError()}");
+        if (!IsSilent)
+            Log.Warning($"No sound: {SDL_GetError()}");
         IsSilent = true;
+        // Somebody may plug something in.
+        _ = Task.Delay(TryAgain, TimeProvider.System).ContinueWith(_ => Open(), TaskScheduler.Default);
     }
 
     /// <summary>Devices take and give 10 ms at a time. With the usual sizes, some systems keep a voice for a third of a second.</summary>

@@ -9,12 +9,12 @@ namespace Frolix.Online;
 partial class OnlineLobbyComponent
 {
     /// <summary>The room's code, and the settings below it.</summary>
-    const float SideWidth = 584, CodeHeight = 366;
+    const float SideWidth = 584;
 
     StagePanel stage = null!;
     Chip chip_connection = null!;
     GhostButton btn_change_ch = null!;
-    CodeTiles lbl_room = null!;
+    CodePanel lbl_room = null!;
     LobbySettings go_settings = null!;
     SeatGrid grid_player_waiting = null!;
     Widget go_set_next = null!;
@@ -74,21 +74,8 @@ partial class OnlineLobbyComponent
             },
             Content =
             [
-                new PaperPanel
-                {
-                    Anchor = Anchor.TopLeft, Width = SideWidth, Height = CodeHeight,
-                    Children =
-                    [
-                        new Label("Lobby_room") { Anchor = Anchor.TopLeft, FontSize = Theme.Body, Colour = Theme.Ink2, Y = 12 },
-                        lbl_room = new CodeTiles { Anchor = Anchor.FillTop, Y = -48 },
-                        new Row
-                        {
-                            Anchor = Anchor.FillBottom, Gap = Theme.Gap3,
-                            Children = [new SoftButton("Lobby_btn_copy", "copy") { Height = 72, Grow = 1, Tapped = CopyCode }, new SoftButton("Lobby_btn_qr", "qr") { Height = 72, Grow = 1, Tapped = Invite }],
-                        },
-                    ],
-                },
-                go_settings = new LobbySettings { Width = SideWidth, Margin = new Edges(0, CodeHeight + Theme.Inside, 0, 0) },
+                lbl_room = new CodePanel(Invite) { Anchor = Anchor.TopLeft, Width = SideWidth },
+                go_settings = new LobbySettings { Width = SideWidth, Margin = new Edges(0, CodePanel.Tall + Theme.Inside, 0, 0) },
                 new ScrollView
                 {
                     Margin = new Edges(SideWidth + Theme.Inside - SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around),

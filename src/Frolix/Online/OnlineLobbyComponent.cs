@@ -36,7 +36,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         Dress(games.FirstOrDefault(g => g.Game == room.settings.game) ?? game);
         go_invite.Close();
         go_guide.Active = go_quit.Active = b_setting_h = false;
-        lbl_room.Code = room.ID.ToUpperInvariant();
+        lbl_room.Code = room.ID;
         foreach (var tile in d_player_waiting.Values)
             tile.Destroy();
         d_player_waiting.Clear();
@@ -175,12 +175,6 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     }
 
     void Invite() => go_invite.Open(game);
-
-    void CopyCode()
-    {
-        Platform.Current.Clipboard.Text = lbl_room.Code;
-        SpeechNote.Say("common_copied");
-    }
 
     // ---- the connection
 

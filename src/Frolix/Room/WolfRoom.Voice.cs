@@ -15,7 +15,8 @@ partial class WolfRoom
             return null;
         var here = visit;
         var response = await RemoteRoom.Instance.Host(me.profile_type, me.profile_icon ?? "");
-        if (response.failed || here != visit)
+        // Another host may have opened one meanwhile.
+        if (response.failed || here != visit || !isHost)
             return response;
         settings.remote = RemoteRoom.Instance.ID;
         UploadSettings(settings);

@@ -59,7 +59,8 @@ partial class WolfRoom_BoardController
         }
     }
 
-    static List<byte[]> Pack(List<Drawable.Step> steps)
+    /// <summary>As many buckets as it takes: a packed step can be only so much later than the first.</summary>
+    internal static List<byte[]> Pack(List<Drawable.Step> steps)
     {
         List<byte[]> buckets = [];
         for (var from = 0; from < steps.Count;)

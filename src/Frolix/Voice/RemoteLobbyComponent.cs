@@ -7,9 +7,9 @@ namespace Frolix.Voice;
 /// <summary>Those who are in the voice room: who talks, who plays what, and how loud each is here.</summary>
 sealed class RemoteLobbyComponent : StagePanel
 {
-    const float SideWidth = 584, CodeHeight = 366;
+    const float SideWidth = 584;
 
-    readonly CodeTiles lbl_room;
+    readonly CodePanel lbl_room;
     readonly Label lbl_man;
     readonly Chip go_deaf;
     readonly RemoteLobbyItem player_self;
@@ -26,23 +26,10 @@ sealed class RemoteLobbyComponent : StagePanel
         Top = new TopBar("Remote_Menu_title") { Back = () => user.remote_menu.Close() };
         Content =
         [
+            lbl_room = new CodePanel(Invite) { Anchor = Anchor.TopLeft, Width = SideWidth },
             new PaperPanel
             {
-                Anchor = Anchor.TopLeft, Width = SideWidth, Height = CodeHeight,
-                Children =
-                [
-                    new Label("Lobby_room") { Anchor = Anchor.TopLeft, FontSize = Theme.Body, Colour = Theme.Ink2, Y = 12 },
-                    lbl_room = new CodeTiles { Anchor = Anchor.FillTop, Y = -48 },
-                    new Row
-                    {
-                        Anchor = Anchor.FillBottom, Gap = Theme.Gap3,
-                        Children = [new SoftButton("Lobby_btn_copy", "copy") { Height = 72, Grow = 1, Tapped = CopyCode }, new SoftButton("Lobby_btn_qr", "qr") { Height = 72, Grow = 1, Tapped = Invite }],
-                    },
-                ],
-            },
-            new PaperPanel
-            {
-                Anchor = Anchor.FillLeft, Width = SideWidth, Margin = new Edges(0, CodeHeight + Theme.Inside, 0, 0), Padding = new(32, 24),
+                Anchor = Anchor.FillLeft, Width = SideWidth, Margin = new Edges(0, CodePanel.Tall + Theme.Inside, 0, 0), Padding = new(32, 24),
                 Children =
                 [
                     new Column
@@ -93,7 +80,7 @@ sealed class RemoteLobbyComponent : StagePanel
     /// <summary>Prepares the panel for the voice room that was entered.</summary>
     public void Init()
     {
-        lbl_room.Code = room.ID.ToUpperInvariant();
+        lbl_room.Code = room.ID;
         foreach (var item in d_player_waiting.Values)
             item.Destroy();
         d_player_waiting.Clear();
@@ -141,12 +128,6 @@ sealed class RemoteLobbyComponent : StagePanel
     {
         if (!room.HasLeft())
             UpdatePlayers(cachePic: false);
-    }
-
-    void CopyCode()
-    {
-        Platform.Current.Clipboard.Text = lbl_room.Code;
-        SpeechNote.Say("common_copied");
     }
 
     void Invite() => go_invite.Open(RemoteMenu.Online, room);

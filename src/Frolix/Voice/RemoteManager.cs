@@ -77,9 +77,11 @@ public sealed class RemoteManager(ICalls calls) : Component
         if (uid.Length == 0 || id.Length == 0)
             return false;
         this.uid = uid;
-        if (Setup(server) is not { } call)
+        mCall = calls.Begin(server, audio: true, Hear);
+        if (mCall is not { } call)
             return false;
         b_settingUp = true;
+        call.IsMuted = b_mute;
         call.Listen(id);
         for (var until = Clocks.RealTime + Patience; Clocks.RealTime < until && mCall == call && !connected;)
             await Clocks.Delay(.05);
@@ -89,21 +91,6 @@ public sealed class RemoteManager(ICalls calls) : Component
         if (connected)
             SetLoudspeaker(b_loudspeaker);
         return connected;
-    }
-
-    ICall? Setup(string server)
-    {
-        Log.Info("Setting up ...");
-        mCall = calls.Create(server, audio: true);
-        if (mCall == null)
-        {
-            Log.Error("Failed to create the call");
-            return null;
-        }
-        Log.Info("Call created!");
-        mCall.CallEvent += Hear;
-        mCall.IsMuted = b_mute;
-        return mCall;
     }
 
     /// <summary>Ends the call and forgets what was set in it.</summary>
@@ -124,12 +111,7 @@ public sealed class RemoteManager(ICalls calls) : Component
         d_rms.Clear();
         d_rms_alive.Clear();
         ended.Clear();
-        if (mCall == null)
-            return;
-        Log.Info("Destroying call!");
-        mCall.Dispose();
-        mCall = null;
-        Log.Info("Call destroyed");
+        CallSteps.End(ref mCall);
     }
 
     void Hear(CallEvent one)

@@ -16,12 +16,13 @@ sealed class Talker : IMicrophone, ISoundOutput
     Action<Span<float>>? fill;
     volatile bool isOver;
 
-    public Talker(string server, string address, double tone)
+    /// <param name="weather">What happens to datagrams between callers; nothing when null.</param>
+    public Talker(string server, string address, double tone, Action<Action>? weather)
     {
         Tone = tone;
         Platform = new(TimeProvider.System, folder, this) { Microphone = this };
         using (Platform.Enter())
-            Call = new(server, "", hears: true) { HasLoudspeaker = false };
+            Call = new(server, "", hears: true) { HasLoudspeaker = false, Weather = weather };
         Call.CallEvent += Events.Add;
         Call.Listen(address);
         time = new(Run) { IsBackground = true };

@@ -115,4 +115,78 @@ public sealed class VoiceRoomTests : OnlinePlay
         players.Until(() => Sees(0, "P2") && Sees(0, "I'm ready"));
         Assert.True(Sees(0, "In voice"));
     }
+
+    /// <summary>Whoever knows the code can listen for the call without being in the room.</summary>
+    [Fact]
+    public void Strangers_in_the_call_are_neither_heard_nor_believed()
+    {
+        Gather();
+        var heard = 0;
+        var numbers = new List<byte[]>();
+        var stranger = players.Network.Call(Code(0), frame =>
+        {
+            if (frame is [0, 0, 1, _, _, ..])
+                numbers.AddRange(frame[5..].Chunk(2));
+            else if (frame is [_, _, 2, ..])
+                heard++;
+        })!;
+        players.Run();
+        Assert.Equal(3, numbers.Count);
+        foreach (var name in (string[])[Uid(0), Uid(1), "nobody", new('x', 5000)])
+        {
+            foreach (var number in numbers)
+            {
+                stranger.Receive([.. number, 0, .. System.Text.Encoding.UTF8.GetBytes("alive" + name)]);
+                stranger.Receive([.. number, 2, 0x45, 0x7a, 0, 0]); // 4000
+            }
+            players.Run();
+            Assert.All(Enumerable.Range(0, 3), a => Assert.All(Enumerable.Range(0, 3), b => Assert.False(SeesTalking(a, b))));
+        }
+        Speak(0, 4000);
+        players.Run();
+        Assert.True(SeesTalking(1, 0));
+        Assert.Equal(0, heard);
+    }
+
+    /// <summary>Both were told the same code, and there is no such room any more.</summary>
+    [Fact]
+    public void Two_who_open_the_same_voice_room_at_once_meet()
+    {
+        var code = Host(0);
+        Join(1, code);
+        Ask(0, room =>
+        {
+            room.settings.remote = "71234";
+            room.UploadSettings(room.settings);
+            return true;
+        });
+        players.Run(1);
+        players[0].Tap("Join voice");
+        players[1].Tap("Join voice");
+        players.Until(() => Hears(0, 1) && Hears(1, 0));
+        Assert.Equal(("71234", "71234"), (Code(0), Code(1)));
+    }
+
+    [Fact]
+    public void An_invitation_waits_until_the_room_was_found()
+    {
+        var code = Host(0);
+        Tap(0, "Open voice");
+        players.Until(() => Sees(0, "Voice room"));
+        Invite(1, "50000");
+        players.Until(() => Sees(1, "Close"));
+        Tap(1, "Close");
+        Invite(1, Code(0));
+        players.Until(() => Sees(1, "P0 invites you to a voice room. Join it?"));
+        players.Run(1);
+        Tap(1, "Join");
+        Tap(1, "Join a room");
+        players.Until(() => Hears(1, 0));
+
+        void Invite(int player, string room)
+        {
+            using var _ = players[player].Platform.Enter();
+            Part(player, "NimboController").ReceiveLink($"frolix://frolix?param=room%3D{room}%26game%3Dremote%26name%3DP0");
+        }
+    }
 }

@@ -1,3 +1,5 @@
+using Frolix.Engine;
+
 namespace Frolix.Voice;
 
 public enum CallEventKind
@@ -64,4 +66,31 @@ public interface ICalls
 
     /// <summary>The others are heard from loudspeakers, which the microphone hears too. Without it they are in headphones.</summary>
     bool HasLoudspeaker { set; }
+}
+
+static class CallSteps
+{
+    /// <summary>Makes a call and hears what happens in it; null when none can be made.</summary>
+    public static ICall? Begin(this ICalls calls, string server, bool audio, Action<CallEvent> hear)
+    {
+        Log.Info("Setting up ...");
+        if (calls.Create(server, audio) is not { } call)
+        {
+            Log.Error("Failed to create the call");
+            return null;
+        }
+        Log.Info("Call created!");
+        call.CallEvent += hear;
+        return call;
+    }
+
+    public static void End(ref ICall? call)
+    {
+        if (call == null)
+            return;
+        Log.Info("Destroying call!");
+        call.Dispose();
+        call = null;
+        Log.Info("Call destroyed");
+    }
 }

@@ -155,6 +155,12 @@ sealed partial class NetCall : ICall
             if (!end.IsCancellationRequested)
                 Report(new(isListening ? CallEventKind.ConnectionFailed : CallEventKind.ListeningFailed, Text: e.Message));
         }
+        finally
+        {
+            // The call may have ended while its ways were being opened.
+            if (end.IsCancellationRequested)
+                udp?.Dispose();
+        }
     }
 
     async Task ForwardAsync(ClientWebSocket socket)

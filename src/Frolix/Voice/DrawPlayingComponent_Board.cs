@@ -1,0 +1,193 @@
+using Frolix.Engine;
+using Frolix.Games.Drawing;
+using Frolix.Room;
+
+namespace Frolix.Voice;
+
+/// <summary>
+/// Lets everybody in a call see one canvas, without a room: what each draws goes straight to the others, who see it a little later.
+/// </summary>
+/// <param name="server">Where the callers meet.</param>
+public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoardCanvas remoteDrawable) : Component
+{
+    /// <summary>Seconds from one sent bucket to the next, by which the others are behind, and to wait for the call.</summary>
+    const double bucketInterval = .2, replayInterval = .4, Patience = 10;
+
+    /// <summary>More steps than anybody draws in an evening.</summary>
+    const int MostSteps = 500_000;
+
+    const string Request = "request";
+
+    readonly List<Drawable.Step> currentBucket = [], persistBucket = [], replayBucket = [];
+
+    ICall? mCall;
+    Func<double>? GetServerNow;
+    Action<int>? OnConnected;
+    bool isListening, hasFailed;
+    double bucketTimestamp;
+
+    /// <summary>The clock that all callers share, in Unix milliseconds.</summary>
+    public double ServerNow => GetServerNow?.Invoke() ?? new DateTimeOffset(Clocks.UtcNow).ToUnixTimeMilliseconds();
+
+    protected override void OnEnable()
+    {
+        remoteDrawable.ResetCanvas();
+        currentBucket.Clear();
+        persistBucket.Clear();
+        replayBucket.Clear();
+    }
+
+    protected override void OnCreate() => remoteDrawable.OnStep += OnStep;
+
+    protected override void OnDestroy()
+    {
+        remoteDrawable.OnStep -= OnStep;
+        CleanupCall();
+    }
+
+    /// <summary>Meets the others at an address. True when the call listens in time.</summary>
+    /// <param name="OnConnected">Called for everybody who comes.</param>
+    public async Task<bool> Join(string id, Func<double>? ServerNow, Action<int>? OnConnected)
+    {
+        (GetServerNow, this.OnConnected) = (ServerNow, OnConnected);
+        if (Setup() is not { } call)
+            return false;
+        call.Listen(id);
+        for (var until = Clocks.RealTime + Patience; Clocks.RealTime < until && mCall == call && !isListening;)
+            await Clocks.Delay(.05);
+        return mCall == call && isListening;
+    }
+
+    public void SetColor(float r, float g, float b, float a)
+    {
+        if (remoteDrawable.Enabled)
+            remoteDrawable.SetPenColour(r, g, b, a);
+    }
+
+    public void Undo()
+    {
+        if (remoteDrawable.Enabled)
+            remoteDrawable.UndoLastStroke();
+    }
+
+    /// <summary>Asks somebody for all that they have drawn.</summary>
+    public void RequestBucket(int connection)
+    {
+        Log.Info("Request full bucket");
+        mCall?.Send(Request, true, connection);
+    }
+
+    /// <summary>Sends somebody all that was drawn here. It is too large to get through where parts of it may be lost.</summary>
+    public void SendFullBucket(int connection)
+    {
+        Log.Info("Send full bucket");
+        foreach (var bucket in WolfRoom_BoardController.Pack(persistBucket))
+            mCall?.Send(bucket, true, connection);
+    }
+
+    ICall? Setup()
+    {
+        CleanupCall();
+        mCall = calls.Begin(server, audio: false, Hear);
+        if (mCall == null)
+            return null;
+        remoteDrawable.ResetCanvas();
+        currentBucket.Clear();
+        replayBucket.Clear();
+        bucketTimestamp = Clocks.RealTime;
+        return mCall;
+    }
+
+    void CleanupCall()
+    {
+        isListening = hasFailed = false;
+        CallSteps.End(ref mCall);
+    }
+
+    void ResetCall()
+    {
+        CleanupCall();
+        remoteDrawable.ResetCanvas();
+        currentBucket.Clear();
+        persistBucket.Clear();
+    }
+
+    void OnStep(Drawable.Step step)
+    {
+        if (mCall == null)
+            return;
+        step.time = ServerNow;
+        currentBucket.Add(step);
+        persistBucket.Add(step);
+    }
+
+    protected override void OnStep()
+    {
+        mCall?.Update();
+        if (hasFailed)
+            ResetCall();
+        if (mCall == null)
+            return;
+        if (Clocks.RealTime - bucketTimestamp > bucketInterval)
+        {
+            bucketTimestamp = Clocks.RealTime;
+            SendBucket();
+        }
+        var due = replayBucket.TakeWhile(step => step.time < ServerNow - replayInterval * 1000).ToArray();
+        if (due.Length == 0)
+            return;
+        replayBucket.RemoveRange(0, due.Length);
+        remoteDrawable.ReplaySteps(due, false);
+    }
+
+    void SendBucket()
+    {
+        foreach (var bucket in WolfRoom_BoardController.Pack(currentBucket))
+            mCall!.Send(bucket, false);
+        currentBucket.Clear();
+    }
+
+    void Hear(CallEvent one)
+    {
+        switch (one.Kind)
+        {
+            case CallEventKind.WaitingForIncomingCall:
+                Log.Info($"Waiting for incoming call address: {one.Text}");
+                isListening = true;
+                break;
+            case CallEventKind.CallAccepted:
+                Log.Info($"Connection established: {one.Connection}");
+                OnConnected?.Invoke(one.Connection);
+                break;
+            case CallEventKind.CallEnded:
+                Log.Info($"on call ended: {one.Connection}");
+                break;
+            case CallEventKind.Message when one.Text == Request && remoteDrawable.Enabled:
+                SendFullBucket(one.Connection);
+                break;
+            case CallEventKind.DataMessage:
+                Receive(one.Data!);
+                break;
+            case CallEventKind.ConnectionFailed or CallEventKind.ListeningFailed:
+                Log.Error($"Error: {one.Text}");
+                hasFailed = true;
+                break;
+        }
+    }
+
+    void Receive(byte[] bytes)
+    {
+        try
+        {
+            var steps = Wolf.StepBucket.unmarshal(bytes).steps;
+            if (replayBucket.Count + steps.Count > MostSteps)
+                throw new InvalidDataException("too much");
+            replayBucket.AddRange(steps);
+            Log.Info($"Received {bytes.Length} bytes, {steps.Count} steps");
+        }
+        catch (InvalidDataException e)
+        {
+            Log.Error($"A drawing from the call: {e.Message}");
+        }
+    }
+}

@@ -1,0 +1,55 @@
+using Frolix.Engine;
+
+namespace Frolix.Voice;
+
+/// <summary>How loud the user speaks, on a scale on which talking begins at 1000.</summary>
+public sealed class RTCMicLevel : Component
+{
+    public const float MicLevelTalkThreshold_Android = 1000;
+
+    /// <summary>Of what was measured before, this much still counts after each hearing.</summary>
+    const float Memory = .7f;
+
+    volatile float level;
+
+    public static RTCMicLevel? Instance { get; private set; }
+
+    protected override void OnCreate() => Instance = this;
+
+    protected override void OnDestroy()
+    {
+        StopRecording();
+        if (Instance == this)
+            Instance = null;
+    }
+
+    /// <summary>A computer's sound needs no preparation.</summary>
+    public void StartAudioSession() { }
+
+    public void StartRecording()
+    {
+        StopRecording();
+        Platform.Current.Microphone.Start(Hear);
+    }
+
+    public void StopRecording()
+    {
+        Platform.Current.Microphone.Stop(Hear);
+        level = 0;
+    }
+
+    public float GetLevel() => level;
+
+    public bool IsTalking() => GetLevel() > MicLevelTalkThreshold_Android;
+
+    /// <summary>The root mean square as 16-bit samples.</summary>
+    void Hear(ReadOnlySpan<float> samples)
+    {
+        if (samples.Length == 0)
+            return;
+        var sum = 0f;
+        foreach (var sample in samples)
+            sum += sample * sample;
+        level = Memory * level + (1 - Memory) * MathF.Sqrt(sum / samples.Length) * 32768;
+    }
+}

@@ -1,0 +1,80 @@
+using Frolix.Engine;
+using Frolix.Games.Drawing;
+using Frolix.Tests.Room;
+using Frolix.Voice;
+
+namespace Frolix.Tests.Voice;
+
+/// <summary>A canvas that callers share without a room.</summary>
+public sealed class CallBoardTests
+{
+    [Fact]
+    public void What_one_draws_the_others_see_and_late_comers_can_ask_for_all_of_it()
+    {
+        using var table = new Table();
+        Canvas a = new(table, "a"), b = new(table, "b");
+        var (first, second) = (a.Join(), b.Join());
+        Assert.True(table.Wait(first) && table.Wait(second));
+        table.Run();
+
+        a.Draw(1);
+        table.Run(.3);
+        Assert.Empty(b.Strokes);
+        table.Run(.4);
+        a.Draw(2);
+        table.Run(.8);
+        Assert.Equal([1, 2], b.Strokes);
+
+        var late = new Canvas(table, "c");
+        Assert.True(table.Wait(late.Join()));
+        table.Run();
+        late.Do(board => board.RequestBucket(late.Met[0]));
+        table.Run(1);
+        Assert.Empty(late.Strokes); // nobody draws there
+        a.Enabled = true;
+        late.Do(board => board.RequestBucket(late.Met[0]));
+        table.Run(1);
+        Assert.Equal([1, 2], late.Strokes);
+    }
+
+    sealed class Canvas : IBoardCanvas
+    {
+        readonly Seat seat;
+        readonly DrawPlayingComponent_Board board;
+
+        public Canvas(Table table, string uid)
+        {
+            seat = table.Sit(uid);
+            board = new(new MemoryCalls(table.Network), "", this);
+            seat.Do(room => room.Object.Parent!.Add(new SceneObject { Components = [board] }));
+        }
+
+        public event Action<Drawable.Step>? OnStep;
+
+        public List<int> Strokes { get; } = [];
+
+        public List<int> Met { get; } = [];
+
+        public bool Enabled { get; set; }
+
+        public bool locked { get; set; }
+
+        public Task<bool> Join() => seat.Do(_ => board.Join("board", null, Met.Add));
+
+        public void Do(Action<DrawPlayingComponent_Board> action) => seat.Do(_ => action(board));
+
+        public void Draw(int stroke) => seat.Do(_ => OnStep?.Invoke(new() { stroke = stroke }));
+
+        public void ResetCanvas() => Strokes.Clear();
+
+        public void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo) => Strokes.AddRange(steps.Select(step => step.stroke));
+
+        public void NewStroke() { }
+
+        public void UndoLastStroke() { }
+
+        public void SetPenColour(float r, float g, float b, float a) { }
+
+        public void SetPenWidth(int width) { }
+    }
+}

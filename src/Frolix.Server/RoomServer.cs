@@ -1,3 +1,4 @@
+using Frolix.Server.Calls;
 using Frolix.Server.Rooms;
 using Frolix.Server.Web;
 using Microsoft.AspNetCore.Builder;
@@ -28,6 +29,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder) : IAsyncDis
     CancellationTokenSource stopping = new();
     WebApplication? web;
     ITimer? sweeper;
+    StunAnswers? stun;
 
     /// <summary>There is a room; when nobody is in it, somebody may still come back.</summary>
     public bool IsInUse => rooms.IsInUse;
@@ -66,6 +68,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder) : IAsyncDis
         sweeper = time.CreateTimer(_ => rooms.Sweep(), null, SweepInterval, SweepInterval);
         var addresses = starting.Services.GetRequiredService<IServer>().Features.GetRequiredFeature<IServerAddressesFeature>().Addresses;
         Port = BindingAddress.Parse(addresses.First()).Port;
+        stun = StunAnswers.Start(Port);
         return true;
     }
 
@@ -76,6 +79,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder) : IAsyncDis
             return;
         (web, Port) = (null, 0);
         sweeper?.Dispose();
+        stun?.Dispose();
         await stopping.CancelAsync().ConfigureAwait(false);
         using var limit = new CancellationTokenSource(StopLimit, time);
         await running.StopAsync(limit.Token).ConfigureAwait(false);

@@ -3,6 +3,7 @@ using System.Net.Http.Headers;
 using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
+using Frolix.Server.Calls;
 using Frolix.Server.Wire;
 
 namespace Frolix.Server.Tests;
@@ -54,6 +55,17 @@ public sealed class SocketTests : IAsyncLifetime
         await disconnected.Task.WaitAsync(Limit);
         Assert.False(guest.Emit("time"));
         Assert.Null(await RequestAsync(guest, "time"));
+    }
+
+    [Fact]
+    public async Task Callers_learn_from_where_they_are_seen()
+    {
+        using var caller = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
+        var id = Stun.NewId();
+        foreach (var question in new[] { [1, 2, 3], new byte[600], Stun.Write(Stun.Request, id) })
+            await caller.SendAsync(question, new IPEndPoint(IPAddress.Loopback, server.Port));
+        var answer = Stun.Read((await caller.ReceiveAsync().WaitAsync(Limit)).Buffer)!;
+        Assert.Equal((Stun.Success, id, (IPEndPoint)caller.Client.LocalEndPoint!), (answer.Type, answer.Id, answer.Mapped));
     }
 
     [Fact]

@@ -20,7 +20,7 @@ public static class Servers
     /// <summary>The service that names the country of the one who asks; empty for none.</summary>
     public static string Geolocation => Get("geolocation", "");
 
-    /// <summary>The server that says from which address this machine is seen, so that callers behind routers reach each other directly; empty for none.</summary>
+    /// <summary>The server that says from which address this machine is seen, so that callers behind routers reach each other directly; the room server when empty.</summary>
     public static string Stun => Get("stun", "");
 
     /// <summary>The app's web site, to which invitations lead; empty for none.</summary>

@@ -3,6 +3,7 @@ using System.Net;
 using System.Net.NetworkInformation;
 using System.Net.Sockets;
 using Frolix.Engine;
+using Frolix.Server.Calls;
 
 namespace Frolix.Voice;
 
@@ -74,16 +75,16 @@ partial class NetCall
             ownWays.AddRange(addresses.Select(own => new IPEndPoint(own, port)).Where(IsWay).Take(8).Select(way => $"{way}"));
         new Thread(ReceiveDatagrams) { IsBackground = true, Name = "call datagrams" }.Start();
         _ = LookAfterWays();
-        if (stun.Length > 0)
-            _ = AskWhereSeen();
+        if (!IsLocal)
+            _ = AskWhereSeen(stun.Length > 0 ? stun : server);
     }
 
     /// <summary>A server outside says from which address this machine is seen.</summary>
-    async Task AskWhereSeen()
+    async Task AskWhereSeen(string outside)
     {
         try
         {
-            var (host, port) = stun.Split(':') is [var name, var given] && int.TryParse(given, out var number) ? (name, number) : (stun, Port);
+            var (host, port) = outside.Split(':') is [var name, var given] && int.TryParse(given, out var number) ? (name, number) : (outside, Port);
             var addresses = await Dns.GetHostAddressesAsync(host, AddressFamily.InterNetwork, end.Token);
             for (var tries = 0; tries < 7 && !isSeen; tries++)
             {

@@ -3,13 +3,13 @@ using System.Net;
 using System.Security.Cryptography;
 using System.Text;
 
-namespace Frolix.Voice;
+namespace Frolix.Server.Calls;
 
 /// <summary>The few STUN messages (RFC 8489) with which callers look for a direct way to each other.</summary>
 /// <param name="Id">24 hexadecimal digits that an answer repeats.</param>
 /// <param name="Mapped">From where the request was seen to come.</param>
 /// <param name="SignedAt">Where the signature stands; -1 when there is none.</param>
-sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mapped, int SignedAt)
+public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mapped, int SignedAt)
 {
     public const ushort Request = 0x0001, Success = 0x0101;
 

@@ -15,15 +15,19 @@ sealed class OwnsBack(TopBar header) : Component
 /// <summary>Asks before a player leaves. The back key means to stay.</summary>
 static class LeaveDialog
 {
-    public static DialogPanel Make(TopBar header, string key, Action leave, string act = "common_btn_leave")
+    /// <param name="more">Something else that ends the game here. It closes the dialog.</param>
+    public static DialogPanel Make(TopBar header, string key, Action leave, string act = "common_btn_leave", Button? more = null)
     {
         DialogPanel dialog = null!;
+        if (more?.Tapped is { } tapped)
+            more.Tapped = () => dialog.Close(tapped);
         return dialog = new DialogPanel(key)
         {
             Active = false,
             Buttons =
             [
                 new SoftButton(act, "leave") { Tapped = () => dialog.Close(leave) },
+                .. more == null ? Array.Empty<Button>() : [more],
                 new Button(ButtonKind.Primary, "common_btn_stay", back: true) { Tapped = () => dialog.Close() },
             ],
             Components = [new OwnsBack(header)],

@@ -10,6 +10,8 @@ public class RoundTableTests
     [InlineData(2, "1010")]
     [InlineData(5, "2111")]
     [InlineData(7, "2212")]
+    [InlineData(12, "4242")]
+    [InlineData(13, "5242")]
     [InlineData(16, "6262")]
     [InlineData(17, "7262")]
     [InlineData(18, "7272")]
@@ -18,18 +20,19 @@ public class RoundTableTests
         using var stage = new EmptyStage();
         Widget panel;
         Seat[] seats = [.. Enumerable.Range(1, players).Select(i => new Seat(i))];
-        stage.Show(new RoundTable { Anchor = Anchor.Centre, Width = 2148, Height = 1016, Seats = seats, Middle = [panel = new PaperPanel { Anchor = Anchor.Fill }] });
-        Assert.Equal(new Vector2(1136, 488), panel.Size);
+        stage.Show(new RoundTable { Anchor = Anchor.Centre, Width = 2148, Height = 1056, Seats = seats, Middle = [panel = new PaperPanel { Anchor = Anchor.Fill }] });
+        Assert.True(panel.Size is { X: >= 1060, Y: >= 449 }, $"the middle is only {panel.Size}");
         Assert.Equal(sides, string.Concat(Enum.GetValues<TableSide>().Select(s => RoundTable.SeatsAt(s, players))));
 
         var middle = panel.WorldPosition;
         var angles = seats.Select(s => s.WorldPosition - middle).Select(at => (MathF.Atan2(at.X, at.Y) + MathF.Tau + 1.2f) % MathF.Tau).ToArray();
         Assert.Equal(angles.Order(), angles);
+        Assert.True(players > 12 || seats[0].Zoom >= 1.15f, $"few sit only {seats[0].Zoom} large");
         Widget[] all = [.. seats, panel];
         for (var i = 0; i < all.Length; i++)
             for (var j = 0; j < i; j++)
             {
-                var apart = Vector2.Abs(all[i].WorldPosition - all[j].WorldPosition) - (all[i].Size + all[j].Size) / 2;
+                var apart = Vector2.Abs(all[i].WorldPosition - all[j].WorldPosition) - (all[i].Size * all[i].Zoom + all[j].Size * all[j].Zoom) / 2;
                 Assert.True(Math.Max(apart.X, apart.Y) > -.1f, $"{i} lies over {j}");
             }
     }

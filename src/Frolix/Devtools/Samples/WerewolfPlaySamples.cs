@@ -50,6 +50,7 @@ static class WerewolfPlaySamples
             Vote(room, PlayerActionID.day_vote, 9, 2, 5, 6, 11);
         })),
         new("Wolf_Playing/vote-ask", () => Play(9, StateID.day, then: _ => Tap("Seat 5"))),
+        new("Wolf_Playing/leave", () => Play(9, StateID.day, then: _ => Platform.Current.Scene.Root.Tree().OfType<TopBar>().First(top => top.IsActive).Back?.Invoke())),
         new("Wolf_Playing/vote-result", () => Play(12, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4)))),
         new("Wolf_Playing/vote-result-18", () => Play(18, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4, 9)))),
         new("Wolf_Playing/last-words", () => Play(12, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4), () => Enter(StateID.last_word, 4)))),

@@ -8,24 +8,28 @@ public enum TableSide { Top, Right, Bottom, Left }
 
 /// <summary>
 /// A game with 2 to 18 players on a screen without a counter: their seats in a ring, clockwise from the top left; a panel in its
-/// middle; and at the right a column for the own card and buttons.
+/// middle; and at the right a column for the own card and buttons. Seats are as large as the window and their number allow.
 /// <code>
 /// new StagePanel(hue) { Top = …, Content = [new RoundTable { Seats = seats, Middle = [new PaperPanel { Anchor = Anchor.Fill, … }], Aside = [card] }] }
 /// </code>
 /// </summary>
 public sealed class RoundTable : Widget
 {
-    /// <summary>A seat's size, and the free space round the middle.</summary>
-    const float SeatWidth = 240, SeatHeight = 232, Gap = 32;
+    /// <summary>The column's usual width.</summary>
+    public const float AsideWidth = 436;
 
-    /// <summary>The ring holds seven seats side by side; the column is as wide as the own card.</summary>
-    public const float RingWidth = 7 * SeatWidth, AsideWidth = 436;
+    const float SeatWidth = 240, SeatHeight = 232, LargestSeat = 1.45f;
+
+    /// <summary>Free space round the middle, where a name, a number and the sides of a seat begin; and the least height of the middle.</summary>
+    const float Above = 16, Below = 22, Beside = 12, LeastMiddle = 450;
 
     readonly Panel ring, middle, aside;
 
     public RoundTable()
     {
         Anchor = Anchor.Fill;
+        // There is no counter, and names are no edge.
+        Margin = new Edges(0, -12, 0, -28);
         Add(middle = new Panel { Name = "Middle" });
         Add(aside = new Panel { Name = "Aside" });
         Add(ring = new Ring());
@@ -41,10 +45,11 @@ public sealed class RoundTable : Widget
                 gone.Destroy();
             foreach (var seat in value)
                 ring.Add(seat);
+            Relayout();
         }
     }
 
-    /// <summary>Hangs in the ring's middle, 1136 × 488: what happens, the buttons, or the votes.</summary>
+    /// <summary>Hangs in the ring's middle, which is at least 450 high: what happens, the buttons, or the votes.</summary>
     public IReadOnlyList<SceneObject> Middle
     {
         get => middle.Children;
@@ -62,19 +67,15 @@ public sealed class RoundTable : Widget
         }
     }
 
-    /// <summary>Hangs in the column at the right, 436 × 1016.</summary>
+    /// <summary>Hangs in the column at the right.</summary>
     public IReadOnlyList<SceneObject> Aside
     {
         get => aside.Children;
         init => Fill(aside, value);
     }
 
-    /// <summary>Up to 12 players sit larger, with one at each side. That takes 92 from the middle's height.</summary>
-    public bool IsRoomy { get; init; }
-
-    bool IsEnlarged => IsRoomy && Seats.Count <= 12;
-
-    float SeatScale => IsEnlarged ? 1.2f : 1;
+    /// <summary>How wide the column is. The ring has the rest.</summary>
+    public float Column { get; init; } = AsideWidth;
 
     static void Fill(Panel panel, IReadOnlyList<SceneObject> children)
     {
@@ -83,10 +84,9 @@ public sealed class RoundTable : Widget
     }
 
     /// <summary>How many of this many players sit at each edge.</summary>
-    /// <param name="few">One at most at the sides.</param>
-    public static int SeatsAt(TableSide side, int players, bool few = false)
+    public static int SeatsAt(TableSide side, int players)
     {
-        var beside = players < 3 ? 0 : players < 7 || few ? 1 : 2;
+        var beside = players < 3 ? 0 : players < 7 ? 1 : 2;
         var across = players - 2 * beside;
         return side switch { TableSide.Top => (across + 1) / 2, TableSide.Bottom => across / 2, _ => beside };
     }
@@ -94,53 +94,64 @@ public sealed class RoundTable : Widget
     /// <summary>At which edge a player sits.</summary>
     /// <param name="index">From 0.</param>
     /// <param name="place">Counted clockwise along the edge, from 0.</param>
-    public static TableSide SideOf(int index, int players, out int place, bool few = false)
+    public static TableSide SideOf(int index, int players, out int place)
     {
         place = index;
         var side = TableSide.Top;
-        for (; side < TableSide.Left && place >= SeatsAt(side, players, few); side++)
-            place -= SeatsAt(side, players, few);
+        for (; side < TableSide.Left && place >= SeatsAt(side, players); side++)
+            place -= SeatsAt(side, players);
         return side;
     }
 
     protected override bool IsDrawn => false;
 
+    /// <summary>Where the ring ends, how large its seats are, and whether the rows reach its corners.</summary>
+    (Vector2 Area, float Scale, bool HasCorners) Plan()
+    {
+        var area = new Vector2(Size.X - Column - Theme.PanelGap, Size.Y);
+        int across = SeatsAt(TableSide.Top, Seats.Count), beside = SeatsAt(TableSide.Right, Seats.Count);
+        // Few sit in rows as long as the middle, many from corner to corner.
+        var most = Math.Min(LargestSeat, (area.Y - Above - Below - LeastMiddle) / (2 * SeatHeight));
+        float few = Math.Min(most, area.X / ((across + 2) * SeatWidth)), many = Math.Min(most, Math.Min(area.X / (across * SeatWidth), area.Y / ((beside + 2) * SeatHeight)));
+        return (area, Math.Max(few, many), many > few);
+    }
+
     protected override void ArrangeChildren()
     {
-        PlaceChild(ring, new Vector2(HasAside ? (RingWidth - Size.X) / 2 : 0, 0), new Vector2(RingWidth, Size.Y));
-        PlaceChild(middle, ring.Position, new Vector2(RingWidth - 2 * (SeatWidth * SeatScale + Gap), Size.Y - 2 * (SeatHeight * SeatScale + Gap)));
-        PlaceChild(aside, new Vector2((Size.X - AsideWidth) / 2, 0), new Vector2(AsideWidth, Size.Y));
+        var (area, scale, _) = Plan();
+        PlaceChild(ring, new Vector2(HasAside ? (area.X - Size.X) / 2 : 0, 0), area);
+        PlaceChild(middle, ring.Position + new Vector2(0, (Below - Above) / 2), area - 2 * scale * new Vector2(SeatWidth, SeatHeight) - new Vector2(2 * Beside, Above + Below));
+        PlaceChild(aside, new Vector2((Size.X - Column) / 2, 0), new Vector2(Column, Size.Y));
     }
 
     sealed class Ring : Panel
     {
         protected override void ArrangeChildren()
         {
-            var table = (RoundTable)Parent!;
+            var (_, scale, hasCorners) = ((RoundTable)Parent!).Plan();
             for (var i = 0; i < Children.Count; i++)
                 if (Children[i] is Widget seat)
                 {
-                    seat.Zoom = table.SeatScale;
-                    PlaceChild(seat, PlaceOf(i, Children.Count, new Vector2(SeatWidth, SeatHeight) * table.SeatScale, table.IsEnlarged), new Vector2(SeatWidth, SeatHeight));
+                    seat.Zoom = scale;
+                    PlaceChild(seat, PlaceOf(i, new Vector2(SeatWidth, SeatHeight) * scale, hasCorners), new Vector2(SeatWidth, SeatHeight));
                 }
         }
 
-        Vector2 PlaceOf(int index, int players, Vector2 seat, bool few)
+        Vector2 PlaceOf(int index, Vector2 seat, bool hasCorners)
         {
-            var side = SideOf(index, players, out var place, few);
-            var count = SeatsAt(side, players, few);
+            var side = SideOf(index, Children.Count, out var place);
+            var count = SeatsAt(side, Children.Count);
             var along = place - (count - 1) / 2f;
-            // Fewer seats spread, up to twice as far.
-            var step = Math.Min(seat.X * (2 - Math.Clamp((count - 2) / 4f, 0, 1)), (Size.X - seat.X) / Math.Max(1, count - 1));
-            float right = (Size.X - seat.X) / 2, top = (Size.Y - seat.Y) / 2;
-            // Those at the sides share what the rows above and below leave.
-            var rise = seat.Y + (Size.Y - (2 + count) * seat.Y) / (count + 1);
+            var step = hasCorners ? (Size.X - seat.X) / Math.Max(1, count - 1) : (Size.X - 2 * seat.X) / count;
+            // Those at the sides share what rows from corner to corner leave.
+            var rise = hasCorners ? seat.Y + (Size.Y - (2 + count) * seat.Y) / (count + 1) : seat.Y * 1.08f;
+            var corner = (Size - seat) / 2;
             return side switch
             {
-                TableSide.Top => new(along * step, top),
-                TableSide.Right => new(right, -along * rise),
-                TableSide.Bottom => new(-along * step, -top),
-                _ => new(-right, along * rise),
+                TableSide.Top => new(along * step, corner.Y),
+                TableSide.Right => new(corner.X, -along * rise),
+                TableSide.Bottom => new(-along * step, -corner.Y),
+                _ => new(-corner.X, along * rise),
             };
         }
     }

@@ -46,7 +46,6 @@ partial class WolfMCComponent
             [
                 table = new RoundTable
                 {
-                    IsRoomy = true,
                     Middle =
                     [
                         go_main = new PaperPanel

@@ -26,8 +26,11 @@ sealed class DescPanel : PaperPanel
 {
     const float ButtonHeight = 84, Beside = 330;
 
-    /// <summary>The room inside the padding, which is the same in every window but for its height.</summary>
-    const float Inner = 1136 - 2 * 32, LeastHeight = 488 - 2 * 28;
+    /// <summary>How high a picture's room is for which it was drawn.</summary>
+    const float PictureRoom = 420;
+
+    /// <summary>What texts take at most from the room of the votes.</summary>
+    const float GraphTexts = 160;
 
     static readonly float[] Sizes = [Theme.H1 + 16, Theme.H1, 72, Theme.H2, 52, Theme.H3, Theme.Lead, Theme.Body];
 
@@ -40,7 +43,7 @@ sealed class DescPanel : PaperPanel
     public DescPanel()
     {
         Anchor = Anchor.Fill;
-        Padding = new(32, 28);
+        Padding = new(32, 24);
         foreach (var part in (Widget[])[title, Graph, first, second, buttons])
             Add(part);
         Graph.Active = title.Active = false;
@@ -49,7 +52,7 @@ sealed class DescPanel : PaperPanel
             part.Tweens["come"] = [Tween.Fade(part, 0, 1, Motion.Move), Tween.Rise(part, 24)];
     }
 
-    public VoteGraph Graph { get; } = new();
+    public VoteGraph Graph { get; } = new() { MayBeBrief = true };
 
     /// <summary>What the votes are about.</summary>
     public string GraphTitle
@@ -69,7 +72,7 @@ sealed class DescPanel : PaperPanel
     }
 
     /// <summary>Says something else, with a few buttons. The votes stay as they are.</summary>
-    /// <param name="picture">One that hangs at the left stands beside the text, one at the bottom below it, any other above. Not while the votes are on.</param>
+    /// <param name="picture">One that hangs at the left stands beside the text, one at the bottom below it, any other above. Only the first of them while the votes are on.</param>
     public void Compose(Sentence one, Sentence two, IReadOnlyList<Widget> choices, Widget? picture)
     {
         Say(first, one);
@@ -122,6 +125,9 @@ sealed class DescPanel : PaperPanel
 
     bool IsAbove => picture is { Active: true, Anchor: not Anchor.Left };
 
+    /// <summary>What a picture at the left takes from the rest.</summary>
+    float PictureWidth => IsBeside ? Beside * picture!.Zoom + Theme.PanelGap : 0;
+
     float PictureHeight => picture!.Height * picture.Zoom;
 
     /// <summary>Makes the letters as large as there is room for.</summary>
@@ -135,20 +141,24 @@ sealed class DescPanel : PaperPanel
         foreach (var button in buttons.Children.OfType<Button>())
             if (button.Kind is ButtonKind.Soft or ButtonKind.Ghost)
                 button.Kind = isNight ? ButtonKind.Ghost : ButtonKind.Soft;
-        // Taller windows have more room than the least.
-        var tall = Math.Max(LeastHeight, Size.Y - 2 * Padding.Y);
+        var area = Size - 2 * Padding;
+        if (area.X <= 0)
+            return;
         if (picture != null)
-            (picture.Active, picture.Zoom) = (!Graph.Active, Math.Clamp(tall / LeastHeight, 1, 1.4f));
+            (picture.Active, picture.Zoom) = (!Graph.Active || picture.Anchor == Anchor.Left, Math.Clamp(area.Y / PictureRoom, .9f, 1.4f));
+        Graph.IsLeft = IsBeside;
         first.Align = second.Align = IsBeside ? TextAlign.Left : TextAlign.Centre;
-        first.Width = second.Width = Inner - (IsBeside ? Beside * picture!.Zoom + Theme.PanelGap : 0);
-        var room = Graph.Active ? HasButtons ? 130 : 150 : tall - (HasButtons ? ButtonHeight + Theme.Gap4 : 0) - (IsAbove ? PictureHeight : 0);
+        var width = area.X - PictureWidth - (Graph.Active && HasButtons ? buttons.Measure().X + Theme.Gap4 : 0);
+        first.Width = second.Width = width;
+        var room = Graph.Active ? GraphTexts : area.Y - (HasButtons ? ButtonHeight + Theme.Gap4 : 0) - (IsAbove ? PictureHeight : 0);
         // What is said at night is for one pair of eyes.
-        foreach (var size in Sizes.Where(size => !(Graph.Active || isNight) || size <= Theme.H3))
+        var largest = Graph.Active ? IsBeside ? 52 : Theme.H3 : isNight ? 72 : Sizes[0];
+        foreach (var size in Sizes.Where(size => size <= largest))
         {
-            (first.FontSize, second.FontSize) = (size, Math.Min(size, Graph.Active ? Theme.Small : size > Theme.H2 ? Theme.H3 : Theme.Lead));
-            var one = first.Active ? MeasureChild(first, Inner).Y : 0;
+            (first.FontSize, second.FontSize) = (size, Math.Min(size, Graph.Active ? Theme.Body : size >= Theme.H2 ? Theme.H3 : Theme.Lead));
+            var one = first.Active ? MeasureChild(first, width).Y : 0;
             // Only a single line is that large, and a long name must fit.
-            if (one + (second.Active ? MeasureChild(second, Inner).Y : 0) <= room && first.Measure().X <= first.Width + 1 && (size <= Theme.H2 || one < size * 2.1f))
+            if (one + (second.Active ? MeasureChild(second, width).Y : 0) <= room && first.Measure().X <= width + 1 && (size <= Theme.H2 || one < size * 2.1f))
                 break;
         }
         Relayout();
@@ -159,13 +169,31 @@ sealed class DescPanel : PaperPanel
     protected override void ArrangeChildren()
     {
         var area = Size - 2 * Padding;
-        float top = area.Y / 2, bottom = -top, middle = 0, width = area.X;
         if (IsBeside)
-        {
-            PlaceChild(picture!, new Vector2((Beside * picture!.Zoom - area.X) / 2, 0), new Vector2(Beside, 420));
-            width -= Beside * picture.Zoom + Theme.PanelGap;
-            middle = (Beside * picture.Zoom + Theme.PanelGap) / 2;
-        }
+            PlaceChild(picture!, new Vector2((Beside * picture!.Zoom - area.X) / 2, 0), new Vector2(Beside, PictureRoom));
+        if (Graph.Active)
+            ArrangeGraph(area.X - PictureWidth, area.Y, PictureWidth / 2);
+        else
+            ArrangeTexts(area.X - PictureWidth, area.Y, PictureWidth / 2);
+    }
+
+    /// <summary>The texts with their buttons at the right, and the votes below.</summary>
+    void ArrangeGraph(float width, float height, float middle)
+    {
+        var beside = buttons.Active ? buttons.Measure().X + Theme.Gap4 : 0;
+        float one = first.Active ? MeasureChild(first, first.Width).Y : 0, two = second.Active ? MeasureChild(second, second.Width).Y : 0;
+        float high = title.Active ? 64 : Math.Max(buttons.Active ? ButtonHeight : 0, one + two), top = height / 2;
+        PlaceChild(title, new Vector2(middle, top - high / 2), new Vector2(width, high));
+        PlaceChild(buttons, new Vector2(middle + (width - beside + Theme.Gap4) / 2, top - high / 2), new Vector2(beside - Theme.Gap4, ButtonHeight));
+        PlaceChild(first, new Vector2(middle - beside / 2, top - (high - two) / 2), new Vector2(width - beside, one));
+        PlaceChild(second, new Vector2(middle - beside / 2, top - (high + one) / 2), new Vector2(width - beside, two));
+        high += Theme.Gap2;
+        PlaceChild(Graph, new Vector2(middle, -high / 2), new Vector2(width, height - high));
+    }
+
+    void ArrangeTexts(float width, float height, float middle)
+    {
+        float top = height / 2, bottom = -top;
         if (buttons.Active)
         {
             buttons.Justify = IsBeside ? 0 : .5f;
@@ -173,20 +201,11 @@ sealed class DescPanel : PaperPanel
             bottom += ButtonHeight + Theme.Gap4;
         }
         float one = first.Active ? MeasureChild(first, width).Y : 0, two = second.Active ? MeasureChild(second, width).Y : 0;
-        if (Graph.Active)
-        {
-            Put(title, title.Active ? 64 : 0);
-            Put(first, one);
-            Put(second, two);
-            top -= Theme.Gap2;
-            PlaceChild(Graph, new Vector2(0, (top + bottom) / 2), new Vector2(area.X, top - bottom));
-            return;
-        }
         if (IsAbove)
         {
             top -= Math.Max(0, (top - bottom - PictureHeight - one - two) / 2);
             var isBelow = picture!.Anchor == Anchor.Bottom;
-            PlaceChild(picture, new Vector2(0, top - PictureHeight / 2 - (isBelow ? one + two + Theme.Gap3 : 0)), new Vector2(area.X / picture.Zoom, picture.Height));
+            PlaceChild(picture, new Vector2(0, top - PictureHeight / 2 - (isBelow ? one + two + Theme.Gap3 : 0)), new Vector2(width / picture.Zoom, picture.Height));
             top -= isBelow ? 0 : PictureHeight;
         }
         else

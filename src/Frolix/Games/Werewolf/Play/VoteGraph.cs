@@ -7,14 +7,16 @@ namespace Frolix.Games.Werewolf;
 
 /// <summary>
 /// Who voted for whom: each who got votes, and behind them the faces of those who gave them. The most wanted come first, then whoever
-/// abstained. Earlier rounds stand below the current one, fainter. It is as large as there is room for.
+/// abstained. Who has most stands above the others, and larger. Earlier rounds follow below, fainter. It is as large as there is room for.
 /// </summary>
 sealed class VoteGraph : Widget
 {
     /// <summary>Seconds in which all votes of a round set out, the longest from one to the next, and how long each flies.</summary>
-    const float Counting = 1.9f, Apart = .24f, Flight = .45f;
+    const float Counting = 2.8f, Apart = .34f, Flight = .45f;
 
-    const float Smallest = .62f;
+    /// <summary>The least at which faces can still be told apart, and numbers read.</summary>
+    const float Smallest = .62f, Legible = .9f;
+
     readonly ScrollView scroll;
     readonly VoteFlow flow;
     readonly Panel air = new();
@@ -36,6 +38,18 @@ sealed class VoteGraph : Widget
     /// <summary>How large faces may become, in a panel with much room.</summary>
     public float Largest { get; init; } = 1.5f;
 
+    /// <summary>Where there is little room, only those who have most show their voters.</summary>
+    public bool MayBeBrief { get; init; }
+
+    /// <summary>The vote is over: who has most is much larger than the others. Set it before the votes are shown.</summary>
+    public bool IsDecided { get; set; } = true;
+
+    /// <summary>Votes begin at the left edge.</summary>
+    public bool IsLeft
+    {
+        set => flow.IsLeft = value;
+    }
+
     /// <summary>Runs for each vote that is counted.</summary>
     public Action? Counted { get; set; }
 
@@ -54,8 +68,11 @@ sealed class VoteGraph : Widget
         {
             if (r > 0)
                 flow.Add(new VoteFlow.Break(Divider));
-            foreach (var (target, voters) in InOrder(d_graphs[r]))
-                flow.Add(new VoteItem(target, voters) { Alpha = r == 0 ? 1 : .55f });
+            VoteItem[] items = [.. InOrder(d_graphs[r]).Select(vote => new VoteItem(vote.Key, vote.Value) { Alpha = r == 0 ? 1 : .55f, IsLarge = r == 0 && IsDecided })];
+            foreach (var item in items)
+                flow.Add(item);
+            if (!animate)
+                Lead(items);
         }
         scroll.ScrollTo(default(Vector2), animated: false);
         if (animate)
@@ -69,6 +86,14 @@ sealed class VoteGraph : Widget
     static bool IsSame(List<Dictionary<string, List<int>>> a, List<Dictionary<string, List<int>>> b) =>
         a.Count == b.Count && a.Zip(b).All(r => r.First.Count == r.Second.Count && r.First.All(v => r.Second.TryGetValue(v.Key, out var voters) && voters.SequenceEqual(v.Value)));
 
+    /// <summary>Nobody has more.</summary>
+    static void Lead(VoteItem[] items)
+    {
+        var most = items.Where(item => item.IsForPlayer).Select(item => item.Voters.Count).DefaultIfEmpty().Max();
+        foreach (var item in items)
+            item.IsLeading = item.IsForPlayer && item.Voters.Count == most;
+    }
+
     void Count()
     {
         VoteItem[] sorted = [.. flow.Children.OfType<VoteItem>()];
@@ -76,11 +101,12 @@ sealed class VoteGraph : Widget
         flow.Sort(sorted.OrderBy(item => item.Seat), glide: false);
         foreach (var item in sorted)
             item.Hide();
-        var votes = sorted.SelectMany(item => item.Voters.Select(pid => (Pid: pid, Item: item))).OrderBy(vote => vote.Pid).ToArray();
+        // Everybody gets their first vote, then their second, so that it stays open for as long as it can.
+        var votes = sorted.SelectMany(item => item.Voters.Order().Select((pid, nth) => (Pid: pid, Item: item, Nth: nth))).OrderBy(vote => vote.Nth).ThenBy(vote => vote.Item.Seat).ToArray();
         var apart = Math.Min(Apart, Counting / Math.Max(1, votes.Length));
         for (var i = 0; i < votes.Length; i++)
         {
-            var (pid, item) = votes[i];
+            var (pid, item, _) = votes[i];
             SeatFace? flier = null;
             new Sequence(this, unscaled: true).Wait(i * apart).Call(() => flier = Fly(pid, item)).Wait(Flight).Call(() =>
             {
@@ -89,12 +115,10 @@ sealed class VoteGraph : Widget
                 Counted?.Invoke();
             });
         }
-        var most = sorted.Where(item => item.IsForPlayer).Select(item => item.Voters.Count).DefaultIfEmpty().Max();
         new Sequence(this, unscaled: true).Wait(votes.Length * apart + Flight).Call(() =>
         {
+            Lead(sorted);
             flow.Sort(sorted, glide: true);
-            foreach (var item in sorted)
-                item.IsLeading = item.IsForPlayer && item.Voters.Count == most;
         });
     }
 
@@ -110,78 +134,111 @@ sealed class VoteGraph : Widget
 
     protected override void ArrangeChildren()
     {
-        var scale = Largest;
-        while (scale > Smallest && flow.HeightAt(Size.X, scale) > Size.Y)
-            scale -= .04f;
-        flow.ItemScale = scale;
-        scroll.Margin = new Edges(0, Math.Max(0, (Size.Y - flow.HeightAt(Size.X, scale)) / 2), 0, 0);
+        var scale = Fit(brief: false);
+        var brief = MayBeBrief && scale < Legible && flow.Children.OfType<VoteItem>().Any(item => item.IsLeading);
+        if (brief)
+            scale = Fit(brief);
+        flow.Fit = (scale, brief);
+        scroll.Margin = new Edges(0, Math.Max(0, (Size.Y - flow.HeightAt(Size.X, (scale, brief))) / 2), 0, 0);
         base.ArrangeChildren();
+    }
+
+    float Fit(bool brief)
+    {
+        var scale = Largest;
+        while (scale > Smallest && flow.HeightAt(Size.X, (scale, brief)) > Size.Y)
+            scale -= .04f;
+        return scale;
     }
 }
 
 /// <summary>Votes side by side, in as many lines as they need.</summary>
 sealed class VoteFlow : Widget
 {
-    const float Gap = 14;
-    readonly Dictionary<Widget, Vector2> gliding = [];
-    float scale = 1;
+    /// <summary>How much larger those are who have most.</summary>
+    const float Lead = 1.6f;
 
-    public float ItemScale
+    const float Gap = 14;
+    readonly Dictionary<Widget, (Vector2 Place, float Zoom)> places = [];
+    (float Scale, bool Brief) fit = (1, false);
+    bool glides, isLeft;
+
+    /// <summary>How large the items are, and whether only those who have most show their voters.</summary>
+    public (float Scale, bool Brief) Fit
     {
-        set => Change(ref scale, value);
+        set => Change(ref fit, value);
+    }
+
+    public bool IsLeft
+    {
+        set => Change(ref isLeft, value);
     }
 
     protected override bool IsDrawn => false;
 
-    public float HeightAt(float width, float scale) => Lines(width, scale).Sum(l => l.Height + Gap) - Gap;
+    public float HeightAt(float width, (float Scale, bool Brief) fit) => Lines(width, fit).Sum(l => l.Height + Gap) - Gap;
 
-    protected override float HeightFor(float width) => Math.Max(0, HeightAt(width, scale));
+    protected override float HeightFor(float width) => Math.Max(0, HeightAt(width, fit));
 
     /// <summary>Puts the items into another order.</summary>
-    /// <param name="glide">Before everybody's eyes.</param>
+    /// <param name="glide">Before everybody's eyes, and so is whatever moves them from then on.</param>
     public void Sort(IEnumerable<VoteItem> order, bool glide)
     {
+        glides = glide;
         foreach (var item in order.ToArray())
-        {
-            if (glide)
-                gliding[item] = item.Position;
             Add(item);
-        }
         Relayout();
     }
 
-    List<(List<Widget> Items, float Width, float Height)> Lines(float width, float scale)
+    static bool IsLarge(Widget item) => item is VoteItem { IsLarge: true, IsLeading: true };
+
+    /// <summary>The items of each line with their own sizes and how much they are enlarged.</summary>
+    List<(List<(Widget Item, Vector2 Size, float Zoom)> Items, float Width, float Height)> Lines(float width, (float Scale, bool Brief) fit)
     {
-        List<(List<Widget> Items, float Width, float Height)> lines = [];
+        List<(List<(Widget Item, Vector2 Size, float Zoom)> Items, float Width, float Height)> lines = [];
         foreach (var item in Children.OfType<Widget>())
         {
-            var size = item is Break ? item.Measure() : item.Measure() * scale;
-            if (lines.Count == 0 || item is Break || lines[^1].Items[^1] is Break || lines[^1].Width + Gap + size.X > width)
-                lines.Add(([item], size.X, size.Y));
+            var size = item is VoteItem vote ? vote.Measure(fit.Brief && !vote.IsLeading) : item.Measure();
+            var zoom = item is Break ? 1 : Math.Min(IsLarge(item) ? fit.Scale * Lead : fit.Scale, width / size.X);
+            if (lines.Count == 0 || item is Break || lines[^1].Items[^1].Item is Break || IsLarge(item) != IsLarge(lines[^1].Items[^1].Item) || lines[^1].Width + Gap + size.X * zoom > width + .1f)
+                lines.Add(([(item, size, zoom)], size.X * zoom, size.Y * zoom));
             else
-                lines[^1] = ([.. lines[^1].Items, item], lines[^1].Width + Gap + size.X, Math.Max(lines[^1].Height, size.Y));
+                lines[^1] = ([.. lines[^1].Items, (item, size, zoom)], lines[^1].Width + Gap + size.X * zoom, Math.Max(lines[^1].Height, size.Y * zoom));
         }
         return lines;
     }
 
     protected override void ArrangeChildren()
     {
+        foreach (var gone in places.Keys.Where(item => item.Parent != this).ToArray())
+            places.Remove(gone);
         var y = Size.Y / 2;
-        foreach (var (items, width, height) in Lines(Size.X, scale))
+        foreach (var (items, width, height) in Lines(Size.X, fit))
         {
-            var x = -width / 2;
-            foreach (var item in items)
+            var x = -(isLeft ? Size.X : width) / 2;
+            foreach (var (item, size, zoom) in items)
             {
-                var zoom = item is Break ? 1 : scale;
-                item.Zoom = zoom;
-                var size = item.Measure();
-                PlaceChild(item, new Vector2(x + size.X * zoom / 2, y - height / 2), size);
+                Put(item, new Vector2(x + size.X * zoom / 2, y - height / 2), size, zoom);
                 x += size.X * zoom + Gap;
-                if (gliding.Remove(item, out var before))
-                    Tween.Shift(item, before - item.Position, default, Motion.Scene).Play();
             }
             y -= height + Gap;
         }
+    }
+
+    void Put(Widget item, Vector2 place, Vector2 size, float zoom)
+    {
+        var isNew = !places.TryGetValue(item, out var before);
+        PlaceChild(item, place, size);
+        if (before == (place, zoom))
+            return;
+        places[item] = (place, zoom);
+        if (isNew || !glides)
+        {
+            item.Zoom = zoom;
+            return;
+        }
+        Tween.Shift(item, before.Place - place + item.Shift, default, Motion.Scene).Play();
+        Tween.Scale(item, item.Scale, new Vector2(zoom), Motion.Scene, ease: Ease.Pop).Play();
     }
 
     /// <summary>Stands between two rounds.</summary>

@@ -49,6 +49,9 @@ sealed class VoteItem : Widget
         set => Show(ref isLeading, value);
     }
 
+    /// <summary>It is larger while it leads.</summary>
+    public bool IsLarge { get; init; }
+
     int Counted
     {
         set => lbl_count.Text = (counted = value).ToString(CultureInfo.InvariantCulture);
@@ -73,7 +76,10 @@ sealed class VoteItem : Widget
         Tween.Pop(count, 1.35f, Motion.Move).Play();
     }
 
-    protected override Vector2 MeasureContent() => new(Edge + Face + 44 + voters.Count * (Voter + Apart) + Edge, High);
+    /// <param name="brief">Without the voters.</param>
+    public Vector2 Measure(bool brief) => new(Edge + Face + 44 + (brief ? 0 : voters.Count * (Voter + Apart)) + Edge, High);
+
+    protected override Vector2 MeasureContent() => Measure(brief: false);
 
     protected override void ArrangeChildren()
     {
@@ -83,6 +89,7 @@ sealed class VoteItem : Widget
         x += Face + 44 + Apart / 2;
         foreach (var voter in voters.Values)
         {
+            voter.Visible = Size.X > Measure(brief: true).X;
             PlaceChild(voter, new Vector2(x + Voter / 2, 0), new Vector2(Voter));
             x += Voter + Apart;
         }
@@ -91,7 +98,7 @@ sealed class VoteItem : Widget
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
-        p.Box(0, 0, Size.X, Size.Y, 28, isLeading ? Theme.Yolk : hue.IsNight ? Theme.Veil : hue.Tint);
+        p.Box(0, 0, Size.X, Size.Y, 28, isLeading ? hue.IsNight ? hue.Bright : Theme.Yolk : hue.IsNight ? Theme.Veil : hue.Tint);
     }
 }
 
@@ -113,6 +120,6 @@ sealed class SeatFace : Widget
     protected override void ArrangeChildren()
     {
         PlaceChild(Avatar, default, Size);
-        PlaceChild(number, new Vector2(6 - Size.X / 2, Size.Y / 2 - 6), new Vector2(number.Width));
+        PlaceChild(number, new Vector2(8 - Size.X / 2, Size.Y / 2 - 9), new Vector2(number.Width));
     }
 }

@@ -6,7 +6,7 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The player's own card. It lies face down beside the table, and flies before the eyes and back.</summary>
 partial class WolfPlayingComponent
 {
-    readonly CardAnimation card = new() { Width = RoundTable.AsideWidth, Height = 620 };
+    readonly CardAnimation card = new() { Width = CardWidth, Height = 484 };
 
     static WolfGetCardComponent comp_card => WolfGetCardComponent.Instance;
 

@@ -24,7 +24,7 @@ partial class WolfPlayingComponent
     static Button Choice(string key, Action action, bool enabled = true, ButtonKind kind = ButtonKind.Soft) =>
         new(kind, key) { Tapped = action, Enabled = enabled, Silent = IsNight };
 
-    static Row Crew(int heads) => new() { Height = 130, Children = [new CrewWaiting(heads, 110)] };
+    static Row Crew(int heads, float size = 110) => new() { Height = size + 20, Children = [new CrewWaiting(heads, size)] };
 
     void ComposeSingleLine(Sentence line, Widget? picture = null) => ComposeLineWithButtons(line, [], picture);
 
@@ -42,7 +42,7 @@ partial class WolfPlayingComponent
 
     void ComposeSingleLineOrGraph(Sentence line) => Compose(line, "", [], null);
 
-    void ComposeDoubleLinesOrGraph(Sentence one, Sentence two) => Compose(one, two, [], null);
+    void ComposeDoubleLinesOrGraph(Sentence one, Sentence two, Widget? picture = null) => Compose(one, two, [], picture);
 
     void ComposeLineWithButtonsOrGraph(Sentence line, IReadOnlyList<Widget> buttons, Widget? picture = null) => Compose(line, "", buttons, picture);
 
@@ -61,6 +61,8 @@ partial class WolfPlayingComponent
         func_graphs = graphs;
         desc.GraphTitle = title;
         desc.ShowsGraph = true;
+        // Until the night is over wolves may still change their minds.
+        desc.Graph.IsDecided = !IsNight;
         desc.Graph.Show(graphs(), animate);
     }
 

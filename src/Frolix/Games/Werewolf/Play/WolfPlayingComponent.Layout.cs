@@ -16,6 +16,8 @@ partial class WolfPlayingComponent
     readonly EyesClosed go_eyes = new() { Active = false };
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
 
+    const float CardWidth = 340;
+
     StagePanel stage = null!;
     RoundTable table = null!;
     Label lbl_day = null!;
@@ -35,12 +37,12 @@ partial class WolfPlayingComponent
             Glow = new(-230, 640),
             Behind = [confetti],
             Top = top,
-            Content = [table = new RoundTable { Middle = [desc], Aside = [Aside()] }],
+            Content = [table = new RoundTable { Column = CardWidth, Middle = [desc], Aside = [Aside()] }],
             Children =
             [
                 go_eyes,
-                go_end = DialogPanel.ByAccident("Wolf_Playing_end_ask", "Wolf_Playing_btn_end", EndGame, keep: "common_btn_cancel"),
-                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit),
+                go_end = DialogPanel.OnPurpose("Wolf_Playing_end_ask", "Wolf_Playing_btn_end", EndGame, harms: true),
+                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, more: go_btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => go_end.Active = true }),
                 go_suspend = new DialogPanel
                 {
                     Active = false, Message = { Key = "Room_suspended" },
@@ -52,18 +54,17 @@ partial class WolfPlayingComponent
 
     Column Aside() => new()
     {
-        Anchor = Anchor.Fill, Gap = Theme.Gap3, Justify = 1, Align = 0,
+        Anchor = Anchor.Fill, Gap = Theme.Gap4, Justify = .5f, Align = 0,
         Children =
         [
-            btn_again = new PrimaryButton("common_btn_again", "play") { Width = RoundTable.AsideWidth, Height = 112, Tapped = OnBack },
-            go_btn_end = new GhostButton("Wolf_Playing_btn_end", "close") { Width = RoundTable.AsideWidth, Tapped = () => go_end.Active = true },
+            btn_again = new PrimaryButton("common_btn_again", "play") { Width = CardWidth, Height = 112, Tapped = OnBack },
             go_dead = new Column
             {
                 Gap = Theme.Gap3,
                 Children =
                 [
-                    new Label("Wolf_Playing_dead") { Width = RoundTable.AsideWidth, FontSize = Theme.Body, Lines = 3 },
-                    btn_ads = new GhostButton(icon: "eye") { Width = RoundTable.AsideWidth, Tapped = OnClickAds },
+                    new Label("Wolf_Playing_dead") { Width = CardWidth, FontSize = Theme.Body, Lines = 3 },
+                    btn_ads = new GhostButton(icon: "eye") { Width = CardWidth, Tapped = OnClickAds },
                 ],
             },
             card,

@@ -23,7 +23,7 @@ sealed class WolfPlayingItem : Seat
         Name = $"Seat {pid}";
         Touchable = false;
         Avatar.Add(picture);
-        this.Tweens["killed"] = [Tween.Turn(this, 0, -7, .09f), Tween.Turn(this, -7, 0, Motion.Move, .09f, Ease.Pop), Tween.Scale(this, new(1.12f), new(1), Motion.Scene)];
+        this.Tweens["killed"] = [Tween.Turn(this, 0, -7, .09f), Tween.Turn(this, -7, 0, Motion.Move, .09f, Ease.Pop), Tween.Shift(this, new(0, 26), default, Motion.Scene)];
     }
 
     /// <summary>Who sits here; empty while nobody does.</summary>

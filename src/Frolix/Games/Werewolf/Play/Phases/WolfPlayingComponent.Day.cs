@@ -36,7 +36,7 @@ partial class WolfPlayingComponent
                 }));
                 return;
             }
-            ComposeSingleLine("wolf_txt_day_start_safe", Crew(5));
+            ComposeSingleLine("wolf_txt_day_start_safe", Crew(5, 170));
             if (!late)
                 confetti.Burst();
         });

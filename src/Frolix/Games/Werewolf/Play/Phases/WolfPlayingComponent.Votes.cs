@@ -55,7 +55,7 @@ partial class WolfPlayingComponent
                 Count(animate: false);
             SetIconState(seats);
             if (Outcome(status.trigger?.next) is var (one, two))
-                ComposeDoubleLinesOrGraph(one, two);
+                ComposeDoubleLinesOrGraph(one, two, VotedOut.Length == 0 ? null : new FallenPicture([.. VotedOut.Select(Face)], late));
         });
 
         void Count(bool animate)

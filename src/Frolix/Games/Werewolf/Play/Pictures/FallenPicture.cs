@@ -17,7 +17,7 @@ sealed class FallenPicture : Widget
     float time;
 
     /// <param name="settled">They have been dead for a while.</param>
-    /// <param name="secret">It is told only now who they are. Their names stand below them.</param>
+    /// <param name="secret">It is told only now who they are. Then they stand side by side with their names, else one above the other at the left of the text.</param>
     /// <param name="turned">Runs when a face is seen that nobody knew.</param>
     /// <param name="fell">Gets the place in the list of each whose light goes out.</param>
     public FallenPicture(IReadOnlyList<PlayerFace> players, bool settled, bool secret = false, Action? turned = null, Action<int>? fell = null)
@@ -25,7 +25,7 @@ sealed class FallenPicture : Widget
         this.secret = secret;
         Height = Portrait.Face + 24 + (secret ? Portrait.NameHeight : 0);
         Bleed = new Edges(60);
-        Anchor = secret ? Anchor.Bottom : Anchor.Centre;
+        Anchor = secret ? Anchor.Bottom : Anchor.Left;
         portraits = [.. players.Select((player, i) => new Portrait(player, secret) { Turned = turned, Fell = () => fell?.Invoke(i) })];
         foreach (var portrait in portraits)
             Add(portrait);
@@ -59,12 +59,13 @@ sealed class FallenPicture : Widget
 
     protected override void ArrangeChildren()
     {
-        // As many as there are have to stand in one line.
-        var zoom = Math.Min(1, Size.X / Measure().X);
+        // There is room for all of them.
+        var zoom = !secret ? Math.Min(Size.X / (Portrait.Face + 36), Size.Y / (portraits.Length * (Portrait.Face + 36))) : Math.Min(1, Size.X / Measure().X);
         for (var i = 0; i < portraits.Length; i++)
         {
+            var along = i - (portraits.Length - 1) / 2f;
             portraits[i].Zoom = zoom;
-            PlaceChild(portraits[i], new Vector2((i - (portraits.Length - 1) / 2f) * (Portrait.Face + Gap) * zoom, 0), portraits[i].Measure());
+            PlaceChild(portraits[i], zoom * (secret ? new Vector2(along * (Portrait.Face + Gap), 0) : new Vector2(0, -along * (Portrait.Face + 36))), portraits[i].Measure());
         }
     }
 }

@@ -24,7 +24,7 @@ sealed record Sentence(string Key, params object?[] Arguments)
 /// </summary>
 sealed class DescPanel : PaperPanel
 {
-    const float ButtonHeight = 84, Beside = 330;
+    const float ButtonHeight = 100, Beside = 330;
 
     /// <summary>How high a picture's room is for which it was drawn.</summary>
     const float PictureRoom = 420;
@@ -39,6 +39,7 @@ sealed class DescPanel : PaperPanel
     readonly Button aux = new(ButtonKind.Soft) { Active = false };
     readonly SurfaceLabel title = new() { FontSize = Theme.H3, Heavy = true };
     Widget? picture;
+    bool showsGraph;
 
     public DescPanel()
     {
@@ -47,12 +48,13 @@ sealed class DescPanel : PaperPanel
         foreach (var part in (Widget[])[title, Graph, first, second, buttons])
             Add(part);
         Graph.Active = title.Active = false;
+        Graph.Changed = Refresh;
         buttons.Add(aux);
         foreach (var part in (Widget[])[first, second, buttons])
             part.Tweens["come"] = [Tween.Fade(part, 0, 1, Motion.Move), Tween.Rise(part, 24)];
     }
 
-    public VoteGraph Graph { get; } = new() { MayBeBrief = true };
+    public VoteGraph Graph { get; } = new() { MayBeBrief = true, Largest = 2.2f };
 
     /// <summary>What the votes are about.</summary>
     public string GraphTitle
@@ -60,13 +62,13 @@ sealed class DescPanel : PaperPanel
         set => title.Key = value;
     }
 
-    /// <summary>The votes are on.</summary>
+    /// <summary>The votes are on, as soon as there are any.</summary>
     public bool ShowsGraph
     {
-        get => Graph.Active;
+        get => showsGraph;
         set
         {
-            Graph.Active = value;
+            showsGraph = value;
             Refresh();
         }
     }
@@ -134,13 +136,17 @@ sealed class DescPanel : PaperPanel
     void Refresh()
     {
         buttons.Active = HasButtons;
+        Graph.Active = showsGraph && !Graph.IsEmpty;
         title.Active = Graph.Active && !first.Active;
         // Dark at night, also while it only falls.
         var hue = Theme.HueOf(this);
         var isNight = (hue.Change?.To ?? hue).IsNight;
         foreach (var button in buttons.Children.OfType<Button>())
+        {
+            button.Height = Graph.Active ? 84 : ButtonHeight;
             if (button.Kind is ButtonKind.Soft or ButtonKind.Ghost)
                 button.Kind = isNight ? ButtonKind.Ghost : ButtonKind.Soft;
+        }
         var area = Size - 2 * Padding;
         if (area.X <= 0)
             return;
@@ -150,15 +156,15 @@ sealed class DescPanel : PaperPanel
         first.Align = second.Align = IsBeside ? TextAlign.Left : TextAlign.Centre;
         var width = area.X - PictureWidth - (Graph.Active && HasButtons ? buttons.Measure().X + Theme.Gap4 : 0);
         first.Width = second.Width = width;
-        var room = Graph.Active ? GraphTexts : area.Y - (HasButtons ? ButtonHeight + Theme.Gap4 : 0) - (IsAbove ? PictureHeight : 0);
+        var room = Graph.Active ? GraphTexts : area.Y - (HasButtons ? ButtonHeight + Theme.Gap4 : 0) - (IsAbove ? PictureHeight + Theme.Gap3 : 0);
         // What is said at night is for one pair of eyes.
         var largest = Graph.Active ? IsBeside ? 52 : Theme.H3 : isNight ? 72 : Sizes[0];
         foreach (var size in Sizes.Where(size => size <= largest))
         {
             (first.FontSize, second.FontSize) = (size, Math.Min(size, Graph.Active ? Theme.Body : size >= Theme.H2 ? Theme.H3 : Theme.Lead));
             var one = first.Active ? MeasureChild(first, width).Y : 0;
-            // Only a single line is that large, and a long name must fit.
-            if (one + (second.Active ? MeasureChild(second, width).Y : 0) <= room && first.Measure().X <= width + 1 && (size <= Theme.H2 || one < size * 2.1f))
+            // Only a single line is that large, or two beside a picture, and a long name must fit.
+            if (one + (second.Active ? MeasureChild(second, width).Y : 0) <= room && first.Measure().X <= width + 1 && (size <= Theme.H2 || one < size * 2.1f || IsBeside && size <= 72))
                 break;
         }
         Relayout();
@@ -182,9 +188,9 @@ sealed class DescPanel : PaperPanel
     {
         var beside = buttons.Active ? buttons.Measure().X + Theme.Gap4 : 0;
         float one = first.Active ? MeasureChild(first, first.Width).Y : 0, two = second.Active ? MeasureChild(second, second.Width).Y : 0;
-        float high = title.Active ? 64 : Math.Max(buttons.Active ? ButtonHeight : 0, one + two), top = height / 2;
+        float high = title.Active ? 64 : Math.Max(buttons.Active ? 84 : 0, one + two), top = height / 2;
         PlaceChild(title, new Vector2(middle, top - high / 2), new Vector2(width, high));
-        PlaceChild(buttons, new Vector2(middle + (width - beside + Theme.Gap4) / 2, top - high / 2), new Vector2(beside - Theme.Gap4, ButtonHeight));
+        PlaceChild(buttons, new Vector2(middle + (width - beside + Theme.Gap4) / 2, top - high / 2), new Vector2(beside - Theme.Gap4, 84));
         PlaceChild(first, new Vector2(middle - beside / 2, top - (high - two) / 2), new Vector2(width - beside, one));
         PlaceChild(second, new Vector2(middle - beside / 2, top - (high + one) / 2), new Vector2(width - beside, two));
         high += Theme.Gap2;
@@ -203,10 +209,10 @@ sealed class DescPanel : PaperPanel
         float one = first.Active ? MeasureChild(first, width).Y : 0, two = second.Active ? MeasureChild(second, width).Y : 0;
         if (IsAbove)
         {
-            top -= Math.Max(0, (top - bottom - PictureHeight - one - two) / 2);
+            top -= Math.Max(0, (top - bottom - PictureHeight - Theme.Gap3 - one - two) / 2);
             var isBelow = picture!.Anchor == Anchor.Bottom;
             PlaceChild(picture, new Vector2(0, top - PictureHeight / 2 - (isBelow ? one + two + Theme.Gap3 : 0)), new Vector2(width / picture.Zoom, picture.Height));
-            top -= isBelow ? 0 : PictureHeight;
+            top -= isBelow ? 0 : PictureHeight + Theme.Gap3;
         }
         else
             top -= (top - bottom - one - two) / 2;

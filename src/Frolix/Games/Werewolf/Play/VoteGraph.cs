@@ -53,6 +53,12 @@ sealed class VoteGraph : Widget
     /// <summary>Runs for each vote that is counted.</summary>
     public Action? Counted { get; set; }
 
+    /// <summary>Runs when other votes are shown than before.</summary>
+    public Action? Changed { get; set; }
+
+    /// <summary>Nobody has voted.</summary>
+    public bool IsEmpty => rounds.All(round => round.Count == 0);
+
     /// <summary>Shows the rounds, the current one first; the same ones again change nothing.</summary>
     /// <param name="d_graphs">For each round the seats of the voters by whom they chose.</param>
     /// <param name="animate">Counts the votes one by one before it says who has most.</param>
@@ -75,6 +81,7 @@ sealed class VoteGraph : Widget
                 Lead(items);
         }
         scroll.ScrollTo(default(Vector2), animated: false);
+        Changed?.Invoke();
         if (animate)
             Count();
     }
@@ -135,7 +142,7 @@ sealed class VoteGraph : Widget
     protected override void ArrangeChildren()
     {
         var scale = Fit(brief: false);
-        var brief = MayBeBrief && scale < Legible && flow.Children.OfType<VoteItem>().Any(item => item.IsLeading);
+        var brief = MayBeBrief && scale < Legible && flow.Children.OfType<VoteItem>().Any(item => item.IsLeading) && Fit(brief: true) > scale + .1f;
         if (brief)
             scale = Fit(brief);
         flow.Fit = (scale, brief);

@@ -1,4 +1,3 @@
-using Frolix.Framework;
 using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;

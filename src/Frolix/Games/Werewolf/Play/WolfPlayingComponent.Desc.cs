@@ -21,8 +21,8 @@ partial class WolfPlayingComponent
     static string[] Uids(string? uids) => (uids ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries);
 
     /// <summary>A button below a text.</summary>
-    static Button Choice(string key, Action action, bool enabled = true, ButtonKind kind = ButtonKind.Soft) =>
-        new(kind, key) { Tapped = action, Enabled = enabled, Silent = IsNight };
+    static Button Choice(string key, Action action, bool enabled = true, ButtonKind kind = ButtonKind.Soft, string icon = "") =>
+        new(kind, key, icon) { Tapped = action, Enabled = enabled, Silent = IsNight };
 
     static Row Crew(int heads, float size = 110) => new() { Height = size + 20, Children = [new CrewWaiting(heads, size)] };
 

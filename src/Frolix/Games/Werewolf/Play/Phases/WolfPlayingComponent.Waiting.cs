@@ -63,7 +63,7 @@ partial class WolfPlayingComponent
         if (heard != (room.ID, status.round))
             (user.data.bgm, user.data.se) = (1, 1);
         heard = (room.ID, status.round);
-        var toggle = new Checkbox("Wolf_Playing_volume_toggle") { Changed = on => goOn.Enabled = on };
+        var toggle = new Checkbox("Wolf_Playing_volume_toggle", 64) { Label = { FontSize = Theme.Lead }, Changed = on => goOn.Enabled = on };
         ComposeLineWithButtons("Wolf_Playing_volume", [toggle, goOn], new Row
         {
             Height = 110, Gap = 2 * Theme.PanelGap,

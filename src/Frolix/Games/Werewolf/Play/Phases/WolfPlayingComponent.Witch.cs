@@ -24,8 +24,8 @@ partial class WolfPlayingComponent
         Sentence text = self.used_2 ? "wolf_txt_witch_used_potion" : victim.Length > 0 ? new Sentence("wolf_txt_witch_killed", Face(victim)) : "wolf_txt_witch_killed_none";
         ComposeLineWithButtons(text,
         [
-            Choice("wolf_txt_witch_btn_potion", () => Heal(victim), victim.Length > 0),
-            Choice("wolf_txt_witch_btn_poison", ChoosePoison, !self.used_1),
+            Choice("wolf_txt_witch_btn_potion", () => Heal(victim), victim.Length > 0, icon: "heart"),
+            Choice("wolf_txt_witch_btn_poison", ChoosePoison, !self.used_1, icon: "potion"),
         ]);
         desc.AddAuxBtn("wolf_txt_btn_skip", () => room.SetSelfPlayerAction(PlayerActionID.witch_skip));
     }

@@ -7,6 +7,9 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The sun comes up behind the roofs of the village, or goes down.</summary>
 sealed class SkyPicture : Widget
 {
+    /// <summary>Below the ground by this much, not even its rays are seen.</summary>
+    const float Hidden = Sun + 64;
+
     const float Sun = 92, Length = 3.4f;
     readonly bool rises;
     float time;
@@ -33,7 +36,7 @@ sealed class SkyPicture : Widget
     {
         var t = Math.Min(1, time / Length);
         var up = rises ? Ease.Out(t) : 1 - t * t;
-        float middle = Size.X / 2, ground = Size.Y - 12, y = ground + Sun * 1.1f - (Sun * 1.1f + 96) * up;
+        float middle = Size.X / 2, ground = Size.Y - 12, y = ground + Hidden - (Hidden + 96) * up;
         var hue = Theme.HueOf(this);
         p.Canvas.Save();
         p.Canvas.ClipRect(SKRect.Create(-20, -20, Size.X + 40, ground + 20));

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
@@ -5,25 +6,43 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>What one player added to a chain, on a page of the album. It is made whole; playing it hides it first.</summary>
+/// <summary>
+/// What one player added to a chain, on a page of the album: a sheet of paper, and beside it whose it is. It is made whole; playing it
+/// hides it first.
+/// </summary>
 abstract class DrawPhoneResultItem : Widget
 {
-    /// <summary>How wide all of them are.</summary>
-    public const float Wide = 1000;
+    /// <summary>How wide all of them are, and their paper.</summary>
+    public const float Wide = PaperWidth + Theme.Gap4 + AuthorWidth;
+
+    protected const float PaperWidth = 1180;
 
     protected const double Delay = .35, AfterDelay = 1;
 
-    readonly string verb;
-    readonly Wolf.Player player;
+    const float AuthorWidth = 196, Face = 116, NameHeight = 42, VerbHeight = 34;
+
+    /// <summary>What the author needs.</summary>
+    protected const float Least = Face + NameHeight + VerbHeight;
+
+    readonly Avatar face = new() { Radius = Face * .26f };
+    readonly Label name, verb;
 
     protected DrawPhoneResultItem(Wolf.Player player, string verb)
     {
-        (this.player, this.verb, Width) = (player, verb, Wide);
-        Bleed = new Edges(0, 0, 0, Theme.PanelLedgeHeight);
+        Width = Wide;
+        var picture = new PlayerPicture();
+        face.Add(picture);
+        picture.Show(player);
+        Add(face);
+        Add(name = new Label { Text = player.name, FontSize = Theme.Body, Heavy = true, MayBeCut = true });
+        Add(this.verb = new Label(verb) { FontSize = Theme.Small, Colour = Theme.WhiteText2 });
     }
 
     /// <summary>Seconds that playing it takes.</summary>
     public abstract double duration { get; }
+
+    /// <summary>The author is at the right of the paper, not at the left.</summary>
+    protected abstract bool IsTurned { get; }
 
     public virtual void Play()
     {
@@ -42,22 +61,16 @@ abstract class DrawPhoneResultItem : Widget
     /// <summary>Keeps its place until it is played.</summary>
     public void Hide() => Alpha = 0;
 
-    protected Avatar Face(float size)
-    {
-        var picture = new PlayerPicture();
-        var face = new Avatar(size) { Components = [picture], Radius = size * .26f };
-        picture.Show(player);
-        return face;
-    }
+    protected override bool IsDrawn => false;
 
-    /// <summary>Who did what.</summary>
-    protected Widget Caption() => new Row
+    protected void PlacePaper(Widget paper) => PlaceChild(paper, new Vector2((IsTurned ? -1 : 1) * (Wide - PaperWidth) / 2, 0), new Vector2(PaperWidth, Size.Y));
+
+    protected override void ArrangeChildren()
     {
-        Anchor = Anchor.TopLeft, Gap = Theme.Gap2,
-        Children =
-        [
-            new Label { Text = player.name, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MostWidth = 500, MayBeCut = true },
-            new Label(verb) { FontSize = Theme.Body, Colour = Theme.Ink2 },
-        ],
-    };
+        var x = (IsTurned ? 1 : -1) * (Wide - AuthorWidth) / 2;
+        var top = Math.Min(Size.Y, Least) / 2;
+        PlaceChild(face, new Vector2(x, top - Face / 2), new Vector2(Face));
+        PlaceChild(name, new Vector2(x, top - Face - NameHeight / 2), new Vector2(AuthorWidth, NameHeight));
+        PlaceChild(verb, new Vector2(x, top - Face - NameHeight - VerbHeight / 2), new Vector2(AuthorWidth, VerbHeight));
+    }
 }

@@ -5,34 +5,31 @@ using Frolix.Services;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>A drawing of a chain, with the drawer below it. It is drawn again, as fast as it needs to be not to bore anybody.</summary>
+/// <summary>A drawing of a chain. It is drawn again, as fast as it needs to be not to bore anybody.</summary>
 sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
 {
     /// <summary>Seconds that a replay lasts at most, and at least.</summary>
-    const double playDuration = 4, Least = 1;
+    const double playDuration = 4, Shortest = 1;
 
-    const float Strip = 84, FaceSize = 60;
-
-    readonly RemoteDrawable drawable = new() { Anchor = Anchor.Top, Width = Wide, Height = Wide / 2 };
+    readonly RemoteDrawable drawable = new();
     readonly Wolf.StepBucket bucket;
 
     /// <param name="bucket">Null when nobody drew.</param>
     public DrawPhoneResultItem_Draw(Wolf.Player player, Wolf.StepBucket? bucket) : base(player, "Draw_Phone_Result_drew")
     {
         this.bucket = bucket ?? new();
-        Height = Wide / 2 + Strip;
+        Height = PaperWidth / 2;
         Add(drawable);
-        Add(new Row { Anchor = Anchor.BottomLeft, X = 28, Y = (Strip - FaceSize) / 2, Gap = Theme.Gap3, Children = [Face(FaceSize), Caption()] });
         drawable.ReplaySteps(this.bucket.steps, skipUndo: true);
         if (drawable.Drawing.LastStroke() < 1)
-            Add(new Label("Draw_Phone_Result_nothing") { Anchor = Anchor.Top, Y = 60 - Wide / 4, FontSize = Theme.H3, Colour = Theme.Ink2 });
+            drawable.Add(new Label("Draw_Phone_Result_nothing") { FontSize = Theme.H3, Colour = Theme.Ink2 });
     }
+
+    protected override bool IsTurned => true;
 
     double Span => bucket.ReplayDurationMS() / 1000;
 
-    double Shown => Math.Clamp(Span, Least, playDuration);
-
-    public override double duration => Delay + Shown + AfterDelay;
+    public override double duration => Delay + Math.Clamp(Span, Shortest, playDuration) + AfterDelay;
 
     public override void Play()
     {
@@ -55,9 +52,9 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
         drawable.ReplaySteps(bucket.steps, skipUndo: true);
     }
 
-    protected override void Draw(Painter p)
+    protected override void ArrangeChildren()
     {
-        p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedge);
-        p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Theme.Paper);
+        base.ArrangeChildren();
+        PlacePaper(drawable);
     }
 }

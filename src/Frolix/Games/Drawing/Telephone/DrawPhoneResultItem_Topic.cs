@@ -1,4 +1,3 @@
-using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
@@ -12,10 +11,10 @@ sealed class DrawPhoneResultItem_Topic : DrawPhoneResultItem
     /// <summary>Seconds a letter.</summary>
     const double playDuration = .06;
 
-    const float FaceSize = 136, Side = 28, Top = 24, CaptionHeight = 52, TextWidth = Wide - FaceSize - 3 * Side;
+    const float Side = 56, Top = 24, TextWidth = PaperWidth - 2 * Side;
 
     readonly TypedLabel lbl;
-    readonly Widget face, caption;
+    readonly PaperPanel paper;
 
     /// <param name="isFirst">It began the chain; the others say what they saw.</param>
     public DrawPhoneResultItem_Topic(Wolf.Player player, string text, bool isFirst) : base(player, isFirst ? "Draw_Phone_Result_wrote" : "Draw_Phone_Result_guessed")
@@ -29,10 +28,13 @@ sealed class DrawPhoneResultItem_Topic : DrawPhoneResultItem
             (lbl.Key, lbl.FontSize) = ("Draw_Phone_Result_nothing", Theme.H3);
         else
             lbl.Text = text;
-        Add(face = Face(FaceSize));
-        Add(caption = Caption());
-        Add(lbl);
+        // One line can be larger.
+        if (!isEmpty && Fonts.Width(text, Theme.H1, true) <= TextWidth)
+            lbl.FontSize = Theme.H1;
+        Add(paper = new PaperPanel { Anchor = Anchor.FillMiddle, Padding = new(Side, Top), Children = [lbl] });
     }
+
+    protected override bool IsTurned => false;
 
     public override double duration => Delay + playDuration * lbl.Text.Length + AfterDelay;
 
@@ -50,20 +52,11 @@ sealed class DrawPhoneResultItem_Topic : DrawPhoneResultItem
         lbl.Typed = int.MaxValue;
     }
 
-    protected override float HeightFor(float width) => Math.Max(FaceSize, CaptionHeight + MeasureChild(lbl, TextWidth).Y) + 2 * Top;
+    protected override float HeightFor(float width) => Math.Max(Least, MeasureChild(paper, PaperWidth).Y);
 
     protected override void ArrangeChildren()
     {
-        var text = MeasureChild(lbl, TextWidth).Y;
-        float left = 2 * Side + FaceSize - Size.X / 2, top = (CaptionHeight + text) / 2;
-        PlaceChild(face, new Vector2(Side + FaceSize / 2 - Size.X / 2, Size.Y / 2 - Top - FaceSize / 2), new Vector2(FaceSize));
-        PlaceChild(caption, new Vector2(left + caption.Measure().X / 2, top - CaptionHeight / 2), caption.Measure());
-        PlaceChild(lbl, new Vector2(left + TextWidth / 2, top - CaptionHeight - text / 2), new Vector2(TextWidth, text));
-    }
-
-    protected override void Draw(Painter p)
-    {
-        p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedge);
-        p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Theme.Paper);
+        base.ArrangeChildren();
+        PlacePaper(paper);
     }
 }

@@ -4,14 +4,14 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>A chain from top to bottom: all that was written and drawn hangs on one line, now further left, now further right.</summary>
+/// <summary>A chain from top to bottom: all that was written and drawn hangs on one line, each thing beside its author.</summary>
 sealed class PhonePageView : Widget
 {
-    const float Aside = 56, Gap = 32, Edge = 16, Line = 6;
+    const float Gap = 28, Edge = 16, Line = 6;
 
     public PhonePageView(PhoneChain chain)
     {
-        (Anchor, Width) = (Anchor.Top, DrawPhoneResultItem.Wide + 2 * Aside);
+        (Anchor, Width) = (Anchor.Top, DrawPhoneResultItem.Wide);
         Items =
         [
             .. chain.Steps.Select((step, i) => (DrawPhoneResultItem)(step.Board == null
@@ -36,7 +36,7 @@ sealed class PhonePageView : Widget
         for (var i = 0; i < Items.Count; i++)
         {
             var height = HeightOf(Items[i]);
-            PlaceChild(Items[i], new Vector2(i % 2 == 0 ? -Aside : Aside, top - height / 2), new Vector2(DrawPhoneResultItem.Wide, height));
+            PlaceChild(Items[i], new Vector2(0, top - height / 2), new Vector2(DrawPhoneResultItem.Wide, height));
             top -= height + Gap;
         }
     }

@@ -25,7 +25,8 @@ public sealed class SystemNotes : Component
     {
         if (address.Length == 0)
             return;
-        Platform.Current.Clipboard.Text = address;
-        SpeechNote.Say("common_no_browser");
+        var file = Uri.TryCreate(address, UriKind.Absolute, out var uri) && uri.IsFile ? uri.LocalPath : null;
+        Platform.Current.Clipboard.Text = file ?? address;
+        SpeechNote.Say(file == null ? "common_no_browser" : "common_no_opener");
     }
 }

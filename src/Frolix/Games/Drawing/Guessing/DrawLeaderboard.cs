@@ -8,7 +8,7 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>Everybody's points, the most at the top. Where there are too many players the pages turn by themselves.</summary>
 sealed class DrawLeaderboard : Widget
 {
-    const float Apart = 96, Dot = 14;
+    const float Least = 96, Most = 144, Gap = 12, Dot = 14;
 
     /// <summary>Seconds that a page stays.</summary>
     const double PageTime = 5;
@@ -20,6 +20,9 @@ sealed class DrawLeaderboard : Widget
     public DrawLeaderboard() => Anchor = Anchor.FillRight;
 
     static WolfRoom room => user.room;
+
+    /// <summary>From one line to the next. A few players get large ones.</summary>
+    float Apart => Math.Clamp((Size.Y + Gap) / Math.Max(1, ranking.Length), Least, Most);
 
     int Pages => (ranking.Length + perPage - 1) / perPage;
 
@@ -77,13 +80,13 @@ sealed class DrawLeaderboard : Widget
         Relayout();
     }
 
-    Vector2 PlaceOf(int rank) => new(0, Size.Y / 2 - Apart * (rank % perPage) - 42);
+    Vector2 PlaceOf(int rank) => new(0, Size.Y / 2 - Apart * (rank % perPage) - (Apart - Gap) / 2);
 
     protected override void ArrangeChildren()
     {
         // The marks of the pages need room too.
-        var fitting = Math.Max(1, (int)((Size.Y + 12) / Apart));
-        var most = ranking.Length > fitting ? Math.Max(1, (int)((Size.Y - 2 * Dot) / Apart)) : fitting;
+        var fitting = Math.Max(1, (int)((Size.Y + Gap) / Least));
+        var most = ranking.Length > fitting ? Math.Max(1, (int)((Size.Y - 2 * Dot) / Least)) : fitting;
         if (most != perPage)
         {
             perPage = most;
@@ -92,7 +95,7 @@ sealed class DrawLeaderboard : Widget
                 items[ranking[i]].Active = i / perPage == page;
         }
         for (var i = 0; i < ranking.Length; i++)
-            PlaceChild(items[ranking[i]], PlaceOf(i), new Vector2(Size.X, 84));
+            PlaceChild(items[ranking[i]], PlaceOf(i), new Vector2(Size.X, Apart - Gap));
         Redraw();
     }
 

@@ -138,6 +138,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
             Wolf.StateID.draw_start => isMine ? ("Draw_Playing_ready_desc", []) : ("Draw_Playing_wait", []),
             _ when IsAnswering => ("Draw_Playing_asking", [DrawCrew.Find(room.roomStatus.answering!).Face()]),
             Wolf.StateID.drawing_timeout => ("Draw_Playing_timeout", []),
+            _ when room.CurrentPlayerPaused => ("Draw_Playing_deciding", [drawer.Face()]),
             _ => ((string, object?[]))("Draw_Playing_watching", [drawer.Face()]),
         };
         go_next.Active = IsOnBoard && room.NextPID() > 0;

@@ -23,7 +23,6 @@ sealed class DrawPlayingItem : Widget
 
     public DrawPlayingItem()
     {
-        Height = 84;
         Bleed = new Edges(Ring, Ring + Jump, Ring, Ring + Theme.Ledge);
         spr.Add(tex);
         foreach (var child in (Widget[])[spr, lbl_name, lbl_score, spr_play, lbl_more])
@@ -63,8 +62,10 @@ sealed class DrawPlayingItem : Widget
 
     protected override void ArrangeChildren()
     {
-        const float side = 68, points = 96, more = 80;
-        float left = -Size.X / 2, name = Size.X - 8 - side - 16 - points - 20;
+        const float points = 96, more = 80;
+        float side = Size.Y - 16, left = -Size.X / 2, name = Size.X - 8 - side - 16 - points - 20;
+        lbl_name.FontSize = side > 90 ? Theme.Lead : Theme.Body;
+        lbl_score.FontSize = side > 90 ? Theme.H2 : Theme.Lead;
         PlaceChild(spr, new Vector2(left + 8 + side / 2, 0), new Vector2(side));
         PlaceChild(spr_play, new Vector2(left + side, -side / 2 + 12), new Vector2(44));
         PlaceChild(lbl_name, new Vector2(left + 24 + side + name / 2, 0), new Vector2(name, 60));

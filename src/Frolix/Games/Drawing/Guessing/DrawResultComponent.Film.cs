@@ -84,7 +84,13 @@ partial class DrawResultComponent
         }
         if (isMade && share)
             Platform.Current.OpenAddress(new Uri(Platform.Current.Albums.Films).AbsoluteUri);
-        dialog_Film.Message.Key = !isMade ? "Draw_Result_mov_failed" : share ? "Draw_Result_mov_loaded" : "Draw_Result_mov_saved";
+        if (!isMade)
+        {
+            dialog_Film.Message.Key = "Draw_Result_mov_failed";
+            return;
+        }
+        dialog_Film.Close();
+        Tell(share ? "Draw_Result_mov_loaded" : "Draw_Result_mov_saved", isGood: true);
     }
 
     sealed class ProgressBar : Widget

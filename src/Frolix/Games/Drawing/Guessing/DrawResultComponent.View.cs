@@ -101,8 +101,13 @@ partial class DrawResultComponent
         using var picture = Picture();
         using var png = picture.Encode(SKEncodedImageFormat.Png, 100);
         var isSaved = Platform.Current.Albums.AddPicture(fileName + ".png", png.ToArray()) != null;
-        lbl_pic_status.Key = isSaved ? "Draw_Result_pic_saved" : "Draw_Result_pic_failed";
-        lbl_pic_status.Colour = isSaved ? Theme.JadeDeep : Theme.RedDeep;
+        Tell(isSaved ? "Draw_Result_pic_saved" : "Draw_Result_pic_failed", isSaved);
+    }
+
+    void Tell(string key, bool isGood)
+    {
+        lbl_pic_status.Key = key;
+        lbl_pic_status.Colour = isGood ? Theme.JadeDeep : Theme.RedDeep;
     }
 
     void SharePicture()

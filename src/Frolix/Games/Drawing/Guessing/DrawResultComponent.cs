@@ -16,6 +16,9 @@ sealed partial class DrawResultComponent : RoomScreen
     /// <summary>The longest pause in a replay between two parts of a drawing, in milliseconds.</summary>
     const double replayBucketMaxInterval = 2000;
 
+    /// <summary>Seconds after which a drawing that couldn't be had is asked for again.</summary>
+    const double Again = 1;
+
     readonly Dictionary<string, Wolf.StepBucket> d_boardBucket = [];
     readonly DrawLeaderboard leaderboard = new() { Width = SideWidth };
     readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Inside };
@@ -85,35 +88,42 @@ sealed partial class DrawResultComponent : RoomScreen
 
     protected override void Redraw() => leaderboard.Show();
 
-    /// <summary>One after another, in the order in which they were drawn.</summary>
+    /// <summary>One after another, in the order in which they were drawn. What the server doesn't give comes last, as often as it takes.</summary>
     async Task DownloadAll(int visit)
     {
-        DrawResultComponent_Item[] items = [.. grid.Children.OfType<DrawResultComponent_Item>()];
-        var stored = await room.GetAvailableBuckets();
-        foreach (var (answer, item) in Answers.Zip(items))
+        Queue<(Wolf.DrawResult_Data Answer, DrawResultComponent_Item Item)> left = new(Answers.Zip(grid.Children.OfType<DrawResultComponent_Item>()));
+        List<string>? stored = null;
+        while (visit == visits && left.TryDequeue(out var next))
         {
-            var drawing = stored?.Contains(answer.id!) == false ? null : await Download(answer.id!);
+            stored ??= await room.GetAvailableBuckets();
+            var drawing = stored == null ? null : stored.Contains(next.Answer.id!) ? await Download(next.Answer.id!) : new();
             if (visit != visits)
                 return;
-            if (drawing != null)
-                d_boardBucket[answer.id!] = drawing;
-            await item.InitDone(drawing, () => OpenView(answer));
+            if (drawing == null)
+            {
+                left.Enqueue(next);
+                await Clocks.Delay(Again);
+                continue;
+            }
+            d_boardBucket[next.Answer.id!] = drawing;
+            await next.Item.InitDone(drawing.steps.Count == 0 ? null : drawing, () => OpenView(next.Answer));
         }
     }
 
+    /// <summary>Null when the server has not answered, which doesn't mean that nobody drew.</summary>
     static async Task<Wolf.StepBucket?> Download(string board)
     {
-        var response = await room.DownloadPlayerBucket(board, true, false);
+        var response = await room.DownloadPlayerBucket(board, false, false);
         if (response is not { failed: false, dynamic: List<byte[]> blocks, dynamic2: List<int> counts })
             return null;
         try
         {
-            return Wolf.StepBucket.Merge(counts, blocks, replayBucketMaxInterval) is { steps.Count: > 0 } drawing ? drawing : null;
+            return Wolf.StepBucket.Merge(counts, blocks, replayBucketMaxInterval) ?? new();
         }
         catch (InvalidDataException e)
         {
             room.LogError($"Drawing {board}: {e.Message}");
-            return null;
+            return new();
         }
     }
 

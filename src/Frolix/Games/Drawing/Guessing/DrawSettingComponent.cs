@@ -8,7 +8,7 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>Where the host chooses what is drawn, and how.</summary>
 sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online)
 {
-    const float Top = 372, TimeWidth = 800;
+    const float Top = 372, TimeWidth = 850;
 
     readonly UIGrid grid = new() { Anchor = Anchor.Fill, Margin = new Edges(0, 74, 0, 0), Columns = 7, Cell = new Vector2(276, 108), Gap = Theme.Gap4 };
     readonly Dictionary<string, DrawSettingComponent_Item> d_items = [];

@@ -13,7 +13,7 @@ namespace Frolix.Games.Drawing.Guessing;
 /// </summary>
 sealed class DrawWinners : Widget
 {
-    const float Under = 84, Gap = 56, Largest = 430, TitleRoom = 130;
+    const float Under = 84, Gap = 56, Largest = 510, TitleRoom = 130;
 
     /// <summary>The picture with everybody in it.</summary>
     const float GroupWidth = 1240, GroupHeight = 580;
@@ -131,7 +131,7 @@ sealed class DrawWinners : Widget
             var inRow = Math.Min(columns, frames.Count - i / columns * columns);
             var x = (i % columns - (inRow - 1) / 2f) * (side + gap);
             var top = Size.Y / 2 - TitleRoom - i / columns * height - (height - under - 24 - side) / 2;
-            frames[i].Name.FontSize = lines == 1 ? Theme.H3 : Theme.Small;
+            frames[i].Name.FontSize = frames.Count <= 2 ? Theme.H2 : lines == 1 ? Theme.H3 : Theme.Small;
             PlaceChild(frames[i].Picture, new Vector2(x, top - side / 2 - 8), new Vector2(side));
             PlaceChild(frames[i].Name, new Vector2(x, top - side - under / 2 - 20), new Vector2(side + gap, under));
         }

@@ -225,7 +225,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
         if (isDone != IsDone)
             ShowReady();
         timer.Active = page.Limit != -1;
-        if (timer.Active)
+        if (timer.Active && !isPassing)
             timer.Seconds = (int)Math.Ceiling(page.SecondsLeft);
         btn_submit.Enabled = !page.IsTimeUp;
     }

@@ -42,6 +42,7 @@ sealed class Page_Start : PhonePage
     {
         base.Step(isFree);
         input_topic.Step(isFree);
+        lbl_eg.Active = isFree;
     }
 
     protected override void Send(bool confirmed)

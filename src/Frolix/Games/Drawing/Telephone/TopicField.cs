@@ -18,7 +18,7 @@ sealed class TopicField : Widget
     public TopicField(string hint, Action submit)
     {
         (Anchor, Height, Margin) = (Anchor.FillMiddle, 112, new Edges(0, 0, 372, 0));
-        Add(input = new InputField(hint) { Anchor = Anchor.Fill, FontSize = Theme.H3, MostLength = Most, Submitted = _ => submit() });
+        Add(input = new InputField(hint) { Anchor = Anchor.FillMiddle, Height = 112, FontSize = Theme.H3, MostLength = Most, Submitted = _ => submit() });
         input.Placeholder.FontSize = Theme.H3;
     }
 

@@ -46,6 +46,16 @@ public sealed class DrawGalleryTests : IDisposable
     }
 
     [Fact]
+    public void Drawings_that_the_server_does_not_give_are_asked_for_again()
+    {
+        Until(() => Sees("The gallery"));
+        var line = new BadLine(stage.Platform.Web.Handler!, 9);
+        stage.Platform.Web.Handler = line;
+        Until(() => Sees("Save picture"));
+        Assert.Equal(0, line.Left);
+    }
+
+    [Fact]
     public async Task A_film_takes_its_time_and_shows_what_falls_due()
     {
         // Twelve seconds in four, and one to look at it.
@@ -96,5 +106,19 @@ public sealed class DrawGalleryTests : IDisposable
             Thread.Sleep(1); // Pictures and films are made by workers.
         }
         Assert.True(condition(), string.Join(" | ", stage.Texts()));
+    }
+
+    /// <summary>The first requests fail.</summary>
+    sealed class BadLine(HttpMessageHandler inner, int failures) : DelegatingHandler(inner)
+    {
+        public int Left { get; private set; } = failures;
+
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        {
+            if (Left == 0)
+                return base.SendAsync(request, cancel);
+            Left--;
+            return Task.FromResult(new HttpResponseMessage(System.Net.HttpStatusCode.BadGateway));
+        }
     }
 }

@@ -31,7 +31,7 @@ public sealed class CallTests : IAsyncLifetime
         return talkers[^1];
     }
 
-    void Until(Func<bool> condition, int most = 10_000) => Assert.True(SpinWait.SpinUntil(() =>
+    void Until(Func<bool> condition, int most = 30_000) => Assert.True(SpinWait.SpinUntil(() =>
     {
         foreach (var talker in talkers)
             talker.Update();

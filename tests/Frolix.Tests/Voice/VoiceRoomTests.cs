@@ -178,7 +178,7 @@ public sealed class VoiceRoomTests : OnlinePlay
         Tap(1, "Close");
         Invite(1, Code(0));
         players.Until(() => Sees(1, "P0 invites you to a voice room. Join it?"));
-        players.Run(1);
+        players.Until(() => players[1].Scene.Root.Tree().OfType<Widget>().All(w => !w.IsActive || w.GetType().Name != "CrewWaiting"));
         Tap(1, "Join");
         Tap(1, "Join a room");
         players.Until(() => Hears(1, 0));

@@ -52,8 +52,12 @@ public sealed class WordSearchTests : TablePlay
     public void Only_the_last_search_answers_and_nothing_found_is_said()
     {
         var answers = new List<string>();
-        GuessSearchController.Instance!.Search("first", _ => answers.Add("first"));
-        GuessSearchController.Instance.Search("second", words => answers.Add($"second {words.Count}"));
+        // As in a frame: what the app doesn't wait for, the test's runner would wait for.
+        using (stage.Platform.Enter())
+        {
+            GuessSearchController.Instance!.Search("first", _ => answers.Add("first"));
+            GuessSearchController.Instance.Search("second", words => answers.Add($"second {words.Count}"));
+        }
         Until(() => answers.Count > 0);
         stage.Run(1);
         Assert.Equal(["second 0"], answers);

@@ -10,6 +10,7 @@ public sealed class ReplayController : Component
 
     readonly Lock gate = new();
     FilmWriter? videoRecorder;
+    Task<string>? finishing;
     Heard? microphone;
     RoundFilm? picture;
     SKImage? seen;
@@ -48,6 +49,9 @@ public sealed class ReplayController : Component
         Unprepare();
         lock (gate)
             videoRecorder?.Dispose();
+        // Nothing may be written any more once the app has ended.
+        if (finishing != null)
+            Task.WaitAny(finishing);
         if (Instance == this)
             Instance = null;
     }
@@ -149,7 +153,7 @@ public sealed class ReplayController : Component
         try
         {
             if (recorder != null)
-                filepath = await recorder.Finish();
+                filepath = await (finishing = recorder.Finish());
         }
         catch (IOException e)
         {

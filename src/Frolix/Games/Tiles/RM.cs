@@ -23,7 +23,6 @@ static class RM
                     new(-1, "common_no_limit"),
                 ],
                 Says = "RM_Setting_time_desc",
-                Picture = () => new SettingImage("time", s => s.rummi_turn_time switch { < 0 => "none", <= 30_000 => "short", <= 90_000 => "medium", _ => "long" }) { Anchor = Anchor.Fill },
             },
         ],
     };
@@ -35,5 +34,11 @@ sealed class RMLobbyComponent() : OnlineLobbyComponent(RM.Online);
 
 sealed class RMSettingComponent() : OnlineSettingComponent(RM.Online)
 {
+    readonly TurnTimes times = new(RM.Online.Choices[0]);
+
+    protected override IReadOnlyList<Widget> Content() => [times];
+
+    protected override void ShowSettings() => times.Show(room.settings, room.isHost);
+
     protected override void StartGame() => user.menu.RMSetting_Start();
 }

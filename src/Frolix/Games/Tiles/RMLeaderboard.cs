@@ -17,6 +17,7 @@ sealed class RMLeaderboard : Widget
     readonly Panel sky;
     readonly RummiWinner item_1 = new();
     readonly List<RummiLeaderboardItem> rows = [];
+    readonly Dictionary<int, RummiLeaderboardItem> seats = [];
     readonly IconButton? btn_close;
 
     /// <param name="close">Called when the player has seen enough; null when it can't be closed.</param>
@@ -40,12 +41,13 @@ sealed class RMLeaderboard : Widget
         foreach (var row in rows)
             row.Destroy();
         rows.Clear();
+        seats.Clear();
         var order = (hands ?? new Dictionary<int, List<int>>()).OrderBy(hand => Rummi.TotalValueInRack(hand.Value)).ThenBy(hand => hand.Key).ToArray();
         item_1.Active = order.Length > 0;
         foreach (var (place, (seat, hand)) in order.Index())
         {
             RummiLeaderboardItem item = place == 0 ? item_1 : new RummiRanked();
-            profile(item, seat);
+            profile(seats[seat] = item, seat);
             if (item is not RummiRanked row)
                 continue;
             row.Set(place + 1, Rummi.TotalValueInRack(order[0].Value) - Rummi.TotalValueInRack(hand), hand ?? []);
@@ -54,6 +56,9 @@ sealed class RMLeaderboard : Widget
         }
         Relayout();
     }
+
+    /// <summary>The picture of who has this seat.</summary>
+    public Widget? Face(int seat) => seats.GetValueOrDefault(seat)?.tex;
 
     public void Cheer()
     {
@@ -91,7 +96,7 @@ sealed class RMLeaderboard : Widget
 /// <summary>A player on the leaderboard.</summary>
 abstract class RummiLeaderboardItem : Widget
 {
-    protected readonly Avatar tex = new();
+    public readonly Avatar tex = new();
     protected readonly Label lbl_name = new() { Heavy = true, MayBeCut = true };
     readonly PlayerPicture picture = new();
 
@@ -162,7 +167,7 @@ sealed class RummiWinner : RummiLeaderboardItem
 /// <summary>Everybody else: rank, what the hand costs, and the hand.</summary>
 sealed class RummiRanked : RummiLeaderboardItem
 {
-    const float Rank = 74, Person = 336, Score = 130, Largest = .86f;
+    const float Rank = 74, Person = 366, Score = 130, Largest = 1.1f;
 
     readonly Label lbl_rank = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink }, lbl_score = new() { FontSize = Theme.H3, Heavy = true, Align = TextAlign.Right };
     IReadOnlyList<int> hand = [];
@@ -206,6 +211,7 @@ sealed class RummiRanked : RummiLeaderboardItem
         while (lines < 4 && Zoom(lines) < Zoom(lines + 1))
             lines++;
         var (perLine, zoom) = (PerLine(lines), Zoom(lines));
+        p.Box(Rank + Person + 4, 8, width + 32, Size.Y - 16, Theme.FieldRadius, Theme.HueOf(this).Field);
         var count = p.Canvas.Save();
         p.Canvas.Translate(Rank + Person + 20, (Size.Y - lines * tall * zoom) / 2);
         foreach (var (i, id) in hand.OrderBy(Rummi.IsJoker).ThenBy(Rummi.Color).ThenBy(Rummi.Value).Index())

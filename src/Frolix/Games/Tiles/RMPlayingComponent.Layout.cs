@@ -9,7 +9,8 @@ namespace Frolix.Games.Tiles;
 
 partial class RMPlayingComponent
 {
-    const float CounterTop = 968;
+    const float CounterTop = 920;
+    const string FirstPlay = "RM_Playing_dialogue_icebreak_score_error";
 
     readonly RummiController controller = new();
     readonly RMPlayerboard playerboard = new();
@@ -19,7 +20,7 @@ partial class RMPlayingComponent
     TopBar top = null!;
     DialogPanel go_exit = null!, go_exit_or_pause = null!;
     Widget go_controls = null!, go_waiting = null!, go_ended = null!, go_paused = null!;
-    Label lbl_waiting = null!, lbl_paused = null!;
+    Label lbl_waiting = null!, lbl_paused = null!, lbl_first = null!;
     Button btn_submit = null!, btn_restore = null!, btn_resume_host = null!, btn_message = null!;
     IconButton btn_message_small = null!;
 
@@ -33,17 +34,20 @@ partial class RMPlayingComponent
         controller.OthersAt = () => playerboard.Item(room.roomStatus.turn)?.WorldPosition ?? playerboard.WorldPosition;
         controller.OnUpdate = OnUpdateBoard;
         controller.factory.Add(controller);
+        controller.board.Add(lbl_first = new Label(FirstPlay) { FontSize = Theme.H3, Heavy = true, Alpha = .75f });
+        var table = new Row { Anchor = Anchor.Fill, Gap = RMTray.Gap, Children = [controller.board, playerboard] };
         return new StagePanel(RM.Online.Hue)
         {
             Glow = new(-274, 560),
             LeastWidth = Theme.LeastStageWidth,
             Top = top,
-            Content = [new Row { Anchor = Anchor.Fill, Gap = RMTray.Gap, Children = [controller.board, playerboard] }],
+            Content = [table],
             Counter = new Counter(CounterTop) { Children = [new RMTray(Order(), controller.rack, pile, new Panel { Children = [go_controls = Controls(), go_waiting = Waiting(), go_ended = Ended()] })] },
             Children =
             [
                 controller.factory,
-                new OverBoard(controller.board) { Children = [go_paused = Paused(), leaderboard] },
+                new Cover(controller.board) { Children = [go_paused = Paused()] },
+                new Cover(table) { Children = [leaderboard] },
                 msgboard = new RMMessageboard(top),
                 go_exit_or_pause = new DialogPanel("RM_Playing_choice")
                 {
@@ -105,13 +109,13 @@ partial class RMPlayingComponent
         ],
     };
 
-    /// <summary>Holds what covers the board and the tiles on it.</summary>
-    sealed class OverBoard(Widget board) : Panel
+    /// <summary>Holds what covers a part of the table and the tiles on it.</summary>
+    sealed class Cover(Widget part) : Panel
     {
         protected override void ArrangeChildren()
         {
             foreach (var child in Children.OfType<Widget>())
-                PlaceChild(child, FromWorld(board.WorldPosition), board.Size);
+                PlaceChild(child, FromWorld(part.WorldPosition), part.Size);
         }
     }
 }

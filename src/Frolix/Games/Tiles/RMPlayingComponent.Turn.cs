@@ -70,7 +70,13 @@ partial class RMPlayingComponent
         if (open == leaderboard.Active)
             return;
         leaderboard.Active = true;
-        leaderboard.Tweens.Play("play", open, open ? null : () => leaderboard.Active = false);
+        // Below it while it moves.
+        playerboard.Visible = true;
+        leaderboard.Tweens.Play("play", open, () =>
+        {
+            leaderboard.Active = open;
+            playerboard.Visible = !open;
+        });
     }
 
     void OnBack()

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Services;
@@ -14,6 +15,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds for which the own arrangement is shown before the room has heard of it.</summary>
     const double Trust = 3;
 
+    /// <summary>Seconds for which a player may look at the result while the others wait in the lobby.</summary>
+    const double MostLingering = 30;
+
     /// <summary>The game that is shown.</summary>
     int round = -1;
 
@@ -24,6 +28,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     bool isDealing;
 
     int i_timeLeft_last = -1;
+
+    /// <summary>Seconds for which the others have waited in the lobby while the player looks at the result.</summary>
+    double lingered;
 
     /// <summary>The boards that were sent in this turn and that the room has not shown yet, when the last one was, and what the room showed last.</summary>
     readonly List<Rummi.RummiBoardData> sent = [];
@@ -56,11 +63,12 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     {
         _ = Platform.Current.Mixer.Preload(((string[])["rmTurn", "rmPut", "rmDraw", "rmWin", "alert"]).Select(AudioSet.getSFX).OfType<SoundClip>());
         Platform.Current.Scene.Sequences.Kill(this);
-        (round, playing, i_timeLeft_last) = (Status.round, Status.status == Wolf.StatusID.playing, -1);
+        (round, playing, i_timeLeft_last, lingered) = (Status.round, Status.status == Wolf.StatusID.playing, -1, 0);
         sent.Clear();
         go_exit.Active = go_exit_or_pause.Active = msgboard.Active = leaderboard.Active = go_ended.Active = false;
         var hand = HandOf(Status.rummiHands_current);
         isDealing = playing && Status.day <= 2 && Status.rummiBoard_current is not { tiles.Count: > 0 };
+        playerboard.Visible = true;
         controller.Reset(Status.rummiBoard_current ?? new(), isDealing ? [] : hand);
         playerboard.Init();
         msgboard.Init(text => room.UploadSelfPlayerEvent(text, 0));
@@ -160,8 +168,10 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         go_controls.Active = IsSelfPlaying && !go_ended.Active;
         go_waiting.Active = !go_controls.Active && !go_ended.Active;
         (btn_submit.Label.Key, btn_submit.Icon) = hasPut ? ("RM_Playing_btn_submit", "check") : ("RM_Playing_btn_pass", "draw-tile");
-        if (go_controls.Active && !room.selfPlayerInfo.rummi_iceBroke)
-            top.Subtitle.Key = "RM_Playing_dialogue_icebreak_score_error";
+        var isFirst = go_controls.Active && !room.selfPlayerInfo.rummi_iceBroke;
+        lbl_first.Active = isFirst && controller.Board.tiles.Count == 0;
+        if (isFirst && !lbl_first.Active)
+            top.Subtitle.Key = FirstPlay;
         else
             top.Subtitle.Text = "";
         btn_restore.Enabled = hasPut || !controller.Board.HasSameTiles(Status.rummiBoard_prev ?? new());
@@ -188,17 +198,33 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>The text comes from somebody else's device, and so does its style, which is not used.</summary>
     void ShowMsg(Wolf.PlayerEvent playerEvent)
     {
-        if (!IsOpen || playerboard.Item(room.PID(playerEvent.uid)) is not { } item)
+        var seat = room.PID(playerEvent.uid);
+        if (!IsOpen || (leaderboard.Active ? leaderboard.Face(seat) : playerboard.Item(seat)) is not { } item)
             return;
         foreach (var earlier in msgboard.Parent!.Children.OfType<RummiSpeech>().Where(speech => speech.Speaker == item).ToArray())
             earlier.Destroy();
         msgboard.Parent!.Add(new RummiSpeech(item, playerEvent.msg));
     }
 
+    /// <summary>Without this player the others can't begin the next game.</summary>
+    void Linger()
+    {
+        if (!go_ended.Active || Status.status != Wolf.StatusID.waiting && !room.d_players.Values.Any(player => player.ready && player.uid != room.self_uid))
+            return;
+        if (lingered == 0)
+            SpeechNote.Say("RM_Result_others");
+        lingered += Clocks.UnscaledDelta;
+        if (lingered >= MostLingering)
+            ToLobby();
+    }
+
     protected override void OnStep()
     {
         base.OnStep();
-        if (!isShowing || room.HasLeft() || Status.status == Wolf.StatusID.waiting)
+        if (!isShowing || room.HasLeft())
+            return;
+        Linger();
+        if (Status.status == Wolf.StatusID.waiting)
             return;
         playerboard.Refresh(noSound: !hasFinishedShowing);
         // The time to move tiles ends without any news.

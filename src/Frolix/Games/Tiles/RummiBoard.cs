@@ -7,7 +7,10 @@ namespace Frolix.Games.Tiles;
 /// <summary>The well in which the board lies, always whole, and the light on the cell that a held tile would get.</summary>
 sealed class RummiBoard : Widget
 {
-    const int tile_width = 96, tile_height = 128;
+    const int tile_width = 120, tile_height = 160;
+
+    /// <summary>How far around the well a tile still counts as dropped on it, and the part of a row that stays free above and below the board.</summary>
+    const float Reach = 48, Spare = .2f;
 
     Rummi.RummiBoardData shown = new();
     (int X, int Y)? lit, left;
@@ -18,7 +21,7 @@ sealed class RummiBoard : Widget
     /// <summary>What one unit of a tile's own size is here.</summary>
     public float TileZoom => Scaled * tile_width / RummiTileInstance.CellWidth;
 
-    float Scaled => Math.Min(1, Math.Min((Size.X - 32) / (tile_width * shown.width), Size.Y / ((shown.height + .5f) * tile_height)));
+    float Scaled => Math.Min(1, Math.Min((Size.X - 32) / (tile_width * shown.width), Size.Y / ((shown.height + Spare) * tile_height)));
 
     Vector2 Cell => Scaled * new Vector2(tile_width, tile_height);
 
@@ -39,7 +42,7 @@ sealed class RummiBoard : Widget
     /// <summary>The nearest cell to a point, which may lie a row above or below the board; null for a point outside of the well.</summary>
     public (int X, int Y)? IsIntercept(Vector2 point)
     {
-        if (MathF.Abs(point.X) > Size.X / 2 + 20 || MathF.Abs(point.Y) > Size.Y / 2 + 20)
+        if (MathF.Abs(point.X) > Size.X / 2 + Reach || MathF.Abs(point.Y) > Size.Y / 2 + Reach)
             return null;
         var at = point / Cell + Middle;
         return (Math.Clamp((int)MathF.Round(at.X), shown.minX, shown.maxX), (int)MathF.Round(at.Y));

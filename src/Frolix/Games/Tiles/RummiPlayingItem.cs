@@ -90,23 +90,27 @@ sealed class RummiSpeech : Widget
 
     readonly Label text = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Lines = 2, MostWidth = 640, MayBeCut = true };
     float age;
+    bool isRight;
 
-    public RummiSpeech(RummiPlayingItem speaker, string message)
+    /// <param name="speaker">Who speaks, or their picture: the words stand at its left, or at its right when the window ends there.</param>
+    public RummiSpeech(Widget speaker, string message)
     {
         Speaker = speaker;
         text.Text = message;
         Add(text);
         (Width, Height) = (Math.Min(640, text.Measure().X) + 64, text.Measure().Y + 36);
-        Bleed = new Edges(0, 0, Tail, 8);
+        Bleed = new Edges(Tail, 0, Tail, 8);
         FadesAsOne = true;
         Add(new WhenShown(() =>
         {
-            Position = Parent!.FromWorld(speaker.ToWorld(new Vector2(-speaker.Size.X / 2, 0))) - new Vector2(Width / 2 + Tail, 0);
+            var (middle, away) = (Parent!.FromWorld(speaker.WorldPosition), speaker.Size.X / 2 + Tail + Width / 2);
+            isRight = middle.X - away - Width / 2 < -((Widget)Parent).Size.X / 2;
+            Position = middle + new Vector2(isRight ? away : -away, 0);
             StartAnimating();
         }));
     }
 
-    public RummiPlayingItem Speaker { get; }
+    public Widget Speaker { get; }
 
     protected override bool Animate(float seconds)
     {
@@ -122,7 +126,8 @@ sealed class RummiSpeech : Widget
     {
         p.Box(0, 8, Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedge);
         var count = p.Canvas.Save();
-        p.Canvas.Translate(Size.X - 4, Size.Y / 2);
+        p.Canvas.Translate(isRight ? 4 : Size.X - 4, Size.Y / 2);
+        p.Canvas.Scale(isRight ? -1 : 1, 1);
         p.Path(Point, Theme.Paper);
         p.Canvas.RestoreToCount(count);
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Theme.Paper);

@@ -7,7 +7,7 @@ namespace Frolix.Games.Tiles;
 /// <summary>The player's rack: two rows of places in the counter, arranged as the player likes.</summary>
 sealed class RummiRack : Widget
 {
-    const int tile_width = 82, tile_height = 108, Gap = 4;
+    const int tile_width = 100, tile_height = 132, Gap = 4;
 
     int lit = -1;
 

@@ -1,0 +1,118 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+
+namespace Frolix.Games.Tiles;
+
+/// <summary>The one question before a game, with a clock for each answer.</summary>
+sealed class TurnTimes : PaperPanel
+{
+    const float Head = 118, Gap = Theme.Gap4;
+
+    readonly SettingChoice choice;
+    readonly Label title, says;
+    readonly List<TurnTime> times = [];
+
+    public TurnTimes(SettingChoice choice)
+    {
+        this.choice = choice;
+        Anchor = Anchor.Fill;
+        Add(title = new Label(choice.Key) { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left });
+        Add(says = new Label(choice.Says) { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left });
+        foreach (var value in choice.Values)
+        {
+            var time = new TurnTime(value, $"setting/turn_{(value.Value < 0 ? "none" : value.Value / 1000)}") { Tapped = () => Choose(value.Value) };
+            times.Add(time);
+            Add(time);
+        }
+    }
+
+    /// <param name="mayChoose">Whether a tap changes anything.</param>
+    public void Show(Wolf.Settings settings, bool mayChoose)
+    {
+        foreach (var (i, time) in times.Index())
+        {
+            time.IsChosen = i == choice.Selected(settings);
+            time.Touchable = mayChoose;
+            time.Alpha = mayChoose || time.IsChosen ? 1 : .45f;
+        }
+    }
+
+    /// <summary>The host may have changed since the screen was drawn.</summary>
+    void Choose(int limit)
+    {
+        var room = user.room;
+        if (!room.isHost)
+            return;
+        choice.Set(room.settings, limit);
+        room.UploadSettings(room.settings);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        var area = Size - 2 * Padding;
+        PlaceChild(title, new Vector2(0, area.Y / 2 - 26), new Vector2(area.X, 64));
+        PlaceChild(says, new Vector2(0, area.Y / 2 - 76), new Vector2(area.X, 44));
+        var size = new Vector2((area.X + Gap) / times.Count - Gap, area.Y - Head);
+        for (var i = 0; i < times.Count; i++)
+            PlaceChild(times[i], new Vector2((i - (times.Count - 1) / 2f) * (size.X + Gap), -Head / 2), size);
+    }
+}
+
+/// <summary>A clock with the time that it gives.</summary>
+sealed class TurnTime : Pressable
+{
+    readonly Sprite clock;
+    readonly Label text = new() { FontSize = Theme.H3, Heavy = true };
+
+    public TurnTime(SettingValue value, string picture)
+    {
+        FadesAsOne = true;
+        Add(clock = new Sprite(picture));
+        Add(text);
+        (text.Key, text.Arguments) = (value.Key, [value.Argument]);
+        FaceMoved();
+    }
+
+    public bool IsChosen
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            Show(ref field, value);
+            FaceMoved();
+            if (value && IsActive)
+                Tween.Pop(clock, Motion.Scene).Play();
+        }
+    }
+
+    ButtonKind Kind => IsChosen ? ButtonKind.Good : ButtonKind.Soft;
+
+    float Sunk => Pressing * (Theme.Ledge - 2);
+
+    protected override void FaceMoved()
+    {
+        clock.Shift = text.Shift = new Vector2(0, -Sunk);
+        text.Colour = ButtonColours.Of(Kind).Text;
+    }
+
+    protected override void ArrangeChildren()
+    {
+        const float foot = 110;
+        var drawn = clock.Measure();
+        PlaceChild(clock, new Vector2(0, foot / 2), drawn * Math.Min((Size.X - 64) / drawn.X, (Size.Y - foot - 40) / drawn.Y));
+        PlaceChild(text, new Vector2(0, foot / 2 + 12 - Size.Y / 2), new Vector2(Size.X - 24, 70));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var colours = ButtonColours.Of(Kind);
+        p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.Ledge, colours.Ledge);
+        p.Box(0, Sunk, Size.X, Size.Y, Theme.PanelRadius, colours.Shown(Kind, Pointing, Pressing));
+        DrawFocus(p, Theme.PanelRadius, Theme.Ledge);
+    }
+}

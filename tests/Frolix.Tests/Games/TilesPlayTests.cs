@@ -97,10 +97,14 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
             using (players[player].Platform.Enter())
                 Assert.Contains("rummi", Preferences.GetString("history_entries"), StringComparison.Ordinal);
 
-        // All meet again in the lobby.
-        for (var player = 0; player < 3; player++)
+        // All meet again in the lobby, also who would look at the result for ever.
+        for (var player = 0; player < 2; player++)
+        {
             Tap(player, "To the lobby");
-        players.Until(() => Enumerable.Range(0, 3).All(player => Sees(player, Ready)));
+            Tap(player, Ready);
+        }
+        players.Until(() => Sees(2, "The others are waiting in the lobby"));
+        players.Until(() => Sees(2, Ready), 40);
     }
 
     /// <summary>The host's line breaks in the middle of a turn. The next one goes on, and the former comes back as a guest.</summary>

@@ -3,6 +3,7 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
+using Frolix.Services;
 using SkiaSharp;
 
 namespace Frolix.Games.Tiles;
@@ -11,6 +12,9 @@ namespace Frolix.Games.Tiles;
 sealed class RMLeaderboard : Widget
 {
     const float Inside = 36, Title = 104, Winner = 430, Gap = 16;
+
+    /// <summary>Seconds from one player to the next.</summary>
+    const double Step = .24;
 
     readonly Label title = new("RM_Result_title") { FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left };
     readonly Confetti confetti = new();
@@ -60,10 +64,23 @@ sealed class RMLeaderboard : Widget
     /// <summary>The picture of who has this seat.</summary>
     public Widget? Face(int seat) => seats.GetValueOrDefault(seat)?.tex;
 
-    public void Cheer()
+    /// <summary>Tells it from the last to the winner.</summary>
+    public void Reveal()
     {
-        confetti.Burst();
-        item_1.Cheer();
+        foreach (var (i, row) in Enumerable.Reverse(rows).Index())
+        {
+            row.Alpha = 0;
+            new Sequence(row, unscaled: true).Wait(Motion.Scene + i * Step).Call(() => AudioSet.playSFX("rmPut"))
+                .Run(Motion.Scene, t => (row.Alpha, row.Shift) = (t, new Vector2(0, -50 * (1 - Ease.Out(t)))));
+        }
+        item_1.Alpha = 0;
+        new Sequence(item_1, unscaled: true).Wait(Motion.Scene + (rows.Count + 1) * Step).Call(() =>
+        {
+            item_1.Alpha = 1;
+            Tween.Pop(item_1).Play();
+            confetti.Burst();
+            item_1.Cheer();
+        });
     }
 
     protected override void ArrangeChildren()

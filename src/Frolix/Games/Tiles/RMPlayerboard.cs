@@ -9,12 +9,16 @@ namespace Frolix.Games.Tiles;
 /// <summary>The players beside the table, in the order of their turns; who plays at this machine is at the bottom, next to the rack.</summary>
 sealed class RMPlayerboard : Widget
 {
-    const float Gap = 20, Tallest = 132;
+    const float Gap = 20, Tallest = 156;
 
     /// <summary>By seat.</summary>
     readonly SortedDictionary<int, RummiPlayingItem> items = [];
 
-    public RMPlayerboard() => (Anchor, Width) = (Anchor.FillCentre, RMTray.Side);
+    public RMPlayerboard()
+    {
+        (Anchor, Width) = (Anchor.FillCentre, RMTray.Side);
+        this.Tweens["leave"] = [Tween.Fade(this, 1, 0, Motion.Quick)];
+    }
 
     static WolfRoom room => user.room;
 

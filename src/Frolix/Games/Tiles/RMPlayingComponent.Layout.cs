@@ -77,7 +77,7 @@ partial class RMPlayingComponent
 
     /// <summary>In the own turn. The same button draws a tile and, once something lies on the table, ends the turn.</summary>
     Column Controls() => Stack(
-        btn_submit = new PrimaryButton { Anchor = Anchor.FillMiddle, Height = 112, Tapped = OnMain, Components = [new WhenShown(() => Tween.Pop(btn_submit, Motion.Scene).Play())] },
+        btn_submit = new PrimaryButton { Anchor = Anchor.FillMiddle, Height = 112, Tapped = OnMain, Components = [new WhenShown(() => Tween.Pop(btn_submit).Play())] },
         btn_restore = new GhostButton("RM_Playing_btn_restore", "undo") { Anchor = Anchor.FillMiddle, Tapped = OnRevert });
 
     Column Waiting() => Stack(

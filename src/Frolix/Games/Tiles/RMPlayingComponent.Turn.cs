@@ -70,13 +70,8 @@ partial class RMPlayingComponent
         if (open == leaderboard.Active)
             return;
         leaderboard.Active = true;
-        // Below it while it moves.
-        playerboard.Visible = true;
-        leaderboard.Tweens.Play("play", open, () =>
-        {
-            leaderboard.Active = open;
-            playerboard.Visible = !open;
-        });
+        playerboard.Tweens.Play("leave", open);
+        leaderboard.Tweens.Play("play", open, open ? null : () => leaderboard.Active = false);
     }
 
     void OnBack()

@@ -68,7 +68,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         go_exit.Active = go_exit_or_pause.Active = msgboard.Active = leaderboard.Active = go_ended.Active = false;
         var hand = HandOf(Status.rummiHands_current);
         isDealing = playing && Status.day <= 2 && Status.rummiBoard_current is not { tiles.Count: > 0 };
-        playerboard.Visible = true;
+        playerboard.Alpha = 1;
         controller.Reset(Status.rummiBoard_current ?? new(), isDealing ? [] : hand);
         playerboard.Init();
         msgboard.Init(text => room.UploadSelfPlayerEvent(text, 0));
@@ -121,7 +121,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         new Sequence(this, unscaled: true).Wait(1).Call(() =>
         {
             ShowLeaderboard(true);
-            leaderboard.Cheer();
+            leaderboard.Reveal();
         });
     }
 

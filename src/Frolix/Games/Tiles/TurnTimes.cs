@@ -86,7 +86,7 @@ sealed class TurnTime : Pressable
             Show(ref field, value);
             FaceMoved();
             if (value && IsActive)
-                Tween.Pop(clock, Motion.Scene).Play();
+                Tween.Pop(clock).Play();
         }
     }
 

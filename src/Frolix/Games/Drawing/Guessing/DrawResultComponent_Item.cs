@@ -9,7 +9,7 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>A drawing on the gallery's wall: a small picture of it in a frame, and on a plate the word.</summary>
 sealed class DrawResultComponent_Item : Pressable
 {
-    const float PlateHeight = 62;
+    const float PlateHeight = 70, Plate = 54;
 
     /// <summary>Pixels of the picture, which is half as high. The drawing itself would take eight times the memory.</summary>
     const int PictureWidth = 720;
@@ -20,7 +20,7 @@ sealed class DrawResultComponent_Item : Pressable
     readonly Texture tex = new() { Anchor = Anchor.Fill };
     readonly CrewWaiting go_loading = new(3, 64);
     readonly Label lbl_nothing = new("Draw_Phone_Result_nothing") { FontSize = Theme.Small, Colour = Theme.Ink2, Active = false, Anchor = Anchor.FillMiddle, Lines = 2 };
-    readonly Label lbl_name = new() { FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, MayBeCut = true };
+    readonly Label lbl_name = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MayBeCut = true };
     readonly FramedPicture frame;
     readonly int width;
 
@@ -77,7 +77,7 @@ sealed class DrawResultComponent_Item : Pressable
     {
         PlaceChild(frame, new Vector2(0, PlateHeight / 2), new Vector2(Size.X, Size.Y - PlateHeight));
         HangChild(go_loading, new Vector2(Size.X, Size.Y - PlateHeight), new Vector2(0, PlateHeight / 2));
-        PlaceChild(lbl_name, new Vector2(0, 24 - Size.Y / 2), new Vector2(Size.X - 100, 46));
+        PlaceChild(lbl_name, new Vector2(0, (Plate - Size.Y) / 2), new Vector2(Size.X - 100, Plate));
     }
 
     protected override void Draw(Painter p)
@@ -85,7 +85,7 @@ sealed class DrawResultComponent_Item : Pressable
         if (Pointing > 0)
             p.Box(-8, -8, Size.X + 16, Size.Y - PlateHeight + 16, FramedPicture.Frame + 8, Colours.Fade(Theme.Yolk, Pointing));
         var width = Math.Min(Size.X - 60, lbl_name.TextWidth + 48);
-        p.Box((Size.X - width) / 2, Size.Y - 46 + 6 * Pressing, width, 46, 12, Theme.Paper);
+        p.Box((Size.X - width) / 2, Size.Y - Plate + 6 * Pressing, width, Plate, 14, Theme.Paper);
         DrawFocus(p, FramedPicture.Frame);
     }
 

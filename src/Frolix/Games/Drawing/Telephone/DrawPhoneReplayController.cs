@@ -41,7 +41,7 @@ static class DrawPhoneReplayController
     /// <summary>The chain under the game's own awning.</summary>
     sealed class PhoneSheet : Widget, IHued
     {
-        const float Header = 132, Fringe = 52, Below = 40, Beside = 60;
+        const float Header = 132, Fringe = 52, Below = 40, Beside = 40;
 
         readonly PhonePageView page;
         readonly Label title = new(Drawing.Draw.Phone.Title) { FontSize = Theme.H2, Heavy = true };

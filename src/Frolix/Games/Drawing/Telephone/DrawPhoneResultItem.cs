@@ -19,12 +19,12 @@ abstract class DrawPhoneResultItem : Widget
 
     protected const double Delay = .35, AfterDelay = 1;
 
-    const float AuthorWidth = 196, Face = 116, NameHeight = 42, VerbHeight = 34;
+    const float AuthorWidth = 196, LeastFace = 116, LargestFace = 168, NameHeight = 42, VerbHeight = 34;
 
     /// <summary>What the author needs.</summary>
-    protected const float Least = Face + NameHeight + VerbHeight;
+    protected const float Least = LeastFace + NameHeight + VerbHeight;
 
-    readonly Avatar face = new() { Radius = Face * .26f };
+    readonly Avatar face = new();
     readonly Label name, verb;
 
     protected DrawPhoneResultItem(Wolf.Player player, string verb)
@@ -68,9 +68,11 @@ abstract class DrawPhoneResultItem : Widget
     protected override void ArrangeChildren()
     {
         var x = (IsTurned ? 1 : -1) * (Wide - AuthorWidth) / 2;
-        var top = Math.Min(Size.Y, Least) / 2;
-        PlaceChild(face, new Vector2(x, top - Face / 2), new Vector2(Face));
-        PlaceChild(name, new Vector2(x, top - Face - NameHeight / 2), new Vector2(AuthorWidth, NameHeight));
-        PlaceChild(verb, new Vector2(x, top - Face - NameHeight - VerbHeight / 2), new Vector2(AuthorWidth, VerbHeight));
+        var side = Math.Min(LargestFace, Size.Y - NameHeight - VerbHeight);
+        var top = (side + NameHeight + VerbHeight) / 2;
+        face.Radius = side * .26f;
+        PlaceChild(face, new Vector2(x, top - side / 2), new Vector2(side));
+        PlaceChild(name, new Vector2(x, top - side - NameHeight / 2), new Vector2(AuthorWidth, NameHeight));
+        PlaceChild(verb, new Vector2(x, VerbHeight / 2 - top), new Vector2(AuthorWidth, VerbHeight));
     }
 }

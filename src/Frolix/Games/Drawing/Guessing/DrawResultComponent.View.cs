@@ -63,7 +63,7 @@ partial class DrawResultComponent
         lbl_by.Arguments = isScored ? [DrawCrew.Find(answer.uid ?? "").Face(), DrawCrew.Find(answer.target ?? "").Face()] : [];
         lbl_by.Key = isScored ? "Draw_Playing_answer_score" : "Draw_Playing_answer_empty";
         lbl_pic_status.Text = "";
-        fileName = $"{Albums.Stamp}_{answer.id}";
+        fileName = $"{Albums.Stamp}_{answer.round}_{answer.day}_{answer.turn}_board";
         item_view.locked = true;
         item_view.ResetCanvas();
         item_view.ReplaySteps(shown.steps, skipUndo: true);

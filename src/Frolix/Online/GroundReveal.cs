@@ -1,7 +1,6 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
-using SkiaSharp;
 
 namespace Frolix.Online;
 
@@ -44,27 +43,4 @@ sealed class GroundReveal : Panel
 
         public Hue Hue => Theme.Hub;
     }
-}
-
-/// <summary>Shows what it holds within a circle that grows from nothing until it covers all.</summary>
-sealed class RevealMask : Panel
-{
-    float shown;
-
-    /// <summary>From the top middle, y down.</summary>
-    public Vector2 Middle { get; init; }
-
-    /// <summary>How far it has opened: 0 shows nothing, 1 all.</summary>
-    public float f
-    {
-        get => shown;
-        set => Show(ref shown, Math.Clamp(value, 0, 1));
-    }
-
-    /// <summary>Slow at first, while the eye finds it.</summary>
-    float Radius => shown * shown * (3 - 2 * shown) * (new Vector2(Size.X / 2 + MathF.Abs(Middle.X), Math.Max(Middle.Y, Size.Y - Middle.Y)).Length() + 1);
-
-    protected override SKRect? Clip => SKRect.Create(Size.X / 2 + Middle.X - Radius, Middle.Y - Radius, 2 * Radius, 2 * Radius);
-
-    protected override float ClipRadius => Radius;
 }

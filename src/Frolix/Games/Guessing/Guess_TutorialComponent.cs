@@ -7,9 +7,6 @@ namespace Frolix.Games.Guessing;
 /// <summary>How to play, at a glance; the next step is the game itself, or for the song quiz its settings.</summary>
 public sealed class Guess_TutorialComponent : GenericMenuViewComponent
 {
-    /// <summary>The height of the pictures.</summary>
-    const float Picture = 320;
-
     public bool b_guessSong { get; init; }
 
     protected override Widget Layout()
@@ -18,16 +15,7 @@ public sealed class Guess_TutorialComponent : GenericMenuViewComponent
         string[] pages = b_guessSong ? ["1", "2", "3"] : ["1", "2", "3_keys", "4"];
         var cards = new Row { Anchor = Anchor.Fill, Gap = Theme.PanelGap };
         foreach (var page in pages)
-            cards.Add(new PaperPanel
-            {
-                Anchor = Anchor.FillLeft, Width = 300, Grow = 1, Padding = new(28, 28),
-                Children =
-                [
-                    new Box { Anchor = Anchor.FillTop, Height = Picture, Radius = Theme.FieldRadius, Colour = Theme.Game(game).Tint, Children = [new Panel { Clips = true, Children = [new Sprite($"guide/{game}-{page[0]}") { Height = b_guessSong ? 300 : 236 }] }] },
-                    new Label($"{prefix}{page[0]}_title") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.2f, Anchor = Anchor.FillTop, Height = 112, Y = -Picture - 24 },
-                    new Label(prefix + page) { FontSize = Theme.Lead - 2, Colour = Theme.Ink2, Lines = 0, LineHeight = 1.35f, Anchor = Anchor.FillTop, Height = 270, Y = -Picture - 150 },
-                ],
-            });
+            cards.Add(new GuideCard($"guide/{game}-{page[0]}", $"{prefix}{page[0]}_title", prefix + page, b_guessSong ? 300 : 236, Theme.Game(game)));
         return new StagePanel(Theme.Game(game))
         {
             Top = new TopBar("game_" + game) { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Subtitle = { Key = "common_btn_rules" } },

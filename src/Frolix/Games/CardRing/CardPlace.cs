@@ -1,0 +1,61 @@
+using System.Numerics;
+using Frolix.Framework;
+
+namespace Frolix.Games.CardRing;
+
+/// <summary>Where a card lies: its middle from the ring's, y up, and how far it is turned to the left, in degrees.</summary>
+readonly record struct CardPlace(Vector2 Middle, float Rotation)
+{
+    /// <summary>The ring's outer edge is 500 from its middle. Cards are so wide that two neighbours can mostly be spared, but not three.</summary>
+    public const float Width = 130, Height = 182, Corner = 16, RingRadius = 500 - Height / 2;
+
+    /// <summary>How far a card may lie beside its place in the ring and along it, and how crooked.</summary>
+    const float Across = 12, Along = 10, Tilt = 7;
+
+    /// <summary>The middles of the round corners.</summary>
+    static readonly Vector2 Inner = new(Width / 2 - Corner, Height / 2 - Corner);
+
+    /// <summary>A place in the ring, as a hand would put a card there.</summary>
+    public static CardPlace Random(int slot)
+    {
+        var angle = slot * 360f / FireGame.Cards;
+        var off = new Vector2(JUtils.Random.Next(-Along, Along), RingRadius + JUtils.Random.Next(-Across, Across));
+        return new CardPlace(Turned(off, angle), angle + JUtils.Random.Next(-Tilt, Tilt));
+    }
+
+    static Vector2 Turned(Vector2 v, float degrees) => Vector2.Transform(v, Matrix3x2.CreateRotation(degrees * MathF.PI / 180));
+
+    /// <summary>Away from the ring, the way the card points.</summary>
+    public Vector2 Outwards => Turned(Vector2.UnitY, Rotation);
+
+    /// <summary>The middles of the card's round corners, from the ring's middle.</summary>
+    IEnumerable<Vector2> Corners
+    {
+        get
+        {
+            var place = this;
+            return new Vector2[] { new(1, 1), new(1, -1), new(-1, -1), new(-1, 1) }.Select(c => place.Middle + Turned(c * Inner, place.Rotation));
+        }
+    }
+
+    /// <summary>Whether two cards touch, as they are seen.</summary>
+    public bool Touches(CardPlace other) =>
+        Vector2.DistanceSquared(Middle, other.Middle) <= Width * Width + Height * Height && (HasCornerOn(other) || other.HasCornerOn(this));
+
+    /// <summary>Cards are too short to cross each other with all of their corners apart.</summary>
+    bool HasCornerOn(CardPlace other) => Corners.Any(corner =>
+    {
+        var at = Vector2.Abs(Turned(corner - other.Middle, -other.Rotation));
+        return Vector2.Max(at - Inner, Vector2.Zero).Length() <= 2 * Corner;
+    });
+
+    /// <summary>How far the card reaches to the right and to the left of a direction, in degrees.</summary>
+    public (float From, float To) Reach(Vector2 direction)
+    {
+        var angles = Corners.Select(c => Angle(direction, c)).ToArray();
+        return (angles.Min(), angles.Max());
+    }
+
+    /// <summary>From one direction to another, from -180 to 180, positive to the left.</summary>
+    public static float Angle(Vector2 from, Vector2 to) => MathF.Atan2(from.X * to.Y - from.Y * to.X, Vector2.Dot(from, to)) * 180 / MathF.PI;
+}

@@ -1,0 +1,55 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.CardRing;
+
+/// <summary>The kings at the left, the ring with the cup in the middle, and at the right whether it still holds.</summary>
+partial class FireComponent_Playing
+{
+    readonly Panel ring = new();
+    readonly KingMark[] wid_king = [.. Enumerable.Range(0, FireGame.Suits).Select(k => new KingMark(k))];
+    readonly RingMark wid_bridge = new(300), broken = new(440);
+    readonly LargeCard large = new();
+    readonly KingsCup cup = new() { Y = 74 };
+    readonly TableLight light = new(new(0, (Theme.ContentTop + 1280 - Theme.Side) / 2));
+
+    /// <summary>Lies over the ring while it is dealt.</summary>
+    readonly Panel go_deal = new() { Active = false, Touchable = true };
+
+    DialogPanel go_exit = null!;
+    RulePopup go_card_desc = null!, go_bridge = null!;
+
+    protected override Widget Layout()
+    {
+        go_exit = DialogPanel.ByAccident("Fire_Playing_exit", "common_btn_leave", () => user.menu.Fire_Quit());
+        go_deal.Pressed = down =>
+        {
+            if (down)
+                DealAtOnce();
+        };
+        var (width, height) = KingMark.Measures;
+        return new StagePanel(Theme.Game("cheers"))
+        {
+            Behind = [light],
+            Top = new TopBar("Fire_Title_title") { Back = () => go_exit.Active = true, Right = [new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }] },
+            Content =
+            [
+                new UIGrid { Anchor = Anchor.Left, X = 32, Columns = 2, Cell = new(width, height), Gap = Theme.TileGap, Children = wid_king },
+                new Column
+                {
+                    Anchor = Anchor.Right, Width = 400, Gap = 60,
+                    Children = [wid_bridge, new PaperButton("Fire_Playing_btn_reset", "repeat") { Tapped = () => user.menu.Fire_Restart() }],
+                },
+                cup,
+                new Label("Fire_Playing_hint") { FontSize = Theme.H3, Heavy = true, Lines = 2, Width = 440, Y = -112 },
+                ring, go_deal,
+            ],
+            Children =
+            [
+                go_card_desc = new RulePopup(large) { Tapped = ShowedCard },
+                go_bridge = new RulePopup(broken) { Tapped = ShowedBridge, Silent = true },
+                go_exit,
+            ],
+        };
+    }
+}

@@ -1,0 +1,148 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Games.CardRing;
+
+/// <summary>The ring of cards on the table: pull one out, do what it says, and don't break the ring.</summary>
+public sealed partial class FireComponent_Playing : GenericMenuViewComponent
+{
+    /// <summary>Seconds from letting a card go until it turns, and until its rule is shown.</summary>
+    const float TurnAfter = .1f, RuleAfter = 1.2f;
+
+    /// <summary>How far around a card that was taken out the ring may have broken by it, in degrees.</summary>
+    const float Window = 90;
+
+    bool b_start, b_showBridge, b_shownBridge;
+
+    /// <summary>The card that was taken, until its rule has been read.</summary>
+    FireCard? detect_card;
+
+    static FireGame Game => FireGame.Instance!;
+
+    /// <summary>The next time that it shows, it deals.</summary>
+    public void Init() => b_start = true;
+
+    public void Restart() => StartRound(0);
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        go_exit.Active = false;
+        light.Open();
+        if (b_start)
+            ClearTable();
+    }
+
+    protected override void OnFinishShow()
+    {
+        base.OnFinishShow();
+        if (b_start)
+        {
+            b_start = false;
+            StartRound(delay_card);
+        }
+        else if (detect_card is { } card && !IsPopupUp)
+        {
+            // The table was left while this one was in the hand or turning over.
+            Platform.Current.Scene.Sequences.Kill(ring);
+            RemoveCard(card);
+        }
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        light.Close();
+    }
+
+    bool IsPopupUp => go_card_desc.Active || go_bridge.Active;
+
+    bool MayTake() => detect_card == null && !go_deal.Active && !IsPopupUp && !go_exit.Active;
+
+    // ---- a drawn card
+
+    void OnSelected(FireCard card) => detect_card = card;
+
+    /// <summary>Let go, however short the way, a card is drawn.</summary>
+    void OnMoved(FireCard card) => _ = new Sequence(ring)
+        .Wait(TurnAfter).Call(() =>
+        {
+            card.Flip();
+            AudioSet.playSFX("card_flip");
+        })
+        .Wait(RuleAfter - TurnAfter).Call(() => RemoveCard(card));
+
+    void RemoveCard(FireCard card)
+    {
+        Game.RemoveCard(card.data.number, card.data.pattern);
+        ShowCard(card);
+    }
+
+    void ShowCard(FireCard card)
+    {
+        var isLast = card.data.number == FireRule.King && Game.b_fourKings;
+        var rule = isLast ? FireRule.LastKing : card.data.number;
+        large.Data = card.data;
+        go_card_desc.Show(Game.GetName(rule), Game.GetDesc(rule), card.WorldPosition, FireCard.TurnedZoom / LargeCard.Times, celebrates: isLast);
+        card.Visible = false;
+        if (isLast)
+            AudioSet.playSFX("prize");
+        else if (card.data.number == FireRule.King)
+            AudioSet.playSFX("ding");
+    }
+
+    /// <summary>The rule has been read.</summary>
+    internal void ShowedCard()
+    {
+        go_card_desc.Hide();
+        if (detect_card == null)
+            return;
+        detect_card.Active = false;
+        Next();
+    }
+
+    /// <summary>Looks whether the card has left a gap, once a round; then the next one can be taken.</summary>
+    void Next()
+    {
+        if (!b_shownBridge && detect_card is { } card && RingTest.IsOpen(Lying, card.Place.Middle, Window))
+        {
+            b_showBridge = true;
+            Game.CutBridge();
+            ShowBridge(card.Place);
+            return;
+        }
+        UpdateMarks();
+        detect_card = null;
+    }
+
+    List<CardPlace> Lying => [.. l_cards.Where(c => c.Active).Select(c => c.Place)];
+
+    /// <summary>The ring jumps apart from the gap on, and everybody sees it before they read what it costs.</summary>
+    void ShowBridge(CardPlace gap)
+    {
+        b_shownBridge = true;
+        AudioSet.playSFX("alert");
+        foreach (var card in l_cards.Where(c => c.Active))
+            card.Jolt(20 + 130 * MathF.Exp(-MathF.Abs(CardPlace.Angle(gap.Middle, card.Place.Middle)) / 32));
+        broken.Jump(false);
+        go_bridge.Show(Game.GetName(FireRule.BrokenRing), Game.GetDesc(FireRule.BrokenRing), ring.ToWorld(gap.Middle), .2f, after: .9f);
+        _ = new Sequence(ring, unscaled: true).Wait(1.3).Call(() => broken.IsBroken = true);
+    }
+
+    void ShowedBridge()
+    {
+        go_bridge.Hide();
+        if (detect_card != null)
+            Next();
+    }
+
+    void UpdateMarks()
+    {
+        for (var k = 0; k < FireGame.Suits; k++)
+            wid_king[k].IsDrawnOut = !Game.HasKing(k);
+        cup.Fill(wid_king.Count(k => k.IsDrawnOut));
+        wid_bridge.IsBroken = b_showBridge;
+    }
+}

@@ -1,0 +1,71 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Games.CardRing;
+
+/// <summary>What the cards look like, from either side.</summary>
+static class FireFace
+{
+    const float Rim = 7;
+
+    static readonly string[] Suits = ["spade", "heart", "club", "diamond"];
+
+    static readonly SKColor Red = Colours.Rgb(0xC92A1F);
+
+    public static string Suit(int pattern) => Suits[pattern];
+
+    public static SKColor Colour(int pattern) => pattern % 2 == 1 ? Red : Theme.Ink;
+
+    public static string Rank(int number) => number switch { 1 => "A", 11 => "J", 12 => "Q", 13 => "K", _ => $"{number}" };
+
+    /// <summary>Draws a card's back from the top left corner, with the shade that it throws on the card below.</summary>
+    public static void DrawBack(Painter p)
+    {
+        const float shade = 5, width = CardPlace.Width + 2 * shade, height = CardPlace.Height + 2 * shade;
+        p.Canvas.Translate(-shade, -shade);
+        p.Still("fire back", width, height, inner =>
+        {
+            inner.Box(0, 0, width, height, CardPlace.Corner + shade, Colours.Fade(Theme.Shade, .10f));
+            inner.Box(shade - 2, shade - 2, CardPlace.Width + 4, CardPlace.Height + 4, CardPlace.Corner + 2, Colours.Fade(Theme.Shade, .22f));
+            inner.Canvas.Translate(shade, shade);
+            inner.Box(0, 0, CardPlace.Width, CardPlace.Height, CardPlace.Corner, Theme.Paper);
+            inner.ClipRound(SKRect.Create(Rim, Rim, CardPlace.Width - 2 * Rim, CardPlace.Height - 2 * Rim), CardPlace.Corner - Rim + 2);
+            inner.Art("ui/card-back", SKRect.Create(-10, -15, CardPlace.Width + 20, CardPlace.Height + 30), new SKRect(12, 12, 268, 388));
+        });
+        p.Canvas.Translate(shade, shade);
+    }
+
+    /// <summary>Draws a card's face, so many times as large as it lies in the ring.</summary>
+    public static void Draw(Painter p, FireCardData card, float zoom = 1)
+    {
+        float width = CardPlace.Width * zoom, height = CardPlace.Height * zoom;
+        p.Still($"fire face {card.number} {card.pattern}", width, height, inner =>
+        {
+            inner.Canvas.Scale(zoom);
+            Paint(inner, card);
+        });
+    }
+
+    static void Paint(Painter p, FireCardData card)
+    {
+        const float w = CardPlace.Width, h = CardPlace.Height;
+        var colour = Colour(card.pattern);
+        p.Box(0, 0, w, h, CardPlace.Corner * .75f, Theme.PaperLedge);
+        p.Box(1, 1, w - 2, h - 2, CardPlace.Corner * .75f - 1, Theme.Paper);
+        PaintCorner(p, card, colour);
+        p.Canvas.Save();
+        p.Canvas.RotateDegrees(180, w / 2, h / 2);
+        PaintCorner(p, card, colour);
+        p.Canvas.Restore();
+        p.Icon(Suit(card.pattern), w / 2, h / 2, 58, colour);
+        if (card.number == FireRule.King)
+            p.Icon("crown", w / 2, h / 2 - 39, 30, Theme.YolkDeep);
+    }
+
+    static void PaintCorner(Painter p, FireCardData card, SKColor colour)
+    {
+        p.Text(Rank(card.number), 18, 22, card.number == 10 ? 24 : 29, colour, TextAlign.Centre, heavy: true);
+        p.Icon(Suit(card.pattern), 18, 44, 17, colour);
+    }
+}

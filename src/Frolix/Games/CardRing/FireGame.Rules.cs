@@ -1,0 +1,82 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Games.CardRing;
+
+/// <summary>The sets of rules. The first one always follows the language; the others belong to the players.</summary>
+partial class FireGame
+{
+    const string kFireRules = "fire_rules", kFireRulesIndex = "fire_rules_index";
+
+    static readonly string[] json_default = ["Fire_Setting_rule_default_json", "Fire_Setting_rule_1_json", "Fire_Setting_rule_2_json"];
+
+    /// <summary>The sets as they were when they were loaded.</summary>
+    List<string> json_cache = [];
+
+    public List<List<FireRule>> data { get; private set; } = [];
+
+    public int index { get; private set; }
+
+    public List<FireRule> rules => data[index];
+
+    static List<FireRule> FromTexts(string key) => Json.Read<List<FireRule>>(user.loc(key))!;
+
+    static List<FireRule> NewSet() => FromTexts("Fire_Setting_rule_new_json");
+
+    void LoadRules()
+    {
+        data = user.data.ReadStored<List<List<FireRule>>>(kFireRules) ?? [];
+        for (var i = data.Count; i < json_default.Length; i++)
+            data.Add(FromTexts(json_default[i]));
+        data[0] = FromTexts(json_default[0]);
+        SetRule(Math.Max(0, Preferences.GetInt(kFireRulesIndex)));
+        json_cache = data.ConvertAll(set => Json.Write(set));
+    }
+
+    /// <summary>Selects a set. One beyond the last adds a new one.</summary>
+    public void SetRule(int i)
+    {
+        if (i >= data.Count)
+        {
+            i = data.Count;
+            data.Add(NewSet());
+        }
+        index = i;
+        Preferences.SetInt(kFireRulesIndex, i);
+    }
+
+    public void NextRule() => SetRule(index + 1);
+
+    public void PrevRule() => SetRule(Math.Max(0, index - 1));
+
+    FireRule? Rule(int number) => rules.Find(r => r.number == number);
+
+    public string GetName(int number) => Rule(number)?.name ?? "";
+
+    public string GetDesc(int number) => Rule(number)?.desc ?? "";
+
+    public void UpdateName(int number, string text)
+    {
+        if (Rule(number) is { } rule)
+            rule.name = text;
+    }
+
+    public void UpdateDesc(int number, string text)
+    {
+        if (Rule(number) is { } rule)
+            rule.desc = text;
+    }
+
+    public void SaveRules() => user.data.fireRules = Json.Write(data);
+
+    /// <summary>Sends the sets that have changed since they were loaded. Nothing depends on the answer.</summary>
+    public async void PostRules()
+    {
+        var changed = data.Where((set, k) => Json.Write(set) != (json_cache.ElementAtOrDefault(k) ?? Json.Write(NewSet()))).ToList();
+        if (changed.Count == 0)
+            return;
+        var answer = await Web.Post($"{Servers.App}/frolix_app.php", [new("command", "custom_fire_rules"), new("uid", user.data.UID), new("details", Json.Write(changed))]);
+        Log.Info($"rules: {answer.Error ?? answer.Text}");
+    }
+}

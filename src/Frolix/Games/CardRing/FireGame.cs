@@ -1,0 +1,63 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+
+namespace Frolix.Games.CardRing;
+
+/// <summary>The cards that still lie in the ring, and how the round has ended.</summary>
+public sealed partial class FireGame : Component, ITableGame
+{
+    public enum State { INIT, START, PLAYING, RESULT_FOUR_KINGS, RESULT_BRIDGE }
+
+    public const int Cards = 52, Ranks = 13, Suits = 4;
+
+    public static FireGame? Instance { get; private set; }
+
+    public State state { get; private set; }
+
+    /// <summary>In the order of the ring.</summary>
+    public List<FireCardData> l_cards { get; private set; } = [];
+
+    /// <summary>No king is left; the ring has a gap.</summary>
+    public bool b_fourKings { get; private set; }
+
+    public bool b_breakBridge { get; private set; }
+
+    protected override void OnCreate() => Instance = this;
+
+    protected override void OnDestroy()
+    {
+        if (Instance == this)
+            Instance = null;
+    }
+
+    /// <summary>Ends any game and loads the rules.</summary>
+    public void InitGame()
+    {
+        state = State.INIT;
+        b_breakBridge = b_fourKings = false;
+        LoadRules();
+    }
+
+    public void Quit() => state = State.INIT;
+
+    /// <summary>Shuffles a fresh deck.</summary>
+    public void StartGame()
+    {
+        FireCardData[] deck = [.. Enumerable.Range(0, Cards).Select(c => new FireCardData(c % Ranks + 1, c / Ranks))];
+        l_cards = JUtils.ShuffleFromMemory(deck, "fire_cards");
+        state = State.PLAYING;
+        b_breakBridge = b_fourKings = false;
+    }
+
+    public void RemoveCard(int number, int pattern)
+    {
+        l_cards.RemoveAll(c => c.number == number && c.pattern == pattern);
+        b_fourKings = !l_cards.Exists(c => c.number == FireRule.King);
+    }
+
+    public void CutBridge() => b_breakBridge = true;
+
+    /// <summary>Whether the king of a suit still lies in the ring.</summary>
+    public bool HasKing(int pattern) => l_cards.Contains(new FireCardData(FireRule.King, pattern));
+}

@@ -1,0 +1,116 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.CardRing;
+
+/// <summary>The king of a suit: an outline while it lies in the ring, then a card with a crown.</summary>
+sealed class KingMark : Widget
+{
+    const float Times = 1.25f;
+
+    readonly int pattern;
+    Glide drawn;
+
+    public KingMark(int pattern)
+    {
+        this.pattern = pattern;
+        (Width, Height) = Measures;
+        Bleed = new Edges(4, 4, 4, 12);
+    }
+
+    public static (float Width, float Height) Measures => (CardPlace.Width * Times, CardPlace.Height * Times);
+
+    public bool IsDrawnOut
+    {
+        get => drawn.To > 0;
+        set
+        {
+            drawn.To = value ? 1 : 0;
+            StartAnimating();
+        }
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        Redraw();
+        return drawn.Step(seconds, Motion.Show, Motion.Quick);
+    }
+
+    protected override void Draw(Painter p)
+    {
+        if (drawn.At < 1)
+        {
+            p.Frame(4, 4, Size.X - 8, Size.Y - 8, 18, Colours.Fade(Theme.White, .55f), 5, [14, 13]);
+            p.Icon(FireFace.Suit(pattern), Size.X / 2, Size.Y / 2, 76, Colours.Fade(Theme.White, .55f));
+        }
+        if (drawn.At <= 0)
+            return;
+        var turn = Motion.Turn(drawn.At);
+        if (drawn.At < .5f)
+            return;
+        p.Canvas.Save();
+        p.Canvas.Translate(Size.X / 2 * (1 - turn.X), 0);
+        p.Canvas.Scale(turn.X, 1);
+        p.Box(0, 8, Size.X, Size.Y, 18, Theme.PanelLedge);
+        FireFace.Draw(p, new FireCardData(FireRule.King, pattern), Times);
+        p.Canvas.Restore();
+    }
+}
+
+/// <summary>The ring in small: whole, or with a gap through which its last card falls.</summary>
+sealed class RingMark : Widget
+{
+    const int Cards = 14;
+
+    Glide broken;
+
+    public RingMark(float size)
+    {
+        Width = Height = size;
+        Bleed = new Edges(size / 5);
+    }
+
+    public bool IsBroken
+    {
+        get => broken.To > 0;
+        set
+        {
+            broken.To = value ? 1 : 0;
+            StartAnimating();
+        }
+    }
+
+    /// <summary>Without motion.</summary>
+    public void Jump(bool isBroken)
+    {
+        broken.Jump(isBroken ? 1 : 0);
+        Redraw();
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        Redraw();
+        return broken.Step(seconds, Motion.Show, Motion.Quick);
+    }
+
+    protected override void Draw(Painter p)
+    {
+        float zoom = Size.X / 300, w = 50, h = 70;
+        p.Canvas.Translate(Size.X / 2, Size.Y / 2);
+        p.Canvas.Scale(zoom);
+        var gone = Ease.Out(broken.At);
+        for (var i = 0; i < Cards; i++)
+        {
+            // The gap is at the right above, and its neighbours lean into it.
+            var near = i switch { 2 => 1f, 1 or 3 => .35f, _ => 0 };
+            p.Canvas.Save();
+            p.Canvas.RotateDegrees(i * 360f / Cards + (i - 2) * 9 * near * gone * (near < 1 ? 1 : 0));
+            p.Canvas.Translate(0, -112 - 62 * gone * (near == 1 ? 1 : 0));
+            p.Canvas.RotateDegrees(38 * gone * (near == 1 ? 1 : 0));
+            p.Box(-w / 2 - 3, -h / 2 + 1, w + 6, h + 4, 11, Colours.Fade(Theme.Shade, .25f));
+            p.Box(-w / 2, -h / 2, w, h, 9, Theme.Paper);
+            p.Box(-w / 2 + 5, -h / 2 + 5, w - 10, h - 10, 5, near == 1 && gone > 0 ? Theme.Yolk : Theme.Red);
+            p.Canvas.Restore();
+        }
+    }
+}

@@ -1,0 +1,102 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.CardRing;
+
+/// <summary>What has to be done now, over the whole table: a picture at the left, the rule beside it. A tap anywhere goes on.</summary>
+sealed class RulePopup : ScreenButton
+{
+    const float Left = -650, TextLeft = -370, TextWidth = 1330;
+
+    readonly Widget picture;
+    readonly Label lbl_name, lbl_desc, lbl_next;
+    readonly Confetti confetti;
+    Vector2 from;
+    float shown, fromZoom, wait;
+
+    public RulePopup(Widget picture) : base(back: true)
+    {
+        Anchor = Anchor.Fill;
+        Active = false;
+        this.picture = picture;
+        Add(confetti = new Confetti());
+        Add(new Column
+        {
+            X = TextLeft + TextWidth / 2, Width = TextWidth, Gap = Theme.PanelGap, Align = 0,
+            Children =
+            [
+                lbl_name = new Label { FontSize = Theme.Mega, Heavy = true, Align = TextAlign.Left, Lines = 2, LineHeight = 1.15f, Width = TextWidth, MayBeCut = true },
+                lbl_desc = new Label { FontSize = 68, Align = TextAlign.Left, Lines = 5, LineHeight = 1.4f, Width = TextWidth, MayBeCut = true },
+            ],
+        });
+        Add(lbl_next = new Label("Fire_Playing_next") { FontSize = Theme.Lead, Colour = Theme.WhiteText2, Anchor = Anchor.Bottom, Y = 96 });
+        Add(picture);
+        picture.X = Left;
+    }
+
+    /// <summary>Comes in, with the picture from a place of the scene.</summary>
+    /// <param name="after">Seconds in which the table can be seen first, though not touched.</param>
+    public void Show(string name, string desc, Vector2 at, float zoom, float after = 0, bool celebrates = false)
+    {
+        (lbl_name.Text, lbl_desc.Text) = (name, desc);
+        Active = true;
+        from = FromWorld(at) - new Vector2(Left, 0);
+        (fromZoom, shown, wait) = (zoom, 0, after);
+        Pose();
+        StartAnimating();
+        if (celebrates)
+            _ = new Sequence(this, unscaled: true).Wait(after + Motion.Move).Call(confetti.Burst);
+    }
+
+    public void Hide()
+    {
+        confetti.Stop();
+        Active = false;
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        wait -= seconds;
+        if (wait > 0)
+            return true;
+        shown = Math.Min(1, shown + seconds / .5f);
+        Pose();
+        return shown < 1;
+    }
+
+    void Pose()
+    {
+        Redraw();
+        var way = Ease.Out(shown);
+        picture.Visible = wait <= 0;
+        picture.Shift = from * (1 - way);
+        picture.Zoom = fromZoom + (1 - fromZoom) * Ease.Pop(shown);
+        lbl_name.Alpha = lbl_desc.Alpha = Math.Clamp(shown * 3 - 1, 0, 1);
+        lbl_next.Alpha = Math.Clamp(shown * 4 - 3, 0, 1);
+        lbl_name.Shift = lbl_desc.Shift = new Vector2(70 * (1 - way), 0);
+    }
+
+    protected override void Draw(Painter p) => p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.HueOf(this).Deep, .96f * Math.Min(1, shown * 2.5f)));
+}
+
+/// <summary>A card's face, large enough for the whole table.</summary>
+sealed class LargeCard : Widget
+{
+    public const float Times = 3.3f;
+
+    FireCardData data = new(1, 0);
+
+    public LargeCard()
+    {
+        (Width, Height) = (CardPlace.Width * Times, CardPlace.Height * Times);
+        Bleed = new Edges(8, 8, 8, 20);
+    }
+
+    public FireCardData Data
+    {
+        set => Show(ref data, value);
+    }
+
+    protected override void Draw(Painter p) => FireFace.Draw(p, data, Times);
+}

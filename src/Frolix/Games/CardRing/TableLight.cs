@@ -1,0 +1,66 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Games.CardRing;
+
+/// <summary>The lamp over the table: it opens on the ring and breathes, while the rest of the room lies in the dark.</summary>
+sealed class TableLight : Panel, IHued
+{
+    /// <summary>The circle's smallest and largest radius, and the seconds from one to the other.</summary>
+    const float Least = 566, Most = 590, Breath = 2;
+
+    /// <summary>Seconds until it opens, that it takes to, and to go out.</summary>
+    const float Wait = .6f, Opening = 1, Closing = .5f;
+
+    static readonly Hue Lit = Theme.Game("cheers");
+
+    readonly RevealMask mask;
+    float time, from;
+    bool on;
+
+    /// <param name="middle">Of the ring, from the top middle, y down.</param>
+    public TableLight(Vector2 middle)
+    {
+        Add(new GroundView());
+        Add(mask = new RevealMask { Middle = middle, Children = [new LitGround(middle)] });
+        Add(new WhenShown(StartAnimating));
+    }
+
+    public Hue Hue { get; } = Lit with { Id = "cheers dark", Field = Colours.Mix(Lit.Field, Lit.Deep, .62f) };
+
+    public void Open()
+    {
+        (time, on, mask.f, mask.h) = (0, true, 0, Least);
+        StartAnimating();
+    }
+
+    public void Close()
+    {
+        (time, on, from) = (0, false, mask.f);
+        StartAnimating();
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        if (on && mask.f >= 1 && Platform.Current.Input.IsUnattended)
+            return true;
+        time += seconds;
+        if (!on)
+        {
+            mask.f = from * (1 - time / Closing);
+            return mask.f > 0;
+        }
+        mask.f = (time - Wait) / Opening;
+        mask.h = Least + (Most - Least) * (.5f - .5f * MathF.Cos(Math.Max(0, time - Wait - Opening) / Breath * MathF.PI));
+        return true;
+    }
+
+    sealed class LitGround : Panel, IHued
+    {
+        public LitGround(Vector2 middle) => Add(new GroundView { Glow = middle });
+
+        public Hue Hue => Lit;
+    }
+}

@@ -1,6 +1,7 @@
 using Frolix.Devtools;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.CardRing;
 using Frolix.Games.Werewolf;
 using Frolix.Shell;
 using Frolix.Voice;
@@ -84,6 +85,6 @@ public sealed class SamplesTests
 
         static GenericMenuViewComponent? ScreenOf(SceneObject? o) => o == null ? null : o.Get<GenericMenuViewComponent>() ?? ScreenOf(o.Parent);
 
-        static Widget? Cover(SceneObject? o) => (Widget?)o?.FindUp<DialogPanel>() ?? (Widget?)o?.FindUp<SheetPanel>() ?? (Widget?)o?.FindUp<EyesClosed>() ?? (Widget?)o?.FindUp<Curtain>() ?? (Widget?)o?.FindUp<WolfPlayingComponent_Marker>() ?? o?.FindUp<VoicePanel>();
+        static Widget? Cover(SceneObject? o) => (Widget?)o?.FindUp<DialogPanel>() ?? (Widget?)o?.FindUp<SheetPanel>() ?? (Widget?)o?.FindUp<EyesClosed>() ?? (Widget?)o?.FindUp<Curtain>() ?? (Widget?)o?.FindUp<WolfPlayingComponent_Marker>() ?? (Widget?)o?.FindUp<RulePopup>() ?? o?.FindUp<VoicePanel>();
     }
 }

@@ -10,14 +10,14 @@ namespace Frolix.Online;
 /// </summary>
 sealed class GroundReveal : Panel
 {
-    readonly Hub hub = new();
     readonly RevealMask mask;
 
     /// <param name="glow">The light on the game's ground, from which the circle opens.</param>
     public GroundReveal(Vector2 glow)
     {
         Active = false;
-        Add(hub);
+        // The ground of the game chooser.
+        Add(new HuedPanel(Theme.Hub) { Children = [new GroundView { Glow = new(0, 700) }] });
         Add(mask = new RevealMask { Middle = glow, Children = [new GroundView { Glow = glow }] });
         Add(new WhenShown(StartAnimating));
     }
@@ -34,13 +34,5 @@ sealed class GroundReveal : Panel
         mask.f += seconds / Motion.Show;
         Active = mask.f < 1;
         return Active;
-    }
-
-    /// <summary>The ground of the game chooser.</summary>
-    sealed class Hub : Panel, IHued
-    {
-        public Hub() => Add(new GroundView { Glow = new(0, 700) });
-
-        public Hue Hue => Theme.Hub;
     }
 }

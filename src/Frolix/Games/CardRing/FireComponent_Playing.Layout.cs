@@ -14,7 +14,7 @@ partial class FireComponent_Playing
     readonly TableLight light = new(new(0, (Theme.ContentTop + 1280 - Theme.Side) / 2));
 
     /// <summary>Lies over the ring while it is dealt.</summary>
-    readonly Panel go_deal = new() { Active = false, Touchable = true };
+    readonly Widget go_deal = new() { Width = 1040, Height = 1040, Active = false, Touchable = true };
 
     DialogPanel go_exit = null!;
     RulePopup go_card_desc = null!, go_bridge = null!;

@@ -5,11 +5,11 @@ using SkiaSharp;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>The lamp over the table: it opens on the ring and breathes, while the rest of the room lies in the dark.</summary>
+/// <summary>The lamp over the table: it opens on the ring, swings once and comes to rest, while the rest of the room lies in the dark.</summary>
 sealed class TableLight : Panel, IHued
 {
     /// <summary>The circle's smallest and largest radius, and the seconds from one to the other.</summary>
-    const float Least = 566, Most = 590, Breath = 2;
+    const float Least = 560, Most = 596, Swing = 2;
 
     /// <summary>Seconds until it opens, that it takes to, and to go out.</summary>
     const float Wait = .6f, Opening = 1, Closing = .5f;
@@ -24,7 +24,7 @@ sealed class TableLight : Panel, IHued
     public TableLight(Vector2 middle)
     {
         Add(new GroundView());
-        Add(mask = new RevealMask { Middle = middle, Children = [new LitGround(middle)] });
+        Add(mask = new RevealMask { Middle = middle, Children = [new HuedPanel(Lit) { Children = [new GroundView { Glow = middle }] }] });
         Add(new WhenShown(StartAnimating));
     }
 
@@ -44,8 +44,6 @@ sealed class TableLight : Panel, IHued
 
     protected override bool Animate(float seconds)
     {
-        if (on && mask.f >= 1 && Platform.Current.Input.IsUnattended)
-            return true;
         time += seconds;
         if (!on)
         {
@@ -53,14 +51,9 @@ sealed class TableLight : Panel, IHued
             return mask.f > 0;
         }
         mask.f = (time - Wait) / Opening;
-        mask.h = Least + (Most - Least) * (.5f - .5f * MathF.Cos(Math.Max(0, time - Wait - Opening) / Breath * MathF.PI));
-        return true;
-    }
-
-    sealed class LitGround : Panel, IHued
-    {
-        public LitGround(Vector2 middle) => Add(new GroundView { Glow = middle });
-
-        public Hue Hue => Lit;
+        var swung = Math.Clamp((time - Wait - Opening) / Swing, 0, 2);
+        mask.h = Least + (Most - Least) * (.5f - .5f * MathF.Cos(swung * MathF.PI));
+        // Everything lies in its light, so it must not keep the picture busy.
+        return swung < 2;
     }
 }

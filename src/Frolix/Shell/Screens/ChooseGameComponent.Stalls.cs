@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Tools.Calculators;
 
 namespace Frolix.Shell;
 
@@ -67,12 +68,12 @@ public sealed partial class ChooseGameComponent
             new("btn_tools_calc_mj", "ChooseGame_calc_btn_mj", "mahjong", UIView.Calc_MJ_Setting, () => Choose("6bb", 5)),
             new("btn_tools_calc_back", "common_btn_back", "back", UIView.Calc_History, () => Choose("6", 5)));
         yield return Back("6ba", "wheel", "ChooseGame_calc_btn_big2",
-            new("btn_tools_calc_big2_add", "ChooseGame_calc_btn_new", "plus", UIView.Calc_Big2_Setting, Push(UIView.Calc_Big2_Setting)),
-            new("btn_tools_calc_big2_record", "ChooseGame_calc_btn_record", "record", UIView.Calc_Big2_Setting, Push(UIView.Calc_History)),
+            new("btn_tools_calc_big2_add", "ChooseGame_calc_btn_new", "plus", UIView.Calc_Big2_Setting, () => Hub.ChooseGame_Calc_Big2()),
+            new("btn_tools_calc_big2_record", "ChooseGame_calc_btn_record", "record", UIView.Calc_Big2_Setting, () => Hub.ChooseGame_Calc_History(Calc_Type.Big2)),
             new("btn_tools_calc_big2_back", "common_btn_back", "back", UIView.Calc_Big2_Setting, () => Choose("6b", 5)));
         yield return Back("6bb", "wheel", "ChooseGame_calc_btn_mj",
-            new("btn_tools_calc_mj_add", "ChooseGame_calc_btn_new", "plus", UIView.Calc_MJ_Setting, Push(UIView.Calc_MJ_Setting)),
-            new("btn_tools_calc_mj_record", "ChooseGame_calc_btn_record", "record", UIView.Calc_MJ_Setting, Push(UIView.Calc_History)),
+            new("btn_tools_calc_mj_add", "ChooseGame_calc_btn_new", "plus", UIView.Calc_MJ_Setting, () => Hub.ChooseGame_Calc_MJ()),
+            new("btn_tools_calc_mj_record", "ChooseGame_calc_btn_record", "record", UIView.Calc_MJ_Setting, () => Hub.ChooseGame_Calc_History(Calc_Type.MJ_HK)),
             new("btn_tools_calc_mj_back", "common_btn_back", "back", UIView.Calc_MJ_Setting, () => Choose("6b", 5)));
     }
 

@@ -23,6 +23,13 @@ sealed class SheetPanel : Panel, ICaptioned
         });
     }
 
+    /// <summary>In a narrow window the sheet gets smaller.</summary>
+    protected override void ArrangeChildren()
+    {
+        sheet.Zoom = Math.Min(1, (Size.X - Theme.Side) / sheet.Width);
+        base.ArrangeChildren();
+    }
+
     public Label Label { get; }
 
     public IconButton Close { get; }

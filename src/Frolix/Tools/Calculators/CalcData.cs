@@ -13,7 +13,7 @@ public sealed class CalcData_History_Entry
 }
 
 /// <summary>A Big Two score sheet.</summary>
-public sealed class CalcData_Big2_Entry
+public sealed partial class CalcData_Big2_Entry
 {
     public string? id, name;
 
@@ -35,10 +35,19 @@ public sealed class CalcData_Big2_Entry
 public sealed class CalcData_Big2_Entry_Round
 {
     public int i_1 = -1, i_2 = -1, i_3 = -1, i_4 = -1;
+
+    public int[] Cards => [i_1, i_2, i_3, i_4];
+
+    /// <param name="cards">For each seat that somebody has.</param>
+    public static CalcData_Big2_Entry_Round Of(IReadOnlyList<int> cards)
+    {
+        int At(int seat) => seat < cards.Count ? cards[seat] : -1;
+        return new CalcData_Big2_Entry_Round { i_1 = At(0), i_2 = At(1), i_3 = At(2), i_4 = At(3) };
+    }
 }
 
 /// <summary>A mahjong score sheet.</summary>
-public sealed class CalcData_MJ_Entry
+public sealed partial class CalcData_MJ_Entry
 {
     public string? id, name;
 

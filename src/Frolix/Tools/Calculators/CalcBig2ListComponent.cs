@@ -1,0 +1,145 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+
+namespace Frolix.Tools.Calculators;
+
+/// <summary>The score sheet of a game of Big Two: a line for each round, and what it comes to.</summary>
+public sealed class CalcBig2ListComponent : GenericMenuViewComponent
+{
+    readonly Panel header = new() { Anchor = Anchor.FillTop, Height = 100 }, totals = new() { Anchor = Anchor.FillBottom, Height = 168 };
+    readonly Column grid_rounds = new() { Anchor = Anchor.FillTop };
+    TopBar top = null!;
+    ScrollView panel_rounds = null!;
+    DialogPanel go_remove = null!;
+    Label go_none = null!;
+    CalcData_Big2_Entry entry = new();
+    int removing;
+
+    /// <summary>Rows show points instead of the cards left.</summary>
+    bool showPoints;
+
+    protected override Widget Layout()
+    {
+        go_remove = DialogPanel.OnPurpose("Calc_Big2_List_confirm", "common_btn_delete", () => RemoveRound(removing), harms: true);
+        return new StagePanel(Theme.Game("score"))
+        {
+            Top = top = new TopBar { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
+            Counter = new Counter
+            {
+                Children =
+                [
+                    new Row
+                    {
+                        Anchor = Anchor.Left, Gap = Theme.Gap4,
+                        Children =
+                        [
+                            new PaperButton("common_btn_settings", "settings") { Name = "btn_setting", Tapped = () => user.menu.CalcBig2List_Settings(entry.id!) },
+                            new PaperButton("Calc_Big2_List_btn_show", "repeat") { Tapped = () => ShowPoints(!showPoints) },
+                            new PaperButton("Calc_Big2_List_btn_result", "crown") { Tapped = () => user.menu.CalcBig2List_Result(entry) },
+                        ],
+                    },
+                    new PrimaryButton("Calc_Big2_List_btn_add", "plus") { Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = () => user.menu.CalcBig2List_Add(entry) },
+                ],
+            },
+            Content =
+            [
+                new PaperPanel
+                {
+                    Anchor = Anchor.Fill, Padding = new(Theme.Gap4, 18),
+                    Children =
+                    [
+                        header,
+                        panel_rounds = new ScrollView { Margin = new(0, 108, 0, 180), CornerRadius = Theme.Gap3, Children = [grid_rounds] },
+                        go_none = new Label("Calc_MJ_List_none") { FontSize = Theme.Lead, Colour = Theme.Ink2, Y = 36 },
+                        totals,
+                    ],
+                },
+            ],
+            Children = [go_remove],
+        };
+    }
+
+    /// <summary>Reads the sheet again.</summary>
+    public void Init(string id, bool resetScroll)
+    {
+        if (user.data.GetCalcBig2Entry(id) is not { IsUsable: true } read)
+            return;
+        entry = read;
+        go_remove.Active = false;
+        top.Text = entry.name ?? "";
+        header.Clear();
+        header.Add(SheetRow.Header(entry.playerNames));
+        UpdatePC();
+        if (resetScroll)
+            showPoints = false;
+        ShowPoints(showPoints);
+        if (resetScroll)
+            JUtils.ResetScroll(panel_rounds);
+    }
+
+    void ShowPoints(bool b)
+    {
+        showPoints = b;
+        grid_rounds.Clear();
+        for (var i = 0; i < entry.rounds.Count; i++)
+            grid_rounds.Add(Round(i));
+        go_none.Active = entry.rounds.Count == 0;
+    }
+
+    SheetRow Round(int i)
+    {
+        var round = entry.rounds[i];
+        var points = entry.GetPoints(round);
+        return new SheetRow(84, SheetRow.Text($"{i + 1}", Theme.Ink2), Enumerable.Range(0, entry.players).Select(seat => showPoints ? Points(points[seat]) : Cards(round.Cards[seat])),
+            new IconButton("trash", ButtonKind.Soft, 56) { Name = $"btn_remove_{i + 1}", Tapped = () => Remove(i) })
+        {
+            IsStriped = i % 2 == 0,
+        };
+    }
+
+    static Label Points(decimal points) => SheetRow.Text(Amounts.Signed(points), SheetFaces.Colour(points));
+
+    /// <summary>What the cards count, and why.</summary>
+    Widget Cards(int cards)
+    {
+        var (count, mul) = entry.GetMul(cards);
+        var label = SheetRow.Text($"{count}", cards == 0 ? Theme.Jade : Theme.Ink);
+        return mul == 1 ? label : new Row { Gap = 12, Children = [label, new Label { Text = $"({cards} × {mul})", FontSize = Theme.Small, Colour = Theme.Ink2 }] };
+    }
+
+    /// <summary>Points and cash at the foot of the sheet.</summary>
+    void UpdatePC()
+    {
+        var points = entry.GetPoints().Take(entry.players).ToArray();
+        totals.Clear();
+        totals.Add(new Box { Anchor = Anchor.FillTop, Height = 3, Colour = Theme.Line });
+        totals.Add(new Column
+        {
+            Anchor = Anchor.FillBottom, Children =
+            [
+                new SheetRow(76, Caption("Calc_Big2_List_points"), points.Select(p => Points(p))),
+                new SheetRow(84, Caption("Calc_Big2_List_cash"), points.Select(p => SheetRow.Text(Amounts.Signed(entry.Cash(p)), SheetFaces.Colour(p), Theme.H2))),
+            ],
+        });
+
+        static Label Caption(string key) => new(key) { FontSize = Theme.Body, Colour = Theme.Ink2 };
+    }
+
+    /// <summary>Shows the round that was written last.</summary>
+    public void ShowLast() => panel_rounds.ScrollTo(new System.Numerics.Vector2(0, -100_000));
+
+    void Remove(int i)
+    {
+        removing = i;
+        go_remove.Arguments = [i + 1];
+        go_remove.Active = true;
+    }
+
+    void RemoveRound(int i)
+    {
+        entry.rounds.RemoveAt(i);
+        user.data.SaveCalcBig2Entry(entry);
+        Init(entry.id!, false);
+    }
+}

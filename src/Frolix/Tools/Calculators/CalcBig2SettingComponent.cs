@@ -1,0 +1,166 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+
+namespace Frolix.Tools.Calculators;
+
+/// <summary>How a game of Big Two is counted, before it begins or in the middle of it.</summary>
+public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
+{
+    static readonly string[] Names = ["Calc_Big2_Setting_2x", "Calc_Big2_Setting_3x", "Calc_Big2_Setting_4x"];
+
+    readonly Toggle[] btn_toggle = new Toggle[3];
+    readonly SliderBar[] sliders = new SliderBar[3];
+    readonly Segments btn_mode = new("Calc_Big2_Setting_mode_place", "Calc_Big2_Setting_mode_single") { Anchor = Anchor.FillTop, Height = 96, Y = -84 };
+    readonly Label lbl_info = new() { Anchor = Anchor.FillTop, Height = 250, Y = -200, FontSize = Theme.Small + 2, LineHeight = 1.35f, Colour = Theme.Ink2, Lines = 0 };
+    readonly InputField in_mul = new() { Anchor = Anchor.FillBottom, Y = 56, FontSize = Theme.H3, Align = TextAlign.Centre, MostLength = 8, Filter = Amounts.Digits };
+    NumberScale parent_num = null!;
+    Button btn_next = null!;
+
+    /// <summary>The sheet that is edited; empty for a new game.</summary>
+    string id = "";
+
+    public int mode { get; private set; }
+
+    /// <summary>Money for a point.</summary>
+    public float f_mul { get; private set; }
+
+    internal Big2Multipliers Multipliers { get; } = new();
+
+    protected override Widget Layout()
+    {
+        btn_mode.Changed = UpdateModes;
+        var rows = new Column { Anchor = Anchor.FillBottom, Gap = 0, Y = -4 };
+        for (var i = 0; i < 3; i++)
+            rows.Add(Row(i));
+        return new StagePanel(Theme.Game("score"))
+        {
+            Top = new TopBar("Calc_Big2_Setting_title") { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
+            Counter = new Counter { Children = [btn_next = new PrimaryButton("Calc_Big2_Setting_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = Next }] },
+            Content =
+            [
+                new PaperPanel
+                {
+                    Anchor = Anchor.FillLeft, Width = 760,
+                    Children =
+                    [
+                        Title("Calc_Big2_Setting_mode"), btn_mode, lbl_info,
+                        new Label("Calc_Big2_Setting_ratio") { Anchor = Anchor.FillBottom, Y = 158, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink },
+                        in_mul,
+                        new Label("Calc_Big2_Setting_ratio_desc") { Anchor = Anchor.FillBottom, FontSize = Theme.Small, Colour = Theme.Ink2 },
+                    ],
+                },
+                new PaperPanel
+                {
+                    Anchor = Anchor.Fill, Margin = new(760 + Theme.PanelGap, 0, 0, 0),
+                    Children =
+                    [
+                        Title("Calc_Big2_Setting_mul"),
+                        new Label("Calc_Big2_Setting_mul_desc") { Anchor = Anchor.FillTop, Y = -72, FontSize = Theme.Small + 2, Colour = Theme.Ink2 },
+                        parent_num = new NumberScale(hasBands: true) { Anchor = Anchor.FillTop, Y = -152, Margin = new(RowText, 0, 0, 0), Strength = Strength, Bands = Bands },
+                        rows,
+                    ],
+                },
+            ],
+        };
+    }
+
+    /// <summary>The room for switch and name, left of the sliders.</summary>
+    const float RowText = 360;
+
+    static Label Title(string key) => new(key) { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink };
+
+    Panel Row(int i) => new()
+    {
+        Anchor = Anchor.FillMiddle, Height = 124,
+        Children =
+        [
+            new SettingRow(Names[i]) { Anchor = Anchor.Left, Width = RowText - 40, Control = btn_toggle[i] = new Toggle { Changed = _ => Toggle(i) }, HasLine = false },
+            sliders[i] = new SliderBar { Anchor = Anchor.FillMiddle, Margin = new(RowText, 0, 0, 0), Least = 1, Most = CalcData_Big2_Entry.MostCards, Step = 1, Changed = value => Move(i, (int)value) },
+        ],
+    };
+
+    int Strength(int cards)
+    {
+        for (var i = 2; i >= 0; i--)
+            if (Multipliers.IsOn(i) && cards >= Multipliers.From(i))
+                return i + 1;
+        return 0;
+    }
+
+    IEnumerable<(int, int, string)> Bands()
+    {
+        for (var i = 0; i < 3; i++)
+            if (Multipliers.Range(i) is var (from, to))
+                yield return (from, to, $"× {i + 2}");
+    }
+
+    /// <summary>Sets the screen up for a new game; -1 for a multiplier that is off.</summary>
+    public void InitNew(int mode, int i2x, int i3x, int i4x, float ratio)
+    {
+        id = "";
+        btn_next.Key = "Calc_Big2_Setting_next";
+        Multipliers.Init(i2x, i3x, i4x);
+        f_mul = ratio;
+        in_mul.Text = Amounts.Text(ratio);
+        btn_mode.Selected = mode;
+        UpdateModes(mode);
+        UpdateSliders();
+    }
+
+    /// <summary>The same for a sheet that is there.</summary>
+    public void InitEntry(string id)
+    {
+        if (user.data.GetCalcBig2Entry(id) is not { } entry)
+            return;
+        InitNew(entry.mode, entry.mul_2x, entry.mul_3x, entry.mul_4x, entry.ratio);
+        this.id = id;
+        btn_next.Key = "finish";
+    }
+
+    void UpdateModes(int mode)
+    {
+        this.mode = mode;
+        lbl_info.Key = mode == 0 ? "Calc_Big2_Setting_info_place" : "Calc_Big2_Setting_info_single";
+    }
+
+    void Move(int i, int cards)
+    {
+        Multipliers.Move(i, cards);
+        UpdateSliders();
+    }
+
+    void Toggle(int i)
+    {
+        Multipliers.Toggle(i);
+        UpdateSliders();
+    }
+
+    void UpdateSliders()
+    {
+        parent_num.Redraw();
+        for (var i = 0; i < 3; i++)
+        {
+            btn_toggle[i].On = Multipliers.IsOn(i);
+            sliders[i].Value = Multipliers.From(i);
+            sliders[i].Visible = Multipliers.IsOn(i);
+        }
+    }
+
+    void Next()
+    {
+        f_mul = Amounts.Parse(in_mul.Text) ?? 0;
+        if (id.Length == 0)
+        {
+            user.menu.CalcBig2Settings_Next();
+            return;
+        }
+        if (user.data.GetCalcBig2Entry(id) is { } entry)
+        {
+            (entry.mode, entry.ratio) = (mode, f_mul);
+            (entry.mul_2x, entry.mul_3x, entry.mul_4x) = (Multipliers[0], Multipliers[1], Multipliers[2]);
+            user.data.SaveCalcBig2Entry(entry);
+        }
+        user.menu.CalcBig2Settings_UpdateEntry(id);
+    }
+}

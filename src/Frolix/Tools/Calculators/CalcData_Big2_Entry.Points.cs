@@ -1,0 +1,47 @@
+namespace Frolix.Tools.Calculators;
+
+/// <summary>What the cards left cost. Scores are never stored: other settings count every round anew.</summary>
+partial class CalcData_Big2_Entry
+{
+    public const int MostCards = 13, Seats = 4;
+
+    /// <summary>Whether a stored sheet holds what it must.</summary>
+    public bool IsUsable => players is >= 2 and <= Seats && playerNames.Count == players && id != null && rounds.TrueForAll(r => r.Cards.All(c => c is >= -1 and <= MostCards));
+
+    /// <summary>The multiplied count of cards, and the multiplier. The highest one that holds is taken.</summary>
+    public (int Count, int Mul) GetMul(int cards)
+    {
+        var mul = Holds(mul_4x) ? 4 : Holds(mul_3x) ? 3 : Holds(mul_2x) ? 2 : 1;
+        return (cards * mul, mul);
+
+        bool Holds(int from) => from >= 0 && cards >= from;
+    }
+
+    /// <summary>The points of each seat for a round; 0 for one that nobody has.</summary>
+    public int[] GetPoints(CalcData_Big2_Entry_Round round)
+    {
+        var counts = round.Cards.Take(players).Where(c => c >= 0).Select(c => GetMul(c).Count).ToArray();
+        int sum = counts.Sum(), seats = counts.Length;
+        return [.. round.Cards.Select((cards, seat) =>
+        {
+            if (seat >= players || cards < 0)
+                return 0;
+            var own = GetMul(cards).Count;
+            // All settle: the difference to every other one. Else only the winner collects.
+            return mode == 0 ? sum - seats * own : cards == 0 ? sum : -own;
+        })];
+    }
+
+    /// <summary>The points of each seat so far.</summary>
+    public int[] GetPoints()
+    {
+        var totals = new int[Seats];
+        foreach (var points in rounds.Select(GetPoints))
+            for (var seat = 0; seat < Seats; seat++)
+                totals[seat] += points[seat];
+        return totals;
+    }
+
+    /// <summary>What points are worth.</summary>
+    public decimal Cash(int points) => Amounts.Rounded(Amounts.Exact(ratio) * points);
+}

@@ -1,0 +1,148 @@
+using System.Globalization;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+
+namespace Frolix.Tools.Calculators;
+
+/// <summary>Names a game and those who play it, and so makes its score sheet.</summary>
+public abstract class CalcEnterNameComponent(int least, string descKey) : GenericMenuViewComponent
+{
+    readonly CalcEnterNameComponent_Item[] l_items = [.. Enumerable.Range(0, 4).Select(seat => new CalcEnterNameComponent_Item(seat))];
+    readonly InputField input_name = new() { Anchor = Anchor.Top, Width = 1100, Height = 96, FontSize = Theme.H3, Align = TextAlign.Centre, MostLength = 40, Y = -8 };
+    Button btn_next = null!;
+
+    protected override Widget Layout()
+    {
+        var row = new Row { Anchor = Anchor.FillBottom, Height = 540, Gap = Theme.TileGap, Children = l_items };
+        return new StagePanel(Theme.Game("score"))
+        {
+            Glow = new(0, 600),
+            Top = new TopBar("Calc_EnterName_title") { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
+            Counter = new Counter
+            {
+                Children =
+                [
+                    new Label(descKey) { Anchor = Anchor.Left, FontSize = Theme.Lead, Width = 1400, Align = TextAlign.Left },
+                    btn_next = new PrimaryButton("common_btn_start", "play") { Name = "btn_next", Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = Next },
+                ],
+            },
+            Content =
+            [
+                input_name,
+                new Label("Calc_EnterName_players") { Anchor = Anchor.Bottom, Y = 580, FontSize = Theme.H2, Heavy = true },
+                row,
+            ],
+            Tweens = { ["open"] = [Tween.Stagger(row)] },
+        };
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        input_name.Text = user.loc("Calc_Big2_EnterName_default", Clocks.Source.GetLocalNow().ToString("dd - MM - yyyy", CultureInfo.InvariantCulture));
+        input_name.FocusChanged = focused =>
+        {
+            if (focused)
+                input_name.SelectAll();
+        };
+        foreach (var item in l_items)
+            item.Init(Refresh);
+        Refresh();
+    }
+
+    void Refresh() => btn_next.Enabled = l_items.Count(i => i.IsEntered) >= least;
+
+    void Next() => Create(input_name.Text.Trim() is { Length: > 0 } name ? name : user.loc("Calc_Big2_EnterName_default", ""), [.. l_items.Where(i => i.IsEntered).Select(i => i.PlayerName)]);
+
+    protected abstract void Create(string name, List<string> players);
+}
+
+public sealed class CalcBig2EnterNameComponent() : CalcEnterNameComponent(2, "Calc_EnterName_big2_desc")
+{
+    protected override void Create(string name, List<string> players)
+    {
+        var settings = user.menu.Screen<CalcBig2SettingComponent>(UIView.Calc_Big2_Setting);
+        var from = settings.Multipliers;
+        user.menu.CalcBig2EnterName_Next(user.data.CreateCalcBig2Entry(name, settings.mode, players, settings.f_mul, from[0], from[1], from[2]));
+    }
+}
+
+public sealed class CalcMJEnterNameComponent() : CalcEnterNameComponent(4, "Calc_EnterName_mj_desc")
+{
+    protected override void Create(string name, List<string> players)
+    {
+        var s = user.menu.Screen<CalcMJSettingComponent>(UIView.Calc_MJ_Setting).Settings;
+        user.menu.CalcMJEnterName_Next(user.data.CreateCalcMJEntry(name, players, s.mode, s.mul, s.min_f, s.max_f, s.max_p, s.custom, s.custom_p));
+    }
+}
+
+/// <summary>A seat: free, or somebody with a name.</summary>
+sealed class CalcEnterNameComponent_Item : Panel
+{
+    readonly Panel go_empty, go_entered;
+    readonly InputField input_name;
+    Action changed = () => { };
+
+    public CalcEnterNameComponent_Item(int seat)
+    {
+        (Anchor, Width, Grow) = (Anchor.FillLeft, 300, 1);
+        Add(go_empty = new Panel { Children = [new FreePlace { Name = $"btn_enter_{seat + 1}", Tapped = () => Enter(true) }] });
+        Add(go_entered = new Panel
+        {
+            Children =
+            [
+                new PaperPanel
+                {
+                    Anchor = Anchor.Fill, Padding = new(Theme.Gap4),
+                    Children =
+                    [
+                        new Avatar(340) { Look = SheetFaces.Look(seat), Anchor = Anchor.Top, Y = -12 },
+                        input_name = new InputField($"Calc_EnterName_name_{seat + 1}") { Anchor = Anchor.FillBottom, Align = TextAlign.Centre, MostLength = 12 },
+                        new IconButton("close", ButtonKind.Soft, 64) { Anchor = Anchor.TopRight, Name = $"btn_remove_{seat + 1}", Tapped = () => Enter(false) },
+                    ],
+                },
+            ],
+        });
+        input_name.Submitted = _ => Platform.Current.Input.Focus(null);
+    }
+
+    public bool IsEntered => go_entered.Active;
+
+    /// <summary>Whoever types nothing is called by the seat.</summary>
+    public string PlayerName => input_name.Text.Trim() is { Length: > 0 } name ? name : input_name.Placeholder.Text;
+
+    public void Init(Action changed)
+    {
+        this.changed = changed;
+        input_name.Text = "";
+        (go_empty.Active, go_entered.Active) = (true, false);
+    }
+
+    void Enter(bool entered)
+    {
+        (go_empty.Active, go_entered.Active) = (!entered, entered);
+        if (entered)
+            input_name.Focus();
+        changed();
+    }
+
+    /// <summary>An outline with a plus.</summary>
+    sealed class FreePlace : Pressable
+    {
+        public FreePlace()
+        {
+            Anchor = Anchor.Fill;
+            Add(new Label("Calc_EnterName_btn_enter") { FontSize = Theme.Lead, Heavy = true, Y = -76 });
+        }
+
+        protected override void Draw(Painter p)
+        {
+            p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Theme.White.WithAlpha((byte)(18 + 24 * Pointing + 20 * Pressing)));
+            p.Frame(4, 4, Size.X - 8, Size.Y - 8, Theme.PanelRadius - 4, Theme.White.WithAlpha(160), 5, [18, 16]);
+            p.Dot(Size.X / 2, Size.Y / 2 - 36, 56, Theme.Veil);
+            p.Icon("plus", Size.X / 2, Size.Y / 2 - 36, 62, Theme.White);
+            DrawFocus(p, Theme.PanelRadius);
+        }
+    }
+}

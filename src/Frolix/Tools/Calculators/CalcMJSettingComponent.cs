@@ -1,0 +1,227 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+
+namespace Frolix.Tools.Calculators;
+
+/// <summary>How a game of mahjong is counted, before it begins or in the middle of it.</summary>
+public sealed class CalcMJSettingComponent : GenericMenuViewComponent
+{
+    const float Wide = 1090, Captions = 300;
+
+    static readonly Edges BesideCaption = new(Captions, 0, 0, 0);
+
+    readonly CalcMJSettingComponent_Item[] l_list_items = [.. Enumerable.Range(1, CalcData_MJ_Entry.MostFaan).Select(f => new CalcMJSettingComponent_Item(f))];
+    readonly SliderBar sld_min_f = Slider(), sld_max_f = Slider();
+    readonly Label lbl_min_f = Caption("Calc_MJ_Setting_faan_start"), lbl_max_f = Caption("Calc_MJ_Setting_faan_end");
+    readonly Segments btn_mode = new("Calc_MJ_Setting_btn_mode_a", "Calc_MJ_Setting_btn_mode_b"), btn_mul = new("Calc_MJ_Setting_btn_mul_a", "Calc_MJ_Setting_btn_mul_b");
+    readonly Segments steps_max_p = new() { Texts = [.. Enumerable.Repeat("", CalcData_MJ_Entry.Stakes)] };
+    readonly Toggle btn_custom = new();
+    NumberScale trans_f = null!;
+    Button btn_next = null!;
+
+    /// <summary>The sheet that is edited; empty for a new game.</summary>
+    string id = "";
+
+    /// <summary>The choices, as a sheet has them.</summary>
+    internal CalcData_MJ_Entry Settings { get; private set; } = new() { min_f = 3, max_f = 10 };
+
+    static SliderBar Slider() => new() { Anchor = Anchor.FillMiddle, Margin = BesideCaption, Least = 1, Most = CalcData_MJ_Entry.MostFaan, Step = 1 };
+
+    static Label Caption(string key) => new(key) { Anchor = Anchor.Left, Width = Captions - 16, Align = TextAlign.Left, FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.1f };
+
+    protected override Widget Layout()
+    {
+        sld_min_f.Changed = sld_max_f.Changed = _ => UpdateSliders();
+        btn_mode.Changed = mode => Settings.mode = mode;
+        btn_mul.Changed = mul => Choose(() => Settings.mul = mul);
+        steps_max_p.Changed = step => Choose(() => Settings.max_p = step);
+        btn_custom.Changed = on => Choose(() => Settings.custom = on);
+        return new StagePanel(Theme.Game("score"))
+        {
+            Top = new TopBar("Calc_MJ_Setting_title") { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
+            Counter = new Counter { Children = [btn_next = new PrimaryButton("Calc_Big2_Setting_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = Next }] },
+            Content =
+            [
+                new PaperPanel
+                {
+                    Anchor = Anchor.FillLeft, Width = Wide, Padding = new(Theme.Inside, 28),
+                    Children =
+                    [
+                        new Column
+                        {
+                            Anchor = Anchor.Fill, Justify = 0, Gap = 14,
+                            Children =
+                            [
+                                Line(92, Caption("Calc_MJ_Setting_faan"), trans_f = new NumberScale { Margin = BesideCaption, Strength = f => f >= Settings.min_f && f <= Settings.max_f ? 2 : 0 }),
+                                Line(60, lbl_min_f, sld_min_f),
+                                Line(60, lbl_max_f, sld_max_f),
+                                new Label("Calc_MJ_Setting_faan_desc") { Anchor = Anchor.FillMiddle, FontSize = Theme.Least, Colour = Theme.Ink2, Lines = 2, LineHeight = 1.25f, Align = TextAlign.Left, Height = 70 },
+                                Choice("Calc_MJ_Setting_mode", btn_mode, "Calc_MJ_Setting_info_mode", 60),
+                                Choice("Calc_MJ_Setting_mul", btn_mul, "Calc_MJ_Setting_info_mul", 54),
+                                new Label("Calc_MJ_Setting_max_p") { Anchor = Anchor.FillMiddle, FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Height = 48 },
+                                Fill(steps_max_p),
+                            ],
+                        },
+                    ],
+                },
+                new PaperPanel
+                {
+                    Anchor = Anchor.Fill, Margin = new(Wide + Theme.PanelGap, 0, 0, 0), Padding = new(Theme.Inside, 28),
+                    Children =
+                    [
+                        new SettingRow("Calc_MJ_Setting_custom") { Anchor = Anchor.FillTop, Height = 72, Control = btn_custom, HasLine = false },
+                        new Label("Calc_MJ_Setting_custom_desc") { Anchor = Anchor.FillTop, Y = -70, FontSize = Theme.Least, Colour = Theme.Ink2, Align = TextAlign.Left, Height = 40 },
+                        CalcMJSettingComponent_Item.Header(),
+                        new ScrollView { Margin = new(0, 180, 0, 0), CornerRadius = Theme.Gap3, Children = [new Column { Anchor = Anchor.FillTop, Gap = 6, Children = l_list_items }] },
+                    ],
+                },
+            ],
+        };
+    }
+
+    static Panel Line(float height, params Widget[] children) => new() { Anchor = Anchor.FillMiddle, Height = height, Children = children };
+
+    static Segments Fill(Segments segments)
+    {
+        segments.Anchor = Anchor.FillMiddle;
+        return segments;
+    }
+
+    static Panel Choice(string key, Segments segments, string info, int size)
+    {
+        Fill(segments).Margin = new Edges(Captions, 0, 84, 0);
+        return Line(80, Caption(key), segments, new IconButton("help", ButtonKind.Soft, 64) { Anchor = Anchor.Right, Name = info, Tapped = () => user.dialog.Show2(1900, 900, size, user.loc(info), null, null, null) });
+    }
+
+    /// <summary>Sets the screen up for a new game.</summary>
+    public void Init(int min_f, int max_f, int mode, int mul, int max_p, bool custom, List<float>? custom_p)
+    {
+        id = "";
+        btn_next.Key = "Calc_Big2_Setting_next";
+        Settings = new CalcData_MJ_Entry { min_f = min_f, max_f = max_f, mode = mode, mul = mul, max_p = max_p, custom = custom, custom_p = custom_p?.Count == CalcData_MJ_Entry.MostFaan ? [.. custom_p] : [.. new float[CalcData_MJ_Entry.MostFaan]] };
+        (sld_min_f.Value, sld_max_f.Value) = (min_f, max_f);
+        (btn_mode.Selected, btn_mul.Selected, steps_max_p.Selected, btn_custom.On) = (mode, mul == 0 ? 0 : 1, max_p, custom);
+        foreach (var item in l_list_items)
+            item.Init(value =>
+            {
+                Settings.custom_p[item.Faan - 1] = value;
+                item.Show(Settings);
+            });
+        Refresh();
+    }
+
+    /// <summary>The same for a sheet that is there.</summary>
+    public void InitEntry(string id)
+    {
+        if (user.data.GetCalcMJEntry(id) is not { } entry)
+            return;
+        Init(entry.min_f, entry.max_f, entry.mode, entry.mul, entry.max_p, entry.custom, entry.custom_p);
+        this.id = id;
+        btn_next.Key = "finish";
+    }
+
+    void UpdateSliders()
+    {
+        Settings.min_f = (int)sld_min_f.Value;
+        Settings.max_f = Math.Max(Settings.min_f, (int)sld_max_f.Value);
+        sld_max_f.Value = Settings.max_f;
+        Refresh();
+    }
+
+    void Choose(Action choice)
+    {
+        choice();
+        Refresh();
+    }
+
+    void Refresh()
+    {
+        var s = Settings;
+        trans_f.Redraw();
+        (lbl_min_f.Arguments, lbl_max_f.Arguments) = ([s.min_f], [s.max_f]);
+        btn_mul.Enabled = steps_max_p.Enabled = !s.custom;
+        // Each stake says what the highest hand is worth with it.
+        for (var step = 0; step < CalcData_MJ_Entry.Stakes; step++)
+            ((Label)steps_max_p.Children[step]).Text = Amounts.Text(CalcData_MJ_Entry.getP(s.mul, s.max_f, step));
+        foreach (var item in l_list_items)
+            item.Show(s);
+    }
+
+    void Next()
+    {
+        if (id.Length == 0)
+        {
+            user.menu.CalcMJSettings_Next();
+            return;
+        }
+        if (user.data.GetCalcMJEntry(id) is { } entry)
+        {
+            var s = Settings;
+            (entry.min_f, entry.max_f, entry.max_p, entry.mode, entry.mul, entry.custom, entry.custom_p) = (s.min_f, s.max_f, s.max_p, s.mode, s.mul, s.custom, s.custom_p);
+            user.data.SaveCalcMJEntry(entry);
+        }
+        user.menu.CalcMJSettings_UpdateEntry(id);
+    }
+}
+
+/// <summary>What so many faan are worth; with a table of one's own, a field to write it in.</summary>
+sealed class CalcMJSettingComponent_Item : Panel
+{
+    const float Row = 64;
+
+    readonly Label lbl_text, lbl_tm;
+    readonly InputField input;
+
+    public CalcMJSettingComponent_Item(int faan)
+    {
+        Faan = faan;
+        (Anchor, Height) = (Anchor.FillMiddle, Row);
+        Add(new Box { Anchor = Anchor.Fill, Colour = Theme.PaperStripe, Radius = Theme.Gap3 });
+        Add(Place(new Label { Text = $"{faan}", FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink }, 0));
+        Add(Place(lbl_text = new Label { FontSize = Theme.Lead, Colour = Theme.Ink }, 1));
+        Add(Place(input = new InputField { Height = 56, FontSize = Theme.Body, Align = TextAlign.Centre, MostLength = 7, Filter = Amounts.Digits, Name = $"points_{faan}" }, 1));
+        Add(Place(lbl_tm = new Label { FontSize = Theme.Lead, Colour = Theme.Ink2 }, 2));
+    }
+
+    public int Faan { get; }
+
+    static Widget Place(Widget widget, int column)
+    {
+        widget.Width = 280;
+        widget.X = (column - 1) * 310;
+        return widget;
+    }
+
+    public static Panel Header() => new()
+    {
+        Anchor = Anchor.FillTop, Height = 52, Y = -122,
+        Children = [.. new[] { "Calc_MJ_Setting_list_f", "Calc_MJ_Setting_list_p", "Calc_MJ_Setting_list_tm" }.Select((key, column) => Place(new Label(key) { FontSize = Theme.Small, Colour = Theme.Ink2 }, column))],
+    };
+
+    /// <param name="changed">Hears what the user writes; 0 when it is taken away again.</param>
+    public void Init(Action<float> changed)
+    {
+        input.Text = "";
+        input.Changed = text =>
+        {
+            if (text.Length == 0)
+                changed(0);
+            else if (Amounts.Parse(text) is { } value)
+                changed(value);
+        };
+    }
+
+    public void Show(CalcData_MJ_Entry settings)
+    {
+        Active = Faan >= settings.min_f && Faan <= settings.max_f;
+        (lbl_text.Active, input.Active) = (!settings.custom, settings.custom);
+        var points = settings.BasePoints(Faan);
+        lbl_text.Text = Amounts.Text(points);
+        lbl_tm.Text = Amounts.Text(points * 1.5f);
+        // The computed value only shows through: it is nobody's own.
+        input.Placeholder.Text = Amounts.Text(CalcData_MJ_Entry.getP(settings.mul, Faan, settings.max_p));
+        if (!input.IsFocused)
+            input.Text = settings.custom_p[Faan - 1] is var own and not 0 ? Amounts.Text(own) : "";
+    }
+}

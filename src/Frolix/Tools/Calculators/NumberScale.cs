@@ -1,0 +1,49 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Tools.Calculators;
+
+/// <summary>Numbers from 1 to 13 in a row, each above the place where a slider of the same width stops.</summary>
+sealed class NumberScale : Widget
+{
+    public const int Count = 13;
+
+    readonly float band, knob = new SliderBar().KnobSize;
+
+    /// <param name="hasBands">Whether there is room for <see cref="Bands"/>.</param>
+    public NumberScale(bool hasBands = false)
+    {
+        band = hasBands ? 44 : 0;
+        Height = 86 + band;
+        Anchor = Anchor.FillMiddle;
+    }
+
+    /// <summary>How strongly a number is marked, from 0 to 3.</summary>
+    public Func<int, int> Strength { get; init; } = _ => 0;
+
+    /// <summary>What stands below a run of numbers, with its first and last one.</summary>
+    public Func<IEnumerable<(int From, int To, string Text)>> Bands { get; init; } = () => [];
+
+    float At(int number) => knob / 2 + (number - 1) * (Size.X - knob) / (Count - 1);
+
+    protected override void Draw(Painter p)
+    {
+        var hue = Theme.HueOf(this);
+        SKColor[] fills = [Theme.Paper2, hue.Tint, hue.Field, hue.Deep];
+        float width = Math.Min(74, (Size.X - knob) / (Count - 1) - 8), height = Size.Y - band;
+        for (var n = 1; n <= Count; n++)
+        {
+            var strength = Strength(n);
+            p.Box(At(n) - width / 2, 0, width, height, 12, fills[strength]);
+            p.Text($"{n}", At(n), height / 2, Theme.Lead, strength > 1 ? Theme.White : strength > 0 ? Theme.Ink : Theme.Ink2, TextAlign.Centre, heavy: true);
+        }
+        foreach (var (from, to, text) in Bands())
+        {
+            float left = At(from) - width / 2, right = At(to) + width / 2, y = height + 10;
+            p.Box(left, y, right - left, 5, 2.5f, hue.Field);
+            p.Text(text, (left + right) / 2, y + 23, Theme.Small, hue.Field, TextAlign.Centre, heavy: true);
+        }
+    }
+}

@@ -1,0 +1,29 @@
+namespace Frolix.Tools.Calculators;
+
+/// <summary>Who pays whom at the end.</summary>
+static class Settlement
+{
+    public readonly record struct Trans(int From, int To, decimal Cost);
+
+    /// <summary>Whoever owes most pays whoever gets most, and so on: few payments, and everybody is even.</summary>
+    public static List<Trans> Of(IReadOnlyList<decimal> amounts)
+    {
+        var left = amounts.Select(Amounts.Rounded).ToArray();
+        var seats = Enumerable.Range(0, left.Length).ToArray();
+        var creditors = seats.Where(s => left[s] > 0).OrderByDescending(s => left[s]).ToArray();
+        List<Trans> payments = [];
+        foreach (var debtor in seats.Where(s => left[s] < 0).OrderBy(s => left[s]).ToArray())
+            foreach (var creditor in creditors)
+            {
+                var cost = Math.Min(-left[debtor], left[creditor]);
+                if (cost <= 0)
+                    continue;
+                left[debtor] += cost;
+                left[creditor] -= cost;
+                // Nobody pays less than a cent.
+                if (Math.Round(cost, 2) > 0)
+                    payments.Add(new Trans(debtor, creditor, Math.Round(cost, 2)));
+            }
+        return payments;
+    }
+}

@@ -1,0 +1,14 @@
+using Frolix.Framework;
+
+namespace Frolix.Tools.Calculators;
+
+/// <summary>Who sits in the seats of a score sheet: the same four on all of its screens.</summary>
+static class SheetFaces
+{
+    static readonly AvatarLook[] Looks = [AvatarLook.Of("tiger", "tang", "sunburst"), AvatarLook.Of("panda", "sailor", "waves"), AvatarLook.Of("fox", "hoodie", "leaves"), AvatarLook.Of("pig", "pinafore", "dots")];
+
+    public static AvatarLook Look(int seat) => Looks[seat];
+
+    /// <summary>The colour of a sum on paper: won, lost or neither.</summary>
+    public static SkiaSharp.SKColor Colour(decimal amount) => amount > 0 ? Theme.Jade : amount < 0 ? Theme.Red : Theme.Ink2;
+}

@@ -1,0 +1,70 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Tools.Calculators;
+
+/// <summary>A line of a score sheet: what it is about, a cell for each player, and a place at the end.</summary>
+sealed class SheetRow : Widget
+{
+    const float First = 200, Last = 90;
+
+    readonly Widget first;
+    readonly Widget? last;
+    readonly Widget[] cells;
+
+    public SheetRow(float height, Widget first, IEnumerable<Widget> cells, Widget? last = null)
+    {
+        (this.first, this.cells, this.last) = (first, [.. cells], last);
+        (Anchor, Height) = (Anchor.FillMiddle, height);
+        Add(first);
+        foreach (var cell in this.cells)
+            Add(cell);
+        if (last != null)
+            Add(last);
+    }
+
+    public bool IsStriped { get; init; }
+
+    /// <summary>Faces and names.</summary>
+    public static SheetRow Header(IEnumerable<string> names) => new(96, new Label(), names.Select((name, seat) => new NameCell(name, seat)));
+
+    /// <summary>A text for a cell.</summary>
+    public static Label Text(string text, SKColor colour, float size = Theme.Lead) => new() { Text = text, Colour = colour, FontSize = size, Heavy = true };
+
+    protected override void ArrangeChildren()
+    {
+        float left = -Size.X / 2, width = (Size.X - First - Last) / cells.Length;
+        PlaceChild(first, new Vector2(left + First / 2, 0), new Vector2(First - 40, Size.Y));
+        for (var i = 0; i < cells.Length; i++)
+            PlaceChild(cells[i], new Vector2(left + First + (i + .5f) * width, 0), new Vector2(width - 16, Size.Y));
+        if (last != null)
+            PlaceChild(last, new Vector2(Size.X / 2 - Last / 2, 0), new Vector2(last.Width, last.Height));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        if (IsStriped)
+            p.Box(0, 0, Size.X, Size.Y, Theme.Gap3, Theme.PaperStripe);
+    }
+
+    sealed class NameCell : Widget
+    {
+        readonly Avatar face;
+        readonly Label name;
+
+        public NameCell(string text, int seat)
+        {
+            Add(face = new Avatar { Look = SheetFaces.Look(seat), Radius = 20 });
+            Add(name = new Label { Text = text, FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true });
+        }
+
+        protected override void ArrangeChildren()
+        {
+            float side = Size.Y - 16, width = Math.Min(name.TextWidth + 2, Size.X - side - 16), left = -(side + 16 + width) / 2;
+            PlaceChild(face, new Vector2(left + side / 2, 0), new Vector2(side));
+            PlaceChild(name, new Vector2(left + side + 16 + width / 2, 0), new Vector2(width, Size.Y));
+        }
+    }
+}

@@ -1,0 +1,258 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+using Frolix.Tests.Games;
+using Frolix.Tools.Calculators;
+
+namespace Frolix.Tests;
+
+/// <summary>The arithmetic of the score sheets.</summary>
+public sealed class ScoreTests
+{
+    static CalcData_Big2_Entry Big2(int players, int mode) => new() { players = players, mode = mode, ratio = .1f, mul_2x = 8, mul_3x = 10, mul_4x = 13 };
+
+    [Theory]
+    [InlineData(4, 0, new[] { 0, 5, 9, 13 }, new[] { 75, 55, 3, -133 })]
+    [InlineData(4, 1, new[] { 0, 5, 9, 13 }, new[] { 75, -5, -18, -52 })]
+    [InlineData(4, 1, new[] { 5, 9, 13, 0 }, new[] { -5, -18, -52, 75 })]
+    [InlineData(3, 0, new[] { 7, 0, 10 }, new[] { 16, 37, -53, 0 })]
+    [InlineData(3, 1, new[] { 7, 0, 10 }, new[] { -7, 37, -30, 0 })]
+    [InlineData(2, 1, new[] { 0, 12 }, new[] { 36, -36, 0, 0 })]
+    public void A_round_of_Big_Two(int players, int mode, int[] cards, int[] points) =>
+        Assert.Equal(points, Big2(players, mode).GetPoints(CalcData_Big2_Entry_Round.Of(cards)));
+
+    [Fact]
+    public void The_highest_multiplier_that_holds_is_taken()
+    {
+        var sheet = Big2(4, 0);
+        Assert.Equal([7, 16, 18, 30, 36, 52], new[] { 7, 8, 9, 10, 12, 13 }.Select(n => sheet.GetMul(n).Count));
+        (sheet.mul_3x, sheet.mul_4x) = (-1, 6);
+        Assert.Equal((36, 4), sheet.GetMul(9));
+        sheet.mul_4x = -1;
+        Assert.Equal((26, 2), sheet.GetMul(13));
+    }
+
+    static CalcData_MJ_Entry Mahjong(int mode = 0, int mul = 1, int max_p = 2, int min_f = 3) => new() { min_f = min_f, max_f = 10, mode = mode, mul = mul, max_p = max_p };
+
+    static decimal[] Hand(CalcData_MJ_Entry sheet, int f, bool tm = false, bool btm = false) => sheet.GetPoints(new CalcData_MJ_Entry_Round { f = f, tm = tm, btm = btm, i_to = 1 });
+
+    [Fact]
+    public void A_hand_of_mahjong()
+    {
+        Assert.Equal([24, -24, 0, 0], Hand(Mahjong(), 5));
+        Assert.Equal([24, -12, -6, -6], Hand(Mahjong(1), 5));
+        Assert.Equal([24, -24, 0, 0], Hand(Mahjong(1), 5, btm: true));
+        Assert.Equal([36, -12, -12, -12], Hand(Mahjong(1), 5, tm: true));
+        Assert.Equal([36, -36, 0, 0], Hand(Mahjong(), 5, tm: true, btm: true));
+        Assert.Equal([128, -128, 0, 0], Hand(Mahjong(), 12));
+        Assert.Equal([0, 0, 0, 0], Hand(Mahjong(), 2));
+        // A quarter rounds to the even digit.
+        Assert.Equal([.6m, -.2m, -.2m, -.2m], Hand(Mahjong(mul: 0, max_p: 0, min_f: 1), 1, tm: true));
+        var own = Mahjong();
+        (own.custom, own.custom_p) = (true, [0, 0, 0, 0, 7.5f, 0, 0, 0, 0, 0, 0, 0, 0]);
+        Assert.Equal([7.5m, -7.5m, 0, 0], Hand(own, 5));
+        Assert.Equal([32, -32, 0, 0], Hand(own, 6));
+    }
+
+    [Fact]
+    public void A_hundred_rounds_are_right_to_the_cent()
+    {
+        var big2 = Big2(2, 1);
+        var mahjong = Mahjong(mul: 0, max_p: 0, min_f: 1);
+        for (var i = 0; i < 100; i++)
+        {
+            big2.rounds.Add(CalcData_Big2_Entry_Round.Of([0, 7]));
+            mahjong.AddRound(1, true, false, 0, 1);
+        }
+        Assert.Equal("+70", Amounts.Signed(big2.Cash(big2.GetPoints()[0])));
+        Assert.Equal([60, -20, -20, -20], mahjong.GetPoints());
+        Assert.Equal("-0.1", Amounts.Signed(big2.Cash(-1)));
+    }
+
+    [Theory]
+    [InlineData("30 -12 -6 -12", "1>0 12, 3>0 12, 2>0 6")]
+    [InlineData("40 10 -30 -20", "2>0 30, 3>0 10, 3>1 10")]
+    [InlineData("0 0 0 0", "")]
+    [InlineData("0.125 -0.125", "1>0 0.12")]
+    [InlineData("0.375 -0.375", "1>0 0.38")]
+    [InlineData("0.004 -0.004 0 0", "")]
+    public void Who_pays_whom(string amounts, string payments) =>
+        Assert.Equal(payments, string.Join(", ", Settlement.Of([.. amounts.Split(' ').Select(a => decimal.Parse(a, System.Globalization.CultureInfo.InvariantCulture))]).Select(t => $"{t.From}>{t.To} {Amounts.Text(t.Cost)}")));
+
+    [Fact]
+    public void Multipliers_keep_their_order()
+    {
+        // What is stored, what is done, what comes of it.
+        (int[] Stored, Action<Big2Multipliers> Done, int[] Result)[] cases =
+        [
+            ([8, 10, 11], m => m.Move(0, 10), [10, 11, 12]),
+            ([8, 10, 13], m => m.Move(0, 13), [13, -1, 13]),
+            ([8, 10, 13], m => { m.Move(0, 13); m.Toggle(1); }, [13, -1, 13]),
+            ([8, 10, 13], m => m.Move(1, 8), [8, 9, 13]),
+            ([8, -1, 11], m => m.Move(0, 12), [12, -1, 11]),
+            ([8, 10, 12], m => m.Move(0, 12), [12, 13, -1]),
+            // Behind the last card there is nothing.
+            ([13, -1, 13], m => m.Move(2, 12), [13, -1, -1]),
+            // It comes back where it was, or where it usually is.
+            ([8, 11, 13], m => { m.Toggle(1); m.Toggle(1); }, [8, 11, 13]),
+            ([-1, -1, -1], m => { m.Toggle(0); m.Toggle(1); m.Toggle(2); }, [8, 10, 13]),
+        ];
+        foreach (var (stored, done, result) in cases)
+        {
+            var multipliers = new Big2Multipliers();
+            multipliers.Init(stored);
+            done(multipliers);
+            Assert.Equal(result, Enumerable.Range(0, 3).Select(i => multipliers[i]));
+        }
+        var ranges = new Big2Multipliers();
+        ranges.Init(8, -1, 6);
+        Assert.Null(ranges.Range(0));
+        Assert.Equal((6, 13), ranges.Range(2));
+    }
+}
+
+/// <summary>The score sheets as the people round the table use them.</summary>
+public sealed class CalculatorTests : TablePlay
+{
+    void Segment(string row, int index)
+    {
+        var segments = stage.Scene.Root.Tree().OfType<Segments>().Last(s => s.IsActive && (s.Name == row || s.Children.OfType<Label>().Any(l => l.Text == row)));
+        stage.Tap(segments.Children[index].WorldPosition);
+        stage.Run(.3);
+    }
+
+    void Named(string button, string name)
+    {
+        Tap(button);
+        stage.Type(name);
+    }
+
+    void OpenCalculator(string game, string way)
+    {
+        Tap("Play");
+        foreach (var button in new[] { "btn_tools", "btn_tools_calc", $"btn_tools_calc_{game}", $"btn_tools_calc_{game}_{way}" })
+            Tap(button);
+    }
+
+    [Fact]
+    public void A_game_of_Big_Two_from_its_settings_to_who_pays_whom()
+    {
+        OpenCalculator("big2", "add");
+        Tap("btn_next");
+        Named("btn_enter_1", "Amy");
+        Assert.False(((Button)stage.Find("btn_next")!).Enabled);
+        Named("btn_enter_3", "Ben");
+        Tap("btn_next");
+        Assert.Equal(UIView.Calc_Big2_List, View);
+
+        // A round is three taps.
+        Tap("New hand");
+        Segment("Ben", 9);
+        Tap("btn_ok");
+        Assert.Contains("(9 × 2)", stage.Texts());
+        Assert.Contains("+54", stage.Texts());
+        Tap("New hand");
+        Tap("btn_ok");
+        Assert.Contains("Exactly one player wins: enter 0 cards for the winner only.", stage.Texts());
+        Tap(stage.Scene.Root.Tree().OfType<Button>().Last(b => b.IsActive));
+        Segment("Amy", 4);
+        Tap("btn_ok");
+        Tap("Cards/points");
+        Assert.Contains("+4", stage.Texts());
+
+        Tap("Result");
+        Assert.Contains("(+14)", stage.Texts());
+        Tap("btn_divide");
+        Assert.Contains("42", stage.Texts());
+        Tap("Share");
+        Assert.Single(Directory.GetFiles(stage.Platform.Albums.Pictures));
+        stage.Press(Key.Escape);
+        stage.Run(.6);
+        stage.Press(Key.Escape);
+        stage.Run(.6);
+
+        // Other settings count every round anew.
+        Tap("btn_setting");
+        Tap("Double");
+        Tap("btn_next");
+        Assert.Contains("+5", stage.Texts());
+        Tap("btn_remove_1");
+        Tap("Delete");
+        Assert.Contains("-4", stage.Texts());
+        stage.Press(Key.Escape);
+        stage.Run(.6);
+        Assert.Equal(UIView.ChooseGame, View);
+    }
+
+    [Fact]
+    public void A_game_of_mahjong_from_its_settings_to_who_pays_whom()
+    {
+        OpenCalculator("mj", "add");
+        Tap("btn_next");
+        foreach (var (seat, name) in new[] { (1, "Amy"), (2, "Ben"), (3, "Cat"), (4, "") })
+            Named($"btn_enter_{seat}", name);
+        Tap("btn_next");
+        Assert.Contains("Player four", stage.Texts());
+        Tap("seat_2");
+        Segment("10", 2);
+        Tap("btn_tm");
+        Tap("btn_confirm");
+        Assert.Equal(3, stage.Texts().Count(t => t == "-12"));
+        Assert.Contains("+36", stage.Texts());
+
+        // Who drew the tile and then didn't leaves no trace of who would have paid for all.
+        Tap("seat_1");
+        Tap("btn_tm");
+        Tap("btn_btm");
+        Tap("btn_tm");
+        Segment("Cat", 1);
+        Tap("btn_confirm");
+        var sheet = user.data.GetCalcMJEntry(user.data.GetCalcHistory()[^1].id!)!;
+        Assert.Equal((3, false, false, 0, 2), (sheet.rounds[1].f, sheet.rounds[1].tm, sheet.rounds[1].btm, sheet.rounds[1].i_from, sheet.rounds[1].i_to));
+
+        Tap("Hands");
+        Tap("Points/details");
+        Assert.Contains("Self-drawn, 5 faan", stage.Texts());
+        Assert.Contains("Discarded", stage.Texts());
+        Tap("btn_remove_2");
+        Tap("Delete");
+        stage.Press(Key.Escape);
+        stage.Run(.6);
+        Tap("btn_divide");
+        Assert.Equal(3, stage.Texts().Count(t => t == "12"));
+    }
+
+    [Fact]
+    public void A_computed_value_does_not_become_the_players_own()
+    {
+        OpenCalculator("mj", "add");
+        Tap("Our own points");
+        Tap("points_5");
+        stage.Type("7,5");
+        stage.Press(Key.Enter);
+        var settings = user.menu.Screen<CalcMJSettingComponent>(UIView.Calc_MJ_Setting).Settings;
+        Assert.Equal([5], Enumerable.Range(1, 13).Where(f => settings.custom_p[f - 1] != 0));
+        Assert.Equal(7.5f, settings.BasePoints(5));
+        Assert.Contains("11.25", stage.Texts());
+        Tap("Our own points");
+        Assert.Equal(24, settings.BasePoints(5));
+    }
+
+    [Fact]
+    public void A_sheet_that_cant_be_read_stays_until_it_is_deleted()
+    {
+        var id = user.data.CreateCalcBig2Entry("Friday", 0, ["A", "B"], 1, -1, -1, -1);
+        user.data.CreateCalcMJEntry("Sunday", ["A", "B", "C", "D"], 0, 0, 1, 5, 0, false, []);
+        user.data.SavePersistant("calc_big2_" + id, "{\"id\":");
+        OpenCalculator("big2", "record");
+        Assert.DoesNotContain("Sunday", stage.Texts());
+        Tap("Open");
+        Assert.Contains("This game can't be opened. Its file is missing or damaged.", stage.Texts());
+        Assert.Equal("{\"id\":", user.data.GetPersistant("calc_big2_" + id, ""));
+        Tap(stage.Scene.Root.Tree().OfType<Button>().Last(b => b.IsActive));
+        Tap("btn_remove");
+        Tap("btn_remove_yes");
+        Assert.Contains("No games yet. Somebody shuffle.", stage.Texts());
+        Assert.Single(user.data.GetCalcHistory());
+    }
+}

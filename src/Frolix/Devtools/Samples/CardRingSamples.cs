@@ -63,7 +63,7 @@ static class CardRingSamples
     /// <summary>One after the other, each rule read at once.</summary>
     static void DrawAll(FireComponent_Playing table, FireCard[] cards, bool readsLast = true)
     {
-        if (cards.Length == 0)
+        if (cards.Length == 0 || FireGame.Instance!.b_breakBridge)
             return;
         Draw(table, cards[0]);
         new Sequence(unscaled: true).Wait(1.25).Call(() =>

@@ -8,9 +8,14 @@ namespace Frolix.Framework;
 sealed class RevealMask : Panel
 {
     float shown, size;
+    Vector2 middle;
 
     /// <summary>From the top middle, y down.</summary>
-    public Vector2 Middle { get; init; }
+    public Vector2 Middle
+    {
+        get => middle;
+        set => Show(ref middle, value);
+    }
 
     /// <summary>How far it has opened: 0 shows nothing, 1 all.</summary>
     public float f

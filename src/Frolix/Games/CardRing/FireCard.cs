@@ -79,15 +79,15 @@ sealed class FireCard : Widget
         StartAnimating();
     }
 
-    /// <summary>A ring that breaks gives it a push outwards.</summary>
+    /// <summary>A ring that breaks gives it a push outwards, from which it does not come back all the way.</summary>
     public void Jolt(float far)
     {
-        var spin = JUtils.Random.Next(-1f, 1f) * far / 6;
+        var spin = JUtils.Random.Next(-1f, 1f) * far / 4;
         _ = new Sequence(Parent, unscaled: true).Run(.9, t =>
         {
-            var swing = MathF.Exp(-4 * t) * MathF.Sin(t * 3 * MathF.PI) * (1 - t);
-            Shift = Place.Outwards * far * swing;
-            Rotation = Place.Rotation + spin * swing;
+            var pushed = .35f * Ease.Out(t) + MathF.Exp(-4 * t) * MathF.Sin(t * 3 * MathF.PI) * (1 - t);
+            Shift = Place.Outwards * far * pushed;
+            Rotation = Place.Rotation + spin * pushed;
         });
     }
 

@@ -11,7 +11,7 @@ partial class FireComponent_Playing
     readonly RingMark wid_bridge = new(300), broken = new(440);
     readonly LargeCard large = new();
     readonly KingsCup cup = new() { Y = 74 };
-    readonly TableLight light = new(new(0, (Theme.ContentTop + 1280 - Theme.Side) / 2));
+    readonly TableLight light = new();
 
     /// <summary>Lies over the ring while it is dealt.</summary>
     readonly Widget go_deal = new() { Width = 1040, Height = 1040, Active = false, Touchable = true };

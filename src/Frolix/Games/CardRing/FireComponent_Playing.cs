@@ -1,4 +1,3 @@
-using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
@@ -85,7 +84,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
         var isLast = card.data.number == FireRule.King && Game.b_fourKings;
         var rule = isLast ? FireRule.LastKing : card.data.number;
         large.Data = card.data;
-        go_card_desc.Show(Game.GetName(rule), Game.GetDesc(rule), card.WorldPosition, FireCard.TurnedZoom / LargeCard.Times, celebrates: isLast);
+        go_card_desc.Show(Game.GetName(rule), Game.GetDesc(rule), card.WorldPosition, FireCard.TurnedZoom / LargeCard.Times, kings: isLast ? FireGame.Suits : null, celebrates: isLast);
         card.Visible = false;
         if (isLast)
             AudioSet.playSFX("prize");
@@ -127,7 +126,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
         foreach (var card in l_cards.Where(c => c.Active))
             card.Jolt(20 + 130 * MathF.Exp(-MathF.Abs(CardPlace.Angle(gap.Middle, card.Place.Middle)) / 32));
         broken.Jump(false);
-        go_bridge.Show(Game.GetName(FireRule.BrokenRing), Game.GetDesc(FireRule.BrokenRing), ring.ToWorld(gap.Middle), .2f, after: .9f);
+        go_bridge.Show(Game.GetName(FireRule.BrokenRing), Game.GetDesc(FireRule.BrokenRing), ring.ToWorld(gap.Middle), .2f, after: .9f, kings: Kings);
         _ = new Sequence(ring, unscaled: true).Wait(1.3).Call(() => broken.IsBroken = true);
     }
 
@@ -138,11 +137,14 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
             Next();
     }
 
+    /// <summary>How many have been drawn.</summary>
+    static int Kings => Enumerable.Range(0, FireGame.Suits).Count(k => !Game.HasKing(k));
+
     void UpdateMarks()
     {
         for (var k = 0; k < FireGame.Suits; k++)
             wid_king[k].IsDrawnOut = !Game.HasKing(k);
-        cup.Fill(wid_king.Count(k => k.IsDrawnOut));
+        cup.Fill(Kings);
         wid_bridge.IsBroken = b_showBridge;
     }
 }

@@ -40,32 +40,29 @@ static class FireFace
     public static void Draw(Painter p, FireCardData card, float zoom = 1)
     {
         float width = CardPlace.Width * zoom, height = CardPlace.Height * zoom;
-        p.Still($"fire face {card.number} {card.pattern}", width, height, inner =>
-        {
-            inner.Canvas.Scale(zoom);
-            Paint(inner, card);
-        });
+        p.Still($"fire face {card.number} {card.pattern}", width, height, inner => Paint(inner, card, width, height, zoom));
     }
 
-    static void Paint(Painter p, FireCardData card)
+    /// <summary>In its real size, so that the signs are sharp.</summary>
+    static void Paint(Painter p, FireCardData card, float w, float h, float zoom)
     {
-        const float w = CardPlace.Width, h = CardPlace.Height;
         var colour = Colour(card.pattern);
-        p.Box(0, 0, w, h, CardPlace.Corner * .75f, Theme.PaperLedge);
-        p.Box(1, 1, w - 2, h - 2, CardPlace.Corner * .75f - 1, Theme.Paper);
-        PaintCorner(p, card, colour);
+        var radius = CardPlace.Corner * .75f * zoom;
+        p.Box(0, 0, w, h, radius, Theme.PaperLedge);
+        p.Box(1, 1, w - 2, h - 2, radius - 1, Theme.Paper);
+        PaintCorner(p, card, colour, zoom);
         p.Canvas.Save();
         p.Canvas.RotateDegrees(180, w / 2, h / 2);
-        PaintCorner(p, card, colour);
+        PaintCorner(p, card, colour, zoom);
         p.Canvas.Restore();
-        p.Icon(Suit(card.pattern), w / 2, h / 2, 58, colour);
+        p.Icon(Suit(card.pattern), w / 2, h / 2, 62 * zoom, colour);
         if (card.number == FireRule.King)
-            p.Icon("crown", w / 2, h / 2 - 39, 30, Theme.YolkDeep);
+            p.Icon("crown", w / 2, h / 2 - 42 * zoom, 32 * zoom, Theme.YolkDeep);
     }
 
-    static void PaintCorner(Painter p, FireCardData card, SKColor colour)
+    static void PaintCorner(Painter p, FireCardData card, SKColor colour, float zoom)
     {
-        p.Text(Rank(card.number), 18, 22, card.number == 10 ? 24 : 29, colour, TextAlign.Centre, heavy: true);
-        p.Icon(Suit(card.pattern), 18, 44, 17, colour);
+        p.Text(Rank(card.number), 19 * zoom, 23 * zoom, (card.number == 10 ? 26 : 31) * zoom, colour, TextAlign.Centre, heavy: true);
+        p.Icon(Suit(card.pattern), 19 * zoom, 47 * zoom, 19 * zoom, colour);
     }
 }

@@ -53,6 +53,7 @@ sealed class KingsCup : Widget
             p.Path(drink, Drink);
             for (var i = 0; i < 3; i++)
                 p.Box(Wide / 2 - 42 + i * 36, top + 34, 12, Math.Max(0, Tall - top - 62), 6, Deep);
+            p.Box(0, top - 10, Wide, 20, 0, Foam);
             foreach (var (x, r) in new[] { (22f, 20f), (58f, 25f), (98f, 22f), (134f, 26f), (170f, 20f) })
                 p.Dot(x, top + 4 + 7 * waves * MathF.Sin(x + waves * 20), r * Math.Min(1, shown), Foam);
         }

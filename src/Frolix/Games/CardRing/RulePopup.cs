@@ -12,6 +12,7 @@ sealed class RulePopup : ScreenButton
     readonly Widget picture;
     readonly Label lbl_name, lbl_desc, lbl_next;
     readonly Confetti confetti;
+    readonly KingsCup cup = new() { X = 800, Y = -330, Zoom = 1.5f, Active = false };
     Vector2 from;
     float shown, fromZoom, wait;
 
@@ -31,13 +32,15 @@ sealed class RulePopup : ScreenButton
             ],
         });
         Add(lbl_next = new Label("Fire_Playing_next") { FontSize = Theme.Lead, Colour = Theme.WhiteText2, Anchor = Anchor.Bottom, Y = 96 });
+        Add(cup);
         Add(picture);
         picture.X = Left;
     }
 
     /// <summary>Comes in, with the picture from a place of the scene.</summary>
     /// <param name="after">Seconds in which the table can be seen first, though not touched.</param>
-    public void Show(string name, string desc, Vector2 at, float zoom, float after = 0, bool celebrates = false)
+    /// <param name="kings">How many kings there are in the cup that comes with the rule; none without a cup.</param>
+    public void Show(string name, string desc, Vector2 at, float zoom, float after = 0, int? kings = null, bool celebrates = false)
     {
         (lbl_name.Text, lbl_desc.Text) = (name, desc);
         Active = true;
@@ -45,6 +48,9 @@ sealed class RulePopup : ScreenButton
         (fromZoom, shown, wait) = (zoom, 0, after);
         Pose();
         StartAnimating();
+        cup.Active = kings != null;
+        cup.Fill(Math.Max(0, (kings ?? 0) - 1), atOnce: true);
+        _ = new Sequence(this, unscaled: true).Wait(after + Motion.Scene).Call(() => cup.Fill(kings ?? 0));
         if (celebrates)
             _ = new Sequence(this, unscaled: true).Wait(after + Motion.Move).Call(confetti.Burst);
     }
@@ -73,6 +79,8 @@ sealed class RulePopup : ScreenButton
         picture.Shift = from * (1 - way);
         picture.Zoom = fromZoom + (1 - fromZoom) * Ease.Pop(shown);
         lbl_name.Alpha = lbl_desc.Alpha = Math.Clamp(shown * 3 - 1, 0, 1);
+        cup.Visible = wait <= 0;
+        cup.Shift = new Vector2(700 * (1 - Ease.Pop(shown)), 0);
         lbl_next.Alpha = Math.Clamp(shown * 4 - 3, 0, 1);
         lbl_name.Shift = lbl_desc.Shift = new Vector2(70 * (1 - way), 0);
     }

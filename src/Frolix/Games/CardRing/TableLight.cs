@@ -1,7 +1,6 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
-using SkiaSharp;
 
 namespace Frolix.Games.CardRing;
 
@@ -20,12 +19,20 @@ sealed class TableLight : Panel, IHued
     float time, from;
     bool on;
 
-    /// <param name="middle">Of the ring, from the top middle, y down.</param>
-    public TableLight(Vector2 middle)
+    readonly GroundView table = new();
+
+    public TableLight()
     {
         Add(new GroundView());
-        Add(mask = new RevealMask { Middle = middle, Children = [new HuedPanel(Lit) { Children = [new GroundView { Glow = middle }] }] });
+        Add(mask = new RevealMask { Children = [new HuedPanel(Lit) { Children = [table] }] });
         Add(new WhenShown(StartAnimating));
+    }
+
+    /// <summary>Over the middle of a screen's content.</summary>
+    protected override void ArrangeChildren()
+    {
+        table.Glow = mask.Middle = new Vector2(0, (Theme.ContentTop + Size.Y - (Scene.Height - Theme.ContentEnd)) / 2);
+        base.ArrangeChildren();
     }
 
     public Hue Hue { get; } = Lit with { Id = "cheers dark", Field = Colours.Mix(Lit.Field, Lit.Deep, .62f) };

@@ -19,6 +19,8 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
     /// <summary>Rows show points instead of the cards left.</summary>
     bool showPoints;
 
+    bool b_showLast;
+
     protected override Widget Layout()
     {
         go_remove = DialogPanel.OnPurpose("Calc_Big2_List_confirm", "common_btn_delete", () => RemoveRound(removing), harms: true);
@@ -126,8 +128,16 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
         static Label Caption(string key) => new(key) { FontSize = Theme.Body, Colour = Theme.Ink2 };
     }
 
-    /// <summary>Shows the round that was written last.</summary>
-    public void ShowLast() => panel_rounds.ScrollTo(new System.Numerics.Vector2(0, -100_000));
+    /// <summary>The next time that it shows, it shows the round that was written last.</summary>
+    public void ShowLast() => b_showLast = true;
+
+    protected override void OnFinishShow()
+    {
+        base.OnFinishShow();
+        if (b_showLast && grid_rounds.Children.Count > 0)
+            panel_rounds.Reveal((Widget)grid_rounds.Children[^1]);
+        b_showLast = false;
+    }
 
     void Remove(int i)
     {

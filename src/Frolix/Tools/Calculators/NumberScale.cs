@@ -1,4 +1,3 @@
-using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using SkiaSharp;

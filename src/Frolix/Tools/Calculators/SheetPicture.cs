@@ -9,17 +9,35 @@ static class SheetPicture
 {
     const float Scale = 1080f / Scene.Height;
 
-    /// <param name="rim">How much of the ground is seen around what is shown.</param>
+    /// <param name="rim">How much of the ground is seen around a sheet of paper; 0 for a whole screen.</param>
     public static void Share(Widget shown, float rim = 0)
     {
-        using var inner = SceneRenderer.Picture(shown, Scale);
+        using var inner = WithoutButtons(shown);
         var edge = (int)(rim * Scale);
         using var surface = SKSurface.Create(new SKImageInfo(inner.Width + 2 * edge, inner.Height + 2 * edge));
         surface.Canvas.Clear(Theme.Game("score").Field);
+        var corner = rim > 0 ? Theme.DialogRadius * Scale : 0;
+        using var shape = new SKRoundRect(SKRect.Create(edge, edge, inner.Width, inner.Height), corner);
+        surface.Canvas.ClipRoundRect(shape, antialias: true);
         surface.Canvas.DrawImage(inner, edge, edge, default(SKSamplingOptions));
         using var picture = surface.Snapshot();
         Platform.Current.Clipboard.SetImage(picture);
         using var png = picture.Encode(SKEncodedImageFormat.Png, 100);
         SpeechNote.Say(Platform.Current.Albums.AddPicture($"{Albums.Stamp}.png", png.ToArray()) != null ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
+    }
+
+    /// <summary>Nobody can press them in a picture.</summary>
+    static SKImage WithoutButtons(Widget shown)
+    {
+        var buttons = shown.Tree().Where(o => o is (Button or IconButton) and { Visible: true }).ToList();
+        buttons.ForEach(b => b.Visible = false);
+        try
+        {
+            return SceneRenderer.Picture(shown, Scale);
+        }
+        finally
+        {
+            buttons.ForEach(b => b.Visible = true);
+        }
     }
 }

@@ -100,6 +100,14 @@ sealed class DescPanel : PaperPanel
         (text.Key, text.Arguments) = (sentence.Key, sentence.Arguments);
     }
 
+    /// <summary>Says now whom the text is about.</summary>
+    public void Reveal(PlayerFace[] players)
+    {
+        first.Arguments = [players];
+        Refresh();
+        first.Tweens.Play("come");
+    }
+
     /// <summary>One more thing to do, apart from the choices of the text.</summary>
     public void AddAuxBtn(string key, Action action)
     {

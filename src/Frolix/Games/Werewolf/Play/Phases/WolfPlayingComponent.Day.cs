@@ -28,12 +28,21 @@ partial class WolfPlayingComponent
             if (dead.Length > 0)
             {
                 // Each name comes with its picture, and then the light goes out at that seat too.
-                ComposeSingleLine(new("wolf_txt_day_start_killed", ""), new FallenPicture([.. dead.Select(Face)], late, secret: true, turned: late ? null : () => PlayEffect("card_flip"), fell: i =>
+                PlayerFace[] faces = [.. dead.Select(Face)];
+                FallenPicture picture = null!;
+                picture = new FallenPicture(faces, late, secret: true, turned: i =>
+                {
+                    if (!late)
+                        PlayEffect("card_flip");
+                    if (!picture.IsRow)
+                        desc.Reveal(faces[..(i + 1)]);
+                }, fell: i =>
                 {
                     if (!late)
                         PlayEffect("card_push");
                     d_players.FirstOrDefault(player => player.Info.uid == dead[i]).Tile?.SetKilled(true, play: !late);
-                }));
+                });
+                ComposeSingleLine(new("wolf_txt_day_start_killed", ""), picture);
                 return;
             }
             ComposeSingleLine("wolf_txt_day_start_safe", Crew(5, 170));

@@ -17,21 +17,24 @@ sealed class Portrait : Widget
     readonly SeatFace face;
     readonly Badge skull;
     readonly Label? name;
+    readonly bool secret;
     bool isTurned, isDead;
 
-    /// <param name="secret">Their name is only known now.</param>
-    public Portrait(PlayerFace player, bool secret)
+    /// <param name="secret">It is told only now who they are.</param>
+    /// <param name="named">Their name comes with the face.</param>
+    public Portrait(PlayerFace player, bool secret, bool named)
     {
+        this.secret = secret;
         Bleed = new Edges(60);
         Add(face = new SeatFace(player, Face));
         Add(skull = new Badge(Skull) { Icon = "dead", Fill = Theme.Ink });
-        if (secret)
+        if (named)
             Add(name = new SurfaceLabel { Text = player.Name, FontSize = Theme.Lead, Heavy = true, MayBeCut = true });
         isTurned = !secret;
     }
 
     /// <summary>Seconds until all is known.</summary>
-    public float Length => (name == null ? 0 : Turning) + Alive + Motion.Scene;
+    public float Length => (secret ? Turning : 0) + Alive + Motion.Scene;
 
     /// <summary>Runs when the face is seen, and when the light goes out.</summary>
     public Action? Turned, Fell;
@@ -40,7 +43,7 @@ sealed class Portrait : Widget
     public void Pose(float time)
     {
         Redraw();
-        if (name != null)
+        if (secret)
         {
             var turn = Math.Clamp(time / Turning, 0, 1);
             face.Scale = Motion.Turn(turn);
@@ -49,7 +52,8 @@ sealed class Portrait : Widget
                 isTurned = true;
                 Turned?.Invoke();
             }
-            name.Alpha = Math.Clamp(turn * 4 - 3, 0, 1);
+            if (name != null)
+                name.Alpha = Math.Clamp(turn * 4 - 3, 0, 1);
             time -= Turning;
         }
         else

@@ -14,8 +14,9 @@ sealed class WinnersPicture : Widget
 
     public WinnersPicture(IEnumerable<Wolf.PlayerInfo> winners)
     {
-        // One of each, those who have lived first.
-        this.winners = [.. winners.GroupBy(info => info.job).Select(group => (WolfPrefabs.Face(group.Key), group.Any(info => !info.is_dead))).OrderByDescending(w => w.Item2).Take((int)Most)];
+        // All of them, or one of each role where they are many; those who have lived first.
+        Wolf.PlayerInfo[] all = [.. winners.OrderBy(info => info.is_dead)];
+        this.winners = [.. (all.Length > Most ? all.DistinctBy(info => info.job).Take((int)Most) : all).Select(info => (WolfPrefabs.Face(info.job), !info.is_dead))];
         (Height, Bleed) = (Figure + 24, new Edges(0, 60, 0, 0));
         Add(new WhenShown(() =>
         {

@@ -206,6 +206,8 @@ sealed class VoteFlow : Widget
         foreach (var item in Children.OfType<Widget>())
         {
             var size = item is VoteItem vote ? vote.Measure(fit.Brief && !vote.IsLeading) : item.Measure();
+            if (IsLarge(item) && size.X * fit.Scale * Lead > width * 1.2f)
+                size = ((VoteItem)item).Measure(brief: false, rows: true);
             var zoom = item is Break ? 1 : Math.Min(IsLarge(item) ? fit.Scale * Lead : fit.Scale, width / size.X);
             if (lines.Count == 0 || item is Break || lines[^1].Items[^1].Item is Break || IsLarge(item) != IsLarge(lines[^1].Items[^1].Item) || lines[^1].Width + Gap + size.X * zoom > width + .1f)
                 lines.Add(([(item, size, zoom)], size.X * zoom, size.Y * zoom));

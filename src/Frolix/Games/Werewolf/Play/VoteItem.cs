@@ -12,7 +12,7 @@ sealed class VoteItem : Widget
     /// <summary>What the wolves choose when nobody shall die.</summary>
     public const string Nobody = Room.WolfRoom.NoVictim;
 
-    const float High = 104, Face = 84, Voter = 64, Apart = 8, Edge = 10;
+    const float High = 104, HighWithRows = 156, Face = 84, Voter = 64, Apart = 8, Edge = 10;
     readonly Dictionary<int, SeatFace> voters = [];
     readonly Badge count;
     readonly Label lbl_count;
@@ -77,21 +77,29 @@ sealed class VoteItem : Widget
     }
 
     /// <param name="brief">Without the voters.</param>
-    public Vector2 Measure(bool brief) => new(Edge + Face + 44 + (brief ? 0 : voters.Count * (Voter + Apart)) + Edge, High);
+    /// <param name="rows">With two rows of voters, where there is less width than height.</param>
+    public Vector2 Measure(bool brief, bool rows = false)
+    {
+        var high = rows ? HighWithRows : High;
+        return new(high + 44 + (brief ? 0 : (rows ? (voters.Count + 1) / 2 : voters.Count) * (Voter + Apart)), high);
+    }
 
     protected override Vector2 MeasureContent() => Measure(brief: false);
 
     protected override void ArrangeChildren()
     {
-        var x = -Size.X / 2 + Edge;
-        PlaceChild(face, new Vector2(x + Face / 2, 0), new Vector2(Face));
-        PlaceChild(count, new Vector2(x + Face + 12, -4), new Vector2(56));
-        x += Face + 44 + Apart / 2;
+        var hasRows = Size.Y > High;
+        float side = Size.Y - 2 * Edge, left = Edge - Size.X / 2;
+        PlaceChild(face, new Vector2(left + side / 2, 0), new Vector2(side));
+        PlaceChild(count, new Vector2(left + side + 12, -4), new Vector2(56));
+        left += side + 44 + Apart / 2 + Voter / 2;
+        var i = 0;
         foreach (var voter in voters.Values)
         {
             voter.Visible = Size.X > Measure(brief: true).X;
-            PlaceChild(voter, new Vector2(x + Voter / 2, 0), new Vector2(Voter));
-            x += Voter + Apart;
+            var (column, row) = hasRows ? (i % ((voters.Count + 1) / 2), i / ((voters.Count + 1) / 2) - .5f) : (i, 0);
+            PlaceChild(voter, new Vector2(left + column * (Voter + Apart), -row * (Voter + Apart)), new Vector2(Voter));
+            i++;
         }
     }
 

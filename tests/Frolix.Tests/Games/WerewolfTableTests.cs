@@ -1,0 +1,51 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Werewolf;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>What everybody round the werewolf table sees together.</summary>
+public sealed class WerewolfTableTests
+{
+    [Fact]
+    public void Votes_land_one_by_one_and_who_has_most_ends_on_top_as_the_largest()
+    {
+        using var stage = Open("vote-result");
+        var counted = new HashSet<int>();
+        for (var passed = 0.0; passed < 4; passed += .1)
+        {
+            stage.Run(.1);
+            counted.Add(Items(stage).Sum(Counted));
+            Assert.DoesNotContain("is voted out", string.Join(' ', stage.Texts()));
+        }
+        Assert.Equal(Enumerable.Range(0, 13), counted.Order());
+
+        stage.Run(2.5);
+        Assert.Contains("is voted out", string.Join(' ', stage.Texts()));
+        var items = Items(stage);
+        Assert.Equal((4, 6), (items[0].Seat, Counted(items[0])));
+        Assert.All(items[1..], other => Assert.True(other.WorldPosition.Y < items[0].WorldPosition.Y && other.Zoom < items[0].Zoom));
+    }
+
+    [Fact]
+    public void The_host_ends_the_game_only_on_purpose()
+    {
+        using var stage = Open("leave");
+        stage.Run(2);
+        stage.Tap("End game");
+        stage.Run(1);
+        Assert.Contains("End the game for everyone? Nobody wins.", stage.Texts());
+        stage.Tap("Cancel");
+        stage.Run(1);
+        using (stage.Platform.Enter())
+            Assert.Equal(Wolf.StateID.day, user.room.roomStatus.state);
+    }
+
+    static Stage Open(string sample) => new(new App(), new StartOptions { Language = "english", Sample = $"Wolf_Playing/{sample}" });
+
+    static VoteItem[] Items(Stage stage) => [.. stage.Scene.Root.Tree().OfType<VoteItem>().Where(item => item.IsActive)];
+
+    static int Counted(VoteItem item) => int.Parse(item.Children.OfType<Badge>().Last().Children.OfType<Label>().Single().Text, System.Globalization.CultureInfo.InvariantCulture);
+}

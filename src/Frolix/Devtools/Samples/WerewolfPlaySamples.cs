@@ -53,6 +53,18 @@ static class WerewolfPlaySamples
         new("Wolf_Playing/leave", () => Play(9, StateID.day, then: _ => Platform.Current.Scene.Root.Tree().OfType<TopBar>().First(top => top.IsActive).Back?.Invoke())),
         new("Wolf_Playing/vote-result", () => Play(12, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4)))),
         new("Wolf_Playing/vote-result-18", () => Play(18, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4, 9)))),
+        new("Wolf_Playing/vote-tied", () => Play(12, StateID.day, arrange: room =>
+        {
+            Vote(room, PlayerActionID.day_vote, 3, 1, 2, 4, 5);
+            Vote(room, PlayerActionID.day_vote, 8, 3, 6, 7, 9);
+            Vote(room, PlayerActionID.day_vote, 2, 8, 10);
+        }, then: _ =>
+        {
+            var tied = DayKill();
+            tied.next!.id = EventID.day_draw;
+            End(tied);
+        })),
+        new("Wolf_Playing/witch-without-potions", () => Play(12, StateID.night_witch, JobID.witch, room => (room.selfPlayerInfo.used_1, room.selfPlayerInfo.used_2) = (true, true))),
         new("Wolf_Playing/last-words", () => Play(12, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4), () => Enter(StateID.last_word, 4)))),
         new("Wolf_Playing/run-off", () => Play(12, StateID.day_resolve, arrange: room => room.roomStatus.target = "3,8")),
         new("Wolf_Playing/hunter", () => Play(12, StateID.hunter, JobID.hunter, room =>

@@ -144,7 +144,7 @@ public class Button : Pressable, ICaptioned
     float TextLeft => (Size.X - IconRoom - Math.Min(TextWidth, Size.X - IconRoom - 2 * Math.Min(Padding, 20))) / 2 + IconRoom;
 
     /// <summary>How much lower than at rest the face is.</summary>
-    float Sunk => !Enabled ? Theme.Ledge / 2 : Pressing * (kind == ButtonKind.Ghost ? 3 : Theme.Ledge - 2);
+    float Sunk => !Enabled ? kind == ButtonKind.Ghost ? 0 : Theme.Ledge / 2 : Pressing * (kind == ButtonKind.Ghost ? 3 : Theme.Ledge - 2);
 
     protected override void FaceMoved()
     {

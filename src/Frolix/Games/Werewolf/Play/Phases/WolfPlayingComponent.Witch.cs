@@ -21,7 +21,7 @@ partial class WolfPlayingComponent
     void ShowPotions()
     {
         var victim = self.used_2 ? "" : Victim;
-        Sentence text = self.used_2 ? "wolf_txt_witch_used_potion" : victim.Length > 0 ? new Sentence("wolf_txt_witch_killed", Face(victim)) : "wolf_txt_witch_killed_none";
+        Sentence text = self.used_1 && victim.Length == 0 ? "wolf_txt_witch_nothing" : self.used_2 ? "wolf_txt_witch_used_potion" : victim.Length > 0 ? new Sentence("wolf_txt_witch_killed", Face(victim)) : "wolf_txt_witch_killed_none";
         ComposeLineWithButtons(text,
         [
             Choice("wolf_txt_witch_btn_potion", () => Heal(victim), victim.Length > 0, icon: "heart"),

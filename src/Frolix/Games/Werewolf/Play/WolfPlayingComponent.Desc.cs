@@ -40,7 +40,7 @@ partial class WolfPlayingComponent
         Compose(line, "", buttons, picture);
     }
 
-    void ComposeSingleLineOrGraph(Sentence line) => Compose(line, "", [], null);
+    void ComposeSingleLineOrGraph(Sentence line, Widget? picture = null) => Compose(line, "", [], picture);
 
     void ComposeDoubleLinesOrGraph(Sentence one, Sentence two, Widget? picture = null) => Compose(one, two, [], picture);
 

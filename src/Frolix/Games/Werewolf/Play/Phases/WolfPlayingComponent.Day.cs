@@ -140,7 +140,7 @@ partial class WolfPlayingComponent
         TimeSlice(START, 0, _ =>
         {
             SetIconState(IconState.day_speak);
-            ComposeSingleLine(new("wolf_txt_knight_reveal", FaceOf(status.pid)));
+            ComposeSingleLine(new("wolf_txt_knight_reveal", FaceOf(status.pid)), new SpeakerPicture(FaceOf(status.pid)));
             if (self.job == JobID.knight && self.pid == status.pid)
                 ChoosePlayer(info => info.uid != room.self_uid, info =>
                 {
@@ -170,7 +170,7 @@ partial class WolfPlayingComponent
             TimeSlice(END, 0, _ =>
             {
                 SetSpeak(-1);
-                ComposeSingleLineOrGraph(new("wolf_txt_last_words_end", FaceOf(status.pid)));
+                ComposeSingleLineOrGraph(new("wolf_txt_last_words_end", FaceOf(status.pid)), new FallenPicture([FaceOf(status.pid)], settled: true));
             });
     }
 

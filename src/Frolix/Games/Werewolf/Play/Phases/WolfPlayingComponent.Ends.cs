@@ -35,16 +35,17 @@ partial class WolfPlayingComponent
         TimeSlice(START, 0, _ =>
         {
             ShowActionTime();
+            speaker = new SpeakerPicture(FaceOf(status.pid));
             if (self.job != job || self.pid != status.pid)
             {
                 SetIconState(IconState.normal);
                 SetSpeak(status.pid);
-                ComposeSingleLineOrGraph(new(text, FaceOf(status.pid)));
+                ComposeSingleLineOrGraph(new(text, FaceOf(status.pid)), speaker);
                 return;
             }
             SetIconState(seats);
             SetSpeak(status.pid);
-            ComposeSingleLineOrGraph($"{text}_self");
+            ComposeSingleLineOrGraph($"{text}_self", speaker);
             ChoosePlayer(_ => true, info =>
             {
                 if (!HasActed(kill))

@@ -66,6 +66,14 @@ partial class WolfPlayingComponent
     /// <summary>Whom the last vote has killed; they vote and can be seen until it has been told.</summary>
     static string[] VotedOut => status.trigger?.next is { id: EventID.day_kill or EventID.resolve_kill } kill ? Uids(kill.target) : [];
 
+    /// <summary>The light goes out at the seat of somebody whose death is being told.</summary>
+    void Fall(string uid, bool late)
+    {
+        if (!late)
+            PlayEffect("card_push");
+        d_players.FirstOrDefault(player => player.Info.uid == uid).Tile?.SetKilled(true, play: !late);
+    }
+
     void ShowVotes(WolfPlayingItem tile, PlayerInfo info, PlayerActionID vote)
     {
         if (room.PlayerAction(info.uid) is { } action && action.id == vote && (!info.is_dead || VotedOut.Contains(info.uid)))

@@ -36,12 +36,7 @@ partial class WolfPlayingComponent
                         PlayEffect("card_flip");
                     if (!picture.IsRow)
                         desc.Reveal(faces[..(i + 1)]);
-                }, fell: i =>
-                {
-                    if (!late)
-                        PlayEffect("card_push");
-                    d_players.FirstOrDefault(player => player.Info.uid == dead[i]).Tile?.SetKilled(true, play: !late);
-                });
+                }, fell: i => Fall(dead[i], late));
                 ComposeSingleLine(new("wolf_txt_day_start_killed", ""), picture);
                 return;
             }

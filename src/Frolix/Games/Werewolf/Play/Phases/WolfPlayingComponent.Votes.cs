@@ -54,8 +54,10 @@ partial class WolfPlayingComponent
             if (!desc.ShowsGraph)
                 Count(animate: false);
             SetIconState(seats);
-            if (Outcome(status.trigger?.next) is var (one, two))
-                ComposeDoubleLinesOrGraph(one, two, VotedOut.Length == 0 ? null : new FallenPicture([.. VotedOut.Select(Face)], late));
+            if (Outcome(status.trigger?.next) is not var (one, two))
+                return;
+            var dead = VotedOut;
+            ComposeDoubleLinesOrGraph(one, two, dead.Length == 0 ? null : new FallenPicture([.. dead.Select(Face)], late, fell: i => Fall(dead[i], late)));
         });
 
         void Count(bool animate)

@@ -44,6 +44,9 @@ sealed class VoteGraph : Widget
     /// <summary>The vote is over: who has most is much larger than the others. Set it before the votes are shown.</summary>
     public bool IsDecided { get; set; } = true;
 
+    /// <summary>All rounds matter alike. They come in the order in which they were.</summary>
+    public bool IsRecord { get; init; }
+
     /// <summary>Votes begin at the left edge.</summary>
     public bool IsLeft
     {
@@ -74,7 +77,7 @@ sealed class VoteGraph : Widget
         {
             if (r > 0)
                 flow.Add(new VoteFlow.Break(Divider));
-            VoteItem[] items = [.. InOrder(d_graphs[r]).Select(vote => new VoteItem(vote.Key, vote.Value) { Alpha = r == 0 ? 1 : .55f, IsLarge = r == 0 && IsDecided })];
+            VoteItem[] items = [.. InOrder(d_graphs[r]).Select(vote => new VoteItem(vote.Key, vote.Value) { Alpha = r == 0 || IsRecord ? 1 : .55f, IsLarge = (r == 0 || IsRecord) && IsDecided })];
             foreach (var item in items)
                 flow.Add(item);
             if (!animate)

@@ -26,8 +26,8 @@ static class LeaveDialog
             Active = false,
             Buttons =
             [
-                new SoftButton(act, "leave") { Tapped = () => dialog.Close(leave) },
                 .. more == null ? Array.Empty<Button>() : [more],
+                new SoftButton(act, "leave") { Tapped = () => dialog.Close(leave) },
                 new Button(ButtonKind.Primary, "common_btn_stay", back: true) { Tapped = () => dialog.Close() },
             ],
             Components = [new OwnsBack(header)],

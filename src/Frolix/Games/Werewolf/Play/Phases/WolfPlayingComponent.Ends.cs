@@ -112,6 +112,9 @@ partial class WolfPlayingComponent
                 tile.IsChosen = hasWon(info);
             if (clip != null && !late)
                 confetti.Burst();
+            // There is nothing left to hide.
+            if (!card.isShowing && !comp_card.b_showing && !comp_deck.IsOpen)
+                card.Show(self.job);
         });
         if (clip != null)
             Narrate(START, 0, clip);

@@ -6,12 +6,12 @@ namespace Frolix.Games.Werewolf;
 /// <summary>A lamp for each who may vote, in one line. Those who have voted shine.</summary>
 sealed class VoteLamps : Widget
 {
-    const float Gap = 12, Largest = 84;
+    const float Gap = 16, Largest = 120;
     readonly Row row = new() { Gap = Gap };
 
     public VoteLamps()
     {
-        Height = 110;
+        Height = 140;
         Add(row);
     }
 

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 
 namespace Frolix.Engine.Tests;
 
@@ -75,13 +74,14 @@ public sealed class TextLayoutTests
     {
         var text = string.Concat(Enumerable.Repeat(letter, 100_000));
         TextLayout.Fit("warm 王", Size, true, 300, 2);
-        var watch = Stopwatch.StartNew();
+        // A busy machine makes it take longer, but not do more.
+        var before = Environment.CpuUsage.TotalTime;
         foreach (var most in new[] { 1, 3, 0 })
         {
             var fit = TextLayout.Fit(text + most, Size, true, 300, most);
             Assert.True(fit.IsCut);
             Assert.InRange(fit.Lines.Count, 1, most == 0 ? 5000 : most);
         }
-        Assert.InRange(watch.ElapsedMilliseconds, 0, 400);
+        Assert.InRange((Environment.CpuUsage.TotalTime - before).TotalMilliseconds, 0, 400);
     }
 }

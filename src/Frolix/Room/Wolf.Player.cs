@@ -26,6 +26,9 @@ partial class Wolf
         public GameID game;
         public string? room;
 
+        /// <summary>In a voice room: what the member proves in its call, so that nobody else there can pass for them.</summary>
+        public string? certificate;
+
         /// <summary>Is in the voice room that the game room names.</summary>
         public bool remote;
 
@@ -38,6 +41,7 @@ partial class Wolf
         internal override void PutRight()
         {
             (name, profile_icon, game_room, room) = (Cut(name, MostOfName), Cut(profile_icon, MostOfName), Cut(game_room, MostOfCode), Cut(room, MostOfCode));
+            certificate = Cut(certificate, MostOfName);
             (pause_start, pause_time) = (Math.Clamp(pause_start, 0, LastTime), Math.Clamp(pause_time, 0, LastTime));
         }
     }

@@ -4,8 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Voice;
 
 /// <summary>
-/// The call of the voice room: who is there, who talks, and how loud each is for this player. Only members of the room are believed; what
-/// somebody else says in the call counts for nothing, and no voice goes there.
+/// The call of the voice room: who is there, who talks, and how loud each is for this player. Only members of the room are believed, each
+/// known by a certificate that stands in the member's record; what somebody else says in the call counts for nothing, and no voice goes there.
 /// </summary>
 public sealed class RemoteManager(ICalls calls) : Component
 {
@@ -18,12 +18,17 @@ public sealed class RemoteManager(ICalls calls) : Component
     const float TalkingFrom = 300;
 
     const float LoudspeakerDelay = .1f;
-    const int MostOfUid = 200;
+    const int MostOfSign = 205;
 
     readonly Dictionary<int, double> d_alive = [], d_rms_alive = [];
     readonly Dictionary<int, bool> d_rms = [];
+
+    /// <summary>By certificate.</summary>
     readonly Dictionary<string, int> d_connection = [];
-    readonly HashSet<int> ended = [];
+
+    /// <summary>Who each of them claims to be.</summary>
+    readonly Dictionary<int, string> d_uid = [];
+
     readonly Dictionary<string, bool> d_mute = [];
     readonly Dictionary<string, float> d_vol = [];
 
@@ -35,8 +40,11 @@ public sealed class RemoteManager(ICalls calls) : Component
 
     public ICalls Calls => calls;
 
-    /// <summary>Whether somebody belongs to the voice room.</summary>
-    public Func<string, bool> IsMember { get; set; } = _ => false;
+    /// <summary>What a member of the voice room proves in the call; empty for anybody else.</summary>
+    public Func<string, string> CertificateOf { get; set; } = _ => "";
+
+    /// <summary>What this player proves there; empty without a call.</summary>
+    public string Certificate => connected ? mCall!.Certificate : "";
 
     /// <summary>The call listens: others can come in.</summary>
     public bool connected { get; private set; }
@@ -107,10 +115,10 @@ public sealed class RemoteManager(ICalls calls) : Component
         JUtils.SetAmbient();
         connected = b_settingUp = hasFailed = false;
         d_connection.Clear();
+        d_uid.Clear();
         d_alive.Clear();
         d_rms.Clear();
         d_rms_alive.Clear();
-        ended.Clear();
         CallSteps.End(ref mCall);
     }
 
@@ -124,13 +132,12 @@ public sealed class RemoteManager(ICalls calls) : Component
                 break;
             case CallEventKind.CallAccepted:
                 Log.Info("Connection established");
+                d_connection[one.Text] = one.Connection;
                 SendAlive();
                 break;
-            case CallEventKind.CallEnded:
-                ended.Add(one.Connection);
-                break;
-            case CallEventKind.Message when one.Text.StartsWith(Alive, StringComparison.Ordinal):
-                Believe(one.Text.Replace(Alive, ""), one.Connection);
+            case CallEventKind.Message when one.Text.Length <= MostOfSign && one.Text.StartsWith(Alive, StringComparison.Ordinal):
+                d_uid[one.Connection] = one.Text[Alive.Length..];
+                d_alive[one.Connection] = Clocks.RealTime;
                 break;
             case CallEventKind.AudioFrames:
                 d_rms[one.Connection] = one.Loudness >= TalkingFrom;
@@ -143,23 +150,11 @@ public sealed class RemoteManager(ICalls calls) : Component
         }
     }
 
-    /// <summary>Somebody says who they are. A name belongs to whoever has it, for as long as they are there.</summary>
-    void Believe(string other, int connection)
-    {
-        if (other == uid || other.Length is 0 or > MostOfUid || d_connection.TryGetValue(other, out var known) && known != connection && !ended.Contains(known) && IsAlive(known)
-            || d_connection.Any(c => c.Value == connection && c.Key != other))
-        {
-            Log.Warning($"Caller {connection} takes somebody else's name.");
-            return;
-        }
-        d_connection[other] = connection;
-        d_alive[connection] = Clocks.RealTime;
-    }
-
     bool IsAlive(int connection) => d_alive.TryGetValue(connection, out var time) && Clocks.RealTime - time < SignLife;
 
     /// <summary>A member who is in the call; null for anybody else.</summary>
-    int? Connection(string other) => other != uid && d_connection.TryGetValue(other, out var connection) && IsMember(other) ? connection : null;
+    int? Connection(string other) => other != uid && d_connection.TryGetValue(CertificateOf(other), out var connection)
+        && d_uid.GetValueOrDefault(connection) == other ? connection : null;
 
     public bool IsConnected(string other) => Connection(other) is { } connection && IsAlive(connection);
 
@@ -228,10 +223,10 @@ public sealed class RemoteManager(ICalls calls) : Component
     {
         if (mCall == null)
             return;
-        foreach (var (other, connection) in d_connection)
+        foreach (var (connection, other) in d_uid)
         {
-            mCall.LetIn(connection, IsMember(other));
             mCall.SetVolume(connection, d_mute.GetValueOrDefault(other) ? 0 : d_vol.GetValueOrDefault(other, 1));
+            mCall.LetIn(connection, Connection(other) == connection);
         }
     }
 }

@@ -149,7 +149,12 @@ public sealed class RemoteMenu : Component
         user.menu.Refresh(game);
     }
 
-    void ComeBack() => _ = Rejoin(user.data.lastJoinedRemoteRoom, comp_lobby is { Active: true } ? comp_lobby.Init : null);
+    void ComeBack()
+    {
+        // A line that breaks while a room is being entered is the business of whoever enters it.
+        if (!room.HasLeft())
+            _ = Rejoin(user.data.lastJoinedRemoteRoom, comp_lobby is { Active: true } ? comp_lobby.Init : null);
+    }
 
     /// <summary>Comes back to a voice room whose line was lost, also when that takes a while. Then runs the action.</summary>
     public async Task Rejoin(string code, Action? success)
@@ -158,20 +163,15 @@ public sealed class RemoteMenu : Component
             return;
         var here = ++rejoin;
         IsReturning = true;
-        var end = Clocks.RealTime + Patience;
-        Wolf.Response response;
-        while (true)
-        {
-            response = await room.Join(code);
-            if (here != rejoin)
-                return;
-            if (response.code is not (Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ALREADY_HERE or Wolf.ResponseCode.DISCONNECTED) || Clocks.RealTime > end)
-                break;
-            await Clocks.Delay(PauseBetweenTries);
-            if (here != rejoin)
-                return;
-        }
+        var response = await Return(code, here);
+        if (here != rejoin)
+            return;
         IsReturning = false;
+        if (response == null)
+        {
+            Refresh();
+            return;
+        }
         if (response.failed)
         {
             Log.Info("autojoin fail");
@@ -183,6 +183,29 @@ public sealed class RemoteMenu : Component
         Refresh();
         success?.Invoke();
     }
+
+    /// <summary>Tries until it is known whether that is possible. Null when the player has gone elsewhere meanwhile.</summary>
+    async Task<Wolf.Response?> Return(string code, int here)
+    {
+        for (var end = Clocks.RealTime + Patience; ;)
+        {
+            var response = await room.Join(code);
+            // The server has forgotten the room. All friends come back to its code, and the first one opens it again.
+            if (response.code == Wolf.ResponseCode.ROOM_NOT_FOUND && here == rejoin)
+                response = await room.HostOrJoin(code);
+            if (here != rejoin || response.code == Wolf.ResponseCode.DISCONNECTED)
+                return null;
+            if (!MayPass(response.code) || Clocks.RealTime > end)
+                return response;
+            var visit = room.Visit;
+            await Clocks.Delay(PauseBetweenTries);
+            if (here != rejoin || visit != room.Visit)
+                return null;
+        }
+    }
+
+    static bool MayPass(Wolf.ResponseCode trouble) => trouble is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ALREADY_HERE
+        or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP or Wolf.ResponseCode.ROOM_NOT_FOUND;
 
     /// <summary>Asks whether to go to the voice room of an invitation, and looks whether it is there.</summary>
     public void ShowRedirect(string text, string code)

@@ -13,13 +13,16 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
     /// <summary>Seconds from one look after the call to the next.</summary>
     const double CheckInterval = 3;
 
-    /// <summary>Kept while the room is being joined again, so that nobody falls silent over that.</summary>
-    HashSet<string> members = [];
+    /// <summary>What each member proves in the call. Kept while the room is being joined again, so that nobody falls silent over that.</summary>
+    Dictionary<string, string> members = [];
 
     double f_connectionCheck;
 
     /// <summary>The address of the call that was started last.</summary>
     string calling = "";
+
+    /// <summary>Changes whenever a room is entered or left.</summary>
+    internal int Visit => visit;
 
     public static RemoteRoom Instance { get; private set; } = null!;
 
@@ -34,7 +37,8 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
     {
         base.OnCreate();
         Instance = this;
-        remoteManager.IsMember = uid => members.Contains(uid);
+        remoteManager.CertificateOf = uid => members.GetValueOrDefault(uid, "");
+        OnPlayerChanged += Remember;
     }
 
     protected override void OnDestroy()
@@ -96,13 +100,16 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
         _ = remoteManager.Join(self_uid, ID, ip);
     }
 
-    void Remember() => members = [.. d_players.Keys];
+    void Remember()
+    {
+        if (!HasLeft())
+            members = d_players.Values.ToDictionary(player => player.uid, player => player.certificate ?? "");
+    }
 
     protected override void OnStep()
     {
         if (HasLeft())
             return;
-        Remember();
         if (!remoteManager.b_settingUp && !remoteManager.connected && Clocks.RealTime - f_connectionCheck > CheckInterval)
             Call();
         TellGame();
@@ -117,9 +124,10 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
         me ??= createSelfPlayerFromScratch();
         var room = WolfRoom.Instance;
         var (game, code) = room.HasLeft() ? (Wolf.GameID.none, "") : (room.settings.game, room.ID);
-        if (isThere && (me.game, me.game_room ?? "") == (game, code))
+        var certificate = remoteManager.Certificate;
+        if (isThere && (me.game, me.game_room ?? "", me.certificate ?? "") == (game, code, certificate))
             return;
-        (me.game, me.game_room) = (game, code);
+        (me.game, me.game_room, me.certificate) = (game, code, certificate);
         UploadPlayer(me);
     }
 }

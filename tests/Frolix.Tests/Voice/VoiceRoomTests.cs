@@ -146,6 +146,33 @@ public sealed class VoiceRoomTests : OnlinePlay
         players.Run();
         Assert.True(SeesTalking(1, 0));
         Assert.Equal(0, heard);
+
+        // Nor does a stranger pass for a member who is out of the call.
+        players.Stop(2);
+        players.Run(11);
+        foreach (var number in numbers.Take(2))
+        {
+            stranger.Receive([.. number, 0, .. System.Text.Encoding.UTF8.GetBytes("alive" + Uid(2))]);
+            stranger.Receive([.. number, 2, 0x45, 0x7a, 0, 0]);
+        }
+        players.Run();
+        Assert.False(Hears(0, 2) || Hears(1, 2));
+        Speak(0, 4000);
+        players.Run();
+        Assert.Equal(0, heard);
+    }
+
+    [Fact]
+    public void A_voice_room_that_the_server_has_lost_is_opened_again_by_whoever_comes_back()
+    {
+        Gather();
+        foreach (var player in (int[])[0, 1])
+        {
+            using var _ = players[player].Platform.Enter();
+            Part(player, "RemoteMenu").Rejoin("80808", null);
+        }
+        players.Until(() => Code(0) == "80808" && Hears(0, 1) && Hears(1, 0), 30);
+        Assert.True(Sees(0, "P1"));
     }
 
     /// <summary>Both were told the same code, and there is no such room any more.</summary>

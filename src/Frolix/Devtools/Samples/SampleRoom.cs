@@ -62,9 +62,6 @@ sealed class SampleRoom : Component
             var (guest, line) = (i, network.Connect(Platform.Current.Post));
             await line.ConnectAsync();
             var player = ObjectCopier.Clone(user.room.Player(Uid(i)));
-            (player.game, player.game_room) = (user.room.settings.game, user.room.ID);
-            change?.Invoke(i, player);
-            line.Request("join", [user.remote.ID, Uid(i)], _ => line.Emit("upload_player", [user.remote.ID, player.uid, Json.ToWire(player)]));
             var call = new MemoryCall(network);
             call.CallEvent += one =>
             {
@@ -74,6 +71,9 @@ sealed class SampleRoom : Component
                 call.Send("alive" + Uid(guest), true, one.Connection);
             };
             call.Listen(user.remote.ID);
+            (player.game, player.game_room, player.certificate) = (user.room.settings.game, user.room.ID, call.Certificate);
+            change?.Invoke(i, player);
+            line.Request("join", [user.remote.ID, Uid(i)], _ => line.Emit("upload_player", [user.remote.ID, player.uid, Json.ToWire(player)]));
             calls.Add(call);
         }
         while (user.remote.d_players.Count <= others)

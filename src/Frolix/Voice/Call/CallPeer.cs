@@ -158,7 +158,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
             ? new(CallEventKind.Message, number, Encoding.UTF8.GetString(data))
             : new(CallEventKind.DataMessage, number, Data: data)));
         line = opened;
-        call.Report(new(CallEventKind.CallAccepted, number));
+        call.Report(new(CallEventKind.CallAccepted, number, Convert.ToHexString(fingerprint!)));
         var packet = new byte[MostReceived];
         for (var heard = call.Time.Now; !isClosed;)
         {

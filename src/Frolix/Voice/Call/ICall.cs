@@ -18,6 +18,7 @@ public enum CallEventKind
 }
 
 /// <param name="Connection">Whom it is about: a number that holds for this call.</param>
+/// <param name="Text">The message or the trouble; for somebody who was accepted, the proven <see cref="ICall.Certificate"/>.</param>
 /// <param name="Loudness">The mean of the absolute 16-bit samples, before any volume.</param>
 public readonly record struct CallEvent(CallEventKind Kind, int Connection = ICall.Nobody, string Text = "", byte[]? Data = null, float Loudness = 0);
 
@@ -31,6 +32,9 @@ public interface ICall : IDisposable
 
     /// <summary>Raised by <see cref="Update"/>.</summary>
     event Action<CallEvent>? CallEvent;
+
+    /// <summary>What this caller proves to everybody, and nobody else can prove; empty before the call listens.</summary>
+    string Certificate { get; }
 
     /// <summary>Delivers what has happened; called once a frame.</summary>
     void Update();

@@ -36,6 +36,9 @@ sealed class MemoryCall(MemoryNetwork network) : ICall
 
     public event Action<CallEvent>? CallEvent;
 
+    /// <summary>The number that the network gives.</summary>
+    public string Certificate => member == null ? "" : $"{member.Number}";
+
     public bool IsMuted { get; set; }
 
     public bool HasMicrophone => true;
@@ -107,7 +110,7 @@ sealed class MemoryCall(MemoryNetwork network) : ICall
                 others.Remove(other);
             else
                 others.Add(other);
-            events.Enqueue(new(notice == CallNotice.Left ? CallEventKind.CallEnded : CallEventKind.CallAccepted, other));
+            events.Enqueue(notice == CallNotice.Left ? new(CallEventKind.CallEnded, other) : new(CallEventKind.CallAccepted, other, $"{other}"));
         }
     }
 

@@ -41,6 +41,8 @@ sealed partial class NetCall : ICall
 
     internal CallIdentity Identity { get; private set; } = null!;
 
+    public string Certificate => Identity?.Fingerprint ?? "";
+
     /// <summary>Under which the others know this caller.</summary>
     internal ushort Number { get; private set; }
 

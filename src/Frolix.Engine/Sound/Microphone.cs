@@ -37,6 +37,9 @@ public sealed unsafe class SdlMicrophone : IMicrophone
     SDL_AudioStream* stream;
     GCHandle self;
 
+    /// <summary>Everybody had gone, so whoever comes now gets the device opened anew: it may be another one.</summary>
+    volatile bool isOver;
+
     public void Start(Heard heard)
     {
         this.heard += heard;
@@ -46,12 +49,14 @@ public sealed unsafe class SdlMicrophone : IMicrophone
     public void Stop(Heard heard)
     {
         this.heard -= heard;
+        isOver |= this.heard == null;
         Task.Run(Close);
     }
 
     public void Dispose()
     {
         heard = null;
+        isOver = true;
         Close();
     }
 
@@ -59,6 +64,7 @@ public sealed unsafe class SdlMicrophone : IMicrophone
     {
         lock (gate)
         {
+            Close();
             SdlSoundOutput.HurryDevices();
             if (heard == null || stream != null || !SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
                 return;
@@ -75,8 +81,11 @@ public sealed unsafe class SdlMicrophone : IMicrophone
     void Close()
     {
         lock (gate)
-            if (heard == null && self.IsAllocated)
+        {
+            if (isOver && self.IsAllocated)
                 Release();
+            isOver = false;
+        }
     }
 
     void Release()

@@ -7,7 +7,7 @@ namespace Frolix.Voice;
 /// <summary>Those who are in the voice room: who talks, who plays what, and how loud each is here.</summary>
 sealed class RemoteLobbyComponent : StagePanel
 {
-    const float SideWidth = 584;
+    const float SideWidth = 584, Tall = 822, FreeHeight = 170;
 
     readonly CodePanel lbl_room;
     readonly Label lbl_man;
@@ -68,7 +68,7 @@ sealed class RemoteLobbyComponent : StagePanel
                 },
             ],
         };
-        free = new FreeSeat { Anchor = Anchor.FillMiddle, Width = float.NaN, Height = 170, Tapped = Invite };
+        free = new FreeSeat { Anchor = Anchor.FillMiddle, Width = float.NaN, Height = FreeHeight, Tapped = Invite };
         grid_player_waiting.Add(free);
         Add(go_invite = new InvitePanel(Top));
         Add(go_leave = LeaveDialog.Make(Top, "Remote_Lobby_leave", () => user.remote_menu.Leave()));
@@ -119,8 +119,11 @@ sealed class RemoteLobbyComponent : StagePanel
             }
             item.SetProfile(player, cachePic);
         }
-        free.Active = d_player_waiting.Count < 4;
-        free.Height = d_player_waiting.Count == 0 ? 822 : 170;
+        var others = d_player_waiting.Count;
+        free.Active = others < 4;
+        free.Height = others == 0 ? Tall : FreeHeight;
+        foreach (var item in d_player_waiting.Values)
+            item.Room = (Tall + Theme.Gap4 - (free.Active ? FreeHeight + Theme.Gap4 : 0)) / others - Theme.Gap4;
     }
 
     /// <summary>Somebody has a new picture.</summary>

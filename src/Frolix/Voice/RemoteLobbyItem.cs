@@ -8,9 +8,9 @@ namespace Frolix.Voice;
 /// <summary>A member of the voice room: the picture glows while they talk, below the name stands what they play.</summary>
 sealed class RemoteLobbyItem : PaperPanel
 {
-    const float Picture = 116, Glow = 9;
+    const float Least = 116, Above = 20;
 
-    readonly Avatar spr = new(Picture);
+    readonly Avatar spr = new(Least);
     readonly PlayerPicture picture = new() { ShowsTalking = false };
     readonly Label lbl_name = new() { Anchor = Anchor.FillMiddle, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true };
     readonly Label lbl_status = new() { Anchor = Anchor.FillMiddle, FontSize = Theme.Body, Colour = Theme.Ink2, Align = TextAlign.Left, MayBeCut = true };
@@ -22,7 +22,7 @@ sealed class RemoteLobbyItem : PaperPanel
     public RemoteLobbyItem(bool isMe)
     {
         Anchor = Anchor.FillMiddle;
-        Padding = isMe ? new(0, 8) : new(24, 20);
+        Padding = isMe ? new(0, 8) : new(24, Above);
         if (isMe)
             (Ledge, Colour) = (0, default);
         spr.Add(picture);
@@ -45,6 +45,16 @@ sealed class RemoteLobbyItem : PaperPanel
     }
 
     public string uid { get; private set; } = "";
+
+    /// <summary>How high a row may be; the picture and the texts fill it.</summary>
+    public float Room
+    {
+        set
+        {
+            spr.Width = spr.Height = Math.Clamp(value - 2 * Above, Least, 2 * Least);
+            (lbl_name.FontSize, lbl_status.FontSize) = spr.Width < 1.2f * Least ? (Theme.Lead, Theme.Body) : spr.Width < 1.6f * Least ? (Theme.H3, Theme.Lead) : (Theme.H2, Theme.Lead);
+        }
+    }
 
     /// <param name="cache">False fetches the photo anew.</param>
     public void SetProfile(Wolf.Player player, bool cache)
@@ -78,7 +88,9 @@ sealed class RemoteLobbyItem : PaperPanel
     protected override void Draw(Painter p)
     {
         base.Draw(p);
-        if (talking > .01f)
-            p.Box(Padding.X - Glow, (Size.Y - Picture) / 2 - Glow, Picture + 2 * Glow, Picture + 2 * Glow, Theme.FieldRadius + Glow, Colours.Fade(Theme.Jade, talking));
+        if (talking <= .01f)
+            return;
+        float glow = spr.Width / 13, side = spr.Width + 2 * glow;
+        p.Box(Padding.X - glow, (Size.Y - side) / 2, side, side, Theme.FieldRadius + glow, Colours.Fade(Theme.Jade, talking));
     }
 }

@@ -136,17 +136,34 @@ public sealed class RemoteMenu : Component
         if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null)
             return;
         go_loading.Active = true;
-        var response = await user.room.JoinGame(game, code);
+        var trouble = await Go(game, code);
         go_loading.Active = false;
-        if (response.failed)
+        if (trouble != Wolf.ResponseCode.OK)
         {
-            user.room.Leave();
-            user.dialog.Show(Wolf.Helper.ErrorString(response.code), null);
+            user.dialog.Show(Wolf.Helper.ErrorString(trouble), null);
             return;
         }
         Close();
         Preferences.SetString(known.LastRoom, user.room.ID);
         user.menu.Refresh(game);
+    }
+
+    /// <summary>Changes the game room. When that can't be, the player is in the same one as before.</summary>
+    static async Task<Wolf.ResponseCode> Go(Wolf.GameID game, string code)
+    {
+        var (oldGame, old) = user.room.HasLeft() ? (Wolf.GameID.none, "") : (user.room.settings.game, user.room.ID);
+        if (old.Length > 0 && await user.room.Query(code, false) is not Wolf.ResponseCode.OK and var trouble)
+            return trouble;
+        var response = await user.room.JoinGame(game, code);
+        if (!response.failed)
+            return Wolf.ResponseCode.OK;
+        if (old.Length == 0)
+            user.room.Leave();
+        else if (!(await user.room.JoinGame(oldGame, old)).failed)
+            user.menu.Refresh(oldGame);
+        else
+            user.menu.Wolf_Disconnected();
+        return response.code;
     }
 
     void ComeBack()

@@ -28,7 +28,7 @@ public static class VoiceButtons
         protected override void OnStep()
         {
             var button = (IconButton)Object;
-            var isIn = !user.remote.HasLeft();
+            var isIn = !user.remote.HasLeft() || user.remote_menu.IsReturning;
             button.Visible = isNeeded();
             button.Kind = isIn ? ButtonKind.Good : ButtonKind.Ghost;
             button.Icon = isIn && user.remote.remoteManager.b_mute ? "mic-off" : "mic";
@@ -41,6 +41,8 @@ public static class VoiceButtons
 
         static WolfRoom room => user.room;
 
+        static bool IsIn => room.IsInRemoteRoom || user.remote_menu.IsReturning;
+
         Button Button => (Button)Object;
 
         protected override void OnStart() => Button.Tapped = Press;
@@ -48,8 +50,8 @@ public static class VoiceButtons
         protected override void OnStep()
         {
             Button.Visible = !room.HasLeft();
-            Button.Key = room.IsInRemoteRoom ? "Lobby_voice_joined" : room.isHost && room.settings.remote.Length == 0 ? "Lobby_voice_open" : "Lobby_voice_join";
-            Button.Kind = room.IsInRemoteRoom ? ButtonKind.Good : ButtonKind.Ghost;
+            Button.Key = IsIn ? "Lobby_voice_joined" : room.isHost && room.settings.remote.Length == 0 ? "Lobby_voice_open" : "Lobby_voice_join";
+            Button.Kind = IsIn ? ButtonKind.Good : ButtonKind.Ghost;
             Button.Alpha = IsWaiting ? .6f : 1;
             Button.Enabled = !isBusy;
         }
@@ -59,7 +61,7 @@ public static class VoiceButtons
 
         void Press()
         {
-            if (room.IsInRemoteRoom)
+            if (IsIn)
                 user.remote_menu.Open();
             else if (IsWaiting)
                 SpeechNote.Say("Lobby_voice_wait");

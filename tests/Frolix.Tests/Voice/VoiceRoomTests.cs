@@ -116,6 +116,20 @@ public sealed class VoiceRoomTests : OnlinePlay
         Assert.True(Sees(0, "In voice"));
     }
 
+    [Fact]
+    public void Who_can_t_follow_a_friend_stays_in_the_game()
+    {
+        var code = Gather();
+        foreach (var room in (string[])["90909", Code(0)])
+        {
+            using (players[1].Platform.Enter())
+                Part(1, "RemoteMenu").Follow(Part(1, "WolfRoom").settings.game, room);
+            players.Until(() => players[1].Find("OK") != null);
+            Tap(1, "OK");
+            Assert.Equal((code, 3), Ask(1, room => ((string)room.ID, (int)room.playerCount)));
+        }
+    }
+
     /// <summary>Whoever knows the code can listen for the call without being in the room.</summary>
     [Fact]
     public void Strangers_in_the_call_are_neither_heard_nor_believed()

@@ -29,10 +29,11 @@ public sealed class SpeechNote : Widget, ICaptioned
     public static bool IsShown => Platform.Current.Scene.Root.Children.Any(o => o is SpeechNote);
 
     /// <summary>Shows a line of the text table over everything, in place of the last one.</summary>
-    public static void Say(string key, params object?[] arguments) => Show(new Label(key) { Arguments = arguments }.Text);
+    /// <returns>The note, for who wants it elsewhere than below the header.</returns>
+    public static SpeechNote Say(string key, params object?[] arguments) => Show(new Label(key) { Arguments = arguments }.Text);
 
     /// <summary>Shows a line that is not in the text table.</summary>
-    public static void Show(string text)
+    public static SpeechNote Show(string text)
     {
         var scene = Platform.Current.Scene;
         foreach (var last in scene.Root.Children.OfType<SpeechNote>().ToArray())
@@ -41,6 +42,7 @@ public sealed class SpeechNote : Widget, ICaptioned
         note.Label.Text = text;
         note.Alpha = 0;
         scene.Root.Add(note);
+        return note;
     }
 
     protected override Vector2 MeasureContent()

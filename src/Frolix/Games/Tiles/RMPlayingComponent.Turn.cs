@@ -39,13 +39,16 @@ partial class RMPlayingComponent
         if (!Rummi.IsBoardValid(board, out var wrong))
         {
             controller.ShowWrong(wrong);
-            SpeechNote.Say("RM_Playing_dialogue_board_error");
+            Refuse("RM_Playing_dialogue_board_error");
         }
         else if (room.selfPlayerInfo.rummi_iceBroke || Rummi.IsInitialMeld(board, own) && Rummi.IsWorthFirstMeld(board, own))
             Send(Wolf.PlayerActionID.rummi_submit, confirmed: true);
         else
-            SpeechNote.Say(Rummi.IsInitialMeld(board, own) ? "RM_Playing_dialogue_icebreak_score_error" : "RM_Playing_dialogue_icebreak_meld_error");
+            Refuse(Rummi.IsInitialMeld(board, own) ? "RM_Playing_dialogue_icebreak_score_error" : "RM_Playing_dialogue_icebreak_meld_error");
     }
+
+    /// <summary>In the header, where it covers no tiles.</summary>
+    static void Refuse(string key) => SpeechNote.Say(key).Y = -20;
 
     /// <summary>Back to where the turn began.</summary>
     void OnRevert()

@@ -10,7 +10,7 @@ sealed class RMTray : Widget
     /// <summary>The players beside the board, and below them what the player can do.</summary>
     public const float Side = 516, Gap = Theme.PanelGap;
 
-    const float Beside = 236, Up = 15;
+    const float Beside = 244, Up = 15;
 
     readonly RummiRack rack;
     readonly Widget order, pile, controls;

@@ -126,6 +126,7 @@ sealed class RummiController : Component
     {
         order(rack.Arrangement);
         MoveRack(Motion.Move);
+        AudioSet.playSFX("rmPut");
     }
 
     /// <summary>Marks the tiles of these sets until the board changes.</summary>
@@ -229,6 +230,7 @@ sealed class RummiController : Component
             if (!rack.Arrangement.Swap(id, slot))
                 return false;
             MoveRack(RummiTileInstance.Settling);
+            AudioSet.playSFX("rmPut");
             return true;
         }
         if (!selfTurn)

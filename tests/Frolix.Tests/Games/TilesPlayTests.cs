@@ -103,7 +103,7 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
             Tap(player, "To the lobby");
             Tap(player, Ready);
         }
-        players.Until(() => Sees(2, "The others are waiting in the lobby"));
+        Assert.False(Sees(2, Ready));
         players.Until(() => Sees(2, Ready), 40);
     }
 

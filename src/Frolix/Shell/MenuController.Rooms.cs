@@ -47,7 +47,7 @@ public sealed partial class MenuController
         (StatusID.setting, StateID.setting3, _) => UIView.Wolf_Setting3,
         (StatusID.playing or StatusID.simple_end, StateID.choose_card, GameID.wolf) when room.selfPlayerAction.id != PlayerActionID.choose_card_confirm => UIView.Wolf_Choose_Card,
         (StatusID.playing or StatusID.simple_end, _, GameID.wolf) => UIView.Wolf_Playing,
-        (StatusID.playing or StatusID.simple_end, _, GameID.wolf_simple) => room.roomStatus.host == room.self_uid ? UIView.Wolf_MC : UIView.Wolf_Choose_Card,
+        (StatusID.playing or StatusID.simple_end, _, GameID.wolf_simple) => room.IsModerator ? UIView.Wolf_MC : UIView.Wolf_Choose_Card,
         _ => UIView.None,
     });
 

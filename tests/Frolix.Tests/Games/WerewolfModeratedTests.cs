@@ -63,6 +63,15 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         Tap(0, "Flip card");
         players.Until(() => Role(0) == dealt[0]);
 
+        // Without the moderator the others keep their cards, and nobody gets to see all of them.
+        players.Stop(2);
+        players.Run(3);
+        foreach (var player in (int[])[0, 1, 3])
+            Assert.True(Sees(player, "Flip card") && !Sees(player, Moderator));
+        players.Start(2);
+        Tap(2, "Join");
+        players.Until(() => Sees(2, Moderator) && Ask(2, room => (bool)room.isHost));
+
         Tap(2, "P1");
         Tap(2, "Who speaks?");
         players.Run(3);

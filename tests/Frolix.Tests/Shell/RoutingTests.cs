@@ -32,7 +32,7 @@ public sealed class RoutingTests : HubWorld
         Host(game);
         void Refresh()
         {
-            (user.room.roomStatus.status, user.room.roomStatus.state) = (status, state);
+            (user.room.roomStatus.status, user.room.roomStatus.state, user.room.roomStatus.main_host) = (status, state, user.room.self_uid);
             Hub.Refresh(game);
         }
         Do(Refresh);

@@ -35,7 +35,7 @@ partial class WolfRoom
         (roomStatus.gameLoop, roomStatus.i_gameLoop) = (loop, -1);
         (roomStatus.day, roomStatus.turn) = (1, 1);
         roomStatus.round++;
-        roomStatus.main_host = self_uid;
+        roomStatus.main_host = roomStatus.host;
         (roomStatus.status, roomStatus.suspendable) = (Wolf.StatusID.playing, suspendable);
         (roomStatus.trigger, roomStatus.dead_sequence) = (null, []);
         (roomStatus.elder_muted, roomStatus.sheriff, roomStatus.cupid_link_1, roomStatus.cupid_link_2) = ("", "", "", "");

@@ -14,6 +14,19 @@ partial class WolfRoom
     /// <summary>The host runs the game at the table and has no role.</summary>
     bool IsModerated => settings.b_simple || settings.game == Wolf.GameID.wolf_simple;
 
+    /// <summary>
+    /// Moderates the running game at this device. Whoever runs the rules while the moderator is away still has a role, and must not see
+    /// those of the others.
+    /// </summary>
+    public bool IsModerator => IsModerated && roomStatus.main_host == self_uid;
+
+    /// <summary>Who stands in for the moderator gives the room back as soon as that player is there again.</summary>
+    public void MakeWayForModerator()
+    {
+        if (isHost && IsModerated && !IsModerator && roomStatus.main_host is { } moderator)
+            TransferHost(moderator);
+    }
+
     void AddRules_Wolf()
     {
         games[Wolf.GameID.wolf] = games[Wolf.GameID.wolf_simple] = new(StartGame_Wolf, End: Wolf.StateID.early_end, CheckWin: CheckWinCondition);

@@ -17,6 +17,9 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
     StagePanel stage = null!;
     DialogPanel go_exit = null!, go_suspend = null!;
 
+    /// <summary>For whoever stands in for a moderator who doesn't come back.</summary>
+    Button btn_end = null!;
+
     /// <summary>Whose cards have left the table, by their place.</summary>
     readonly HashSet<int> assigned = [];
 
@@ -54,7 +57,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
             Children =
             [
                 go_suspend = new DialogPanel { Active = false, Message = { Key = "Room_suspended" }, Buttons = [new Button(ButtonKind.Soft, "common_btn_leave", "leave", back: true) { Tapped = () => go_exit.Active = true }] },
-                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit),
+                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, more: btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => room.RestartGame() }),
             ],
         };
     }
@@ -136,6 +139,8 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
 
     protected override void Redraw()
     {
+        room.MakeWayForModerator();
+        btn_end.Active = IsSimple && room.isHost;
         if (hasFinishedShowing)
             go_suspend.Active = ShouldSuspend;
         Follow();

@@ -40,6 +40,12 @@ public sealed unsafe class SdlMicrophone : IMicrophone
     /// <summary>Everybody had gone, so whoever comes now gets the device opened anew: it may be another one.</summary>
     volatile bool isOver;
 
+    /// <summary>The device was pulled out. What still comes is silence that nobody heard.</summary>
+    volatile bool isGone;
+
+    int silent;
+    string trouble = "";
+
     public void Start(Heard heard)
     {
         this.heard += heard;
@@ -71,9 +77,15 @@ public sealed unsafe class SdlMicrophone : IMicrophone
             var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 1, freq = Mixer.Rate };
             self = GCHandle.Alloc(this);
             stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, &spec, &Hear, GCHandle.ToIntPtr(self));
+            isGone = false;
             if (stream != null && SDL_ResumeAudioStreamDevice(stream))
+            {
+                trouble = "";
                 return;
-            Log.Warning($"The microphone can't be opened: {SDL_GetError()}");
+            }
+            // A call tries again and again.
+            if (SDL_GetError() is { } now && now != trouble)
+                Log.Warning($"The microphone can't be opened: {trouble = now}");
             Release();
         }
     }
@@ -97,6 +109,26 @@ public sealed unsafe class SdlMicrophone : IMicrophone
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
 
+    /// <summary>After each second of utter silence.</summary>
+    void LookForDevice()
+    {
+        var count = 0;
+        SDL_free(SDL_GetAudioRecordingDevices(&count));
+        isGone = count == 0;
+    }
+
+    void Hear(ReadOnlySpan<float> samples)
+    {
+        silent = samples.ContainsAnyExcept(0) ? 0 : silent + samples.Length;
+        if (silent >= Mixer.Rate)
+        {
+            silent = 0;
+            Task.Run(LookForDevice);
+        }
+        if (!isGone)
+            heard?.Invoke(samples);
+    }
+
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static void Hear(nint state, SDL_AudioStream* stream, int _, int _1)
     {
@@ -106,7 +138,7 @@ public sealed unsafe class SdlMicrophone : IMicrophone
         {
             fixed (float* data = samples)
                 for (int bytes; (bytes = SDL_GetAudioStreamData(stream, (nint)data, samples.Length * sizeof(float))) > 0;)
-                    microphone.heard?.Invoke(samples.AsSpan(0, bytes / sizeof(float)));
+                    microphone.Hear(samples.AsSpan(0, bytes / sizeof(float)));
         }
         catch (Exception e)
         {

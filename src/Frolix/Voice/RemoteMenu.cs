@@ -228,6 +228,9 @@ public sealed class RemoteMenu : Component
     public void ShowRedirect(string text, string code)
     {
         CloseDialogs();
+        // One is there already.
+        if (!room.HasLeft() && string.Equals(room.ID, code, StringComparison.OrdinalIgnoreCase))
+            return;
         go_redirect.Ask(text, code, () => Redirect(code));
         _ = CheckRedirect(code, link);
     }

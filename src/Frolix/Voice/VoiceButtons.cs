@@ -51,7 +51,8 @@ public static class VoiceButtons
         {
             Button.Visible = !room.HasLeft();
             Button.Key = IsIn ? "Lobby_voice_joined" : room.isHost && room.settings.remote.Length == 0 ? "Lobby_voice_open" : "Lobby_voice_join";
-            Button.Kind = IsIn ? ButtonKind.Good : ButtonKind.Ghost;
+            // Where the friends are talking already, nobody should miss it.
+            Button.Kind = IsIn ? ButtonKind.Good : room.settings.remote.Length > 0 ? ButtonKind.Paper : ButtonKind.Ghost;
             Button.Alpha = IsWaiting ? .6f : 1;
             Button.Enabled = !isBusy;
         }

@@ -1,3 +1,4 @@
+using System.Net.WebSockets;
 using Frolix.Engine;
 using Frolix.Server;
 using Frolix.Voice;
@@ -74,6 +75,48 @@ public sealed class CallTests : IAsyncLifetime
         b.Dispose();
         talkers.Remove(b);
         Until(() => a.Events.Any(e => e.Kind == CallEventKind.CallEnded));
+    }
+
+    /// <summary>Whatever a stranger sends, by way of the server or over a sealed line, the others go on talking.</summary>
+    [Fact]
+    public async Task Garbage_harms_nobody()
+    {
+        Talker a = Join("12345", 500), b = Join("12345", 900);
+        Until(() => talkers.All(t => t.Events.Any(e => e.Kind == CallEventKind.CallAccepted)));
+        LetIn(a, b);
+        LetIn(b, a);
+        using var stranger = new ClientWebSocket();
+        await stranger.ConnectAsync(new($"ws://127.0.0.1:{server.Port}/conferenceapp"), default);
+        await stranger.SendAsync("12345"u8.ToArray(), WebSocketMessageType.Text, true, default);
+        var chance = new Random(7);
+        string[] greetings = ["", "[]", "null", "7", "{", "{\"ways\":null}", "{\"ways\":[null,7,\"x\",\"0.0.0.0:1\"]}", "{\"ways\":{}}", new('[', 900), $$"""{"fingerprint":"{{new string('x', 64)}}","key":"{{new string('x', 32)}}","user":"{{new string('é', 12)}}"}""",
+            $$"""{"fingerprint":"{{new string('a', 64)}}","key":"{{new string('b', 32)}}","user":"{{new string('c', 12)}}"}"""];
+        foreach (var to in (byte[])[1, 2])
+        {
+            foreach (var greeting in greetings)
+                await Send([0, to, 0, .. System.Text.Encoding.UTF8.GetBytes(greeting)]);
+            for (var i = 0; i < 300; i++)
+            {
+                var noise = new byte[chance.Next(1, 200)];
+                chance.NextBytes(noise);
+                noise[0] = (byte)(i % 3 == 0 ? 22 : noise[0]);
+                await Send([0, to, .. noise]);
+            }
+        }
+        var sealedNoise = Join("12345", 1400);
+        Until(() => sealedNoise.Events.Count(e => e.Kind == CallEventKind.CallAccepted) == 2);
+        foreach (var peer in sealedNoise.Call.Peers)
+            for (var i = 0; i < 300; i++)
+            {
+                var noise = new byte[chance.Next(1, 60)];
+                chance.NextBytes(noise);
+                noise[0] = (byte)(i % 6);
+                peer.Seal(noise);
+            }
+        Until(() => a.Hears(900) > .7 && b.Hears(500) > .7);
+        Assert.DoesNotContain(a.Events.Concat(b.Events), e => e.Kind == CallEventKind.ConnectionFailed);
+
+        Task Send(byte[] frame) => stranger.SendAsync(frame, WebSocketMessageType.Binary, true, default);
     }
 
     /// <summary>5 of 100 datagrams are lost, and each takes up to 30 ms longer.</summary>

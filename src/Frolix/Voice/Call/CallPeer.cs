@@ -181,7 +181,7 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
         }
     }
 
-    void Seal(byte[] packet)
+    internal void Seal(byte[] packet)
     {
         try
         {

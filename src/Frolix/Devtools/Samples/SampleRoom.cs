@@ -2,7 +2,6 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Server;
-using Frolix.Server.Rooms;
 using Frolix.Server.Wire;
 using Frolix.Services;
 using Frolix.Voice;
@@ -23,7 +22,7 @@ sealed class SampleRoom : Component
         ("Theo", AvatarLook.Of("lion", "football", "waves")), ("小明", AvatarLook.Of("cat", "raincoat", "leaves")),
     ];
 
-    readonly MemoryNetwork network = new(new RoomStore(Clocks.Source, new Random(1)), Path.Combine(Path.GetTempPath(), "frolix-samples"));
+    readonly MemoryNetwork network = SampleNetwork.Open();
     readonly List<RoomConnection> lines = [];
     readonly List<MemoryCall> calls = [];
 
@@ -36,7 +35,6 @@ sealed class SampleRoom : Component
     {
         (user.data.enteredProfile, user.data.profileName, user.data.profilePicIcon) = (true, "阿樂", default);
         var sample = new SampleRoom();
-        Platform.Current.Web.Handler = sample.network.Http;
         var home = new RoomHome(sample.network);
         var call = new RemoteManager(new MemoryCalls(sample.network));
         Platform.Current.Scene.Root.Add(new SceneObject { Components = [sample, new WolfRoom(home), call, new RemoteRoom(home, call)] });
@@ -107,9 +105,5 @@ sealed class SampleRoom : Component
             call.Update();
         if (calls.Count > 0)
             calls[0].Speak(2000);
-        network.DeliverAll();
-        // Workers answer requests. A sample that only makes a picture would be over before, so its frames wait.
-        var web = Platform.Current.Web;
-        SpinWait.SpinUntil(() => web.Pending == 0, 1000);
     }
 }

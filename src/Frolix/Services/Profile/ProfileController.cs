@@ -74,22 +74,25 @@ public sealed class ProfileController : Component
             return false;
         }
         d_profilePics[user.data.UID] = photo;
+        var error = await Publish(user.data.UID, photo);
+        if (IsDestroyed)
+            return false;
+        if (error == null)
+            UpdatedSelfProfile?.Invoke();
+        else
+            Log.Warning($"The photo could not be published: {error}");
+        return error == null;
+    }
+
+    /// <summary>Puts a photo where everybody fetches that of this player.</summary>
+    /// <returns>What went wrong; null when it is there.</returns>
+    public static async Task<string?> Publish(string uid, SKImage photo)
+    {
         var upload = new WebFile("file2", "myImage.webp", "image/webp", await Task.Run(() => Shrink(photo)));
-        var error = "";
-        for (var attempt = 0; attempt < Attempts; attempt++)
-        {
-            var answer = await Web.PostFiles($"{Servers.Pictures}/~melkorin/upload.php", [new("command", "update_profile"), new("uid", user.data.UID)], [upload]);
-            if (IsDestroyed)
-                return false;
-            if (answer.IsOk)
-            {
-                UpdatedSelfProfile?.Invoke();
-                return true;
-            }
-            error = answer.Error;
-        }
-        Log.Warning($"The photo could not be published: {error}");
-        return false;
+        string? error = "";
+        for (var attempt = 0; attempt < Attempts && error != null && Instance != null; attempt++)
+            error = (await Web.PostFiles($"{Servers.Pictures}/~melkorin/upload.php", [new("command", "update_profile"), new("uid", uid)], [upload])).Error;
+        return error;
     }
 
     static byte[] Shrink(SKImage photo)

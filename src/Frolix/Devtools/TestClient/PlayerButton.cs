@@ -1,0 +1,52 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
+
+namespace Frolix.Devtools.TestClient;
+
+/// <summary>A player of the room with all that is known, in one text. A yolk frame says that a tap does something.</summary>
+sealed class PlayerButton : Pressable, ICaptioned
+{
+    const float Inset = 10;
+
+    readonly PlayerPicture picture = new();
+    readonly Avatar avatar = new(76) { Radius = 14 };
+
+    public PlayerButton()
+    {
+        Height = 96;
+        avatar.Add(picture);
+        Add(avatar);
+        Add(Label = new Label { FontSize = Theme.Small, Colour = Theme.Ink, Align = TextAlign.Left, Lines = 2, LineHeight = 1.15f, MayBeCut = true });
+    }
+
+    public Label Label { get; }
+
+    /// <param name="cache">False fetches a photo anew.</param>
+    public void Show(Wolf.Player player, bool cache = true) => picture.Show(player, cache);
+
+    /// <summary>Null for a player with whom there is nothing to do.</summary>
+    public void SetCallback(Action? tapped)
+    {
+        Tapped = tapped;
+        Touchable = tapped != null;
+        Redraw();
+    }
+
+    protected override void ArrangeChildren()
+    {
+        PlaceChild(avatar, new Vector2(Inset + avatar.Width / 2 - Size.X / 2, 0), new Vector2(avatar.Width));
+        var left = avatar.Width + 2.5f * Inset;
+        PlaceChild(Label, new Vector2((left - Inset) / 2, 0), new Vector2(Size.X - left - Inset, Size.Y - Inset));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(Theme.Paper2, Theme.Light, Pointing * .6f + Pressing * .4f));
+        if (Tapped != null)
+            p.Frame(2, 2, Size.X - 4, Size.Y - 4, Theme.FieldRadius - 2, Theme.Yolk, 4);
+        DrawFocus(p, Theme.FieldRadius);
+    }
+}

@@ -1,0 +1,33 @@
+using Frolix.Room;
+using Frolix.Server.Wire;
+
+namespace Frolix.Devtools.TestClient;
+
+/// <summary>One of several players who sit at this window: a uid, a name and a picture of their own, the app's connections.</summary>
+sealed class TestHome(IRoomHome app, int number) : IRoomHome
+{
+    public string UID { get; } = $"{app.UID}-{number}";
+
+    public string ProfileName { get; set; } = $"Player {number}";
+
+    public int ProfilePicType { get; set; }
+
+    public string ProfilePicIconID { get; set; } = $"{number - 1},{number - 1}";
+
+    public string Locale => app.Locale;
+
+    public string ServerIP => app.ServerIP;
+
+    public string AppServer => app.AppServer;
+
+    /// <summary>The test client tells the room itself.</summary>
+    public event Action? UpdatedProfile
+    {
+        add { }
+        remove { }
+    }
+
+    public string ServerIPForJoining(string room) => app.ServerIPForJoining(room);
+
+    public Task<RoomConnection> Connect(string ip, Action<Action> post) => app.Connect(ip, post);
+}

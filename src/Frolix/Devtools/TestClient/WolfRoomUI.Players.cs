@@ -1,0 +1,272 @@
+using Frolix.Framework;
+using Frolix.Room;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Devtools.TestClient;
+
+/// <summary>The players with all marks, and what this player may do: on buttons, or on the players themselves.</summary>
+partial class WolfRoomUI
+{
+    /// <summary>The key of the button by which the host goes on without the drawer.</summary>
+    const int Disconnect = 60;
+
+    readonly Dictionary<string, PlayerButton> d_player = [], d_player_waiting = [];
+
+    /// <summary>How many things the player may do in the game now, and whether one of them only confirms a choice.</summary>
+    int offers;
+    bool offersConfirm;
+
+    PlayerInfo Own => room.selfPlayerInfo;
+
+    /// <summary>Those with a button, in the order of the records.</summary>
+    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> Shown => room.d_playerInfos.Values.Where(info => d_player.ContainsKey(info.uid)).Select(info => (info, d_player[info.uid]));
+
+    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> Living => Shown.Where(one => !one.Info.is_dead);
+
+    // ---- sending: with what a game's own screens send
+
+    void Send(PlayerActionID id, string? target = null, int number = 0, bool confirmed = false) =>
+        room.SetSelfPlayerAction(new PlayerAction { id = id, target = target, param_int = number, confirmed = confirmed });
+
+    void SendPart(PlayerActionID id, string target) => room.AddToSelfPlayerAction(new PlayerActionSub { id = id, target = target, confirmed = true });
+
+    /// <summary>Sends the current choice again, as the final one.</summary>
+    void AddConfirm(int key, PlayerActionID choice)
+    {
+        if (room.selfPlayerAction.id != choice)
+            return;
+        AddAction(key, "確定", () => Send(room.selfPlayerAction.id, room.selfPlayerAction.target, confirmed: true), 0);
+        offersConfirm = !room.selfPlayerAction.confirmed;
+    }
+
+    /// <summary>Lets the player do something with another one, unless dead.</summary>
+    void Offer(PlayerButton tile, Action tapped)
+    {
+        if (!Own.is_dead)
+            tile.SetCallback(tapped);
+    }
+
+    void UpdatePlayers()
+    {
+        UpdateWaitingPlayers();
+        l_actionDatas.Clear();
+        if (IsWaitingOrSetting())
+        {
+            btn_start.Active = room.isHost && room.d_players.Values.All(player => player.ready);
+            AddAction(4, room.selfPlayer.ready ? "Unready" : "Ready", () =>
+            {
+                var player = room.selfPlayer;
+                player.ready = !player.ready;
+                room.UploadPlayer(player);
+            }, 3);
+        }
+        if (room.isHost)
+            AddNavigation();
+        UpdateSeats();
+        var before = l_actionDatas.Count;
+        offersConfirm = false;
+        AddActions_State();
+        AddActions_Role();
+        offers = l_actionDatas.Skip(before).Count(data => data.playerActionID != Disconnect) + d_player.Values.Count(tile => tile.Tapped != null);
+        UpdateActions();
+    }
+
+    void UpdateWaitingPlayers()
+    {
+        Match(d_player_waiting, grid_player_waiting, room.d_players.Keys);
+        foreach (var player in room.d_players.Values)
+        {
+            var tile = d_player_waiting[player.uid];
+            tile.Text = player.name + (player.uid == room.roomStatus.host && room.settings.b_simple ? " (MC)" : "") + (player.ready ? " (Ready)" : "");
+            tile.Show(player);
+            tile.SetCallback(room.isHost && player.uid != room.self_uid ? () => room.TransferHost(player.uid) : null);
+        }
+    }
+
+    void UpdateSeats()
+    {
+        Match(d_player, grid_player, room.d_playerInfos.Values.OrderBy(info => info.pid).Select(info => info.uid));
+        foreach (var (info, tile) in Shown)
+        {
+            var player = room.Player(info.uid);
+            tile.Text = Name(info.uid) + (info.reveal != JobID.none ? $" ({Helper.JobString(info.reveal)})" : "") + (info.is_dead ? " (死亡)" : "");
+            if (room.settings.game == GameID.draw)
+                tile.Text += player.left ? " (離開)" : $" 畫對:{info.score} 猜對:{info.score2}";
+            tile.Show(player);
+            tile.SetCallback(null);
+        }
+    }
+
+    /// <summary>Takes away the buttons of those who are gone and adds new ones in this order.</summary>
+    static void Match(Dictionary<string, PlayerButton> tiles, Engine.UIGrid grid, IEnumerable<string> uids)
+    {
+        string[] wanted = [.. uids];
+        foreach (var gone in tiles.Keys.Except(wanted).ToArray())
+        {
+            tiles.Remove(gone, out var tile);
+            tile!.Destroy();
+        }
+        foreach (var uid in wanted.Except(tiles.Keys).ToArray())
+            grid.Add(tiles[uid] = new PlayerButton { Anchor = Engine.Anchor.FillMiddle });
+    }
+
+    void AddNavigation()
+    {
+        var status = room.roomStatus;
+        switch (status.status)
+        {
+            case StatusID.waiting:
+                AddAction(0, "Settings2", room.ToSettings2, 0);
+                AddAction(51, "Settings", room.ToSettings, 0);
+                break;
+            case StatusID.setting:
+                if (status.state == StateID.setting)
+                    AddAction(0, "Settings2", room.ToSettings2, 0);
+                else
+                    AddAction(0, "Settings", room.ToSettings, 0);
+                AddAction(51, "Waiting", room.BackFromSettings, 0);
+                break;
+            case StatusID.playing when room.settings.game == GameID.wolf:
+                AddAction(0, "提前結束", room.EarlyEndGame, 0);
+                break;
+        }
+    }
+
+    /// <summary>What every role may do in a state, and what only the host may.</summary>
+    void AddActions_State()
+    {
+        var status = room.roomStatus;
+        switch (status.state)
+        {
+            case StateID.draw_phone_topic:
+                AddAction(66, "Random topic", () => Send(PlayerActionID.draw_phone_topic_assign, $"test {Own.pid}_{status.turn}_topic", confirmed: true), 0);
+                AddAction(62, "empty topic", () => Send(PlayerActionID.draw_phone_topic_assign, "", confirmed: true), 0);
+                break;
+            case StateID.draw_phone_draw:
+                AddAction(67, "Finish", () =>
+                {
+                    drawing_app?.SendBucket();
+                    room.SetSelfPlayerAction(PlayerActionID.draw_phone_draw_finish);
+                }, 0);
+                break;
+            case StateID.draw_phone_result_ready:
+                AddAction(69, "downloaded", () => Send(PlayerActionID.draw_phone_result_ready_downloaded, number: room.roomStatus.turn), 0);
+                break;
+            case StateID.mastermind_playing:
+                AddAction(71, "Random", () => Send(PlayerActionID.mastermind_submit, RandomGuess(), Own.deck.Count), 0);
+                break;
+        }
+        if (!room.isHost)
+            return;
+        switch (status.state)
+        {
+            case StateID.day_end:
+                AddAction(8, "Next night", () => Send(PlayerActionID.next_night), 0);
+                break;
+            case StateID.simple:
+                AddAction(51, "結束遊戲", room.SimpleEnd, 0);
+                break;
+            case StateID.draw_phone_result:
+                AddRestart();
+                AddAction(68, "start", () => room.SetSelfPlayerAction(PlayerActionID.draw_phone_result_start), 0);
+                break;
+            case StateID.draw_phone_result_watch when status.turn < status.totalTurns:
+                AddAction(70, "next", () => room.SetSelfPlayerAction(PlayerActionID.draw_phone_result_next), 0);
+                break;
+            case StateID.simple_end or StateID.spy_end or StateID.draw_end or StateID.mastermind_end or StateID.wolf_win or StateID.peasant_win or StateID.early_end:
+                AddRestart();
+                break;
+        }
+    }
+
+    void AddRestart() => AddAction(51, "重新開始", () => room.RestartGame(), 0);
+
+    string RandomGuess() => WolfRoom.Mastermind_IntListToStr(Enumerable.Range(0, WolfRoom.MastermindLength).Select(_ => JUtils.Random.Next(0, room.settings.mastermind_total_colors)));
+
+    void AddActions_Role()
+    {
+        switch (room.roomStatus.state)
+        {
+            case StateID.spy_choose_card:
+                AddCards(EventID.spy_assign_card, PlayerActionID.spy_choose_card);
+                break;
+            case StateID.spy_vote:
+                AddVotes(Living, PlayerActionID.spy_vote);
+                break;
+            case StateID.spy_resolve:
+                AddVotes(InRunOff, PlayerActionID.spy_resolve_vote);
+                break;
+            case StateID.draw_start:
+                if (room.IsDrawing())
+                    AddAction(56, "Ready", () => Send(PlayerActionID.draw_ready), 0);
+                else if (room.isHost)
+                    AddDisconnect();
+                break;
+            case StateID.drawing or StateID.drawing_timeout:
+                AddActions_Drawing();
+                break;
+            default:
+                AddActions_Wolf();
+                break;
+        }
+    }
+
+    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> InRunOff => Shown.Where(one => room.RoomTargets().Contains(one.Info.pid));
+
+    void AddActions_Drawing()
+    {
+        if (room.IsDrawing())
+        {
+            foreach (var (info, tile) in Shown.Where(one => !room.Player(one.Info.uid).left))
+                tile.SetCallback(() => room.SetSelfPlayerAction(PlayerActionID.draw_score, info.uid));
+            AddAction(58, "跳過", () => room.SetSelfPlayerAction(PlayerActionID.draw_skip), 0);
+            AddAction(59, "timeout", () => room.SetSelfPlayerAction(PlayerActionID.draw_timeout), 0);
+            AddAction(49, room.selfPlayer.paused ? "Unpause" : "Pause", () => room.SetSelfPlayerPause(!room.selfPlayer.paused), 0);
+            AddAction(61, "Answer wrong", () =>
+            {
+                if (room.PlayerAction(PlayerActionID.draw_answer, -1) is { } answer)
+                    room.SetSelfPlayerAction(PlayerActionID.draw_answer_wrong, answer.uid);
+            }, 0);
+        }
+        else if (room.settings.b_sayAnswer)
+        {
+            AddAction(62, "Answer", () => room.SetSelfPlayerAction(PlayerActionID.draw_answer), 0);
+        }
+        if (room.isHost)
+            AddDisconnect();
+    }
+
+    void AddDisconnect() => AddAction(Disconnect, "disconnect", () => room.SetSelfPlayerAction(PlayerActionID.draw_disconnect), 0);
+
+    /// <summary>Face-down cards.</summary>
+    void AddCards(EventID assigned, PlayerActionID choose)
+    {
+        var taken = room.roomEvents.Where(roomEvent => roomEvent.id == assigned).ToArray();
+        var hasChosen = taken.Any(card => card.target == room.self_uid);
+        for (var i = 0; i < room.d_playerInfos.Count; i++)
+        {
+            var card = i;
+            var owner = taken.FirstOrDefault(one => one.param_int == card);
+            AddAction(card, $"選擇{card + 1}號牌" + (owner == null ? "" : owner.target == room.self_uid ? " (選擇)" : " (已被選擇)"), () =>
+            {
+                if (!hasChosen)
+                    Send(choose, number: card);
+            }, card);
+        }
+    }
+
+    int Votes(string target, params PlayerActionID[] ids) => room.d_playerActions.Values.Count(action => ids.Contains(action.id) && action.target == target);
+
+    static string Count(int votes) => votes > 0 ? $" {votes}票" : "";
+
+    /// <summary>A vote of undercover: it can't be changed.</summary>
+    void AddVotes(IEnumerable<(PlayerInfo Info, PlayerButton Tile)> candidates, PlayerActionID vote)
+    {
+        foreach (var (info, tile) in candidates)
+        {
+            tile.Text += Count(Votes(info.uid, vote));
+            if (room.selfPlayerAction.id != vote)
+                Offer(tile, () => Send(vote, info.uid, room.roomStatus.day));
+        }
+    }
+}

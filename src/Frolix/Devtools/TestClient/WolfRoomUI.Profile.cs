@@ -1,0 +1,91 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using Frolix.Services;
+using SkiaSharp;
+
+namespace Frolix.Devtools.TestClient;
+
+/// <summary>The player's picture, and invitations for other devices.</summary>
+partial class WolfRoomUI
+{
+    readonly Avatar self_profile = new(120);
+    readonly Panel go_profile = new() { Active = false }, go_qr = new() { Active = false };
+    readonly Texture tex_qr = new() { Width = 700, Height = 700 };
+    SKImage? profile_tex;
+
+    static Widget Over(Panel panel, Widget content)
+    {
+        panel.Add(new Box { Anchor = Anchor.Fill, Colour = Theme.Dimmer, Touchable = true, Tapped = () => panel.Active = false });
+        panel.Add(new PaperPanel { Children = [content] });
+        return panel;
+    }
+
+    Widget LayOutProfiles()
+    {
+        WolfRoomUI_ProfileBtn[] l_profileBtns = [new(), new(), new(), new(), new(profile_tex = PaintedCamera.Paint(512, 512))];
+        foreach (var button in l_profileBtns)
+            button.Tapped = () =>
+            {
+                (home.ProfilePicType, home.ProfilePicIconID) = button.ProfileType() ? (1, "") : (0, button.ProfileIcon());
+                go_profile.Active = false;
+                _ = UploadProfilePic();
+            };
+        return Over(go_profile, new Row { Gap = Theme.TileGap, Children = l_profileBtns });
+    }
+
+    Widget LayOutQR() => Over(go_qr, tex_qr);
+
+    void UpdateSelfProfile()
+    {
+        self_profile.Photo = home.ProfilePicType == 1 ? profile_tex : null;
+        user.icon.set(self_profile, home.ProfilePicIconID);
+    }
+
+    /// <summary>Publishes a photo and tells the room, when there is one.</summary>
+    async Task UploadProfilePic()
+    {
+        UpdateSelfProfile();
+        if (home.ProfilePicType == 1 && await ProfileController.Publish(home.UID, profile_tex!) is { } error)
+        {
+            Log.Warning($"The photo of {home.ProfileName} could not be published: {error}");
+            return;
+        }
+        if (IsDestroyed || room.HasLeft())
+            return;
+        if (home.ProfilePicType == 1)
+            room.UpdateProfilePic();
+        var player = room.selfPlayer;
+        (player.profile_type, player.profile_icon) = (home.ProfilePicType, home.ProfilePicIconID);
+        room.UploadPlayer(player);
+    }
+
+    void DownloadProfilePic(string uid)
+    {
+        foreach (var tiles in new[] { d_player, d_player_waiting })
+            if (tiles.TryGetValue(uid, out var tile))
+                tile.Show(room.Player(uid), cache: false);
+    }
+
+    string Link() => WolfRoomDynamicLink.GetSharableLink(room.settings.game, room.ID, "", false, "", "", "");
+
+    void Share()
+    {
+        Platform.Current.Clipboard.Text = $"MESSAGE (room ID: {room.ID})\n{Link()}";
+        SpeechNote.Say("common_copied");
+    }
+
+    void ShareQR()
+    {
+        var last = tex_qr.Image;
+        tex_qr.Image = JUtils.GenerateBarcode(Link());
+        last?.Dispose();
+        go_qr.Active = true;
+    }
+
+    protected override void OnDestroy()
+    {
+        (self_profile.Photo, tex_qr.Image) = (null, null);
+        profile_tex?.Dispose();
+    }
+}

@@ -1,0 +1,235 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Devtools.TestClient;
+
+/// <summary>
+/// Plays any online game without its screens: shows a room's records as plain texts, and what the player may do now as buttons that send it.
+/// One for each player at this window; the texts are fixed and not translated.
+/// </summary>
+sealed partial class WolfRoomUI(TestHome home) : Component
+{
+    /// <summary>A button that is wanted now. Of several with one key the last counts.</summary>
+    public sealed record ActionData(Action action, string name, int playerActionID, int index);
+
+    readonly Dictionary<int, Button> d_actions = [];
+    readonly List<ActionData> l_actionDatas = [];
+
+    public WolfRoom room { get; } = new(home);
+
+    public string PlayerName => home.ProfileName;
+
+    /// <summary>The player is asked for something that hasn't been sent yet.</summary>
+    public bool IsAsked => room.roomStatus.status == Wolf.StatusID.playing && room.roomStatus.state switch
+    {
+        Wolf.StateID.mastermind_playing => room.d_playerInfos.ContainsKey(room.self_uid) && !room.Mastermind_HasFinished(room.self_uid),
+        Wolf.StateID.choose_seat => Own.pid == WolfRoom.NoSeat || CanGoOn,
+        Wolf.StateID.choose_card => offers > 0 && !HasCard(Wolf.EventID.assign_card) || CanGoOn,
+        _ => offers > 0 && !room.StateFinished && (offersConfirm || room.PlayerAction(room.self_uid) is not { id: not Wolf.PlayerActionID.none }),
+    };
+
+    /// <summary>The host may go on from the deal, because everybody has a seat or a card.</summary>
+    bool CanGoOn => room.isHost && d_actions.Values.Any(button => button.Text == "Next")
+        && (room.roomStatus.state == Wolf.StateID.choose_seat || room.roomEvents.Count(roomEvent => roomEvent.id == Wolf.EventID.assign_card) == room.d_playerInfos.Count);
+
+    protected override void OnCreate()
+    {
+        ((Widget)Object).Add(Layout());
+        Object.Add(room);
+        (lbl_ip.Text, lbl_name.Text) = (home.ServerIP, home.ProfileName);
+        addListeners();
+        Title();
+    }
+
+    /// <summary>Back to hosting and joining.</summary>
+    void Title()
+    {
+        grid_player.Clear();
+        grid_player_waiting.Clear();
+        grid_action.Clear();
+        d_player.Clear();
+        d_player_waiting.Clear();
+        d_actions.Clear();
+        l_actionDatas.Clear();
+        (offers, offersConfirm, cupid_link_temp) = (0, false, "");
+        foreach (var label in new[] { lbl_who, lbl_time, lbl_day, lbl_state, lbl_event, lbl_event_prev })
+            label.Text = "";
+        (go_title.Active, go_room.Active, go_profile.Active, go_qr.Active) = (true, false, false, false);
+        CloseBoards();
+        UpdateSelfProfile();
+    }
+
+    void Quit()
+    {
+        room.Leave();
+        Title();
+    }
+
+    public async Task Host(Wolf.GameID game)
+    {
+        lbl_join.Text = "hosting";
+        TakeProfile();
+        Enter(await room.HostGame(game, home.ProfilePicType, home.ProfilePicIconID, "", lbl_ip.Text.Trim()));
+    }
+
+    public async Task Join(Wolf.GameID game)
+    {
+        lbl_join.Text = "joining";
+        TakeProfile();
+        Enter(await room.JoinGame(game, lbl_room.Text.Trim(), lbl_ip.Text.Trim()));
+    }
+
+    /// <summary>Joins a room that somebody at this window has hosted.</summary>
+    public void Follow(WolfRoom other)
+    {
+        (lbl_room.Text, lbl_ip.Text) = (other.ID, other.ip);
+        _ = Join(other.settings.game);
+    }
+
+    /// <summary>The name and picture with which the player comes in.</summary>
+    void TakeProfile() => home.ProfileName = lbl_name.Text.Trim() is { Length: > 0 } name ? name : home.ProfileName;
+
+    void Enter(Wolf.Response response)
+    {
+        if (response.failed)
+        {
+            // A newer attempt has taken its place.
+            if (response.code == Wolf.ResponseCode.DISCONNECTED)
+                return;
+            room.Leave();
+            lbl_join.Text = $"join failed: {response.code}";
+            return;
+        }
+        lbl_join.Text = "";
+        lbl_room.Text = lbl_code.Text = room.ID;
+        OpenBoards();
+        _ = UploadProfilePic();
+        var player = room.selfPlayer;
+        player.ready = true;
+        room.UploadPlayer(player);
+        StatusChanged();
+    }
+
+    void ApplyName()
+    {
+        var player = room.selfPlayer;
+        if (lbl_name.Text.Trim() is not { Length: > 0 } name || name == player.name)
+            return;
+        home.ProfileName = player.name = name;
+        if (!room.HasLeft())
+            room.UploadPlayer(player);
+    }
+
+    public void StartGame()
+    {
+        var settings = room.settings;
+        switch (settings.game)
+        {
+            case Wolf.GameID.wolf or Wolf.GameID.wolf_simple:
+                var seats = room.d_players.Count - (settings.b_simple ? 1 : 0);
+                if (settings.wolves < settings.selected_wolfs.Count || settings.wolves + settings.peasants + settings.selected_gods.Count != seats)
+                    return;
+                break;
+            case Wolf.GameID.spy:
+                (settings.word_spy, settings.word_civ) = ("_spy", "_civ");
+                break;
+            case Wolf.GameID.draw:
+                settings.action_time = 30000;
+                break;
+            case Wolf.GameID.draw_phone:
+                settings.draw_phone_start_time = settings.draw_phone_topic_time = settings.draw_phone_draw_time = 20000;
+                break;
+            case Wolf.GameID.mastermind:
+                (settings.mastermind_allow_repeat, settings.mastermind_total_colors) = (false, 8);
+                break;
+        }
+        room.UploadSettings(settings);
+        room.StartGame();
+    }
+
+    bool IsWaitingOrSetting() => room.roomStatus.status is Wolf.StatusID.waiting or Wolf.StatusID.setting;
+
+    // ---- what the room tells
+
+    void addListeners()
+    {
+        room.OnPlayerChanged += InRoom(() =>
+        {
+            if (room.isHost)
+                UpdateSettingsForNewPlayer_d();
+            Refresh();
+        });
+        room.OnPlayerInfosChanged += InRoom(UpdatePlayers);
+        room.OnPlayerActionsChanged += InRoom(UpdatePlayers);
+        room.OnRoomStatusChanged += InRoom(StatusChanged);
+        room.OnRoomEvent += roomEvent => InRoom(() =>
+        {
+            UpdatePlayers();
+            UpdateEventLabel(roomEvent);
+        })();
+        room.OnChangedToHost += InRoom(Refresh);
+        room.OnChangedToClient += InRoom(Refresh);
+        room.OnRoomSettingsChanged += InRoom(UpdateSettings);
+        room.OnProfilePicUpdated += DownloadProfilePic;
+        room.OnRestart += InRoom(StatusChanged);
+    }
+
+    Action InRoom(Action action) => () =>
+    {
+        if (!room.HasLeft())
+            action();
+    };
+
+    void StatusChanged()
+    {
+        var (waits, game) = (IsWaitingOrSetting(), room.settings.game);
+        (go_title.Active, go_room.Active, go_settings.Active, go_playing.Active) = (false, true, waits, !waits);
+        go_settings_wolf.Active = game is Wolf.GameID.wolf or Wolf.GameID.wolf_simple;
+        go_settings_spy.Active = game == Wolf.GameID.spy;
+        go_settings_game.Active = go_settings_wolf.Active || go_settings_spy.Active;
+        Refresh();
+        UpdateBoard();
+        PlaceActions();
+    }
+
+    void Refresh()
+    {
+        UpdateSettings();
+        UpdateDayLabel();
+        UpdateStateLabel();
+        UpdateWhoLabel();
+        UpdatePlayers();
+    }
+
+    protected override void OnStep()
+    {
+        if (room.HasLeft())
+            return;
+        UpdateTimeLabel();
+        StepBoard();
+    }
+
+    // ---- buttons
+
+    void AddAction(int id, string name, Action action, int index) => l_actionDatas.Add(new(action, name, id, index));
+
+    void UpdateActions()
+    {
+        foreach (var key in d_actions.Keys.Except(l_actionDatas.Select(data => data.playerActionID)).ToArray())
+        {
+            d_actions.Remove(key, out var gone);
+            gone!.Destroy();
+        }
+        foreach (var data in l_actionDatas)
+        {
+            if (!d_actions.TryGetValue(data.playerActionID, out var button))
+            {
+                d_actions[data.playerActionID] = button = new PaperButton { Anchor = Anchor.FillMiddle, Height = 72, FontSize = Theme.Small, Name = $"{data.index}", Label = { MayBeCut = true } };
+                grid_action.Add(button);
+            }
+            button.Text = data.name;
+            button.Tapped = data.action;
+        }
+    }
+}

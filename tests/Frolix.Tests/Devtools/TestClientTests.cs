@@ -1,0 +1,85 @@
+using Frolix.Devtools.TestClient;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Tests.Devtools;
+
+/// <summary>One person plays whole games alone, by tapping what the test client offers to each of its players.</summary>
+[Collection("app")]
+public sealed class TestClientTests
+{
+    /// <summary>Buttons that end a game early, or go back in it.</summary>
+    static readonly string[] Avoided = ["提前結束", "disconnect", "離開座位", "Pause", "Unpause", "timeout", "Answer wrong", "取消上警", "Back"];
+
+    [Theory]
+    [InlineData("werewolf", 1, Wolf.StatusID.wolf_end)]
+    [InlineData("werewolf", 2, Wolf.StatusID.wolf_end)]
+    [InlineData("moderated", 1, Wolf.StatusID.simple_end)]
+    [InlineData("mastermind", 1, Wolf.StatusID.mastermind_end)]
+    [InlineData("drawing", 1, Wolf.StatusID.draw_end)]
+    [InlineData("telephone", 1, Wolf.StatusID.draw_phone_end)]
+    public void A_game_is_played_to_its_end(string game, int seed, Wolf.StatusID end)
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = $"Dev/test-client-{game}" });
+        var seats = stage.Scene.Root.Tree().Select(o => o.Get<WolfTest_btns>()).OfType<WolfTest_btns>().First();
+        var room = seats.Clients[0].room;
+        var players = game switch { "werewolf" or "moderated" => 6, "telephone" => 4, "drawing" => 3, _ => 2 };
+        Assert.True(stage.RunUntil(() => room.d_players.Values.Count(player => player.ready) == players));
+        foreach (var role in game switch { "werewolf" => ["Oracle", "Witch"], "moderated" => ["Hunter"], _ => Array.Empty<string>() })
+            stage.Tap(role);
+        stage.Run(.2);
+        stage.Tap("Start");
+
+        var random = new Random(seed);
+        for (var rounds = 0; room.roomStatus.status != end; rounds++)
+        {
+            Assert.True(rounds < 2000, string.Join(" | ", stage.Texts()));
+            stage.Run(.5);
+            for (var player = 0; player < players; player++)
+                if (seats.Clients[player].IsAsked)
+                    TapSomething(stage, player, random);
+        }
+        Assert.All(seats.Clients, client => Assert.Equal(end, client.room.roomStatus.status));
+    }
+
+    [Fact]
+    public void Another_kind_of_room_is_refused_and_a_photo_reaches_the_others()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Dev/test-client-mastermind" });
+        var seats = stage.Scene.Root.Tree().Select(o => o.Get<WolfTest_btns>()).OfType<WolfTest_btns>().First();
+        var host = seats.Clients[0].room;
+        Assert.True(stage.RunUntil(() => host.d_players.Count == 2));
+
+        stage.Tap("seat_2");
+        stage.Run(.1);
+        stage.Tap("quit");
+        stage.Run(.1);
+        stage.Tap("join_draw");
+        Assert.True(stage.RunUntil(() => stage.Texts().Contains("join failed: ROOM_TYPE_MISMATCH")));
+
+        stage.Tap("Change");
+        stage.Run(.1);
+        stage.Tap("photo");
+        stage.Run(.1);
+        stage.Tap("join_mastermind");
+        var guest = seats.Clients[1].room.self_uid;
+        Assert.True(stage.RunUntil(() => host.d_players.GetValueOrDefault(guest)?.profile_type == 1));
+        stage.Tap("seat_1");
+        Assert.True(stage.RunUntil(() => stage.Scene.Root.Tree().OfType<PlayerButton>().Any(player => player.IsActive && player.Tree().OfType<Avatar>().Any(avatar => avatar.Photo != null))));
+    }
+
+    static void TapSomething(Stage stage, int player, Random random)
+    {
+        stage.Tap($"seat_{player + 1}");
+        stage.Run(.05);
+        Widget[] offers = [.. stage.Scene.Root.Tree().OfType<Widget>().Where(widget => widget is { IsActive: true, Tapped: not null }
+            && (widget is PlayerButton || widget is PaperButton { Parent: UIGrid } button && !Avoided.Contains(button.Text)))];
+        var offer = offers.FirstOrDefault(widget => widget is PaperButton { Text: "Next" or "確定" }) ?? offers[random.Next(offers.Length)];
+        offer.FindUp<ScrollView>()!.Reveal(offer, animated: false);
+        stage.Run(.05);
+        stage.Tap(offer);
+        stage.Run(.1);
+    }
+}

@@ -22,18 +22,27 @@ if (line.ListScreens)
         Console.WriteLine(sample.Name);
     return 0;
 }
+if (line.Unused)
+{
+    WidgetTree.WriteUnused(Console.Out);
+    return 0;
+}
 if (line.Screen != null && Sample.Find(line.Screen) == null)
 {
     Console.Error.WriteLine($"No sample is called {line.Screen}; --screens lists them.");
     return 2;
 }
 var options = new StartOptions { Sample = line.Screen, Language = line.Language };
-if (line.Png != null)
+if (line.Png != null || line.Tree)
 {
     var (wide, tall) = line.Size ?? (1920, 1080);
     using var stage = new Stage(new App(), options, wide, tall);
     stage.Run(line.At);
-    stage.SavePicture(line.Png);
+    if (line.Png != null)
+        stage.SavePicture(line.Png);
+    if (line.Tree)
+        using (stage.Platform.Enter())
+            WidgetTree.Write(stage.Scene.Root, Console.Out);
     return 0;
 }
 

@@ -12,8 +12,14 @@ public static class Assets
     public static string? Find(string name)
     {
         var path = Path.Combine(Folder, name);
-        return File.Exists(path) ? path : null;
+        if (!File.Exists(path))
+            return null;
+        Found?.Invoke(name);
+        return path;
     }
+
+    /// <summary>Raised with the name of every file that is asked for and there, on any thread.</summary>
+    public static event Action<string>? Found;
 
     /// <summary>Raised with the kind and the name whenever something that should ship with the app is not there.</summary>
     public static event Action<string, string>? Missing;

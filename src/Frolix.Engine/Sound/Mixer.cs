@@ -123,6 +123,20 @@ public sealed class Mixer : IDisposable
     /// <param name="from">In seconds, like its length.</param>
     public static SoundClip Excerpt(string path, double from, double seconds) => new(path, () => new ForeignSound(path, from, seconds));
 
+    /// <summary>How many seconds any sound or film lasts; 0 when there is no sound in it that can be read.</summary>
+    public static double Length(string path)
+    {
+        try
+        {
+            using var sound = new ForeignSound(path, 0, 0);
+            return sound.Length;
+        }
+        catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException)
+        {
+            return 0;
+        }
+    }
+
     /// <summary>Decodes clips ahead of their first use, one after another on a worker.</summary>
     public Task Preload(params IEnumerable<SoundClip> ahead)
     {

@@ -67,6 +67,9 @@ sealed unsafe partial class ForeignSound : ISoundReader
 
     public long Frames { get; }
 
+    /// <summary>Seconds that the whole file lasts.</summary>
+    public double Length => Math.Max(0, (double)sf_decoder_get_length_in_pcm_frames(decoder) / Rate);
+
     public int Read(float[] part)
     {
         fixed (float* first = part)
@@ -122,6 +125,9 @@ sealed unsafe partial class ForeignSound : ISoundReader
 
     [LibraryImport(Library)]
     private static partial int sf_decoder_seek_to_pcm_frame(nint decoder, long frame);
+
+    [LibraryImport(Library)]
+    private static partial long sf_decoder_get_length_in_pcm_frames(nint decoder);
 
     [LibraryImport(Library)]
     private static partial void sf_decoder_free(nint decoder);

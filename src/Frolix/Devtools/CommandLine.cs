@@ -8,6 +8,8 @@ sealed record CommandLine
     public bool ListScreens { get; private set; }
     public string? Screen { get; private set; }
     public string? Png { get; private set; }
+    public bool Tree { get; private set; }
+    public bool Unused { get; private set; }
     public double At { get; private set; } = 1.5;
     public (int Width, int Height)? Size { get; private set; }
     public string? Language { get; private set; }
@@ -27,7 +29,9 @@ sealed record CommandLine
           --screens                     lists the samples: named situations of each screen
           --screen NAME                 opens one, alive
           --screen NAME --png FILE      no window: writes its picture
+          --screen NAME --tree          no window: lists its widgets
           --at SECONDS                  … after this time (1.5)
+          --unused                      lists the pictures that no sample shows; takes minutes
           --measure SECONDS             runs that long, prints start-up and frame times
           --no-opengl                   draws on the processor
         """;
@@ -43,6 +47,8 @@ sealed record CommandLine
             {
                 case "--screens": line.ListScreens = true; break;
                 case "--screen": line.Screen = Next(); break;
+                case "--tree": line.Tree = true; break;
+                case "--unused": line.Unused = true; break;
                 case "--png": line.Png = Next(); break;
                 case "--at": line.At = Seconds(Next()); break;
                 case "--size":

@@ -41,6 +41,7 @@ public sealed class TestClientTests
                 if (seats.Clients[player].IsAsked)
                     TapSomething(stage, player, random);
         }
+        stage.Run(.5);
         Assert.All(seats.Clients, client => Assert.Equal(end, client.room.roomStatus.status));
     }
 

@@ -1,7 +1,10 @@
+using Frolix.Devtools.Benches;
 using Frolix.Devtools.TestClient;
+using Frolix.Devtools.Tuning;
 using Frolix.Engine;
 using Frolix.Room;
 using Frolix.Services;
+using Frolix.Voice;
 
 namespace Frolix.Devtools.Samples;
 
@@ -17,6 +20,17 @@ static class DevtoolSamples
         new("Dev/test-client-drawing", () => Gather(Wolf.GameID.draw, 3)),
         new("Dev/test-client-telephone", () => Gather(Wolf.GameID.draw_phone, 4)),
         new("Dev/test-client-playing", () => Gather(Wolf.GameID.draw, 8, host => host.StartGame())),
+        new("Dev/calls", () => Show(ConferenceApp_Drawing.Screen(new NetCalls(), user.envars.ServerIP))),
+        new("Dev/keywords", () => Show(ToolPages.Keywords())),
+        new("Dev/microphone", () => Show(ToolPages.Sound())),
+        new("Dev/qr", () => Show(ToolPages.Qr())),
+        new("Dev/records", () => Show(ToolPages.Records())),
+        new("Dev/replay", () => Show(ClipTest.Screen())),
+        new("Dev/socket", () => Show(ToolPages.Socket())),
+        new("Dev/songs", () => Show(ToolPages.Songs())),
+        new("Dev/tiles", () => Show(WolfRoom_RummiTest.Screen())),
+        new("Dev/tuning", () => Show(TuningBench.Screen())),
+        new("Dev/words", () => Show(ToolPages.Words())),
     ];
 
     static void Show(Widget screen) => Platform.Current.Scene.Root.Add(screen);

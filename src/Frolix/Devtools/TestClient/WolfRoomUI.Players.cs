@@ -217,7 +217,7 @@ partial class WolfRoomUI
     {
         if (room.IsDrawing())
         {
-            foreach (var (info, tile) in Shown.Where(one => !room.Player(one.Info.uid).left))
+            foreach (var (info, tile) in Shown.Where(one => one.Info.uid != room.self_uid && !room.Player(one.Info.uid).left))
                 tile.SetCallback(() => room.SetSelfPlayerAction(PlayerActionID.draw_score, info.uid));
             AddAction(58, "跳過", () => room.SetSelfPlayerAction(PlayerActionID.draw_skip), 0);
             AddAction(59, "timeout", () => room.SetSelfPlayerAction(PlayerActionID.draw_timeout), 0);

@@ -1,0 +1,96 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Drawing;
+using Frolix.Voice;
+
+namespace Frolix.Devtools.Benches;
+
+/// <summary>
+/// Draws and chats in a call, without a room: windows that join the same name see one canvas. Each runs on its own clock, so play-out is as
+/// good as the clocks agree.
+/// </summary>
+/// <param name="calls">Makes the calls; this bench only listens in on them.</param>
+/// <param name="server">Where the callers meet.</param>
+sealed class ConferenceApp_Drawing(ICalls calls, string server) : Component, ICalls
+{
+    const int LongestName = 256;
+
+    readonly ToolPage page = new("Drawing in a call", "Open a second window, join the same name in both, and draw.");
+    readonly RemoteDrawable remoteDrawable = new() { Width = 1000, Height = 500, Anchor = Anchor.Top, Active = false };
+    readonly Label txt_time = new() { FontSize = Theme.Body, Colour = Theme.Ink2 };
+    InputField uRoomName = null!, uMessageField = null!;
+    DrawPlayingComponent_Board? board;
+    ICall? mCall;
+
+    public static StagePanel Screen(ICalls calls, string server)
+    {
+        var bench = new ConferenceApp_Drawing(calls, server);
+        bench.page.Screen.Add(bench);
+        return bench.page.Screen;
+    }
+
+    protected override void OnCreate()
+    {
+        page.Add(txt_time);
+        uRoomName = page.Field("Name of the call", "frolix");
+        uRoomName.MostLength = LongestName;
+        page.Button("Join", () => Join(uRoomName.Text));
+        uMessageField = page.Field("Message");
+        uMessageField.Submitted = SendMsg;
+        page.Button("Send", () => SendMsg(uMessageField.Text));
+        page.Button("Leave", ResetCall);
+        remoteDrawable.SetPenWidth(8);
+        page.Report.Parent!.Add(remoteDrawable);
+        page.Report.Margin = new(0, remoteDrawable.Height + Theme.PanelGap, 0, 0);
+    }
+
+    async Task Join(string id)
+    {
+        ResetCall();
+        Object.Add(board = new DrawPlayingComponent_Board(this, server, remoteDrawable));
+        remoteDrawable.Active = remoteDrawable.Enabled = true;
+        if (!await board.Join(id, null, connection => board?.RequestBucket(connection)))
+            ResetCall();
+    }
+
+    void SendMsg(string msg)
+    {
+        if (msg.Length == 0 || mCall == null)
+            return;
+        page.Log(msg);
+        mCall.Send(msg);
+        uMessageField.Text = "";
+        uMessageField.Focus();
+    }
+
+    void ResetCall()
+    {
+        board?.Destroy();
+        (board, mCall) = (null, null);
+        remoteDrawable.Active = remoteDrawable.Enabled = false;
+        remoteDrawable.ResetCanvas();
+    }
+
+    void Hear(CallEvent one)
+    {
+        if (one.Kind == CallEventKind.DataMessage)
+            return;
+        page.Log(one.Kind == CallEventKind.Message ? $"{one.Connection} {one.Text}" : $"{one.Kind} {(one.Connection == ICall.Nobody ? one.Text : one.Connection)}");
+        if (one.Kind is CallEventKind.ConnectionFailed or CallEventKind.ListeningFailed)
+            mCall = null;
+    }
+
+    protected override void OnStep() => txt_time.Text = FormattableString.Invariant($"{Clocks.UtcNow:HH:mm:ss.f}");
+
+    ICall? ICalls.Create(string server, bool audio)
+    {
+        mCall = calls.Create(server, audio);
+        mCall?.CallEvent += Hear;
+        return mCall;
+    }
+
+    bool ICalls.HasLoudspeaker
+    {
+        set => calls.HasLoudspeaker = value;
+    }
+}

@@ -1,0 +1,82 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Devtools.Benches;
+
+/// <summary>Shows a film that the app has made, without its sound: its first picture, and from there on by a tap.</summary>
+sealed class StreamVideo : Widget
+{
+    readonly Texture image = new() { Anchor = Anchor.Fill, Radius = Theme.FieldRadius };
+    readonly IconButton playIcon = new("play", ButtonKind.Primary, 110) { Active = false };
+    FilmReader? film;
+    byte[] pixels = [];
+    double begun;
+
+    public StreamVideo()
+    {
+        Touchable = true;
+        Tapped = playIcon.Tapped = PlayPause;
+        Add(image);
+        Add(playIcon);
+        Add(new Closing(this));
+    }
+
+    /// <exception cref="Exception">The file is no such film.</exception>
+    public void Open(string path)
+    {
+        Close();
+        film = new FilmReader(path);
+        pixels = new byte[film.Width * film.Height * 4];
+        Show();
+        playIcon.Active = true;
+    }
+
+    public void Close()
+    {
+        film?.Dispose();
+        film = null;
+        image.Image?.Dispose();
+        image.Image = null;
+        playIcon.Active = false;
+    }
+
+    public void PlayPause()
+    {
+        if (film == null)
+            return;
+        playIcon.Active = !playIcon.Active;
+        if (playIcon.Active)
+            return;
+        if (film.NextTime == null)
+            film.Seek(TimeSpan.Zero);
+        begun = Clocks.UnscaledTime - film.NextTime!.Value.TotalSeconds;
+        StartAnimating();
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        if (film == null || playIcon.Active)
+            return false;
+        while (film.NextTime is { } time && time.TotalSeconds <= Clocks.UnscaledTime - begun)
+            Show();
+        playIcon.Active = film.NextTime == null;
+        return !playIcon.Active;
+    }
+
+    void Show()
+    {
+        if (!film!.Read(pixels))
+            return;
+        var last = image.Image;
+        image.Image = SKImage.FromPixelCopy(new SKImageInfo(film.Width, film.Height, SKColorType.Rgba8888, SKAlphaType.Opaque), pixels);
+        last?.Dispose();
+    }
+
+    protected override void Draw(Painter p) => p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.Ink);
+
+    sealed class Closing(StreamVideo video) : Component
+    {
+        protected override void OnDestroy() => video.Close();
+    }
+}

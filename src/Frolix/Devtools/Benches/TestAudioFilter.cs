@@ -1,0 +1,73 @@
+using System.Buffers.Binary;
+using Frolix.Engine;
+
+namespace Frolix.Devtools.Benches;
+
+/// <summary>Keeps the sound that runs by, up to a length, and makes a clip of it. Blocks come from the sound's own thread.</summary>
+sealed class TestAudioFilter
+{
+    const int Header = 44;
+
+    readonly Lock gate = new();
+    float[] data = [];
+    int i_offset, channels = 1;
+
+    /// <summary>Seconds that are kept so far.</summary>
+    public double Length
+    {
+        get
+        {
+            lock (gate)
+                return (double)i_offset / channels / Mixer.Rate;
+        }
+    }
+
+    /// <param name="frames">How much to keep; a frame is one sample for each channel.</param>
+    public void Init(int frames, int channels)
+    {
+        lock (gate)
+            (data, i_offset, this.channels) = (new float[frames * channels], 0, channels);
+    }
+
+    /// <summary>Takes a block of samples. What doesn't fit any more is dropped.</summary>
+    public void OnAudioFilterRead(ReadOnlySpan<float> block)
+    {
+        lock (gate)
+        {
+            var part = block[..Math.Min(block.Length, data.Length - i_offset)];
+            part.CopyTo(data.AsSpan(i_offset));
+            i_offset += part.Length;
+        }
+    }
+
+    /// <summary>The clip, by way of a file that is played from.</summary>
+    public SoundClip GetClip(string path)
+    {
+        lock (gate)
+        {
+            var bytes = new byte[Header + 2 * i_offset];
+            WriteHeader(bytes);
+            for (var i = 0; i < i_offset; i++)
+                BinaryPrimitives.WriteInt16LittleEndian(bytes.AsSpan(Header + 2 * i), (short)(Math.Clamp(data[i], -1, 1) * short.MaxValue));
+            File.WriteAllBytes(path, bytes);
+        }
+        return Mixer.Excerpt(path, 0, Length);
+    }
+
+    /// <summary>16-bit PCM.</summary>
+    void WriteHeader(Span<byte> bytes)
+    {
+        "RIFF"u8.CopyTo(bytes);
+        BinaryPrimitives.WriteInt32LittleEndian(bytes[4..], bytes.Length - 8);
+        "WAVEfmt "u8.CopyTo(bytes[8..]);
+        BinaryPrimitives.WriteInt32LittleEndian(bytes[16..], 16);
+        BinaryPrimitives.WriteInt16LittleEndian(bytes[20..], 1);
+        BinaryPrimitives.WriteInt16LittleEndian(bytes[22..], (short)channels);
+        BinaryPrimitives.WriteInt32LittleEndian(bytes[24..], Mixer.Rate);
+        BinaryPrimitives.WriteInt32LittleEndian(bytes[28..], Mixer.Rate * channels * 2);
+        BinaryPrimitives.WriteInt16LittleEndian(bytes[32..], (short)(channels * 2));
+        BinaryPrimitives.WriteInt16LittleEndian(bytes[34..], 16);
+        "data"u8.CopyTo(bytes[36..]);
+        BinaryPrimitives.WriteInt32LittleEndian(bytes[40..], bytes.Length - Header);
+    }
+}

@@ -1,0 +1,49 @@
+using System.Text.Json;
+using Frolix.Server.Wire;
+
+namespace Frolix.Devtools.Benches;
+
+/// <summary>Sends single events to a room server and shows what it answers and tells, as it is on the line.</summary>
+sealed class TestSocketIO(Func<string, Task<RoomConnection>> connect, Action<string> log)
+{
+    /// <summary>What a room server tells by itself.</summary>
+    static readonly string[] Heard =
+    [
+        "changed_player", "removed_player", "changed_player_info", "removed_player_info", "changed_player_action", "changed_settings", "changed_status",
+        "added_event", "added_player_event", "updated_player_bucket", "updated_profile_pic", "restart",
+    ];
+
+    RoomConnection? socket;
+
+    public async Task Open(string server)
+    {
+        socket?.Close();
+        var line = socket = await connect(server);
+        line.Disconnected += () => log("close");
+        line.HandlerFailed += e => log($"error: {e.Message}");
+        foreach (var name in Heard)
+            line.On(name, arguments => log($"{name}: {WireJson.Write(arguments)}"));
+        log(await line.ConnectAsync() ? "open" : "error: nobody answers");
+    }
+
+    /// <param name="arguments">A JSON array, or a single value.</param>
+    public void Send(string name, string arguments)
+    {
+        object? value;
+        try
+        {
+            value = arguments.Trim().Length == 0 ? Array.Empty<object?>() : WireJson.Parse(arguments);
+        }
+        catch (JsonException e)
+        {
+            log($"error: {e.Message}");
+            return;
+        }
+        if (socket == null)
+            log("error: not connected");
+        else
+            socket.Request(name, value as object?[] ?? [value], answer => log(answer == null ? $"{name} was not answered" : $"{name} → {WireJson.Write(answer)}"));
+    }
+
+    public void Close() => socket?.Close();
+}

@@ -1,0 +1,101 @@
+using System.Globalization;
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Tiles;
+
+namespace Frolix.Devtools.Benches;
+
+/// <summary>Lays a board of the tile game from text, drops tiles on it, and tells how the game sees it and makes room. Tiles can also be dealt to the rack.</summary>
+sealed class WolfRoom_RummiTest : Component
+{
+    const float BoardHeight = 470;
+
+    readonly ToolPage page = new("Tile board bench", "Rows of tile ids from the top, split by /, with 0 for a free cell. Ids 1 to 13 are black, then red, blue and yellow; negative ones are jokers.");
+    readonly InputField data, insert, move;
+    readonly RummiController controller = new();
+    readonly List<int> newTileIds = [.. JUtils.Shuffle([-2, -1, .. Enumerable.Range(1, 52)])];
+    readonly Panel table = new() { Anchor = Anchor.FillTop, Height = BoardHeight + 260 };
+    double nextTile = double.PositiveInfinity;
+
+    WolfRoom_RummiTest()
+    {
+        data = page.Field("Board", "1,2,3 / 0,0,0 / 14,15,16");
+        insert = page.Field("Drop: id, column, row", "4, 5, 3");
+        move = page.Field("Or move: from column, row, to column, row");
+        page.Button("Lay and drop", d_debug);
+        page.Button("Deal one tile", AddTile);
+        page.Button("Deal one a second, or stop", () => nextTile = double.IsPositiveInfinity(nextTile) ? Clocks.Time : double.PositiveInfinity);
+    }
+
+    public static StagePanel Screen()
+    {
+        var bench = new WolfRoom_RummiTest();
+        var screen = bench.page.Screen;
+        var side = bench.page.Report.Parent!;
+        bench.page.Report.Margin = new(0, bench.table.Height + Theme.PanelGap, 0, 0);
+        (bench.controller.board.Anchor, bench.controller.board.Height) = (Anchor.FillTop, BoardHeight);
+        bench.controller.rack.Anchor = Anchor.FillBottom;
+        bench.table.Add(bench.controller.board);
+        bench.table.Add(bench.controller.rack);
+        side.Add(bench.table);
+        bench.controller.PileAt = bench.controller.OthersAt = () => bench.table.ToWorld(new Vector2(0, -bench.table.Size.Y));
+        bench.controller.factory.Add(bench.controller);
+        screen.Add(bench.controller.factory);
+        screen.Add(bench);
+        return screen;
+    }
+
+    protected override void OnStart() => d_debug();
+
+    protected override void OnStep()
+    {
+        if (Clocks.Time < nextTile)
+            return;
+        nextTile = Clocks.Time + 1;
+        AddTile();
+    }
+
+    /// <summary>The next of a shuffled set that isn't on the table yet.</summary>
+    void AddTile()
+    {
+        if (newTileIds.Find(id => !controller.Hand.Contains(id) && !controller.Board.Contains(id)) is not 0 and var next)
+            controller.UpdateBoardAndRack(controller.Board, [.. controller.Hand, next]);
+    }
+
+    void d_debug()
+    {
+        page.ClearLog();
+        var board = Lay(data.Text.Split('/'));
+        foreach (var set in Rummi.ToSets(Rummi.ToRows(board)))
+            page.Log($"{set.y}: {set.x} - {set.lastX} {Rummi.TypeOfSet(set.ids)}   {string.Join("  ", set.ids.Select(Name))}");
+        var (drop, way) = (Numbers(insert.Text), Numbers(move.Text));
+        if (way.Length == 4)
+            drop = board.Get(way[0], way[1]) is { } tile ? [tile.id, way[2], way[3]] : [];
+        if (drop.Length == 3 && drop[0] != 0)
+            Drop(board, drop[0], drop[1], drop[2]);
+        controller.Reset(board, [.. controller.Hand.Where(id => !board.Contains(id))]);
+    }
+
+    void Drop(Rummi.RummiBoardData board, int id, int x, int y)
+    {
+        var refusal = Rummi.BoardOp(board, id, x, y, out var rows);
+        page.Log(refusal.Length > 0 ? refusal : $"{Name(id)} on {x}, {y}:");
+        foreach (var row in rows)
+            page.Log($"ROW {row.y} - {string.Join(",", Enumerable.Range(board.minX, board.width).Select(column => board.Get(column, row.y)?.id ?? 0))}");
+    }
+
+    static Rummi.RummiBoardData Lay(string[] rows)
+    {
+        var board = new Rummi.RummiBoardData { maxY = rows.Length };
+        for (var row = 0; row < rows.Length; row++)
+            foreach (var (column, id) in Numbers(rows[row]).Index())
+                if (id != 0 && !board.Contains(id) && board.minX + column <= board.maxX)
+                    board.tiles.Add(new() { id = id, x = board.minX + column, y = rows.Length - row });
+        return board;
+    }
+
+    static int[] Numbers(string text) => text.Trim().Length == 0 ? [] : [.. text.Split(',').Select(part => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : 0)];
+
+    static string Name(int id) => Rummi.IsJoker(id) ? "JOKER" : $"{Rummi.Color(id)} {Rummi.Value(id)}";
+}

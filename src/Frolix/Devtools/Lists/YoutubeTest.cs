@@ -1,0 +1,62 @@
+using Frolix.Engine;
+using Frolix.Games.Guessing;
+
+namespace Frolix.Devtools.Lists;
+
+/// <summary>Looks at all songs quickly, several at a time, and plays single links.</summary>
+/// <param name="resolve">The length of a clip by its id; null when there is none.</param>
+sealed class YoutubeTest(GuessSongController songs, Func<string, CancellationToken, Task<TimeSpan?>> resolve, Action<string> log)
+{
+    const double Apart = .5;
+    const int Attempts = 3;
+
+    /// <summary>Those that can't be heard, in the order in which that was found.</summary>
+    public List<string> l_links { get; } = [];
+
+    public async Task Run()
+    {
+        l_links.Clear();
+        List<Task> tests = [];
+        foreach (var (key, entries) in songs.map.ToArray())
+            foreach (var entry in entries)
+            {
+                tests.Add(Test(entry.link, $"{songs.GetName(key)} ; {entry.title}"));
+                await Clocks.Delay(Apart);
+            }
+        await Task.WhenAll(tests);
+        log($"{l_links.Count} can't be heard:\n{string.Join("\n", l_links)}");
+    }
+
+    /// <summary>A question that nobody could answer is a failure too.</summary>
+    public async Task Test(string url, string name)
+    {
+        bool plays;
+        try
+        {
+            plays = await resolve(ZarpYoutubeTest.GetVideoId(url), CancellationToken.None) != null;
+        }
+        catch (Exception e) when (e is ArgumentException or IOException or HttpRequestException)
+        {
+            plays = false;
+        }
+        log($"{name} : {(plays ? "Success" : "Failed")}");
+        if (!plays)
+            l_links.Add($"{name} ; {url}");
+    }
+
+    /// <summary>Plays a link from its beginning.</summary>
+    public async Task _SetEntry(string s)
+    {
+        var player = DodirudUraVizizo.Instance!;
+        for (var attempt = 1; attempt <= Attempts; attempt++)
+        {
+            player.PlayVideo(Framework.JUtils.TryParseVideoId(s, out var id) ? id : null, 0);
+            if (!player.IsMissing)
+                return;
+            log($"retry: {attempt}");
+            await Clocks.Delay(Apart);
+        }
+        player.StopVideo();
+        log("failed");
+    }
+}

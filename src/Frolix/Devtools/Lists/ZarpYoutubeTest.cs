@@ -1,0 +1,102 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Guessing;
+
+namespace Frolix.Devtools.Lists;
+
+/// <summary>
+/// Goes through the songs of the quiz one by one and looks whether each can be heard. Those that can't stand in four reports, by category;
+/// the same line of each is about the same song.
+/// </summary>
+/// <param name="resolve">The length of a clip by its id; null when there is none.</param>
+/// <param name="folder">Where the reports go.</param>
+sealed class ZarpYoutubeTest(GuessSongController guessSongController, Func<string, CancellationToken, Task<TimeSpan?>> resolve, string folder, Action<string> log)
+{
+    const string Line = "--------------------";
+    const double Limit = 15, Pause = 2, Retry = 1;
+    const int Attempts = 3;
+
+    static readonly string[] Reports = ["ZarpYoutubeTest.txt", "ZarpYoutubeTest_title.txt", "ZarpYoutubeTest_link.txt", "ZarpYoutubeTest_length.txt"];
+
+    /// <summary>Checks the songs that the quiz has now.</summary>
+    public async Task StartTask()
+    {
+        Directory.CreateDirectory(folder);
+        foreach (var report in Reports)
+            File.WriteAllText(Path.Combine(folder, report), "");
+        var count = 0;
+        foreach (var (key, songs) in guessSongController.map.ToArray())
+        {
+            count += songs.Count;
+            Append(guessSongController.GetName(key));
+            Append(Line);
+            foreach (var song in songs)
+            {
+                using var source = new CancellationTokenSource();
+                await DoEntry(song, source);
+                await Clocks.Delay(Pause);
+            }
+            foreach (var footer in (string[])[Line, "", ""])
+                Append(footer);
+        }
+        log($"{count} songs; reports are in {folder}");
+    }
+
+    /// <summary>True when the song can be heard.</summary>
+    public async Task<bool> DoEntry(GuessSongController.SongEntry entry, CancellationTokenSource source)
+    {
+        var resolution = _SetEntry(entry, source.Token);
+        for (var end = Clocks.RealTime + Limit; !resolution.IsCompleted && Clocks.RealTime < end;)
+            await Clocks.Delay(.05);
+        if (!resolution.IsCompleted)
+        {
+            source.Cancel();
+            log($"timeout: {entry.title}");
+            await ((Task)resolution).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
+            Fail(entry, "TIMEOUT");
+            return false;
+        }
+        if (resolution is { IsCompletedSuccessfully: true, Result: { } length })
+        {
+            log($"{entry.title},{entry.link},{length.Minutes}:{length.Seconds:00}");
+            return true;
+        }
+        log($"invalid: {entry.title}");
+        Fail(entry, "INVALID");
+        return false;
+    }
+
+    async Task<TimeSpan?> _SetEntry(GuessSongController.SongEntry entry, CancellationToken cancel)
+    {
+        for (var attempt = 1; ; attempt++)
+        {
+            try
+            {
+                var length = await resolve(GetVideoId(entry.link), cancel);
+                cancel.ThrowIfCancellationRequested();
+                return length;
+            }
+            catch (Exception e) when (e is ArgumentException or IOException or HttpRequestException && !cancel.IsCancellationRequested)
+            {
+                log($"{entry.title}: {e.Message}");
+                if (attempt == Attempts)
+                    throw;
+                await Clocks.Delay(Retry);
+            }
+        }
+    }
+
+    /// <exception cref="ArgumentException">The link has none.</exception>
+    public static string GetVideoId(string videoUrl) =>
+        JUtils.TryParseVideoId(videoUrl, out var id) ? id : throw new ArgumentException("Invalid youtube url", nameof(videoUrl));
+
+    void Fail(GuessSongController.SongEntry entry, string kind) => Append($"{entry.title},{entry.link},{kind}", entry.title, entry.link, kind);
+
+    void Append(string line) => Append(line, line, line, line);
+
+    void Append(params ReadOnlySpan<string> lines)
+    {
+        for (var i = 0; i < Reports.Length; i++)
+            File.AppendAllText(Path.Combine(folder, Reports[i]), lines[i].ReplaceLineEndings(" ") + Environment.NewLine);
+    }
+}

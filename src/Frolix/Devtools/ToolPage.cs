@@ -1,0 +1,82 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Devtools;
+
+/// <summary>The page of a small tool: what it needs at the left, what it reports at the right. Its texts are fixed and not translated.</summary>
+sealed class ToolPage
+{
+    const int MostLines = 300;
+    const float FormWidth = 700;
+
+    readonly Column form = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap3, Align = 0 }, lines = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap1, Align = 0 };
+    readonly ScrollView report;
+
+    /// <param name="help">What the tool is for.</param>
+    public ToolPage(string title, string help)
+    {
+        Report = new PaperPanel { Anchor = Anchor.Fill, Children = [report = new ScrollView { Children = [lines] }] };
+        Screen = new StagePanel
+        {
+            Top = new TopBar { Label = { Text = title } },
+            Content =
+            [
+                new PaperPanel { Anchor = Anchor.FillLeft, Width = FormWidth, Children = [new ScrollView { Children = [form] }] },
+                new Panel { Margin = new(FormWidth + Theme.PanelGap, 0, 0, 0), Children = [Report] },
+            ],
+        };
+        Add(Text(help, Theme.Ink2));
+    }
+
+    public StagePanel Screen { get; }
+
+    /// <summary>The lines at the right. Whatever else is shown there hangs beside it, in its parent.</summary>
+    public PaperPanel Report { get; }
+
+    public T Add<T>(T widget) where T : Widget
+    {
+        form.Add(widget);
+        return widget;
+    }
+
+    public InputField Field(string name, string text = "")
+    {
+        Add(Text(name, Theme.Ink));
+        return Add(new InputField { Anchor = Anchor.FillMiddle, MostLength = 500, Text = text });
+    }
+
+    public Button Button(string text, Action tapped) => Add(new SoftButton { Text = text, Height = 72, Anchor = Anchor.FillMiddle, Tapped = tapped });
+
+    /// <summary>What goes wrong is reported.</summary>
+    public Button Button(string text, Func<Task> work) => Button(text, new Action(() => _ = Run(work)));
+
+    async Task Run(Func<Task> work)
+    {
+        try
+        {
+            await work();
+        }
+        catch (Exception e)
+        {
+            Log(e.Message);
+        }
+    }
+
+    /// <summary>Reports a line, also to the platform's log.</summary>
+    public void Log(string line)
+    {
+        Engine.Log.Info(line);
+        if (Screen.IsDestroyed)
+            return;
+        var label = Text(line, Theme.Ink);
+        lines.Add(label);
+        if (lines.Children.Count > MostLines)
+            lines.Children[0].Destroy();
+        report.Reveal(label, animated: false);
+    }
+
+    public void ClearLog() => lines.Clear();
+
+    static Label Text(string text, SkiaSharp.SKColor colour) =>
+        new() { Text = text, FontSize = Theme.Small, Colour = colour, Align = TextAlign.Left, Anchor = Anchor.FillMiddle, Lines = 12, LineHeight = 1.25f, MayBeCut = true };
+}

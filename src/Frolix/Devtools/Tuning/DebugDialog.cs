@@ -1,0 +1,56 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Devtools.Tuning;
+
+/// <summary>Lets one choose from a list.</summary>
+static class DebugUIPopupList
+{
+    public static void Open(string title, bool canCancel, params ReadOnlySpan<(string Name, Action Callback)> entries)
+    {
+        var list = new Column { Anchor = Anchor.FillMiddle, Gap = Theme.Gap3 };
+        var dialog = DebugDialog.Open(title, canCancel, list);
+        foreach (var (name, callback) in entries)
+            list.Add(new SoftButton { Text = name, Anchor = Anchor.FillMiddle, Tapped = () => DebugDialog.Close(dialog, callback) });
+    }
+}
+
+/// <summary>Asks for a short text, and stays as long as there is none.</summary>
+static class DebugUINamePopup
+{
+    const int LongestName = 32;
+
+    public static void Open(string title, bool canCancel, Action<string> callback)
+    {
+        var input = new InputField { Anchor = Anchor.FillMiddle };
+        var confirm = new PrimaryButton { Text = "OK" };
+        var dialog = DebugDialog.Open(title, canCancel, input, confirm);
+        confirm.Tapped = () => Accept(input.Text);
+        input.Submitted = Accept;
+
+        void Accept(string name)
+        {
+            if (JUtils.NameValidation(name, LongestName))
+                DebugDialog.Close(dialog, () => callback(name));
+        }
+    }
+}
+
+/// <summary>A question of a tool: it comes over everything and is gone once it is answered.</summary>
+static class DebugDialog
+{
+    public static DialogPanel Open(string title, bool canCancel, Widget extra, params Button[] buttons)
+    {
+        var cancel = new Button(ButtonKind.Soft, back: true) { Text = "Cancel" };
+        var dialog = new DialogPanel { Text = title, Extra = extra, Buttons = canCancel ? [cancel, .. buttons] : buttons };
+        cancel.Tapped = () => Close(dialog, null);
+        Platform.Current.Scene.Root.Add(dialog);
+        return dialog;
+    }
+
+    public static void Close(DialogPanel dialog, Action? then) => dialog.Close(() =>
+    {
+        dialog.Destroy();
+        then?.Invoke();
+    });
+}

@@ -1,0 +1,198 @@
+using System.Globalization;
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Devtools.Tuning;
+
+/// <summary>
+/// A number to be tuned while the app runs: typed, or dragged on a bar whose ends can be typed too. A value beyond them widens the range. A quick
+/// tap on the bar goes to the next way of snapping.
+/// </summary>
+sealed class DebugUISliderItem : Widget
+{
+    const float BarHeight = 64, Edge = 170, RowHeight = 84, Top = 46, QuickTap = .3f;
+    const int MostMarkers = 100;
+
+    /// <summary>Steps to which a value snaps.</summary>
+    /// <param name="snap">The step of a value.</param>
+    /// <param name="snapIndex">The number of the step at or below a value.</param>
+    /// <param name="indexValue">The value of a step.</param>
+    public sealed record SnapEntry(string name, Func<float, float> snap, Func<float, int> snapIndex, Func<int, float> indexValue)
+    {
+        /// <summary>Every so much, downwards.</summary>
+        public static SnapEntry LinearSnap(string name, float factor, float offset)
+        {
+            ArgumentOutOfRangeException.ThrowIfNegativeOrZero(factor);
+            return new(name, f => factor * Index(f) + offset, Index, i => factor * i + offset);
+
+            int Index(float f) => (int)MathF.Floor((f - offset) / factor);
+        }
+    }
+
+    readonly Label lbl_name = new() { FontSize = Theme.Small, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left }, lbl_snap = new() { FontSize = Theme.Least, Colour = Theme.Ink2, Align = TextAlign.Right };
+    readonly InputField input_from = Input(), input_exact = Input(), input_to = Input();
+    readonly Bar slider;
+    readonly List<SnapEntry> l_snapEntries = [];
+    readonly Func<float> getter;
+    readonly Action<float> setter;
+    readonly int i_decimalPlaces;
+    readonly string s_format;
+    int i_snapEntryIndex = -1;
+
+    public DebugUISliderItem(string name, Func<float> getter, Action<float> setter, float from, float to, int decimalPlaces)
+    {
+        (this.getter, this.setter, i_decimalPlaces) = (getter, setter, decimalPlaces);
+        (f_from, f_to, f_exact) = (from, to, getter());
+        s_format = decimalPlaces <= 0 ? "N0" : "0." + new string('#', decimalPlaces);
+        (Anchor, Height) = (Anchor.FillMiddle, Top + RowHeight + BarHeight + Theme.Gap2);
+        slider = new Bar(this);
+        foreach (var child in (Widget[])[lbl_name, lbl_snap, input_from, input_exact, input_to, slider])
+            Add(child);
+        lbl_name.Text = name;
+        input_from.Submitted = text => Submit(text, value =>
+        {
+            f_from = value;
+            if (value > f_exact)
+                UpdateExactValue(value);
+        });
+        input_to.Submitted = text => Submit(text, value =>
+        {
+            f_to = value;
+            if (value < f_exact)
+                UpdateExactValue(value);
+        });
+        input_exact.Submitted = text => Submit(text, UpdateExactValue);
+        input_exact.Text = Format(f_exact);
+        f_slider = Fraction(f_exact);
+        UpdateExactValue(f_exact);
+    }
+
+    public float f_from { get; private set; }
+    public float f_to { get; private set; }
+
+    /// <summary>What the code gets, and what was asked for before it was rounded and snapped.</summary>
+    public float f_exact { get; private set; }
+    public float f_current { get; private set; }
+
+    /// <summary>How far the bar was dragged, from 0 to 1.</summary>
+    float f_slider;
+
+    SnapEntry? Snapping => i_snapEntryIndex < 0 ? null : l_snapEntries[i_snapEntryIndex];
+
+    static InputField Input() => new() { Height = 72, FontSize = Theme.Small, MostLength = 20, Align = TextAlign.Centre, Inset = new Edges(12, 0) };
+
+    /// <summary>The bar offers it from now on.</summary>
+    public void AddSnapEntry(SnapEntry entry)
+    {
+        l_snapEntries.Add(entry);
+        Refresh();
+    }
+
+    public void UpdateExactValue(float value)
+    {
+        (f_from, f_to) = (Math.Min(f_from, value), Math.Max(f_to, value));
+        f_current = value;
+        var scale = MathF.Pow(10, i_decimalPlaces);
+        value = JUtils.RoundToInt(scale * value) / scale;
+        value = Snapping?.snap(value) ?? value;
+        if (value != f_exact)
+        {
+            f_exact = value;
+            input_exact.Text = Format(value);
+            setter(value);
+        }
+        Refresh();
+    }
+
+    /// <summary>Shows a value that the code has changed.</summary>
+    public void Reread() => UpdateExactValue(getter());
+
+    public void NextSnapEntry()
+    {
+        if (l_snapEntries.Count == 0)
+            return;
+        i_snapEntryIndex = i_snapEntryIndex + 1 == l_snapEntries.Count ? -1 : i_snapEntryIndex + 1;
+        Refresh();
+    }
+
+    /// <summary>Where a value stands on the bar. Bounds that are equal have no room between them.</summary>
+    float Fraction(float value) => f_to > f_from ? Math.Clamp((value - f_from) / (f_to - f_from), 0, 1) : 0;
+
+    string Format(float value) => value.ToString(s_format, CultureInfo.InvariantCulture);
+
+    /// <summary>What is no number changes nothing.</summary>
+    void Submit(string text, Action<float> take)
+    {
+        if (!float.TryParse(text, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.InvariantCulture, out var value) || !float.IsFinite(value))
+            return;
+        take(value);
+        Refresh();
+    }
+
+    void Refresh()
+    {
+        (input_from.Text, input_to.Text) = (Format(f_from), Format(f_to));
+        lbl_snap.Text = Snapping is { } snapping ? $"({snapping.name})" : l_snapEntries.Count == 0 ? "(swipe)" : "(swipe, click to snap)";
+        slider.Redraw();
+    }
+
+    protected override void ArrangeChildren()
+    {
+        float half = Size.Y / 2, row = half - Top - RowHeight / 2, wide = Size.X - 2 * Edge - 2 * Theme.Gap3;
+        PlaceChild(lbl_name, new Vector2(-Size.X / 4, half - Top / 2), new Vector2(Size.X / 2, Top));
+        PlaceChild(lbl_snap, new Vector2(Size.X / 4, half - Top / 2), new Vector2(Size.X / 2, Top));
+        PlaceChild(input_from, new Vector2((Edge - Size.X) / 2, row), new Vector2(Edge, 72));
+        PlaceChild(input_exact, new Vector2(0, row), new Vector2(wide, 72));
+        PlaceChild(input_to, new Vector2((Size.X - Edge) / 2, row), new Vector2(Edge, 72));
+        PlaceChild(slider, new Vector2(0, half - Top - RowHeight - BarHeight / 2), new Vector2(Size.X, BarHeight - Theme.Gap2));
+    }
+
+    /// <summary>Follows drags at half their speed, so that a wipe across it is half the range.</summary>
+    sealed class Bar : Widget
+    {
+        readonly DebugUISliderItem item;
+        double pressed;
+
+        public Bar(DebugUISliderItem item)
+        {
+            this.item = item;
+            Touchable = true;
+            Drags = DragAxes.Across;
+        }
+
+        protected override void OnPress(bool down)
+        {
+            base.OnPress(down);
+            if (down)
+                pressed = Clocks.UnscaledTime;
+        }
+
+        protected override void OnTap()
+        {
+            base.OnTap();
+            if (Clocks.UnscaledTime - pressed <= QuickTap)
+                item.NextSnapEntry();
+        }
+
+        protected override void OnDrag(DragStep step)
+        {
+            base.OnDrag(step);
+            item.f_slider = Math.Clamp(item.f_slider + step.Delta.X / Size.X / 2, 0, 1);
+            item.UpdateExactValue(item.f_from + (item.f_to - item.f_from) * item.f_slider);
+        }
+
+        protected override void Draw(Painter p)
+        {
+            p.Box(0, 0, Size.X, Size.Y, 12, Theme.Paper2);
+            p.Box(0, 0, Size.X * item.Fraction(item.f_current), Size.Y, 12, Theme.Light);
+            p.Box(0, Size.Y / 3, Size.X * item.Fraction(item.f_exact), Size.Y / 3, 6, Theme.HueOf(this).Bright);
+            if (item.Snapping is not { } snapping)
+                return;
+            int first = snapping.snapIndex(item.f_from), last = snapping.snapIndex(item.f_to);
+            for (var i = first; i <= last && (long)last - first <= MostMarkers; i++)
+                if (snapping.indexValue(i) is var value && value != item.f_from && value != item.f_to)
+                    p.Box(Size.X * item.Fraction(value) - 1.5f, 0, 3, Size.Y, 0, Theme.Ink2);
+        }
+    }
+}

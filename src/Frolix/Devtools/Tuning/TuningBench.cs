@@ -1,0 +1,31 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Devtools.Tuning;
+
+/// <summary>Shows how numbers are tuned: those by which a head swings.</summary>
+sealed class TuningBench : Component
+{
+    readonly Avatar head = new(420);
+    float swing = 12, speed = .5f;
+
+    public static StagePanel Screen()
+    {
+        var bench = new TuningBench();
+        var page = new ToolPage("Tuning", "Any screen can have such numbers while it is being made. Menu opens them; a tap on the upper bar lets the value snap.");
+        page.Report.Add(bench.head);
+        page.Button("Another animal", () => DebugUIPopupList.Open("Which one?", true, [.. AvatarLook.Heads.Take(5).Select(name => (name, (Action)(() => bench.head.Look = AvatarLook.Of(name, "hoodie"))))]));
+        page.Button("Name it", () => DebugUINamePopup.Open("What is it called?", true, page.Log));
+        page.Screen.Add(bench);
+        return page.Screen;
+    }
+
+    protected override void OnStart()
+    {
+        var settings = DebugGenericSettings.Instance;
+        settings.Add("swing", () => swing, value => swing = value, 0, 45, 1).AddSnapEntry(DebugUISliderItem.SnapEntry.LinearSnap("every 5", 5, 0));
+        settings.Add("speed", () => speed, value => speed = value, 0, 2, 2);
+    }
+
+    protected override void OnStep() => head.Rotation = swing * MathF.Sin((float)Clocks.Time * speed * MathF.Tau);
+}

@@ -1,0 +1,54 @@
+using System.Globalization;
+using Frolix.Engine;
+
+namespace Frolix.Devtools;
+
+/// <summary>Looks into screens from the command line.</summary>
+static class WidgetTree
+{
+    /// <summary>Writes all widgets of a scene, a line each: size and place, text or picture. Hidden ones are in brackets, without what they hold.</summary>
+    public static void Write(SceneObject root, TextWriter output, int depth = 0)
+    {
+        var line = $"{root}{Place(root)}{Content(root)}";
+        output.WriteLine(new string(' ', 2 * depth) + (root.Active ? line : $"[{line}]"));
+        if (!root.Active)
+            return;
+        foreach (var child in root.Children)
+            Write(child, output, depth + 1);
+    }
+
+    static string Place(SceneObject o) => o is Widget widget
+        ? string.Create(CultureInfo.InvariantCulture, $" {widget.Size.X:0}x{widget.Size.Y:0} at {widget.WorldPosition.X:0},{widget.WorldPosition.Y:0}")
+        : "";
+
+    static string Content(SceneObject o) => o switch
+    {
+        Label { Text.Length: > 0 } label => string.Create(CultureInfo.InvariantCulture, $" \"{label.Text}\" {label.FontSize:0.#}{(label.IsCut ? " CUT" : "")}"),
+        Sprite sprite => $" {sprite.Image}",
+        Icon icon => $" icon/{icon.Image}",
+        _ => "",
+    };
+
+    /// <summary>Opens every sample and writes which pictures none of them has asked for.</summary>
+    public static void WriteUnused(TextWriter output)
+    {
+        var used = new HashSet<string>();
+        Assets.Found += name =>
+        {
+            lock (used)
+                used.Add(name);
+        };
+        foreach (var sample in Sample.All.Where(sample => !sample.Name.StartsWith("Engine/", StringComparison.Ordinal)))
+            using (var stage = new Stage(new Shell.App(), new StartOptions { Sample = sample.Name }))
+            {
+                stage.Run(3);
+                stage.Picture().Dispose();
+            }
+        foreach (var file in Directory.EnumerateFiles(Assets.Folder, "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+        {
+            var name = Path.GetRelativePath(Assets.Folder, file).Replace('\\', '/');
+            if (!used.Contains(name))
+                output.WriteLine(name);
+        }
+    }
+}

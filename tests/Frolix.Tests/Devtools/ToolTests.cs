@@ -1,0 +1,160 @@
+using Frolix.Devtools.Benches;
+using Frolix.Devtools.Lists;
+using Frolix.Devtools.Tuning;
+using Frolix.Engine;
+using Frolix.Games.Drawing;
+using Frolix.Games.Guessing;
+using Frolix.Server;
+using Frolix.Server.Rooms;
+using Frolix.Tests.Framework;
+using Frolix.Voice;
+
+namespace Frolix.Tests.Devtools;
+
+/// <summary>The small tools for builders.</summary>
+[Collection("app")]
+public sealed class ToolTests : IDisposable
+{
+    const string Songs = """
+        pop,link,time,old,link,time
+        -,-,-,-,-,-
+        1,-,-,2,-,-
+        Pop,-,-
+        Good one,https://youtu.be/aaaaaaaaaaa,0:10-1:20,Gone,https://youtu.be/bbbbbbbbbbb,20
+        No link at all,nowhere,30,Slow,https://youtu.be/ccccccccccc,20
+        """;
+
+    readonly EmptyStage empty = new();
+    readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
+    readonly List<string> log = [];
+
+    [Fact]
+    public void Songs_that_cannot_be_heard_stand_in_four_reports_line_by_line()
+    {
+        using var _ = empty.Stage.Platform.Enter();
+        var songs = new GuessSongController();
+        songs.ProcessCSV(Songs);
+        var check = new ZarpYoutubeTest(songs, Resolve, folder, log.Add).StartTask();
+        Assert.True(empty.Stage.RunUntil(() => check.IsCompleted, 60));
+        Assert.Contains("Good one,https://youtu.be/aaaaaaaaaaa,2:05", log);
+        string[] line = ["--------------------"];
+        Assert.Equal(["Pop", .. line, "No link at all,nowhere,INVALID", .. line, "", "", "ERROR", .. line, "Gone,https://youtu.be/bbbbbbbbbbb,INVALID", "Slow,https://youtu.be/ccccccccccc,TIMEOUT", .. line, "", ""], Report(""));
+        Assert.Equal(["No link at all", "Gone", "Slow"], Report("_title").Where((_, i) => i is 2 or 8 or 9));
+        Assert.Equal(["INVALID", "INVALID", "TIMEOUT"], Report("_length").Where((_, i) => i is 2 or 8 or 9));
+        Assert.Equal(Report("").Length, Report("_link").Length);
+
+        static async Task<TimeSpan?> Resolve(string id, CancellationToken cancel)
+        {
+            while (id[0] == 'c')
+            {
+                cancel.ThrowIfCancellationRequested();
+                await Clocks.Delay(1);
+            }
+            return id[0] == 'a' ? new TimeSpan(1, 2, 5) : null;
+        }
+
+        string[] Report(string part) => File.ReadAllLines(Path.Combine(folder, $"ZarpYoutubeTest{part}.txt"));
+    }
+
+    [Fact]
+    public void A_question_without_an_answer_is_no_song_that_plays()
+    {
+        var quick = new YoutubeTest(new GuessSongController(), (_, _) => throw new HttpRequestException("nobody there"), log.Add);
+        Assert.True(quick.Test("https://youtu.be/aaaaaaaaaaa", "Pop ; One").IsCompletedSuccessfully);
+        Assert.Equal(["Pop ; One ; https://youtu.be/aaaaaaaaaaa"], quick.l_links);
+    }
+
+    [Theory]
+    [InlineData("", "")]
+    [InlineData("0300000061626300000000", "616263,")]
+    [InlineData("050000006162", "6162")]
+    [InlineData("010000006100 00", null)]
+    [InlineData("FFFFFFFF61", null)]
+    [InlineData("FFFFFF7F61", "61")]
+    public void Records_are_split_by_their_lengths(string body, string? records)
+    {
+        var bytes = Convert.FromHexString(body.Replace(" ", ""));
+        if (records == null)
+            Assert.Throws<InvalidDataException>(() => jsbuffertest.ByteArrayToByteArrayList(bytes));
+        else
+            Assert.Equal(records, string.Join(',', jsbuffertest.ByteArrayToByteArrayList(bytes).Select(Convert.ToHexString)));
+    }
+
+    [Fact]
+    public void A_sheet_is_split_into_columns()
+    {
+        var list = new CSVTest("", folder);
+        list.ProcessCSV("a,b,a\n1,,3\n4,5,6,7\n");
+        Assert.Equal(["1", "3", "4", "6"], list.d2("a"));
+        Assert.Equal(["5"], list.d2("b"));
+        Assert.Empty(list.d2("c"));
+    }
+
+    [Fact]
+    public void Sound_beyond_the_length_is_dropped_and_the_rest_is_a_clip()
+    {
+        var filter = new TestAudioFilter();
+        filter.Init(Mixer.Rate, channels: 2);
+        for (var i = 0; i < 5; i++)
+            filter.OnAudioFilterRead(new float[Mixer.Rate / 2]);
+        Assert.Equal(1, filter.Length);
+        Assert.Equal(1, filter.GetClip(Path.Combine(folder, "a.wav")).Length, 2);
+        Assert.Equal(1, Mixer.Length(Path.Combine(folder, "a.wav")), 2);
+        Assert.Equal(0, Mixer.Length(Path.Combine(folder, "none.wav")));
+    }
+
+    [Fact]
+    public void A_tuned_number_is_rounded_snapped_and_widens_its_range()
+    {
+        var (value, calls) = (.125f, 0);
+        var item = empty.Show(new DebugUISliderItem("x", () => value, v => (value, calls) = (v, calls + 1), 0, 2, 2));
+        Assert.Equal((.13f, 1), (value, calls));
+        item.UpdateExactValue(5);
+        Assert.Equal((5, 5), (value, item.f_to));
+        item.AddSnapEntry(DebugUISliderItem.SnapEntry.LinearSnap("quarters", .25f, 0));
+        item.NextSnapEntry();
+        item.UpdateExactValue(.37f);
+        Assert.Equal((.25f, .37f), (value, item.f_current));
+        item.NextSnapEntry();
+        item.UpdateExactValue(.37f);
+        Assert.Equal(.37f, value);
+
+        // Equal bounds leave no room for a value between them.
+        Assert.Equal(1, empty.Show(new DebugUISliderItem("y", () => 1, _ => Assert.Fail("changed"), 1, 1, 0)).f_exact);
+    }
+
+    [Fact]
+    public void Two_in_a_call_see_one_canvas_and_chat()
+    {
+        var network = new MemoryNetwork(new RoomStore(empty.Stage.Time, new Random(1)), folder);
+        var screens = Enumerable.Range(0, 2).Select(_ => empty.Show(ConferenceApp_Drawing.Screen(new MemoryCalls(network), ""))).ToArray();
+        foreach (var screen in screens)
+            screen.Tree().OfType<Frolix.Framework.Button>().First(button => button.Label.Text == "Join").Btn.clicked();
+        Run(1);
+        var sheets = screens.Select(screen => screen.Tree().OfType<RemoteDrawable>().Single()).ToArray();
+        Assert.All(sheets, sheet => Assert.True(sheet.Enabled));
+        empty.Stage.Drag(sheets[1].WorldPosition, sheets[1].WorldPosition + new System.Numerics.Vector2(200, 0));
+        Run(2);
+        Assert.NotEmpty(sheets[1].Drawing.steps);
+        Assert.Equal(sheets[1].Drawing.steps.Count, sheets[0].Drawing.steps.Count);
+
+        screens[1].Tree().OfType<Frolix.Framework.InputField>().Last().Submitted!("hello");
+        Run(.2);
+        Assert.Contains(screens[0].Tree().OfType<Label>(), label => label.Text.EndsWith(" hello", StringComparison.Ordinal));
+
+        void Run(double seconds)
+        {
+            for (var left = seconds; left > 0; left -= .05)
+            {
+                network.DeliverAll();
+                empty.Stage.Run(.05);
+            }
+        }
+    }
+
+    public void Dispose()
+    {
+        empty.Dispose();
+        Directory.Delete(folder, recursive: true);
+    }
+}

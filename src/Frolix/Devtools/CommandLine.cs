@@ -31,7 +31,7 @@ sealed record CommandLine
           --screen NAME --png FILE      no window: writes its picture
           --screen NAME --tree          no window: lists its widgets
           --at SECONDS                  … after this time (1.5)
-          --unused                      lists the pictures that no sample shows; takes minutes
+          --unused                      lists the pictures that no sample shows
           --measure SECONDS             runs that long, prints start-up and frame times
           --no-opengl                   draws on the processor
         """;

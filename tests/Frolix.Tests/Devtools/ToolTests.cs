@@ -7,6 +7,7 @@ using Frolix.Games.Guessing;
 using Frolix.Server;
 using Frolix.Server.Rooms;
 using Frolix.Tests.Framework;
+using Frolix.Tests.Services;
 using Frolix.Voice;
 
 namespace Frolix.Tests.Devtools;
@@ -62,6 +63,33 @@ public sealed class ToolTests : IDisposable
         var quick = new YoutubeTest(new GuessSongController(), (_, _) => throw new HttpRequestException("nobody there"), log.Add);
         Assert.True(quick.Test("https://youtu.be/aaaaaaaaaaa", "Pop ; One").IsCompletedSuccessfully);
         Assert.Equal(["Pop ; One ; https://youtu.be/aaaaaaaaaaa"], quick.l_links);
+    }
+
+    [Fact]
+    public void Keywords_are_collected_once_and_only_from_the_search_engine_itself()
+    {
+        var server = new TestServer
+        {
+            Answer = (request, _) => (200, request.RequestUri!.PathAndQuery switch
+            {
+                "/search?hl=zh-TW&q=heroes" => """<div class="Ss2Faf zbA8Me qLYAZd"><a href="/topic"><a class="M3LVze" href="http://elsewhere.example/more">""",
+                "/topic" => """<a class="klitem" aria-label="Tom &amp; Jerry" href="/tom"><a class="klitem" aria-label="Robin" href="/robin">""",
+                "/robin" => """<div class="Ss2Faf zbA8Me qLYAZd"><a href="/topic">""",
+                _ => "",
+            }),
+        };
+        empty.Stage.Platform.Web.Handler = server;
+        using var _ = empty.Stage.Platform.Enter();
+        var test = new KeywordTest(new SearchPages("search.example"), log.Add);
+        var run = test.Run("heroes");
+        while (!run.IsCompleted && server.Requests.Count < 400)
+        {
+            empty.Stage.Run(.05);
+            Thread.Sleep(1); // Pages are read by workers.
+        }
+        Assert.True(run.IsCompletedSuccessfully);
+        Assert.Equal(["Tom & Jerry", "Robin"], test.s_keywords);
+        Assert.All(server.Requests, request => Assert.StartsWith("GET http://search.example/", request));
     }
 
     [Theory]

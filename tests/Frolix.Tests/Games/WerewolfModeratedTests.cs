@@ -68,6 +68,13 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.Run(3);
         foreach (var player in (int[])[0, 1, 3])
             Assert.True(Sees(player, "Flip card") && !Sees(player, Moderator));
+        // Who wants to leave is asked over the card; who stands in for the moderator can end the game for all.
+        foreach (var player in (int[])[0, 1, 3])
+            players[player].Press(Key.Escape);
+        players.Run(1);
+        Assert.Single([0, 1, 3], player => Sees(player, "End game"));
+        foreach (var player in (int[])[0, 1, 3])
+            Tap(player, "Stay");
         players.Start(2);
         Tap(2, "Join");
         players.Until(() => Sees(2, Moderator) && Ask(2, room => (bool)room.isHost));

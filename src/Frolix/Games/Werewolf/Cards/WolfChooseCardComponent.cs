@@ -65,6 +65,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
     public void Init()
     {
         stage.Top!.Key = $"game_{room.settings.game}";
+        WolfNotebook.Instance.Raise(go_suspend, go_exit);
         go_exit.Active = go_suspend.Active = false;
         comp_card.Reset(notes: IsSimple);
         comp_deck.Reset();
@@ -126,7 +127,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
-        go_suspend.Active = false;
+        go_exit.Active = go_suspend.Active = false;
     }
 
     /// <summary>The game may have gone on without this player.</summary>

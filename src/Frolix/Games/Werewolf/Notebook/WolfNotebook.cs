@@ -9,6 +9,7 @@ public sealed class WolfNotebook : GenericMenuViewComponent
 {
     const string GameKey = "wolf_note_game";
 
+    readonly Panel dialogs = new();
     Curtain go_note = null!, go_record = null!;
     WolfPlayingComponent_Note note = null!;
     WolfPlayingComponent_Record record = null!;
@@ -23,13 +24,19 @@ public sealed class WolfNotebook : GenericMenuViewComponent
 
     protected override Widget Layout()
     {
-        var dialogs = new Panel();
         marker = new WolfPlayingComponent_Marker();
         note = new WolfPlayingComponent_Note(dialogs, marker) { Closed = () => go_note.Close() };
         record = new WolfPlayingComponent_Record(() => go_record.Close());
         return new Ground { Children = [go_note = Sheet(note, note.Leave), go_record = Sheet(record, () => go_record.Close()), marker, dialogs] };
 
         static Curtain Sheet(Widget content, Action close) => new() { Active = false, Above = Theme.ContentTop, Left = close, Content = [content] };
+    }
+
+    /// <summary>Shows a screen's own dialogs over everything that lies on it, the player's card too.</summary>
+    public void Raise(params ReadOnlySpan<DialogPanel> ofScreen)
+    {
+        foreach (var dialog in ofScreen)
+            dialogs.Add(dialog);
     }
 
     /// <summary>Reads what is stored for the room's game. Notes of an earlier one are forgotten.</summary>

@@ -109,6 +109,17 @@ public sealed class CharadesTests : TablePlay
         Assert.Equal((GuessGame.State.PLAYING, word, 0), (Game.state, Game.current, Game.l_result.Count));
         Assert.InRange(left - Game.f_timeLeft, 0, .6);
 
+        // A machine that falls asleep pauses too, once.
+        stage.Platform.Suspend(true);
+        Settle();
+        stage.Platform.Suspend(false);
+        stage.Platform.Suspend(true);
+        Settle();
+        Assert.Equal((UIView.Guess_Pause, GuessGame.State.PAUSED), (View, Game.state));
+        Resume();
+        stage.Run(.1);
+        Assert.Equal((GuessGame.State.PLAYING, word), (Game.state, Game.current));
+
         stage.Press(Key.Down);
         Pause();
         Resume();

@@ -72,17 +72,30 @@ sealed class CategoryTile : Pressable
             child.Shift = new Vector2(0, -Sunk);
     }
 
+    /// <summary>Where there is so much room, the name stands beside the picture, as large as the sofa needs it.</summary>
+    bool IsWide => Size.X > 1.8f * Size.Y;
+
     protected override void ArrangeChildren()
     {
         const float inset = 10;
+        var chips = badges.Measure();
+        PlaceChild(badges, new Vector2(chips.X / 2 - Size.X / 2 + 22, Size.Y / 2 - 22 - chips.Y / 2), chips);
+        PlaceChild(tick, new Vector2(Size.X / 2 - 48, Size.Y / 2 - 48), new Vector2(64));
+        name.FontSize = IsWide ? Theme.H2 : Theme.Body;
+        sub.FontSize = IsWide ? Theme.Lead : Theme.Least;
+        if (IsWide)
+        {
+            float side = Size.Y - 2 * inset, wide = Math.Min(side * 1.25f, Size.X * .56f), room = Size.X - wide - 3 * inset - 48, middle = (wide + inset) / 2;
+            PlaceChild(picture, new Vector2(inset + (wide - Size.X) / 2, 0), new Vector2(wide, side));
+            PlaceChild(name, new Vector2(middle, sub.Text.Length > 0 ? 34 : 0), new Vector2(room, 2.3f * Theme.H2));
+            PlaceChild(sub, new Vector2(middle, -78), new Vector2(room, 56));
+            return;
+        }
         var height = Size.Y - NameHeight - inset;
         PlaceChild(picture, new Vector2(0, Size.Y / 2 - inset - height / 2), new Vector2(Size.X - 2 * inset, height));
         var (low, hasSub) = (-Size.Y / 2, sub.Text.Length > 0);
         PlaceChild(name, new Vector2(0, low + (hasSub ? 56 : NameHeight / 2)), new Vector2(Size.X - 28, hasSub ? 44 : NameHeight - 8));
         PlaceChild(sub, new Vector2(0, low + 23), new Vector2(Size.X - 28, 36));
-        var chips = badges.Measure();
-        PlaceChild(badges, new Vector2(chips.X / 2 - Size.X / 2 + 22, Size.Y / 2 - 22 - chips.Y / 2), chips);
-        PlaceChild(tick, new Vector2(Size.X / 2 - 48, Size.Y / 2 - 48), new Vector2(64));
     }
 
     protected override void Draw(Painter p)

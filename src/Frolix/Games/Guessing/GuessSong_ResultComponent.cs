@@ -12,6 +12,13 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
     /// <summary>Seconds in which nobody knows it yet.</summary>
     const float Suspense = 1.3f;
 
+    /// <summary>Where the boards begin, what they have below that, and how much larger than usual they get when there is little on them.</summary>
+    const float Above = 264, Room = Theme.CounterTop - 56 - Theme.ContentTop - Above, Largest = 1.7f;
+
+    /// <summary>Boards side by side, and the width that one needs at its usual size.</summary>
+    const int Across = 5;
+    const float Narrowest = 440;
+
     readonly Label title = new("GuessSong_Result_title") { FontSize = Theme.H2, Heavy = true, Anchor = Anchor.FillTop, Height = 84 };
     readonly Label winner = new() { FontSize = Theme.Mega, Heavy = true, Anchor = Anchor.FillTop, Y = -80, Height = 170 };
     readonly UIGrid boards = new() { Anchor = Anchor.FillTop, Gap = Theme.TileGap, LineGap = Theme.TileGap, Align = Anchor.Top, Margin = new Edges(12) };
@@ -23,7 +30,7 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
     protected override Widget Layout()
     {
         panel.Add(boards);
-        panel.Margin = new Edges(-12, 264, -12, -56);
+        panel.Margin = new Edges(-12, Above, -12, -56);
         panel.Padding = new Edges(0, 0, 0, 56);
         return new StagePanel(Theme.Game("song"))
         {
@@ -57,11 +64,18 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
             _ => ("GuessSong_Result_tie", (object?[])[]),
         };
         boards.Clear();
-        foreach (var team in Enumerable.Range(1, game.i_teams).Append(0))
-            if (game.d_teamScores[team] is { Count: > 0 } songs)
-                boards.Add(new Board(team, songs, best.Contains(team)));
-        boards.Columns = Math.Clamp(boards.Children.Count, 1, 5);
-        boards.Cell = new Vector2(Math.Min(660, (2148 - (boards.Columns - 1) * Theme.TileGap) / boards.Columns), 0);
+        int[] there = [.. Enumerable.Range(1, game.i_teams).Append(0).Where(team => game.d_teamScores[team].Count > 0)];
+        if (there.Length > 0)
+        {
+            var lines = (there.Length + Across - 1) / Across;
+            boards.Columns = (there.Length + lines - 1) / lines;
+            var height = Board.HeightOf(there.Max(team => game.d_teamScores[team].Count));
+            var width = (Theme.StageWidth - 2 * Theme.Side + Theme.TileGap) / boards.Columns - Theme.TileGap;
+            var size = Math.Clamp(Math.Min((Room - (lines - 1) * Theme.TileGap) / lines / height, width / Narrowest), 1, Largest);
+            boards.Cell = new Vector2(Math.Min(560 * size, width), size * height);
+            foreach (var team in there)
+                boards.Add(new Board(team, game.d_teamScores[team], best.Contains(team), size));
+        }
         JUtils.ResetScroll(panel);
     }
 
@@ -98,16 +112,19 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
     {
         const float Line = 62, Head = 110;
 
-        public Board(int team, List<SongEntry> songs, bool hasWon)
+        public static float HeightOf(int songs) => Head + songs * Line + 24;
+
+        /// <param name="size">How much larger than usual everything on it is.</param>
+        public Board(int team, List<SongEntry> songs, bool hasWon, float size)
         {
-            (Anchor, Height, Padding) = (Anchor.FillTop, Head + songs.Count * Line + 24, new(28, 0));
-            Add(new Label(team > 0 ? "GuessSong_Result_score" : "GuessSong_Result_skip") { Arguments = [songs.Count], FontSize = Theme.H3, Heavy = true, Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(team > 0 ? 92 : 0, 0, hasWon ? 76 : 0, 0), Height = Head });
+            (Anchor, Padding) = (Anchor.Fill, new(28 * size, 0));
+            Add(new Label(team > 0 ? "GuessSong_Result_score" : "GuessSong_Result_skip") { Arguments = [songs.Count], FontSize = Theme.H3 * size, Heavy = true, Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(team > 0 ? 92 * size : 0, 0, hasWon ? 76 * size : 0, 0), Height = Head * size });
             if (team > 0)
-                Add(new Peg(team - 1, 68) { Anchor = Anchor.TopLeft, Y = -20 });
+                Add(new Peg(team - 1, 68 * size) { Anchor = Anchor.TopLeft, Y = -20 * size });
             if (hasWon)
-                Add(new Badge(64) { Icon = "crown", Fill = Theme.Yolk, Colour = Theme.Ink, Anchor = Anchor.TopRight, Y = -22 });
+                Add(new Badge(64 * size) { Icon = "crown", Fill = Theme.Yolk, Colour = Theme.Ink, Anchor = Anchor.TopRight, Y = -22 * size });
             for (var i = 0; i < songs.Count; i++)
-                Add(new Label { Text = songs[i].Parts().Main, FontSize = Theme.Body, Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left, Anchor = Anchor.FillTop, Y = -Head - i * Line, Height = Line });
+                Add(new Label { Text = songs[i].Parts().Main, FontSize = Theme.Body * size, Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left, Anchor = Anchor.FillTop, Y = -(Head + i * Line) * size, Height = Line * size });
         }
     }
 }

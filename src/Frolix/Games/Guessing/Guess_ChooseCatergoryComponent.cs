@@ -12,8 +12,12 @@ namespace Frolix.Games.Guessing;
 public sealed class Guess_ChooseCatergoryComponent : GenericMenuViewComponent
 {
     /// <summary>Tiles in a line, and their heights: three lines fit on the screen with and without a counter.</summary>
-    const int Across = 6, AcrossFew = 4, AcrossCustom = 4;
-    const float Tall = 306, Low = 242, TallFew = 440, LowFew = 372;
+    const int Across = 6, AcrossCustom = 4;
+    const float Tall = 306, Low = 242;
+
+    /// <summary>Up to twice as many tiles fill the screen in two lines, the fewer the larger.</summary>
+    static readonly int[] AcrossFew = [2, 4];
+    const float TallFew = 464, LowFew = 372;
 
     /// <summary>Room for the ring round a tile, and how far the tiles run on where there is no counter.</summary>
     const float Ring = 24, Below = 60, NoCounter = Theme.ContentEnd - Theme.CounterTop + 56;
@@ -164,8 +168,10 @@ public sealed class Guess_ChooseCatergoryComponent : GenericMenuViewComponent
             grid.Add(new CustomTile(lists[i]) { Name = $"list_{i}", Tapped = () => user.menu.Guess_ChooseCategory_Custom(index), Edit = () => user.menu.Guess_ChooseCategory_Edit(index) });
         }
         go_none.Active = lists.Count == 0;
-        if (lists.Count > 0)
-            grid.Add(new FreeSeat("Guess_ChooseCategory_btn_add") { Anchor = Anchor.Fill, Width = float.NaN, Height = float.NaN, Name = "btn_add_custom", Tapped = AskForName });
+        if (lists.Count == 0)
+            return;
+        grid.Add(new FreeSeat("Guess_ChooseCategory_btn_add") { Anchor = Anchor.Fill, Width = float.NaN, Height = float.NaN, Name = "btn_add_custom", Label = { FontSize = Theme.Lead }, Tapped = AskForName });
+        EnlargeFew();
     }
 
     void Prepare(bool random, bool custom, string title, bool resetScroll)
@@ -213,12 +219,14 @@ public sealed class Guess_ChooseCatergoryComponent : GenericMenuViewComponent
                 tile.Remark((ChipKind.Alarm, "common_hot"));
             grid.Add(tile);
         }
-        if (grid.Children.Count > 2 * AcrossFew)
-            return;
-        (grid.Columns, grid.Cell) = (AcrossFew, new Vector2(0, b_random ? LowFew : TallFew));
-        // A single line would leave the lower half of the screen empty.
-        if (grid.Children.Count <= AcrossFew)
-            grid.Y = -.5f * grid.Cell.Y;
+        EnlargeFew();
+    }
+
+    void EnlargeFew()
+    {
+        var tiles = grid.Children.Count;
+        if (Array.Find(AcrossFew, across => tiles <= 2 * across) is > 0 and var columns)
+            (grid.Columns, grid.Cell) = (columns, new Vector2(0, b_random ? LowFew : TallFew));
     }
 
     void Tap(CategoryTile tile)

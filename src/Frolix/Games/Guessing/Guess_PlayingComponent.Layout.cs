@@ -8,10 +8,21 @@ public sealed partial class Guess_PlayingComponent
 {
     const float Header = 176, CounterTop = 1000;
 
-    readonly HugeLabel lbl_word = new() { Colour = Theme.Ink }, lbl_count = new() { Colour = Theme.Ink, Most = 560, Margin = new Edges(0, 0, 0, 70) };
+    /// <summary>The guesser doesn't look, all others do.</summary>
+    const string TurnAway = "guide/charades-1";
 
-    /// <summary>Under the countdown.</summary>
-    readonly Label go_turn_away = new("Guess_Playing_prepare_desc") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = 84, Active = false };
+    readonly HugeLabel lbl_word = new() { Colour = Theme.Ink }, lbl_count = new() { Colour = Theme.Ink, Most = 560, Margin = new Edges(1100, 0, 0, 0) };
+
+    /// <summary>Beside the countdown.</summary>
+    readonly Panel go_turn_away = new()
+    {
+        Anchor = Anchor.FillLeft, Width = 1100, Active = false,
+        Children =
+        [
+            new Sprite(TurnAway) { Height = 430, Y = 50 },
+            new Label("Guess_Playing_prepare_desc") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillBottom, Height = 120 },
+        ],
+    };
     readonly TimeBar time = new() { Anchor = Anchor.FillTop, Height = Header, Margin = new Edges(200, 0, 380, 0) };
     readonly Label lbl_score = new() { FontSize = Theme.Mega, Heavy = true, Align = TextAlign.Left };
     readonly AnswerButton btn_incorrect = new(ButtonKind.Paper, "Guess_Playing_btn_pass", "next-song", up: true) { Anchor = Anchor.FillLeft, Grow = 1 };
@@ -36,7 +47,7 @@ public sealed partial class Guess_PlayingComponent
         {
             Children =
             [
-                new Sprite("guide/charades-1") { Anchor = Anchor.Top, Height = 330 },
+                new Sprite(TurnAway) { Anchor = Anchor.Top, Height = 330 },
                 new HugeLabel { Key = "Guess_Playing_prepare_desc", Colour = Theme.Ink, Most = 190, Lines = 1, Anchor = Anchor.FillMiddle, Height = 180, Y = -80 },
                 new Label("Guess_Tutorial_3_keys") { Anchor = Anchor.FillBottom, FontSize = Theme.H3, Colour = Theme.Ink2, Lines = 2, Height = 120 },
             ],

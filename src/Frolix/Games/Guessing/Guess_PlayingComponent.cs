@@ -14,7 +14,7 @@ namespace Frolix.Games.Guessing;
 public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, IPausedByBack
 {
     /// <summary>Seconds: to turn away, and to count down.</summary>
-    const float TurnAway = 1, Count = 3;
+    const float Moment = 1, Count = 3;
 
     /// <summary>From this second on every one of them is heard.</summary>
     const int Alarm = 10;
@@ -30,6 +30,25 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     static GuessGame Game => GuessGame.Instance!;
 
     static bool IsPlaying => GuessGame.Instance?.state == GuessGame.State.PLAYING;
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        Platform.Current.Suspended += Sleep;
+    }
+
+    protected override void removeListeners()
+    {
+        base.removeListeners();
+        Platform.Current.Suspended -= Sleep;
+    }
+
+    /// <summary>Nobody loses time while the machine sleeps.</summary>
+    void Sleep(bool asleep)
+    {
+        if (asleep && user.menu.currentViewEnum == UIView.Guess_Playing)
+            Pause();
+    }
 
     protected override void OnBeginShow()
     {
@@ -84,7 +103,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
 
     IEnumerator Check()
     {
-        yield return Wait.RealSeconds(TurnAway);
+        yield return Wait.RealSeconds(Moment);
         while (AccelController.Instance!.current != AccelPos.RIGHT)
             yield return null;
         ShowPrompt(null);

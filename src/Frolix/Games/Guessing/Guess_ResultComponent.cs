@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
@@ -10,11 +11,14 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
 {
     const float Side = 620;
 
+    /// <summary>Where the words stand, and the height of one: few are written large enough for the sofa.</summary>
+    const float Room = Theme.CounterTop - 56 - Theme.ContentTop, Lowest = 96, Highest = 250;
+
     readonly Label lbl_guessed = new("Guess_Result_score") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillTop, Height = 110 };
     readonly Label lbl_score = new() { Heavy = true, Colour = Theme.JadeDeep, LineHeight = 1, Anchor = Anchor.FillTop };
     readonly FilmPanel film = new() { Anchor = Anchor.FillBottom, Height = 474, Y = 70 };
     readonly Label lbl_lastRound = new() { FontSize = Theme.Lead, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = 60 };
-    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Columns = 3, Gap = Theme.Gap4, LineGap = Theme.Gap3, Align = Anchor.TopLeft };
+    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap4, LineGap = Theme.Gap3, Align = Anchor.TopLeft };
     readonly ScrollView panel = new() { Padding = new Edges(0, 12, 0, 60), Margin = new Edges(0, -12, 0, -60) };
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader, Palette = [Theme.Yolk, Theme.Sky, Theme.Jade, Theme.Red, Theme.Game("charades").Bright] };
     readonly Button btn_quit = new(ButtonKind.Ghost, "Guess_Result_btn_quit", "leave", back: true) { Name = "btn_quit", Anchor = Anchor.Left, Height = 112 };
@@ -61,8 +65,12 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     public void Init(IReadOnlyList<GuessResult> results, bool hasLastRound, int lastRound)
     {
         grid.Clear();
+        grid.Columns = results.Count switch { <= 5 => 1, <= 12 => 2, _ => 3 };
+        var lines = (results.Count + grid.Columns - 1) / grid.Columns;
+        var height = Math.Clamp((Room + grid.LineGap) / Math.Max(1, lines) - grid.LineGap, Lowest, Highest);
+        grid.Cell = new Vector2(0, height);
         foreach (var result in results)
-            grid.Add(new ResultWord(result));
+            grid.Add(new ResultWord(result, height));
         score = results.Count(r => r.b_correct);
         lbl_score.Text = score.ToString(CultureInfo.InvariantCulture);
         film.Active = user.menu.b_guess_film;
@@ -139,12 +147,12 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     /// <summary>A word of the round: jade with a tick, or one that nobody got.</summary>
     sealed class ResultWord : Box
     {
-        public ResultWord(GuessResult result)
+        public ResultWord(GuessResult result, float height)
         {
             var (fill, text, sign) = result.b_correct ? (Theme.JadeTint, Theme.JadeDeep, Theme.Jade) : (Theme.Paper2, Theme.Ink2, Theme.Ink2);
-            (Colour, Radius, Anchor, Height) = (fill, Theme.FieldRadius, Anchor.FillMiddle, 96);
-            Add(new Badge(56) { Icon = result.b_correct ? "check" : "close", Fill = sign, Anchor = Anchor.Left, X = 20 });
-            Add(new Label { Text = result.s_key, FontSize = Theme.Lead, Heavy = true, Colour = text, Align = TextAlign.Left, Lines = 2, LineHeight = 1.1f, Anchor = Anchor.Fill, Margin = new Edges(96, 0, 20, 0) });
+            (Colour, Radius, Anchor, Height) = (fill, Theme.FieldRadius, Anchor.FillMiddle, height);
+            Add(new Badge(.58f * height) { Icon = result.b_correct ? "check" : "close", Fill = sign, Anchor = Anchor.Left, X = .2f * height });
+            Add(new Label { Text = result.s_key, FontSize = .4f * height, Heavy = true, Colour = text, Align = TextAlign.Left, Lines = 2, LineHeight = 1.1f, Anchor = Anchor.Fill, Margin = new Edges(height, 0, 20, 0) });
         }
     }
 }

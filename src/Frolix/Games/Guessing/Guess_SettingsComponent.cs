@@ -144,8 +144,6 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         foreach (var wheel in (ScrollSteps[])[steps_timer_1, steps_timer_2, steps_timer_3])
             wheel.ByHand = b_customTime;
         wheels.Alpha = b_customTime ? 1 : .4f;
-        if (!b_customTime)
-            return;
         var time = Math.Clamp((int)user.data.playtime_c, 0, Most);
         steps_timer_1.ScrollTo(9 - time % 10);
         steps_timer_2.ScrollTo(9 - time / 10 % 10);

@@ -8,7 +8,7 @@ namespace Frolix.Games.Undercover;
 /// <summary>Cards side by side, as they fell.</summary>
 sealed class CardTable : Panel
 {
-    const float Largest = 290, Steepest = 24, DealtFrom = 1000, Apart = .09f;
+    const float Largest = 316, Steepest = 24, DealtFrom = 1000, Apart = .09f;
     const int MostInLine = 9;
 
     public IEnumerable<CoverOnlineCard> Cards => Children.OfType<CoverOnlineCard>();

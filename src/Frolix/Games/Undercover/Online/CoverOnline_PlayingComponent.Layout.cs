@@ -82,7 +82,7 @@ partial class CoverOnline_PlayingComponent
         (lbl_title.Key, lbl_sub.Key) =
             !isPlaying && room.d_playerInfos.ContainsKey(room.self_uid) && !isCounting ? ("Cover_Online_Playing_elim_self", "")
             : result != null ? ("CoverOnline_Playing_voted", "")
-            : room.roomStatus.state == Wolf.StateID.spy_choose_card ? ("Cover_Online_Playing_waiting", "")
+            : room.roomStatus.state == Wolf.StateID.spy_choose_card ? ("Cover_Online_Playing_think", "")
             : !isVote || !isPlaying ? ("CoverOnline_Playing_vote", "")
             : HasVoted ? ("CoverOnline_Playing_vote_done", room.StateExpired ? "Room_absent" : "CoverOnline_Playing_vote_done_sub")
             : ("CoverOnline_Playing_vote", "CoverOnline_Playing_vote_sub");

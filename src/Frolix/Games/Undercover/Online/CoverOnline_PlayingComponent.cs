@@ -161,7 +161,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         if (tied != null)
             phase.ShowPlayers("Cover_Online_Playing_resolving", tied.Select(Face));
         else if (status.state == Wolf.StateID.spy_choose_card)
-            phase.Wait("");
+            phase.Wait("Cover_Online_Playing_waiting");
         else if (room.d_playerInfos.ContainsKey(status.target ?? ""))
             ShowSpeaker(status.target!);
         else

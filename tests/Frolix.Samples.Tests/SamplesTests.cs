@@ -6,7 +6,7 @@ using Frolix.Games.Werewolf;
 using Frolix.Shell;
 using Frolix.Voice;
 
-namespace Frolix.Tests;
+namespace Frolix.Samples.Tests;
 
 /// <summary>
 /// Opens every sample in both languages and looks for what a person would stumble over. The pictures go to the folder that the

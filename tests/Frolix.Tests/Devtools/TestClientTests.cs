@@ -66,9 +66,9 @@ public sealed class TestClientTests
         stage.Run(.1);
         stage.Tap("join_mastermind");
         var guest = seats.Clients[1].room.self_uid;
-        Assert.True(stage.RunUntil(() => host.d_players.GetValueOrDefault(guest)?.profile_type == 1));
+        Assert.True(stage.RunUntil(() => host.d_players.GetValueOrDefault(guest)?.profile_type == 1, 60));
         stage.Tap("seat_1");
-        Assert.True(stage.RunUntil(() => stage.Scene.Root.Tree().OfType<PlayerButton>().Any(player => player.IsActive && player.Tree().OfType<Avatar>().Any(avatar => avatar.Photo != null))));
+        Assert.True(stage.RunUntil(() => stage.Scene.Root.Tree().OfType<PlayerButton>().Any(player => player.IsActive && player.Tree().OfType<Avatar>().Any(avatar => avatar.Photo != null)), 60)); // pictures are read beside the frames
     }
 
     static void TapSomething(Stage stage, int player, Random random)

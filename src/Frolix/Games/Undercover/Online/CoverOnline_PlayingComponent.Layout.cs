@@ -30,7 +30,7 @@ partial class CoverOnline_PlayingComponent
     {
         btn_card.Tapped = OpenCard;
         btn_next.Tapped = Next;
-        btn_ads.Tapped = WatchAd;
+        btn_ads.Tapped = () => JobAds.Watch("cover", UpdateDead);
         go_confirm = DialogPanel.OnPurpose("CoverOnline_Playing_vote_confirm", "Cover_Playing_btn_confirm", () => { }, harms: true);
         // At once: the dialog may be gone before it has closed.
         go_confirm.Buttons[^1].Tapped = () =>

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Online;
 using Frolix.Room;
 using Frolix.Services;
 using Frolix.Shell;
@@ -121,28 +122,11 @@ partial class CoverOnline_PlayingComponent
 
     void UpdateDead()
     {
-        var mayLook = user.data.CanShowJob_Ads(room.ID, room.roomStatus.round);
+        var mayLook = JobAds.MayLook;
         btn_ads.Active = IsOut && !mayLook;
         btn_ads_jobs.Active = IsOut && mayLook;
         if (!IsOut)
             ShowAdJobs(false);
-    }
-
-    void WatchAd()
-    {
-        if (!AdsController.HasRewardOrInterAd)
-        {
-            user.nimbo.LogEvent("no_ad", ("type", "cover"));
-            return;
-        }
-        AdsController.ShowRewardOrInterAd(() =>
-        {
-            user.data.ads++;
-            user.data.ShowJob_Ads(room.ID, room.roomStatus.round);
-            UpdateDead();
-            var game = user.menu.s_iapGameKey;
-            user.nimbo.LogEvent("watch_ad", ("type", "cover"), ("game", game), ("game_and_type", $"{game}_cover"), ("locale", LocaleController.Instance.currentLocale), ("country", LocaleController.Instance.country ?? ""));
-        });
     }
 
     /// <summary>Everybody's role, for as long as the button is held.</summary>

@@ -20,7 +20,7 @@ partial class WolfRoom
         {
             ExpireStateIn(seconds);
         }
-        else if (!onlyAbsent && missing.Length > 0 && roomStatus.state_end > GameNow)
+        else if (!onlyAbsent && missing.Length > 0 && roomStatus.state_end > GameNow + 1000)
         {
             roomStatus.state_end = 0;
             UploadRoomStatus(roomStatus);

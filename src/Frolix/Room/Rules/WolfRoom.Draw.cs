@@ -58,7 +58,7 @@ partial class WolfRoom
 
     void UpdateStateAction_DrawStart(Wolf.PlayerAction action)
     {
-        if (IsGoingOnWithoutDrawer(action) || !StateExpired && action.uid == Drawer && action.id == Wolf.PlayerActionID.draw_ready)
+        if (IsGoingOnWithoutDrawer(action) || !StateFinished && action.uid == Drawer && action.id == Wolf.PlayerActionID.draw_ready)
             ExpireStateIn(0);
     }
 
@@ -83,7 +83,7 @@ partial class WolfRoom
     {
         if (IsGoingOnWithoutDrawer(action))
             ExpireStateIn(0);
-        else if (StateExpired)
+        else if (StateFinished)
             return;
         else if (action.uid != Drawer)
             TakeAnswer(action);
@@ -138,7 +138,7 @@ partial class WolfRoom
         {
             ExpireStateIn(0);
         }
-        else if (!StateExpired && action.uid == Drawer && IsDecision(action))
+        else if (!StateFinished && action.uid == Drawer && IsDecision(action))
         {
             Score(action);
             ExpireStateIn(0);

@@ -58,6 +58,8 @@ partial class WolfRoom
         if (stateID != roomStatus.last_state)
             StepsOf(stateID).Enter?.Invoke();
         UploadRoomStatus(roomStatus);
+        if (clearActions)
+            TellCleared();
     }
 
     /// <summary>Leaves the state for what is pending, else for the next one of the game's loop.</summary>
@@ -146,17 +148,21 @@ partial class WolfRoom
     {
         CallForActions();
         UploadRoomStatus(roomStatus);
+        TellCleared();
     }
 
-    /// <summary>The status must follow.</summary>
+    /// <summary>The status must follow, and then <see cref="TellCleared"/>: a host that is lost between them leaves either turn whole.</summary>
     void CallForActions()
     {
         roomStatus.call++;
         foreach (var action in d_playerActions.Values)
-        {
             action.Clear();
+    }
+
+    void TellCleared()
+    {
+        foreach (var action in d_playerActions.Values)
             UploadPlayerAction(action);
-        }
         UploadRoomEvent(Wolf.EventID.clear_actions, null, null);
     }
 

@@ -210,7 +210,8 @@ partial class WolfRoom
     void NextVote(Wolf.RoomEvent? result)
     {
         roomStatus.day++;
-        EnterState(Wolf.StateID.spy_vote, result, -1, RandomAlive(), true);
+        var here = Alive().FindAll(info => !IsAbsent(info.uid));
+        EnterState(Wolf.StateID.spy_vote, result, -1, here.Count > 0 ? here[JUtils.Random.Next(0, here.Count)].uid : RandomAlive(), true);
     }
 
     // ---- the end

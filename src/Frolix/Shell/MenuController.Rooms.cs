@@ -13,69 +13,24 @@ public sealed partial class MenuController
 {
     bool isRouting;
 
-    /// <summary>The refresh of a game, for those who don't know which it is.</summary>
+    /// <summary>Goes to the screen that a room of this game calls for.</summary>
     public void Refresh(GameID game)
     {
-        switch (game)
-        {
-            case GameID.wolf or GameID.wolf_simple:
-                Wolf_Refresh();
-                break;
-            case GameID.spy:
-                CoverOnline_Refresh();
-                break;
-            case GameID.draw:
-                Draw_Refresh();
-                break;
-            case GameID.draw_phone:
-                DrawPhone_Refresh();
-                break;
-            case GameID.mastermind:
-                MM_Refresh();
-                break;
-            case GameID.rummi:
-                RM_Refresh(false);
-                break;
-        }
+        if (OnlineGame.Find(game) is { } known)
+            Refresh(game == GameID.wolf_simple ? GameID.wolf : game, known.Route);
+        else
+            Log.Error($"No game has said in its Views file where a room of {game} leads.");
     }
 
-    public void Wolf_Refresh() => Refresh(GameID.wolf, static room => (room.roomStatus.status, room.roomStatus.state, room.settings.game) switch
-    {
-        (StatusID.waiting or StatusID.wolf_end, _, _) => UIView.Wolf_Lobby,
-        (StatusID.setting, StateID.setting, _) => UIView.Wolf_Setting,
-        (StatusID.setting, StateID.setting2, _) => UIView.Wolf_Setting2,
-        (StatusID.setting, StateID.setting3, _) => UIView.Wolf_Setting3,
-        (StatusID.playing or StatusID.simple_end, StateID.choose_card, GameID.wolf) when room.selfPlayerAction.id != PlayerActionID.choose_card_confirm => UIView.Wolf_Choose_Card,
-        (StatusID.playing or StatusID.simple_end, _, GameID.wolf) => UIView.Wolf_Playing,
-        (StatusID.playing or StatusID.simple_end, _, GameID.wolf_simple) => room.IsModerator ? UIView.Wolf_MC : UIView.Wolf_Choose_Card,
-        _ => UIView.None,
-    });
+    public void Wolf_Refresh() => Refresh(GameID.wolf);
 
-    public void CoverOnline_Refresh() => Refresh(GameID.spy, static room => (room.roomStatus.status, room.roomStatus.state) switch
-    {
-        (StatusID.waiting or StatusID.spy_end, _) => UIView.Cover_Online_Lobby,
-        (StatusID.setting, _) => UIView.Cover_Online_Setting,
-        (StatusID.playing, StateID.spy_choose_card) when !room.selfPlayer.left && !room.Undercover_HasCard(room.self_uid) => UIView.Cover_Online_ChooseCard,
-        (StatusID.playing, StateID.spy_choose_card or StateID.spy_vote or StateID.spy_resolve or StateID.spy_end) => UIView.Cover_Online_Playing,
-        _ => UIView.None,
-    });
+    public void CoverOnline_Refresh() => Refresh(GameID.spy);
 
-    public void Draw_Refresh() => Refresh(GameID.draw, static room => room.roomStatus.status switch
-    {
-        StatusID.waiting or StatusID.draw_end => UIView.Draw_Lobby,
-        StatusID.setting => UIView.Draw_Setting,
-        StatusID.playing => UIView.Draw_Playing,
-        _ => UIView.None,
-    });
+    public void Draw_Refresh() => Refresh(GameID.draw);
 
-    public void DrawPhone_Refresh() => Refresh(GameID.draw_phone, static room => room.roomStatus.status switch
-    {
-        StatusID.waiting => UIView.Draw_Lobby,
-        StatusID.setting => UIView.Draw_Phone_Setting,
-        StatusID.playing => UIView.Draw_Phone_Playing,
-        StatusID.draw_phone_end => UIView.Draw_Phone_Result,
-        _ => UIView.None,
-    });
+    public void DrawPhone_Refresh() => Refresh(GameID.draw_phone);
+
+    public void MM_Refresh() => Refresh(GameID.mastermind);
 
     /// <summary>Leaves the results of the telephone drawing game, which stay for as long as one looks at them.</summary>
     public void DrawPhone_Refresh_End()
@@ -86,22 +41,14 @@ public sealed partial class MenuController
             DrawPhone_Refresh();
     }
 
-    public void MM_Refresh() => Refresh(GameID.mastermind, static room => room.roomStatus.status switch
-    {
-        StatusID.waiting or StatusID.mastermind_end => UIView.MM_Lobby,
-        StatusID.setting => UIView.MM_Setting,
-        StatusID.playing => UIView.MM_Playing,
-        _ => UIView.None,
-    });
-
     /// <param name="showingResult">Stays on the table after the game has ended.</param>
-    public void RM_Refresh(bool showingResult) => Refresh(GameID.rummi, room => room.roomStatus.status switch
+    public void RM_Refresh(bool showingResult)
     {
-        StatusID.waiting or StatusID.rummi_end => showingResult ? UIView.RM_Playing : UIView.RM_Lobby,
-        StatusID.setting => UIView.RM_Setting,
-        StatusID.playing => UIView.RM_Playing,
-        _ => UIView.None,
-    });
+        if (showingResult && user.room.roomStatus.status is (StatusID.waiting or StatusID.rummi_end))
+            Refresh(GameID.rummi, static _ => UIView.RM_Playing);
+        else
+            Refresh(GameID.rummi);
+    }
 
     void Refresh(GameID game, Func<WolfRoom, UIView> choose)
     {

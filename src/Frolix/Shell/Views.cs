@@ -1,5 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Online;
+using Frolix.Room;
 
 namespace Frolix.Shell;
 
@@ -10,6 +12,11 @@ namespace Frolix.Shell;
 static partial class Views
 {
     static readonly ViewTable Table = new();
+
+    static readonly Dictionary<Wolf.GameID, OnlineGame> online = [];
+
+    /// <summary>The online games by the kind of their rooms.</summary>
+    public static IReadOnlyDictionary<Wolf.GameID, OnlineGame> Online => online;
 
     static Views()
     {
@@ -59,6 +66,9 @@ static partial class Views
 
     /// <inheritdoc cref="ViewTable.AddService"/>
     static void AddService(Func<Component> make) => Table.AddService(make);
+
+    /// <summary>Says how the hub leads into an online game and through it.</summary>
+    static void AddOnline(OnlineGame game) => online.Add(game.Game, game);
 
     /// <summary>Whether a view is there. A game whose first view is not there is not offered.</summary>
     public static bool Exist(UIView view) => Table.Exist(view);

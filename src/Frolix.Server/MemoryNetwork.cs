@@ -3,7 +3,7 @@ using System.Net;
 using Frolix.Server.Calls;
 using Frolix.Server.Rooms;
 using Frolix.Server.Web;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
 

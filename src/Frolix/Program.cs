@@ -73,7 +73,7 @@ using (window)
 {
     new App().Start(options);
     if (line.Link != null)
-        user.nimbo.ReceiveLink(line.Link);
+        user.links.ReceiveLink(line.Link);
     if (line.Measure is { } seconds)
         Measure(window, seconds);
     window.Run();

@@ -28,7 +28,7 @@ static class Openings
         {
             new App().Start(new StartOptions { Language = "english", Network = network });
             platform.Scene.Root.Add(new SceneObject { Components = [new Delivery(network)] });
-            user.locale.SaveLocale("hk");
+            user.regions.SaveLocale("hk");
             (user.data.enteredProfile, user.data.profileName) = (true, "Karen");
             var walk = Walk(window);
             _ = walk.ContinueWith(_ => window.Close(), TaskScheduler.FromCurrentSynchronizationContext());

@@ -1,7 +1,7 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
 using Frolix.Server;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Benchmarks;
 

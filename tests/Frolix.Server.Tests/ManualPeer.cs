@@ -1,5 +1,5 @@
 using Frolix.Server.Rooms;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 

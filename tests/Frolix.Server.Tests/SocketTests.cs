@@ -3,8 +3,7 @@ using System.Net.Http.Headers;
 using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
-using Frolix.Server.Calls;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 

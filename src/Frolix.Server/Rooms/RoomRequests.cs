@@ -1,4 +1,4 @@
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Server.Rooms;
 

@@ -1,5 +1,5 @@
 using Frolix.Server.Calls;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Server.Rooms;
 

@@ -1,7 +1,7 @@
 using System.Net.WebSockets;
 using System.Security.Cryptography;
 using Frolix.Server.Rooms;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Server.Web;
 

@@ -2,7 +2,8 @@ using Frolix.Devtools.Benches;
 using Frolix.Devtools.Lists;
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Games.Guessing;
+using Frolix.Games.Charades;
+using Frolix.Games.Songs;
 using Frolix.Services;
 
 namespace Frolix.Devtools;
@@ -32,7 +33,7 @@ static class ToolPages
         });
         var link = page.Field("Link");
         page.Button("Play", () => quick._SetEntry(link.Text));
-        page.Button("Stop", DodirudUraVizizo.Instance!.StopVideo);
+        page.Button("Stop", SongPlayer.Instance!.StopVideo);
         return page.Screen;
 
         async Task Refresh()

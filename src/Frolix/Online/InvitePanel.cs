@@ -51,7 +51,7 @@ sealed class InvitePanel : Panel
         (game, room) = (traits, into ?? user.room);
         tex_qr.Image = WolfRoomDynamicLink.ShareQR(game.Game, room.ID, HostName, game.ShareTitle, game.ShareTitleUnknown);
         // What the region's friends use most comes first.
-        var likesLine = game.Game == Wolf.GameID.remote ? user.locale.currentLocale != "hk" : user.locale.currentLocale == "tw";
+        var likesLine = game.Game == Wolf.GameID.remote ? user.regions.currentLocale != "hk" : user.regions.currentLocale == "tw";
         Button[] order = likesLine ? [btn_sg, btn_line, btn_wtsapp, btn_tg, btn_fb] : [btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb];
         foreach (var button in order)
             grid_share.Add(button);

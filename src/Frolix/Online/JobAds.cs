@@ -13,7 +13,7 @@ static class JobAds
     {
         if (!AdsController.HasRewardOrInterAd)
         {
-            user.nimbo.LogEvent("no_ad", ("type", type));
+            user.links.LogEvent("no_ad", ("type", type));
             return;
         }
         var room = user.room.ID;
@@ -22,8 +22,8 @@ static class JobAds
             user.data.ads++;
             user.data.ShowJob_Ads(room, user.room.roomStatus.round);
             var game = user.menu.s_iapGameKey;
-            user.nimbo.LogEvent("watch_ad", ("type", type), ("game", game), ("game_and_type", $"{game}_{type}"),
-                ("locale", LocaleController.Instance.currentLocale), ("country", LocaleController.Instance.country ?? ""));
+            user.links.LogEvent("watch_ad", ("type", type), ("game", game), ("game_and_type", $"{game}_{type}"),
+                ("locale", Regions.Instance.currentLocale), ("country", Regions.Instance.country ?? ""));
             if (room == user.room.ID)
                 then();
         });

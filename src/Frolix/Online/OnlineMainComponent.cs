@@ -113,7 +113,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     /// <summary>Shows a line that the servers have for this game.</summary>
     void UpdateStatus()
     {
-        var translated = $"{game.Status}_{user.localization.CurrentLanguage}";
+        var translated = $"{game.Status}_{user.texts.CurrentLanguage}";
         lbl_status.Text = user.envars.Contains(game.Status) ? user.envars.Get(user.envars.Contains(translated) ? translated : game.Status) : "";
     }
 

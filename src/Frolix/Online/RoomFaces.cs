@@ -1,7 +1,6 @@
 using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
-using Frolix.Shell;
 
 namespace Frolix.Online;
 

@@ -1,5 +1,5 @@
 using System.Buffers.Binary;
-using Frolix.Games.Drawing;
+using Frolix.Framework;
 
 namespace Frolix.Room;
 

@@ -3,7 +3,7 @@ using System.Globalization;
 using System.Text;
 using System.Text.Json;
 using Frolix.Engine;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Room;
 

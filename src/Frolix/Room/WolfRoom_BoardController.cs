@@ -1,7 +1,7 @@
 using System.Runtime.InteropServices;
 using Frolix.Engine;
-using Frolix.Games.Drawing;
-using Frolix.Server.Wire;
+using Frolix.Framework;
+using Frolix.Wire;
 
 namespace Frolix.Room;
 

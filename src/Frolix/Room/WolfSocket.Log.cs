@@ -1,5 +1,5 @@
 using Frolix.Engine;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Room;
 

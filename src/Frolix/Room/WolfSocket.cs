@@ -1,7 +1,7 @@
 using System.Collections.Concurrent;
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Room;
 

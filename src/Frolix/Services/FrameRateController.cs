@@ -1,5 +1,4 @@
 using Frolix.Engine;
-using Frolix.Shell;
 
 namespace Frolix.Services;
 

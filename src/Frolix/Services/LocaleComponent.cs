@@ -10,9 +10,9 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
 {
     readonly RegionCard[] cards =
     [
-        new("hk", LocalizationController.CHINESE_TRAD, AvatarLook.Of("cat", "tang", "skyline")),
-        new("tw", LocalizationController.CHINESE_TRAD, AvatarLook.Of("bear", "apron", "awning")),
-        new("intl", LocalizationController.ENGLISH, AvatarLook.Of("penguin", "varsity", "waves")),
+        new("hk", Texts.CHINESE_TRAD, AvatarLook.Of("cat", "tang", "skyline")),
+        new("tw", Texts.CHINESE_TRAD, AvatarLook.Of("bear", "apron", "awning")),
+        new("intl", Texts.ENGLISH, AvatarLook.Of("penguin", "varsity", "waves")),
     ];
 
     UIGrid grid = null!;
@@ -45,7 +45,7 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
         OnAccept = accept;
         top.Back = back == null ? null : () =>
         {
-            user.locale.SetLanguage(user.locale.currentLocale);
+            user.regions.SetLanguage(user.regions.currentLocale);
             back();
         };
     }
@@ -53,33 +53,33 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        lang = user.locale.currentLocale;
+        lang = user.regions.currentLocale;
         ShowChoice();
     }
 
     protected override void addListeners()
     {
         base.addListeners();
-        LocaleController.OnUpdatedLocale += ShowChoice;
+        Regions.OnUpdatedLocale += ShowChoice;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        LocaleController.OnUpdatedLocale -= ShowChoice;
+        Regions.OnUpdatedLocale -= ShowChoice;
     }
 
     void SetEntry(string region)
     {
         lang = region;
-        user.locale.SetLanguage(region);
+        user.regions.SetLanguage(region);
         ShowChoice();
     }
 
     /// <summary>The region that the players are probably in stands first.</summary>
     void ShowChoice()
     {
-        var likely = user.locale.defaultLocale;
+        var likely = user.regions.defaultLocale;
         grid.Order = (a, b) => (b.Name == likely).CompareTo(a.Name == likely);
         grid.Reposition();
         foreach (var card in cards)

@@ -1,7 +1,7 @@
 using Frolix.Engine;
 using Frolix.Room;
 using Frolix.Server;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Services;
 
@@ -17,7 +17,7 @@ public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
 
     public string ProfilePicIconID => user.data.profilePicIconID;
 
-    public string Locale => user.locale.currentLocale;
+    public string Locale => user.regions.currentLocale;
 
     public string ServerIP => user.envars.ServerIP;
 

@@ -1,6 +1,5 @@
 using Frolix.Devtools;
 using Frolix.Engine;
-using Frolix.Services;
 using Frolix.Voice;
 
 namespace Frolix.Shell;

@@ -17,7 +17,7 @@ public sealed partial class MenuController
 
     void Locale_EnterGame(string region)
     {
-        user.locale.SaveLocale(region);
+        user.regions.SaveLocale(region);
         RemoveViewOnTop();
         AddViewOnTop(UIView.ChooseGame, true, false);
     }
@@ -27,7 +27,7 @@ public sealed partial class MenuController
     void Title_Locale_Set_Entry(string region)
     {
         if (region != user.data.locale)
-            user.locale.SaveLocale(region);
+            user.regions.SaveLocale(region);
         RemoveViewOnTop();
     }
 
@@ -42,7 +42,7 @@ public sealed partial class MenuController
             return;
         }
         StopAllGames();
-        user.locale.SaveLocale(region);
+        user.regions.SaveLocale(region);
         BackToChooser();
     }
 

@@ -16,15 +16,15 @@ public sealed partial class MenuController
         {
             user.remote_menu.Open();
             user.remote_menu.ShowRedirect(InvitationText("remote", invitation.Name), invitation.Room);
-            user.nimbo.ConsumeDLink();
+            user.links.ConsumeDLink();
             return;
         }
         if (Playable(invitation.Game) is not { } game)
             return;
         user.data.ForgetRoom();
-        JoinDialog.Init(InvitationText(game.InvitedTexts, invitation.Name), invitation.Room, invitation.Game, check: true, () => JoinByLink(invitation.Room, invitation.Game));
+        RoomQuestion.Init(InvitationText(game.InvitedTexts, invitation.Name), invitation.Room, invitation.Game, check: true, () => JoinByLink(invitation.Room, invitation.Game));
         Open(UIView.Wolf_Join_Dlink);
-        user.nimbo.ConsumeDLink();
+        user.links.ConsumeDLink();
     }
 
     static string InvitationText(string texts, string name) => name.Length == 0 || name == user.loc("default_player")
@@ -36,7 +36,7 @@ public sealed partial class MenuController
     {
         if (Playable(gameID) is not { } game)
             return;
-        JoinDialog.Init(user.loc($"{game.Texts}_redirect_join_unknown"), room, gameID, check: false);
+        RoomQuestion.Init(user.loc($"{game.Texts}_redirect_join_unknown"), room, gameID, check: false);
         Open(UIView.Wolf_Join_Dlink);
     }
 

@@ -31,7 +31,7 @@ public sealed partial class MenuController
     {
         if (Read("") is not { } plain)
             return null;
-        return Read($"_{user.localization.CurrentLanguage}") ?? plain;
+        return Read($"_{user.texts.CurrentLanguage}") ?? plain;
 
         (string, string)? Read(string language) => user.envars.Contains(key + language) && user.envars.Contains($"{key}_vars{language}")
             ? (user.envars.Get(key + language), user.envars.Get($"{key}_vars{language}"))
@@ -68,7 +68,7 @@ public sealed partial class MenuController
             || JUtils.GetVersionVal(UserDataController.AppVersion) >= JUtils.GetVersionVal(user.envars.Get("required_version_fire")))
             return;
         b_require_update = true;
-        var translated = $"update_message_fire_{user.localization.CurrentLanguage}";
+        var translated = $"update_message_fire_{user.texts.CurrentLanguage}";
         UpdateComponent.Instance!.Init(user.envars.Get(user.envars.Contains(translated) ? translated : "update_message_fire"));
         Open(UIView.Update);
     }
@@ -85,9 +85,9 @@ public sealed partial class MenuController
     void Ask()
     {
         int plays = user.data.playTimes, now = plays - i_playTimes_thisSession;
-        if (!user.locale.AskedForFCM() && now > 0 && Number("notif_play_times") is > 0 and var enough && plays >= enough)
+        if (!user.regions.AskedForFCM() && now > 0 && Number("notif_play_times") is > 0 and var enough && plays >= enough)
         {
-            user.locale.AskForFCM();
+            user.regions.AskForFCM();
             return;
         }
         if (user.data.reviewed || Number("review_play_times_session") is not { } leastNow || Number("review_play_times") is not { } least
@@ -106,7 +106,7 @@ public sealed partial class MenuController
             Report($"asked_review_{answer}");
         }
 
-        static void Report(string name) => user.nimbo.LogEvent(name, ("platform", Environment.OSVersion.Platform));
+        static void Report(string name) => user.links.LogEvent(name, ("platform", Environment.OSVersion.Platform));
     }
 
     static int? Number(string key) => int.TryParse(user.envars.Get(key), CultureInfo.InvariantCulture, out var value) ? value : null;

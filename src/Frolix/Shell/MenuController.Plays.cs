@@ -10,9 +10,9 @@ public sealed partial class MenuController
     static void CountPlay(string game, string details = "", params ReadOnlySpan<(string, object)> values)
     {
         user.data.playTimes++;
-        user.nimbo.LogEvent("play_game", ("game", game));
+        user.links.LogEvent("play_game", ("game", game));
         if (details.Length > 0)
-            user.nimbo.LogEvent(details, values);
+            user.links.LogEvent(details, values);
     }
 
     // ---- the host's start, which every setting screen asks for

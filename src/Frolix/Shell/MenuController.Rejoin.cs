@@ -12,7 +12,7 @@ public sealed partial class MenuController
 
     bool b_autoRejoining;
 
-    static WolfJoinByDlinkComponent JoinDialog => WolfJoinByDlinkComponent.Instance;
+    static WolfJoinByDlinkComponent RoomQuestion => WolfJoinByDlinkComponent.Instance;
 
     /// <summary>Leaves the room of any game for good.</summary>
     /// <param name="view">The screen that is left.</param>
@@ -77,7 +77,7 @@ public sealed partial class MenuController
         try
         {
             Open(UIView.Wolf_Join_Dlink);
-            await JoinDialog.InitAuto(room, user.data.lastJoinedRoomGame, () => Answer(fail), response => Answer(() => success(response)));
+            await RoomQuestion.InitAuto(room, user.data.lastJoinedRoomGame, () => Answer(fail), response => Answer(() => success(response)));
         }
         catch (Exception e)
         {
@@ -119,7 +119,7 @@ public sealed partial class MenuController
     /// <summary>An offer that was declined does not come back; one during which the app was closed does.</summary>
     void OfferReturn(string text, string room, Action? cancel)
     {
-        JoinDialog.Init(user.loc(text), room, user.data.lastJoinedRoomGame, check: false, cancel: () =>
+        RoomQuestion.Init(user.loc(text), room, user.data.lastJoinedRoomGame, check: false, cancel: () =>
         {
             user.data.ForgetRoom();
             cancel?.Invoke();

@@ -69,7 +69,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     {
         b_init = true;
         Platform.Current.Ahead.Next = PrepareNext;
-        if (user.nimbo.pendingDynamicLink is { Length: > 0 } link)
+        if (user.links.pendingDynamicLink is { Length: > 0 } link)
             _onDynamicLink(link);
         else
             _ = CheckRejoin();
@@ -80,7 +80,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     {
         base.addListeners();
         EnvarsController.OnUpdatedEnvars += _updatedEnvars;
-        NimboController.OnDynamicLink += _onDynamicLink;
+        Links.OnDynamicLink += _onDynamicLink;
         OnUpdatedView += React;
         OnClick += Press;
         OnBeginShowView += _onBeginShowView;
@@ -92,7 +92,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     {
         base.removeListeners();
         EnvarsController.OnUpdatedEnvars -= _updatedEnvars;
-        NimboController.OnDynamicLink -= _onDynamicLink;
+        Links.OnDynamicLink -= _onDynamicLink;
         OnUpdatedView -= React;
         OnClick -= Press;
         OnBeginShowView -= _onBeginShowView;

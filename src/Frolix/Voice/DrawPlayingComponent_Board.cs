@@ -1,5 +1,5 @@
 using Frolix.Engine;
-using Frolix.Games.Drawing;
+using Frolix.Framework;
 using Frolix.Room;
 
 namespace Frolix.Voice;

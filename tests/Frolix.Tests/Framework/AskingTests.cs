@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Werewolf;
 using SkiaSharp;
 
 namespace Frolix.Tests.Framework;

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Tools;
 using SkiaSharp;
 
 namespace Frolix.Tests.Framework;
@@ -138,11 +139,11 @@ public class FrameworkWidgetsTests
     public void A_drawing_lifts_its_pen_between_strokes()
     {
         var far = 10 + 10 * MathF.Sqrt(2);
-        var drawing = new PointsTest([new(0, 0), new(10, 0), new(far, 0), new(far + 5, 0)], 10, SKRect.Create(0, 0, 100, 100));
+        var drawing = new LineDrawing([new(0, 0), new(10, 0), new(far, 0), new(far + 5, 0)], 10, SKRect.Create(0, 0, 100, 100));
         Assert.Equal([0, 1, 2, 2, 3], drawing.Frames.Select(f => f.fill));
         Assert.Equal(10, drawing.Frames[2].position.X);
         Assert.Equal(10 + (far - 10) / 2, drawing.Frames[3].position.X, 4);
         foreach (var name in DrawingAnimationSet.Names)
-            Assert.InRange(new PointsTest(name).Frames.Count, 200, 2000);
+            Assert.InRange(new LineDrawing(name).Frames.Count, 200, 2000);
     }
 }

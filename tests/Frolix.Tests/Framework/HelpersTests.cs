@@ -84,9 +84,9 @@ public class HelpersTests
         (int Key, string Text)[] items = [(1, "a"), (2, "b"), (1, "c")];
         Assert.Equal("a", JUtils.ListToNonStringDictionary(items, i => i.Key)[1].Text);
         Assert.Equal("c", JUtils.ListToDictionary(items, i => $"{i.Key}")["1"].Text);
-        Assert.True(Ext2.ContainsAll([1], []));
-        Assert.False(Ext2.ContainsAll([1, 2], [2, 3]));
-        Assert.Equal((true, false, true), (Ext.Contains("", []), Ext.Contains("", ['a']), Ext.Contains("cab", ['a'])));
+        Assert.True(ListContains.ContainsAll([1], []));
+        Assert.False(ListContains.ContainsAll([1, 2], [2, 3]));
+        Assert.Equal((true, false, true), (TextContains.Contains("", []), TextContains.Contains("", ['a']), TextContains.Contains("cab", ['a'])));
         Assert.Equal("1.50, 2.00", ArrayUtil.ToString([1.5f, 2], ":F2"));
     }
 

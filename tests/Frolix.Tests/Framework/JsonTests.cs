@@ -1,6 +1,6 @@
 using System.Text.Json;
 using Frolix.Framework;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Tests.Framework;
 

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Games.Drawing;
 using Frolix.Games.Drawing.Guessing;
 using Frolix.Room;

@@ -1,7 +1,7 @@
 using System.Diagnostics;
-using Frolix.Games.Drawing;
+using Frolix.Framework;
 using SkiaSharp;
-using Step = Frolix.Games.Drawing.Drawable.Step;
+using Step = Frolix.Framework.Drawable.Step;
 
 namespace Frolix.Tests.Games;
 

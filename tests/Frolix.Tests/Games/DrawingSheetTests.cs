@@ -1,5 +1,6 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Games.Drawing;
 using Frolix.Shell;
 using SkiaSharp;

@@ -1,5 +1,5 @@
 using Frolix.Engine;
-using Frolix.Games.Guessing;
+using Frolix.Games.Songs;
 using Frolix.Shell;
 
 namespace Frolix.Tests.Games;
@@ -9,7 +9,7 @@ public sealed class SongQuizTests : TablePlay
 {
     static GuessSongGame Game => GuessSongGame.Instance!;
 
-    static DodirudUraVizizo Player => DodirudUraVizizo.Instance!;
+    static SongPlayer Player => SongPlayer.Instance!;
 
     [Fact]
     public void Ten_songs_go_to_their_teams_without_a_network()
@@ -46,7 +46,7 @@ public sealed class SongQuizTests : TablePlay
                 Tap(song < 4 ? "btn_team_2" : "btn_team_1");
                 Tap("btn_confirm_yes");
             }
-            Assert.Equal(YTPlayerState.kYTPlayerStateUnstarted, Player.state);
+            Assert.Equal(SongState.Unstarted, Player.state);
             if (song < 10)
                 Assert.Contains(title, stage.Texts());
         }
@@ -87,10 +87,10 @@ public sealed class SongQuizTests : TablePlay
         Assert.InRange(Player.time - Game.current!.from, 25.9, 26.2);
         stage.Tap("btn_repeat");
         stage.Run(.3);
-        Assert.Equal(YTPlayerState.kYTPlayerStateUnstarted, Player.state);
+        Assert.Equal(SongState.Unstarted, Player.state);
         stage.Run(6);
         Assert.Equal(1, Player.volume);
-        Assert.True(stage.RunUntil(() => Player.state == YTPlayerState.kYTPlayerStatePaused, 30));
+        Assert.True(stage.RunUntil(() => Player.state == SongState.Paused, 30));
         Assert.Equal(0, Player.volume);
 
         // One that was to come again doesn't when the quiz has moved on.
@@ -100,7 +100,7 @@ public sealed class SongQuizTests : TablePlay
         stage.Run(2);
         Tap("btn_confirm_yes");
         stage.Run(2);
-        Assert.Equal(YTPlayerState.kYTPlayerStateUnstarted, Player.state);
+        Assert.Equal(SongState.Unstarted, Player.state);
     }
 
     [Fact]

@@ -12,7 +12,7 @@ public abstract class TablePlay : IDisposable
     {
         stage = new Stage(new App(), new StartOptions { Language = "english" });
         scope = stage.Platform.Enter();
-        user.locale.SaveLocale("intl");
+        user.regions.SaveLocale("intl");
         Settle();
     }
 

@@ -61,7 +61,7 @@ public sealed class WerewolfCardTests : ServiceStage
     public void Every_region_has_a_voice_that_knows_all_lines()
     {
         var voice = WolfAudioSet.Instance!;
-        user.locale.SetEntry("tw");
+        user.regions.SetEntry("tw");
         voice.SetLocale("mars");
         Assert.Equal("tw", voice.current);
         voice.Play("night_dragon_open");
@@ -72,7 +72,7 @@ public sealed class WerewolfCardTests : ServiceStage
             "night_start", "night_wolf_howl", "night_5", "day_start_safe", "day_start_kill", "day_speak_next", "day_draw", "day_vote_start", "wolf_win", "peasant_win",
             .. roles.SelectMany(role => (string[])[$"night_{role}_open", $"night_{role}_close"]),
         ];
-        foreach (var region in user.locale.l_entries)
+        foreach (var region in user.regions.l_entries)
             foreach (var line in lines)
                 Assert.True(Assets.Find($"sound/narration/{region.wolfaudio}/{line}.ogg") != null, $"{region.name} {line}");
     }

@@ -1,5 +1,5 @@
 using Frolix.Engine;
-using Frolix.Games.Guessing;
+using Frolix.Games.Charades;
 using Frolix.Tests.Services;
 
 namespace Frolix.Tests.Games;

@@ -1,5 +1,5 @@
 using Frolix.Engine;
-using Frolix.Games.Drawing;
+using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Server;
 using static Frolix.Room.Wolf;

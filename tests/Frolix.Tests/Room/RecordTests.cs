@@ -1,7 +1,7 @@
 using Frolix.Framework;
 using Frolix.Games.Tiles;
 using Frolix.Room;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Tests.Room;
 

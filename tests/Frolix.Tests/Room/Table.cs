@@ -3,7 +3,7 @@ using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Server;
 using Frolix.Server.Rooms;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Tests.Room;
 

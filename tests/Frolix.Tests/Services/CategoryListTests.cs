@@ -64,7 +64,7 @@ public sealed class CategoryListTests : ServiceStage
     public void The_lists_of_all_regions_can_be_read(string file, int columns)
     {
         words.Cells = columns;
-        foreach (var region in user.locale.l_entries)
+        foreach (var region in user.regions.l_entries)
         {
             region.InitCSV(words, file);
             Assert.True(words.map.Count > 3);

@@ -16,7 +16,7 @@ public sealed class RegionTests : ServiceStage
         Stage.Frame();
         Assert.Equal(300, Stage.Texts().Count(t => t == "Player"));
         var begun = Stopwatch.GetTimestamp();
-        user.locale.SaveLocale("tw");
+        user.regions.SaveLocale("tw");
         Stage.Frame();
         Assert.True(Stopwatch.GetElapsedTime(begun).TotalMilliseconds < 100);
         Assert.Equal(300, Stage.Texts().Count(t => t == "玩家"));
@@ -29,11 +29,11 @@ public sealed class RegionTests : ServiceStage
         Stage.Scene.Root.Add(new Label("game_charades"));
         foreach (var (region, text) in new[] { ("hk", "你做我估"), ("tw", "比手畫腳"), ("hk", "你做我估"), ("intl", "Charades") })
         {
-            user.locale.SaveLocale(region);
+            user.regions.SaveLocale(region);
             Stage.Frame();
             Assert.Equal([text], Stage.Texts());
         }
-        user.locale.SetLanguage("hk");
+        user.regions.SetLanguage("hk");
         Assert.Equal(("你做我估", "已複製"), (user.loc("game_charades"), user.loc("common_copied")));
     }
 
@@ -47,7 +47,7 @@ public sealed class RegionTests : ServiceStage
         Assert.All(variants, row =>
         {
             var (key, region) = row[0].Split('@') is [var first, var second] ? (first, second) : ("", "");
-            Assert.Contains(user.locale.l_entries, e => e.name == region);
+            Assert.Contains(user.regions.l_entries, e => e.name == region);
             Assert.Equal(rows[key][1], row[1]);
         });
     }
@@ -62,7 +62,7 @@ public sealed class RegionTests : ServiceStage
     {
         Stage.Platform.Languages = [system];
         user.data.locale = chosen;
-        Assert.Equal(region, user.locale.currentLocale);
+        Assert.Equal(region, user.regions.currentLocale);
     }
 
     [Fact]
@@ -70,7 +70,7 @@ public sealed class RegionTests : ServiceStage
     {
         foreach (var (region, word) in new[] { ("hk", "菠蘿包"), ("intl", "Pizza") })
         {
-            user.locale.SaveLocale(region);
+            user.regions.SaveLocale(region);
             Assert.Contains(user.cover!.map, row => row.Contains(word));
         }
     }

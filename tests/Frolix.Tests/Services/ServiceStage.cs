@@ -1,6 +1,5 @@
 using System.Net;
 using Frolix.Engine;
-using Frolix.Services;
 
 namespace Frolix.Tests.Services;
 

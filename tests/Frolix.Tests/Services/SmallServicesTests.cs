@@ -1,6 +1,5 @@
 using System.Numerics;
 using Frolix.Services;
-using Frolix.Shell;
 
 namespace Frolix.Tests.Services;
 
@@ -37,13 +36,13 @@ public sealed class SmallServicesTests : ServiceStage
     public void The_arrow_keys_tilt()
     {
         var seen = new List<AccelPos>();
-        AccelController.OnChange += seen.Add;
+        TiltKeys.OnChange += seen.Add;
         Stage.Press(Frolix.Engine.Key.Down);
         Stage.Run(.1);
         Stage.Press(Frolix.Engine.Key.Up);
-        Assert.Equal(AccelPos.UP, AccelController.Instance!.current);
+        Assert.Equal(AccelPos.UP, TiltKeys.Instance!.current);
         Stage.Run(.1);
-        AccelController.OnChange -= seen.Add;
+        TiltKeys.OnChange -= seen.Add;
         Assert.Equal([AccelPos.DOWN, AccelPos.RIGHT, AccelPos.UP, AccelPos.RIGHT], seen);
     }
 
@@ -75,9 +74,9 @@ public sealed class SmallServicesTests : ServiceStage
     [Fact]
     public void A_link_waits_until_it_is_taken()
     {
-        user.nimbo.ReceiveLink("frolix://frolix/?room=ab");
-        Assert.Equal("frolix://frolix/?room=ab", user.nimbo.pendingDynamicLink);
-        user.nimbo.ConsumeDLink();
-        Assert.Empty(user.nimbo.pendingDynamicLink);
+        user.links.ReceiveLink("frolix://frolix/?room=ab");
+        Assert.Equal("frolix://frolix/?room=ab", user.links.pendingDynamicLink);
+        user.links.ConsumeDLink();
+        Assert.Empty(user.links.pendingDynamicLink);
     }
 }

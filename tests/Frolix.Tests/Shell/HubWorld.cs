@@ -3,7 +3,6 @@ using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Server;
 using Frolix.Server.Rooms;
-using Frolix.Services;
 using Frolix.Shell;
 using static Frolix.Room.Wolf;
 

@@ -68,7 +68,7 @@ public sealed class NoticeTests : HubWorld
         Publish(("required_version_fire", "999.0"), ("update_message_fire", "Too old"));
         Assert.Equal(UIView.Update, Hub.currentViewEnum);
         Assert.Contains("Too old", Stage.Texts());
-        Do(() => user.nimbo.ReceiveLink("frolix://frolix?room=abc&game=mastermind"));
+        Do(() => user.links.ReceiveLink("frolix://frolix?room=abc&game=mastermind"));
         Assert.Equal(UIView.Update, Hub.currentViewEnum);
 
         // No address is known here, so the way out is the only one.

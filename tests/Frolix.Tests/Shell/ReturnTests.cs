@@ -83,22 +83,22 @@ public sealed class ReturnTests : HubWorld
         var room = PlayMastermind();
         Restart();
         Title();
-        Do(() => user.nimbo.ReceiveLink(new Invitation(GameID.mastermind, room, "Karen & 阿樂").ToLink("")));
+        Do(() => user.links.ReceiveLink(new Invitation(GameID.mastermind, room, "Karen & 阿樂").ToLink("")));
         Run(1);
         Assert.Contains(Stage.Texts(), text => text.Contains("Karen & 阿樂"));
         Stage.Tap("Join");
         Run(1);
         Assert.Equal(UIView.MM_Main, Hub.currentViewEnum);
         Assert.Equal(room, Hub.Screen<PlainEntry>(UIView.MM_Main).Room);
-        Assert.Equal("", user.nimbo.pendingDynamicLink);
+        Assert.Equal("", user.links.pendingDynamicLink);
     }
 
     [Fact]
     public void Werewolf_can_be_joined_from_everywhere()
     {
-        Do(() => user.locale.SaveLocale("intl"));
+        Do(() => user.regions.SaveLocale("intl"));
         Title();
-        Do(() => user.nimbo.ReceiveLink("frolix://frolix?room=abc&game=wolf"));
+        Do(() => user.links.ReceiveLink("frolix://frolix?room=abc&game=wolf"));
         Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
     }
 
@@ -109,7 +109,7 @@ public sealed class ReturnTests : HubWorld
     public void Links_that_lead_nowhere_change_nothing(string link)
     {
         Title();
-        Do(() => user.nimbo.ReceiveLink(link));
+        Do(() => user.links.ReceiveLink(link));
         Assert.Equal(UIView.Title, Hub.currentViewEnum);
     }
 }

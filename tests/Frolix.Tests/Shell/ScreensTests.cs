@@ -3,6 +3,7 @@ using System.Text.Json;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
+using Frolix.Services;
 using Frolix.Shell;
 using Frolix.Tests.Services;
 
@@ -139,7 +140,7 @@ public sealed class ScreensTests : IDisposable
         stages.Add(stage);
         stage.Run(1);
         Assert.Contains(stage.Texts(), text => text.Any(char.IsAsciiLetterLower));
-        Do(stage, () => user.locale.SaveLocale("hk"));
+        Do(stage, () => user.regions.SaveLocale("hk"));
         Assert.DoesNotContain(stage.Texts(), text => text.Any(char.IsAsciiLetterLower));
     }
 

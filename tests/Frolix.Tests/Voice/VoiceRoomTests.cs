@@ -227,7 +227,7 @@ public sealed class VoiceRoomTests : OnlinePlay
         void Invite(int player, string room)
         {
             using var _ = players[player].Platform.Enter();
-            Part(player, "NimboController").ReceiveLink($"frolix://frolix?param=room%3D{room}%26game%3Dremote%26name%3DP0");
+            Part(player, "Links").ReceiveLink($"frolix://frolix?param=room%3D{room}%26game%3Dremote%26name%3DP0");
         }
     }
 }

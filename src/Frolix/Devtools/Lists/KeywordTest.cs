@@ -1,5 +1,5 @@
 using Frolix.Engine;
-using Frolix.Games.Guessing;
+using Frolix.Games.Charades;
 
 namespace Frolix.Devtools.Lists;
 

@@ -1,5 +1,5 @@
 using Frolix.Engine;
-using Frolix.Games.Guessing;
+using Frolix.Games.Songs;
 
 namespace Frolix.Devtools.Lists;
 
@@ -47,7 +47,7 @@ sealed class YoutubeTest(GuessSongController songs, Func<string, CancellationTok
     /// <summary>Plays a link from its beginning.</summary>
     public async Task _SetEntry(string s)
     {
-        var player = DodirudUraVizizo.Instance!;
+        var player = SongPlayer.Instance!;
         for (var attempt = 1; attempt <= Attempts; attempt++)
         {
             player.PlayVideo(Framework.JUtils.TryParseVideoId(s, out var id) ? id : null, 0);

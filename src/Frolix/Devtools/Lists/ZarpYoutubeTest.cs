@@ -1,6 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Games.Guessing;
+using Frolix.Games.Songs;
 
 namespace Frolix.Devtools.Lists;
 

@@ -1,6 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Games.Guessing;
+using Frolix.Games.Charades;
 using Frolix.Services;
 using Frolix.Shell;
 
@@ -11,14 +11,14 @@ static class CharadesSamples
 {
     static readonly string[] Family = ["Grandma Wong", "Uncle Bo", "Our old teacher", "The neighbour's dog", "陳師奶", "阿樂", "Captain Noodle"];
 
-    static bool IsEnglish => user.localization.CurrentLanguage == LocalizationController.ENGLISH;
+    static bool IsEnglish => user.texts.CurrentLanguage == Texts.ENGLISH;
 
     /// <summary>The words are those of the language's region.</summary>
     public static IEnumerable<Sample> All => Situations().Select(sample => sample with
     {
         Open = () =>
         {
-            user.locale.SetEntry(IsEnglish ? "intl" : "hk");
+            user.regions.SetEntry(IsEnglish ? "intl" : "hk");
             sample.Open();
         },
     });

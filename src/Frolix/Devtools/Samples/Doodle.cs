@@ -1,5 +1,5 @@
 using Frolix.Engine;
-using Frolix.Games.Drawing;
+using Frolix.Framework;
 using SkiaSharp;
 
 namespace Frolix.Devtools.Samples;

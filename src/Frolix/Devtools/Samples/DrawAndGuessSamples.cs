@@ -123,7 +123,7 @@ static class DrawAndGuessSamples
                 user.menu.AfterTweening(then);
         });
 
-    static string Region => user.localization.CurrentLanguage == LocalizationController.ENGLISH ? "intl" : "hk";
+    static string Region => user.texts.CurrentLanguage == Texts.ENGLISH ? "intl" : "hk";
 
     static string LongWord => Region == "hk" ? "八仙過海各顯神通" : "The Tortoise and the Hare";
 

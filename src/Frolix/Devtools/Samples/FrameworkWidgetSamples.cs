@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
+using Frolix.Tools;
 
 namespace Frolix.Devtools.Samples;
 

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Werewolf;
 
 namespace Frolix.Devtools.Samples;
 

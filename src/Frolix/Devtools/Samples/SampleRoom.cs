@@ -2,7 +2,7 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Server;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 using Frolix.Services;
 using Frolix.Voice;
 

@@ -1,6 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Games.Guessing;
+using Frolix.Games.Songs;
 using Frolix.Services;
 using Frolix.Shell;
 
@@ -14,7 +14,7 @@ static class SongSamples
     {
         Open = () =>
         {
-            user.locale.SetEntry(user.localization.CurrentLanguage == LocalizationController.ENGLISH ? "intl" : "hk");
+            user.regions.SetEntry(user.texts.CurrentLanguage == Texts.ENGLISH ? "intl" : "hk");
             JUtils.Random.Seed(5);
             sample.Open();
         },

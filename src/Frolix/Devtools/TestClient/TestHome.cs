@@ -1,5 +1,5 @@
 using Frolix.Room;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Devtools.TestClient;
 

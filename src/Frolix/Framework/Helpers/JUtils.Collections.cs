@@ -60,13 +60,13 @@ public static class DictionaryExtensions
     }
 }
 
-public static class Ext
+public static class TextContains
 {
     /// <summary>Whether any of the characters occurs in the text; no characters to look for count as found.</summary>
     public static bool Contains(this string? value, char[]? chars) => chars is not { Length: > 0 } || value?.IndexOfAny(chars) >= 0;
 }
 
-public static class Ext2
+public static class ListContains
 {
     public static bool ContainsAll<T>(this IEnumerable<T> containingList, IEnumerable<T> containee) => containingList.ToHashSet().IsSupersetOf(containee);
 

@@ -1,5 +1,5 @@
 using System.Text.Json;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Framework;
 

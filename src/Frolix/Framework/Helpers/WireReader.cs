@@ -1,6 +1,6 @@
 using System.Collections;
 using System.Globalization;
-using Frolix.Server.Wire;
+using Frolix.Wire;
 
 namespace Frolix.Framework;
 

@@ -9,14 +9,14 @@ public sealed class DrawingAnimationSet : Widget
 {
     const float Come = .5f, Trace = 7;
 
-    readonly PointsTest line;
+    readonly LineDrawing line;
     readonly Sprite pen;
     bool resting = true;
 
     /// <param name="name">A picture in assets/drawing.</param>
     public DrawingAnimationSet(string name)
     {
-        Add(line = new PointsTest(name) { Anchor = Anchor.Fill });
+        Add(line = new LineDrawing(name) { Anchor = Anchor.Fill });
         Add(pen = new Sprite("ui/pencil"));
     }
 

@@ -59,13 +59,13 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         base.addListeners();
         room.OnPlayerInfosChanged += WhenOpen(Follow);
         room.OnPlayerActionsChanged += WhenOpen(Redraw);
-        LocalizationController.OnLocalizationUpdate += SpeakAnew;
+        Texts.OnLocalizationUpdate += SpeakAnew;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        LocalizationController.OnLocalizationUpdate -= SpeakAnew;
+        Texts.OnLocalizationUpdate -= SpeakAnew;
     }
 
     /// <summary>Some texts are put together from several.</summary>

@@ -24,13 +24,13 @@ sealed class RMMessageboard : Panel
     }
 
     /// <summary>Other regions have no messages of their own.</summary>
-    public static bool IsOffered => Regions.Contains(user.locale.currentLocale);
+    public static bool IsOffered => Regions.Contains(user.regions.currentLocale);
 
     /// <param name="say">Sends a message; closing is done here.</param>
     public void Init(Action<string> say)
     {
         grid.Clear();
-        var region = user.locale.currentLocale;
+        var region = user.regions.currentLocale;
         if (user.envars.d_rm_test_msg.TryGetValue(region, out var own))
             foreach (var text in own)
                 Add(new SoftButton { Label = { Text = text, MayBeCut = true } });

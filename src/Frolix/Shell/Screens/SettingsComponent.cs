@@ -46,13 +46,13 @@ public sealed class SettingsComponent : GenericMenuViewComponent
     protected override void addListeners()
     {
         base.addListeners();
-        LocaleController.OnUpdatedLocale += ShowRegion;
+        Regions.OnUpdatedLocale += ShowRegion;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        LocaleController.OnUpdatedLocale -= ShowRegion;
+        Regions.OnUpdatedLocale -= ShowRegion;
     }
 
     protected override void OnBeginShow()
@@ -90,7 +90,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
 
     void ShowRegion()
     {
-        btn_locale.Value.Key = "Setting_locale_" + user.locale.currentLocale;
-        btn_locale.Active = go_locale.Active = user.locale.l_entries.Count > 1;
+        btn_locale.Value.Key = "Setting_locale_" + user.regions.currentLocale;
+        btn_locale.Active = go_locale.Active = user.regions.l_entries.Count > 1;
     }
 }

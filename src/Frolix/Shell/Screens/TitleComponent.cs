@@ -49,21 +49,21 @@ public sealed class TitleComponent : GenericMenuViewComponent
     protected override void addListeners()
     {
         base.addListeners();
-        LocaleController.OnUpdatedLocale += ShowRegion;
+        Regions.OnUpdatedLocale += ShowRegion;
         UserDataController.UpdatedName += ShowProfile;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        LocaleController.OnUpdatedLocale -= ShowRegion;
+        Regions.OnUpdatedLocale -= ShowRegion;
         UserDataController.UpdatedName -= ShowProfile;
     }
 
     void ShowRegion()
     {
-        btn_locale.Active = user.locale.l_entries.Count > 1;
-        btn_locale.Key = "Title_locale_" + user.locale.currentLocale;
+        btn_locale.Active = user.regions.l_entries.Count > 1;
+        btn_locale.Key = "Title_locale_" + user.regions.currentLocale;
     }
 
     void ShowProfile() => btn_profile.Refresh();

@@ -41,7 +41,7 @@ public sealed partial class MenuController
     {
         Big2List.Init(id, true);
         ShowNewSheet(UIView.Calc_Big2_List, UIView.Calc_Big2_EnterName, UIView.Calc_Big2_Setting, UIView.Calc_Big2_Add);
-        user.nimbo.LogEvent("play_game", ("game", "計分器 鋤弟"));
+        user.links.LogEvent("play_game", ("game", "計分器 鋤弟"));
     }
 
     public void CalcBig2Settings_UpdateEntry(string id)
@@ -90,7 +90,7 @@ public sealed partial class MenuController
     {
         MJPlaying.Init(id);
         ShowNewSheet(UIView.Calc_MJ_Playing, UIView.Calc_MJ_EnterName, UIView.Calc_MJ_Setting, UIView.Calc_MJ_Add);
-        user.nimbo.LogEvent("play_game", ("game", "計分器 港式麻雀"));
+        user.links.LogEvent("play_game", ("game", "計分器 港式麻雀"));
     }
 
     public void CalcMJAdd_Confirm(CalcData_MJ_Entry entry)

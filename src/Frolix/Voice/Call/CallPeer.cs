@@ -4,7 +4,7 @@ using System.Net;
 using System.Security.Cryptography;
 using System.Text;
 using Frolix.Engine;
-using Frolix.Server.Calls;
+using Frolix.Wire;
 using Org.BouncyCastle.Tls;
 
 namespace Frolix.Voice;

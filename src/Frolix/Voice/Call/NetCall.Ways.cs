@@ -3,7 +3,7 @@ using System.Net;
 using System.Net.NetworkInformation;
 using System.Net.Sockets;
 using Frolix.Engine;
-using Frolix.Server.Calls;
+using Frolix.Wire;
 
 namespace Frolix.Voice;
 

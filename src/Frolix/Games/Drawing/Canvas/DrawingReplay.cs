@@ -1,3 +1,4 @@
+using Frolix.Framework;
 using Frolix.Room;
 
 namespace Frolix.Games.Drawing;

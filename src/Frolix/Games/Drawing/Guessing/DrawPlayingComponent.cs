@@ -49,7 +49,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
     public void Init()
     {
         // Whoever becomes the host deals the words.
-        user.locale.SetDrawEntry(room.settings.locale);
+        user.regions.SetDrawEntry(room.settings.locale);
         go_exit.Active = false;
         foreach (var dialog in AllDialogs)
             dialog.Active = false;

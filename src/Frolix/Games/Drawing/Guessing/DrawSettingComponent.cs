@@ -50,7 +50,7 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
 
     public override void Init()
     {
-        user.locale.SetDrawEntry(room.settings.locale);
+        user.regions.SetDrawEntry(room.settings.locale);
         ShowCategories();
         base.Init();
     }

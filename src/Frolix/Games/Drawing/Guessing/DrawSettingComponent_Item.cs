@@ -1,7 +1,7 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Games.Guessing;
+using Frolix.Games.Charades;
 
 namespace Frolix.Games.Drawing.Guessing;
 

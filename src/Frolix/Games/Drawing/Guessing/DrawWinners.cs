@@ -2,7 +2,6 @@ using System.Globalization;
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Games.Undercover;
 using Frolix.Online;
 using Frolix.Services;
 

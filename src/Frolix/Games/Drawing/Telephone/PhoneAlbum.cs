@@ -77,7 +77,7 @@ sealed class PhoneAlbum
         var response = await room.DownloadPlayerBucketAll(round, chain.Number, id, retry: false);
         if (response is not { failed: false, dynamic: Dictionary<string, List<byte[]>> blocks, dynamic2: Dictionary<string, List<int>> counts })
         {
-            user.nimbo.LogEvent("draw_phone_download_fail");
+            user.links.LogEvent("draw_phone_download_fail");
             return null;
         }
         Dictionary<string, Wolf.StepBucket> drawings = [];

@@ -53,8 +53,8 @@ public sealed class CardAnimation : Widget
     {
         Reset();
         // What was written on it stays while the role does.
-        if (job != Wolf.JobID.none && Card.Role != WolfPrefabs.Face(job))
-            Card.Role = WolfPrefabs.Face(job);
+        if (job != Wolf.JobID.none && Card.Role != RolePictures.Face(job))
+            Card.Role = RolePictures.Face(job);
         (this.job, isShowing, Card.IsFaceDown, Card.Visible) = (job, showing, !showing, true);
     }
 

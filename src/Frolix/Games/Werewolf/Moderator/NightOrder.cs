@@ -36,7 +36,7 @@ sealed class NightOrder : PaperPanel
                     Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Justify = 0,
                     Children =
                     [
-                        new Sprite("marker/" + WolfPrefabs.Face(role)) { Width = 80, Height = 80 },
+                        new Sprite("marker/" + RolePictures.Face(role)) { Width = 80, Height = 80 },
                         new Label($"wolf_job_{role}") { Grow = 1, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left },
                     ],
                 });

@@ -23,7 +23,7 @@ sealed class WolfMCIcon : Seat
         picture.Show(player);
     }
 
-    public void ShowJob(Wolf.JobID job) => ShowRole(WolfPrefabs.Face(job));
+    public void ShowJob(Wolf.JobID job) => ShowRole(RolePictures.Face(job));
 
     public void ShowPlayer() => HideRole();
 }

@@ -88,7 +88,7 @@ sealed class NoteFace : Pressable
     public void SetMarker(Wolf.JobID job, bool always)
     {
         marker.Active = always || job != Wolf.JobID.none;
-        marker.Image = "marker/" + WolfPrefabs.Face(job);
+        marker.Image = "marker/" + RolePictures.Face(job);
     }
 
     float Face => Math.Min(Most, Size.X);

@@ -49,7 +49,7 @@ partial class WolfPlayingComponent
     void ShowMarker(WolfPlayingItem tile)
     {
         var mark = user.wolf_marker.Get(tile.pid);
-        tile.Guess = mark == JobID.none ? "" : WolfPrefabs.Face(mark);
+        tile.Guess = mark == JobID.none ? "" : RolePictures.Face(mark);
         tile.GuessTapped = b_showingMarkers ? () => notebook.Mark(tile, tile.pid, () => ShowMarker(tile)) : null;
     }
 

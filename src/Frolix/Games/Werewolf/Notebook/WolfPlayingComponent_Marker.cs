@@ -110,7 +110,7 @@ sealed class WolfPlayingComponent_Marker : Widget
         {
             Anchor = Anchor.Fill;
             Name = $"mark {job}";
-            Add(spr = new Sprite("marker/" + WolfPrefabs.Face(job)));
+            Add(spr = new Sprite("marker/" + RolePictures.Face(job)));
             Add(name = new SurfaceLabel(job switch
             {
                 Wolf.JobID.good => "wolf_camp_peasant",

@@ -44,13 +44,13 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         room.OnPlayerInfosChanged += WhenOpen(Redraw);
         room.OnPlayerActionsChanged += WhenOpen(Redraw);
         room.OnRoomEvent += OnRoomEvent;
-        LocalizationController.OnLocalizationUpdate += SpeakAnew;
+        Texts.OnLocalizationUpdate += SpeakAnew;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        LocalizationController.OnLocalizationUpdate -= SpeakAnew;
+        Texts.OnLocalizationUpdate -= SpeakAnew;
     }
 
     void OnRoomEvent(Wolf.RoomEvent ev)

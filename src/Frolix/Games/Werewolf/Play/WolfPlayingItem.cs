@@ -82,7 +82,7 @@ sealed class WolfPlayingItem : Seat
         if (job == Wolf.JobID.none)
             HideRole();
         else
-            ShowRole(named ? $"wolf_job_{job}" : "", new Sprite("marker/" + WolfPrefabs.Face(job)));
+            ShowRole(named ? $"wolf_job_{job}" : "", new Sprite("marker/" + RolePictures.Face(job)));
     }
 
     /// <param name="action">Null for a seat that does nothing.</param>

@@ -19,7 +19,7 @@ public sealed class WolfJobIcon : Pressable
     {
         jobID = job;
         Name = $"{job}";
-        spr.Image = "marker/" + WolfPrefabs.Face(job);
+        spr.Image = "marker/" + RolePictures.Face(job);
         Add(spr);
         if (hasName)
             Add(lbl_desc = new Label($"wolf_job_{job}") { FontSize = Theme.Small, Heavy = true, Colour = Theme.Ink });

@@ -18,7 +18,7 @@ sealed class Verdict : Widget
         Height = Face + 90;
         Anchor = Anchor.FillMiddle;
         Add(face = new SeatFace(player, Face));
-        Add(sign = new Sprite("marker/" + WolfPrefabs.Face(job)) { Width = Sign, Height = Sign });
+        Add(sign = new Sprite("marker/" + RolePictures.Face(job)) { Width = Sign, Height = Sign });
         Add(tag = new PlayerTag(player, Theme.H3));
         Add(new WhenShown(() => Tween.Pop(sign, 0, Motion.Show, .35f).Play()));
     }

@@ -16,7 +16,7 @@ sealed class WinnersPicture : Widget
     {
         // All of them, or one of each role where they are many; those who have lived first.
         Wolf.PlayerInfo[] all = [.. winners.OrderBy(info => info.is_dead)];
-        this.winners = [.. (all.Length > Most ? all.DistinctBy(info => info.job).Take((int)Most) : all).Select(info => (WolfPrefabs.Face(info.job), !info.is_dead))];
+        this.winners = [.. (all.Length > Most ? all.DistinctBy(info => info.job).Take((int)Most) : all).Select(info => (RolePictures.Face(info.job), !info.is_dead))];
         (Height, Bleed) = (Figure + 24, new Edges(0, 60, 0, 0));
         Add(new WhenShown(() =>
         {

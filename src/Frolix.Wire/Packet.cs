@@ -1,0 +1,164 @@
+using System.Buffers;
+using System.Text.Json;
+using MessagePack;
+
+namespace Frolix.Wire;
+
+enum PacketType
+{
+    Connect,
+    Disconnect,
+    Event,
+    Acknowledgement,
+    ConnectError,
+    BinaryEvent,
+    BinaryAcknowledgement,
+}
+
+/// <summary>
+/// One Socket.IO packet: a MessagePack map of type, data, id and nsp, in which absent parts are left out.
+/// It is encoded once, however many connections it goes to.
+/// </summary>
+public sealed class Packet
+{
+    const byte Version3Prefix = 4;
+
+    readonly Lazy<ReadOnlyMemory<byte>> frame;
+    readonly Lazy<long> weight;
+
+    Packet(PacketType type, object? data = null, long? id = null, string nameSpace = "/")
+    {
+        (Type, Data, Id, NameSpace) = (type, data, id, nameSpace);
+        frame = new(Encode);
+        weight = new(() => WireValue.Weigh(data));
+    }
+
+    internal PacketType Type { get; }
+
+    internal object? Data { get; }
+
+    internal long? Id { get; }
+
+    internal string NameSpace { get; }
+
+    /// <summary>The bytes as which it came; 0 when it was made here.</summary>
+    internal int Size { get; private init; }
+
+    /// <summary>About how many bytes it takes, known without encoding it.</summary>
+    internal long Weight => weight.Value;
+
+    internal static Packet Connect(WireMap? data = null) => new(PacketType.Connect, data);
+
+    internal static Packet Disconnect() => new(PacketType.Disconnect);
+
+    internal static Packet Event(string name, object?[] arguments, long? id = null) =>
+        new(PacketType.Event, (object?[])[name, .. arguments], id);
+
+    internal static Packet Acknowledgement(long id, object? value) =>
+        new(PacketType.Acknowledgement, new[] { value }, id);
+
+    /// <summary>The binary frame of an engine version: in version 3 it starts with the message type.</summary>
+    internal ReadOnlyMemory<byte> Frame(int version) => version == 3 ? frame.Value : frame.Value[1..];
+
+    /// <exception cref="InvalidDataException">The frame holds no packet that a peer may send.</exception>
+    internal static Packet Decode(ReadOnlyMemory<byte> frame, int version)
+    {
+        if (version == 3)
+            frame = frame.Length > 0 && frame.Span[0] == Version3Prefix ? frame[1..] : throw new InvalidDataException("no message");
+        try
+        {
+            return Decode(new MessagePackReader(frame), frame.Length);
+        }
+        catch (Exception e) when (e is MessagePackSerializationException or EndOfStreamException or OverflowException)
+        {
+            throw new InvalidDataException("no packet", e);
+        }
+    }
+
+    /// <summary>Version 3 servers send the packets without arguments as text.</summary>
+    /// <exception cref="InvalidDataException">The text holds no packet.</exception>
+    internal static Packet Decode(string json)
+    {
+        try
+        {
+            if (WireJson.Parse(json) is WireMap map && map.GetValueOrDefault("type") is long type)
+                return Checked(type, map.GetValueOrDefault("data"), null, map.GetValueOrDefault("nsp") as string, json.Length);
+        }
+        catch (JsonException)
+        {
+        }
+        throw new InvalidDataException("no packet");
+    }
+
+    static Packet Decode(MessagePackReader reader, int size)
+    {
+        long type = -1;
+        long? id = null;
+        object? data = null;
+        string? nameSpace = null;
+        for (var fields = reader.ReadMapHeader(); fields > 0; fields--)
+        {
+            switch (reader.ReadString())
+            {
+                case "type": type = ReadWhole(ref reader) ?? -1; break;
+                case "data": data = WireValue.Read(ref reader); break;
+                case "nsp": nameSpace = reader.ReadString(); break;
+                case "id": id = ReadWhole(ref reader); break;
+                default: reader.Skip(); break;
+            }
+        }
+        return reader.End ? Checked(type, data, id, nameSpace, size) : throw new InvalidDataException("trailing bytes");
+    }
+
+    /// <summary>JavaScript may write a whole number as a float, and an absent one as undefined.</summary>
+    static long? ReadWhole(ref MessagePackReader reader) => WireValue.Read(ref reader) switch
+    {
+        long whole => whole,
+        double number => (long)number,
+        _ => null,
+    };
+
+    static Packet Checked(long type, object? data, long? id, string? nameSpace, int size)
+    {
+        var kind = (PacketType)type switch
+        {
+            PacketType.BinaryEvent => PacketType.Event,
+            PacketType.BinaryAcknowledgement => PacketType.Acknowledgement,
+            var plain => plain,
+        };
+        var valid = kind switch
+        {
+            PacketType.Event => data is object?[] and [string, ..],
+            PacketType.Acknowledgement => data is object?[] && id is not null,
+            PacketType.Connect or PacketType.Disconnect or PacketType.ConnectError => true,
+            _ => false,
+        };
+        return valid && nameSpace is not null
+            ? new(kind, data, id, nameSpace) { Size = size }
+            : throw new InvalidDataException("no packet");
+    }
+
+    ReadOnlyMemory<byte> Encode()
+    {
+        var buffer = new ArrayBufferWriter<byte>(128);
+        buffer.Write([Version3Prefix]);
+        var writer = new MessagePackWriter(buffer);
+        writer.WriteMapHeader(2 + (Data is null ? 0 : 1) + (Id is null ? 0 : 1));
+        writer.Write("type");
+        writer.Write((int)Type);
+        if (Data is not null)
+        {
+            writer.Write("data");
+            WireValue.Write(ref writer, Data);
+        }
+        if (Id is { } id)
+        {
+            writer.Write("id");
+            writer.Write(id);
+        }
+        writer.Write("nsp");
+        writer.Write(NameSpace);
+        writer.Flush();
+        return buffer.WrittenMemory;
+    }
+}

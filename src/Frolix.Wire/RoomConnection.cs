@@ -1,0 +1,144 @@
+using System.Collections.Concurrent;
+
+namespace Frolix.Wire;
+
+/// <summary>
+/// A client's connection to a room server. It lives once: after it has ended, make another.
+/// Everything it reports (events, answers, the end) goes through the <c>post</c> delegate in the order in which
+/// it arrived, so that the owner decides on which thread it hears of them.
+/// </summary>
+public abstract class RoomConnection(Action<Action> post)
+{
+    readonly ConcurrentDictionary<string, Action<object?[]>> handlers = new();
+    readonly Dictionary<long, Action<object?[]?>> awaited = [];
+    readonly TaskCompletionSource<bool> connecting = new();
+    long nextId;
+    volatile bool ended;
+    volatile bool closed;
+
+    /// <summary>Between the server's greeting and the end, as far as it has been reported.</summary>
+    public bool IsConnected { get; private set; }
+
+    /// <summary>The connection was there and has ended, by either side; reported once.</summary>
+    public event Action? Disconnected;
+
+    /// <summary>A handler threw: the event is lost, the connection goes on.</summary>
+    public event Action<Exception>? HandlerFailed;
+
+    /// <summary>
+    /// Opens the connection. False when there is no server or it refuses, or when <see cref="Close"/> came first:
+    /// there is no time limit of its own.
+    /// </summary>
+    public Task<bool> ConnectAsync()
+    {
+        Open();
+        return connecting.Task;
+    }
+
+    /// <summary>Calls the handler with the arguments of every such event, in place of an earlier handler.</summary>
+    public void On(string name, Action<object?[]> handler) => handlers[name] = handler;
+
+    public void Off(string name) => handlers.TryRemove(name, out _);
+
+    /// <summary>Sends an event. False when the connection has ended or the event is larger than the server takes.</summary>
+    public bool Emit(string name, params object?[] arguments) => Send(Packet.Event(name, arguments));
+
+    /// <summary>
+    /// Sends an event that the server answers. <paramref name="answered"/> is called once: with the answer's values,
+    /// or with null when the event could not be sent or the connection ended first.
+    /// </summary>
+    public void Request(string name, object?[] arguments, Action<object?[]?> answered)
+    {
+        long id;
+        lock (awaited)
+        {
+            id = nextId++;
+            awaited[id] = answered;
+        }
+        if (ended || !Send(Packet.Event(name, arguments, id)))
+            Answer(id, null);
+    }
+
+    /// <summary>Says goodbye and ends the connection. No handler is called from now on.</summary>
+    public void Close()
+    {
+        closed = true;
+        Shut();
+        End();
+    }
+
+    protected abstract void Open();
+
+    /// <summary>Sends a goodbye, when there is anybody to hear it, and ends whatever carries the packets.</summary>
+    protected abstract void Shut();
+
+    protected abstract bool Send(Packet packet);
+
+    protected void Post(Action action) => post(action);
+
+    protected void Opened() => post(() =>
+    {
+        if (closed)
+            return;
+        IsConnected = true;
+        connecting.TrySetResult(true);
+    });
+
+    protected void Receive(Packet packet)
+    {
+        if (packet is { Type: PacketType.Event, Data: object?[] and [string name, ..] data })
+            post(() => Handle(name, data[1..]));
+        else if (packet is { Type: PacketType.Acknowledgement, Id: { } id, Data: object?[] values })
+            Answer(id, values);
+    }
+
+    protected void End()
+    {
+        Action<object?[]?>[] unanswered;
+        lock (awaited)
+        {
+            if (ended)
+                return;
+            ended = true;
+            unanswered = [.. awaited.Values];
+            awaited.Clear();
+        }
+        post(() =>
+        {
+            var wasConnected = IsConnected;
+            IsConnected = false;
+            connecting.TrySetResult(false);
+            foreach (var answered in unanswered)
+                Guard(() => answered(null));
+            if (wasConnected)
+                Guard(() => Disconnected?.Invoke());
+        });
+    }
+
+    void Handle(string name, object?[] arguments)
+    {
+        if (!closed && handlers.TryGetValue(name, out var handler))
+            Guard(() => handler(arguments));
+    }
+
+    void Answer(long id, object?[]? values)
+    {
+        Action<object?[]?>? answered;
+        lock (awaited)
+            awaited.Remove(id, out answered);
+        if (answered is not null)
+            post(() => Guard(() => answered(values)));
+    }
+
+    void Guard(Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception e)
+        {
+            HandlerFailed?.Invoke(e);
+        }
+    }
+}

@@ -1,0 +1,98 @@
+using System.Buffers.Binary;
+using System.Net;
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Frolix.Wire;
+
+/// <summary>The few STUN messages (RFC 8489) with which callers look for a direct way to each other.</summary>
+/// <param name="Id">24 hexadecimal digits that an answer repeats.</param>
+/// <param name="Mapped">From where the request was seen to come.</param>
+/// <param name="SignedAt">Where the signature stands; -1 when there is none.</param>
+public sealed record Stun(ushort Type, string Id, string User, IPEndPoint? Mapped, int SignedAt)
+{
+    public const ushort Request = 0x0001, Success = 0x0101;
+
+    const uint Cookie = 0x2112A442;
+    const ushort UserName = 0x0006, XorMapped = 0x0020, IntegritySha256 = 0x001C;
+    const int Head = 20, Signature = 32;
+
+    public static string NewId() => Convert.ToHexString(RandomNumberGenerator.GetBytes(12));
+
+    public static byte[] Write(ushort type, string id, string user = "", IPEndPoint? mapped = null, byte[]? key = null)
+    {
+        var message = new byte[256];
+        var length = Head;
+        BinaryPrimitives.WriteUInt16BigEndian(message, type);
+        BinaryPrimitives.WriteUInt32BigEndian(message.AsSpan(4), Cookie);
+        Convert.FromHexString(id).CopyTo(message, 8);
+        if (user.Length > 0)
+            Add(UserName, Encoding.ASCII.GetBytes(user));
+        if (mapped != null)
+            Add(XorMapped, Hide(mapped, message.AsSpan(4, 16)));
+        // The length already counts the signature while that is taken.
+        BinaryPrimitives.WriteUInt16BigEndian(message.AsSpan(2), (ushort)(length - Head + (key == null ? 0 : 4 + Signature)));
+        if (key != null)
+            Add(IntegritySha256, HMACSHA256.HashData(key, message.AsSpan(0, length)));
+        return message[..length];
+
+        void Add(ushort kind, ReadOnlySpan<byte> value)
+        {
+            BinaryPrimitives.WriteUInt16BigEndian(message.AsSpan(length), kind);
+            BinaryPrimitives.WriteUInt16BigEndian(message.AsSpan(length + 2), (ushort)value.Length);
+            value.CopyTo(message.AsSpan(length + 4));
+            length += 4 + Padded(value.Length);
+        }
+    }
+
+    /// <summary>Null for anything else that arrives.</summary>
+    public static Stun? Read(ReadOnlySpan<byte> datagram)
+    {
+        if (datagram.Length < Head || datagram[0] > 3 || BinaryPrimitives.ReadUInt32BigEndian(datagram[4..]) != Cookie
+            || BinaryPrimitives.ReadUInt16BigEndian(datagram[2..]) + Head != datagram.Length)
+            return null;
+        var user = "";
+        IPEndPoint? mapped = null;
+        var signedAt = -1;
+        for (var at = Head; at + 4 <= datagram.Length && signedAt < 0;)
+        {
+            int kind = BinaryPrimitives.ReadUInt16BigEndian(datagram[at..]), length = BinaryPrimitives.ReadUInt16BigEndian(datagram[(at + 2)..]);
+            if (at + 4 + length > datagram.Length)
+                return null;
+            var value = datagram.Slice(at + 4, length);
+            if (kind == UserName)
+                user = Encoding.ASCII.GetString(value);
+            else if (kind == XorMapped && length is 8 or 20)
+                mapped = Reveal(value, datagram.Slice(4, 16));
+            else if (kind == IntegritySha256 && length == Signature)
+                signedAt = at;
+            at += 4 + Padded(length);
+        }
+        return new(BinaryPrimitives.ReadUInt16BigEndian(datagram), Convert.ToHexString(datagram.Slice(8, 12)), user, mapped, signedAt);
+    }
+
+    /// <summary>Whether the signature ends the datagram and was made with this key.</summary>
+    public bool IsSigned(ReadOnlySpan<byte> datagram, byte[] key) => SignedAt > 0 && SignedAt + 4 + Signature == datagram.Length
+        && CryptographicOperations.FixedTimeEquals(datagram[(SignedAt + 4)..], HMACSHA256.HashData(key, datagram[..SignedAt]));
+
+    static int Padded(int length) => (length + 3) / 4 * 4;
+
+    static byte[] Hide(IPEndPoint address, ReadOnlySpan<byte> mask)
+    {
+        var ip = address.Address.GetAddressBytes();
+        var value = new byte[4 + ip.Length];
+        value[1] = (byte)(ip.Length == 4 ? 1 : 2);
+        BinaryPrimitives.WriteUInt16BigEndian(value.AsSpan(2), (ushort)(address.Port ^ (int)(Cookie >> 16)));
+        for (var i = 0; i < ip.Length; i++)
+            value[4 + i] = (byte)(ip[i] ^ mask[i]);
+        return value;
+    }
+
+    static IPEndPoint Reveal(ReadOnlySpan<byte> value, ReadOnlySpan<byte> mask)
+    {
+        var ip = value[4..].ToArray();
+        for (var i = 0; i < ip.Length; i++)
+            ip[i] ^= mask[i];
+        return new(new IPAddress(ip), BinaryPrimitives.ReadUInt16BigEndian(value[2..]) ^ (int)(Cookie >> 16));
+    }
+}

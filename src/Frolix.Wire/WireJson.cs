@@ -1,0 +1,98 @@
+using System.Buffers;
+using System.Globalization;
+using System.Text;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+
+namespace Frolix.Wire;
+
+/// <summary>JSON text to wire values and back, so that a record that can be written as JSON can be sent.</summary>
+public static class WireJson
+{
+    static readonly JsonWriterOptions Plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    /// <exception cref="JsonException">The text is no JSON.</exception>
+    public static object? Parse(string json)
+    {
+        using var document = JsonDocument.Parse(json);
+        try
+        {
+            return Read(document.RootElement);
+        }
+        catch (InvalidOperationException e)
+        {
+            // Half a surrogate pair is only found when its text is read.
+            throw new JsonException(e.Message, e);
+        }
+    }
+
+    /// <summary>Bytes become base 64.</summary>
+    /// <param name="keepsPoint">A double without a fraction is written as 1.0, so that it is read back as a double, and not as 1.</param>
+    public static string Write(object? value, bool keepsPoint = false)
+    {
+        var buffer = new ArrayBufferWriter<byte>();
+        using (var writer = new Utf8JsonWriter(buffer, Plain))
+            Write(writer, value, keepsPoint);
+        return Encoding.UTF8.GetString(buffer.WrittenSpan);
+    }
+
+    static object? Read(JsonElement element)
+    {
+        switch (element.ValueKind)
+        {
+            case JsonValueKind.Object:
+                var map = new WireMap();
+                foreach (var property in element.EnumerateObject())
+                    map[property.Name] = Read(property.Value);
+                return map;
+            case JsonValueKind.Array:
+                return element.EnumerateArray().Select(Read).ToArray();
+            case JsonValueKind.String:
+                return element.GetString();
+            case JsonValueKind.Number:
+                return element.TryGetInt64(out var whole) ? (object)whole : element.GetDouble();
+            case JsonValueKind.True:
+                return true;
+            case JsonValueKind.False:
+                return false;
+            default:
+                return null;
+        }
+    }
+
+    static void Write(Utf8JsonWriter writer, object? value, bool keepsPoint)
+    {
+        switch (value)
+        {
+            case null: writer.WriteNullValue(); break;
+            case string text: writer.WriteStringValue(text); break;
+            case bool flag: writer.WriteBooleanValue(flag); break;
+            case int number: writer.WriteNumberValue(number); break;
+            case long number: writer.WriteNumberValue(number); break;
+            case double number when Math.Abs(number) < 1L << 53 && Math.Truncate(number) == number:
+                if (keepsPoint)
+                    writer.WriteRawValue(((long)number).ToString(CultureInfo.InvariantCulture) + ".0");
+                else
+                    writer.WriteNumberValue((long)number);
+                break;
+            case double number: writer.WriteNumberValue(number); break;
+            case byte[] bytes: writer.WriteBase64StringValue(bytes); break;
+            case WireMap map:
+                writer.WriteStartObject();
+                foreach (var (name, field) in map)
+                {
+                    writer.WritePropertyName(name);
+                    Write(writer, field, keepsPoint);
+                }
+                writer.WriteEndObject();
+                break;
+            case object?[] list:
+                writer.WriteStartArray();
+                foreach (var item in list)
+                    Write(writer, item, keepsPoint);
+                writer.WriteEndArray();
+                break;
+            default: throw new ArgumentException($"{value.GetType()} is no wire value");
+        }
+    }
+}

@@ -1,0 +1,138 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>The pencil: a disc at each end of a segment and a box between them, without soft edges.</summary>
+partial class Drawable
+{
+    /// <summary>By radius: how far a disc reaches to either side, for each row from its middle. The same for all drawings.</summary>
+    static readonly int[]?[] discs = new int[byte.MaxValue + 1][];
+
+    /// <summary>The pixels, from the top row, as blue, green, red, alpha.</summary>
+    readonly uint[] cur_colors;
+
+    SKRectI changed;
+
+    SKRectI All => SKRectI.Create(Width, Height);
+
+    /// <summary>The colour of a pixel.</summary>
+    public SKColor this[int x, int y] => new(cur_colors[(Height - 1 - y) * Width + x]);
+
+    /// <summary>Hands over what has changed since the last call, as an area with y down; empty when nothing has.</summary>
+    public SKRectI TakeChange()
+    {
+        var area = changed;
+        changed = SKRectI.Empty;
+        return area.IsEmpty ? area : new SKRectI(area.Left, Height - area.Bottom, area.Right, Height - area.Top);
+    }
+
+    /// <summary>Draws a part of the picture, given with y down, at the same place of a canvas.</summary>
+    /// <param name="smooth">For a canvas of another scale: lines get soft edges.</param>
+    public unsafe void CopyTo(SKCanvas canvas, SKRectI area, bool smooth = false)
+    {
+        // Soft edges reach further, and need to know what is beside them.
+        var seen = smooth ? SKRectI.Intersect(SKRectI.Inflate(area, 2, 2), SKRectI.Create(Width, Height)) : area;
+        area = smooth ? SKRectI.Intersect(SKRectI.Inflate(area, 6, 6), SKRectI.Create(Width, Height)) : area;
+        fixed (uint* pixels = cur_colors)
+        {
+            using var image = SKImage.FromPixels(new SKImageInfo(area.Width, area.Height, SKColorType.Bgra8888, SKAlphaType.Opaque), (nint)(pixels + area.Top * Width + area.Left), Width * sizeof(uint));
+            var count = canvas.Save();
+            canvas.ClipRect(seen);
+            canvas.DrawImage(image, area.Left, area.Top, new SKSamplingOptions(smooth ? SKFilterMode.Linear : SKFilterMode.Nearest));
+            canvas.RestoreToCount(count);
+        }
+    }
+
+    /// <summary>The picture as it is now; the caller disposes it.</summary>
+    public SKImage Copy() => SKImage.FromPixelCopy(new SKImageInfo(Width, Height, SKColorType.Bgra8888, SKAlphaType.Opaque), MemoryMarshal.AsBytes(cur_colors.AsSpan()), Width * sizeof(uint));
+
+    void DrawPencil(SKPointI from, SKPointI to, int radius, SKColor colour, SKRectI clip)
+    {
+        clip = Common(clip, Area(from, to, radius));
+        if (clip.IsEmpty)
+            return;
+        changed = Union(changed, clip);
+        DrawDisc(from, radius, colour, clip);
+        if (from == to)
+            return;
+        DrawDisc(to, radius, colour, clip);
+        Vector2 a = new(from.X, from.Y), b = new(to.X, to.Y);
+        var across = Vector2.Normalize(to.Y < from.Y ? b - a : a - b);
+        // A little more, so that pixels right on the edge count on both sides.
+        across = new Vector2(across.Y, -across.X) * (radius + .01f);
+        DrawPolygon([a + across, a - across, b - across, b + across], colour, clip);
+    }
+
+    void DrawDisc(SKPointI middle, int radius, SKColor colour, in SKRectI clip)
+    {
+        radius = Math.Clamp(radius, 0, byte.MaxValue);
+        var halves = discs[radius] ??= Disc(radius);
+        for (int y = Math.Max(middle.Y - radius, clip.Top), end = Math.Min(middle.Y + radius, clip.Bottom - 1); y <= end; y++)
+        {
+            var half = halves[Math.Abs(y - middle.Y)];
+            SetPixels(y, middle.X - half, middle.X + half, colour, clip);
+        }
+    }
+
+    static int[] Disc(int radius)
+    {
+        var halves = new int[radius + 1];
+        for (var x = 0; x <= radius; x++)
+            for (var y = (int)MathF.Ceiling(MathF.Sqrt(radius * radius - x * x)); y >= 0; y--)
+                halves[y] = x;
+        return halves;
+    }
+
+    /// <summary>Fills a shape without dents. A pixel is in it when its corner is.</summary>
+    void DrawPolygon(ReadOnlySpan<Vector2> points, SKColor colour, in SKRectI clip)
+    {
+        for (var y = clip.Top; y < clip.Bottom; y++)
+        {
+            float left = float.PositiveInfinity, right = float.NegativeInfinity;
+            var before = points[^1];
+            foreach (var point in points)
+            {
+                if (point.Y > y != before.Y > y)
+                {
+                    var x = point.X + (y - point.Y) * (before.X - point.X) / (before.Y - point.Y);
+                    (left, right) = (MathF.Min(left, x), MathF.Max(right, x));
+                }
+                before = point;
+            }
+            if (left < right)
+                SetPixels(y, (int)MathF.Ceiling(left), (int)MathF.Ceiling(right) - 1, colour, clip);
+        }
+    }
+
+    /// <summary>Colours a row from one pixel to another, both included.</summary>
+    void SetPixels(int y, int from, int to, SKColor colour, in SKRectI clip)
+    {
+        from = Math.Max(from, clip.Left);
+        to = Math.Min(to, clip.Right - 1);
+        if (from > to)
+            return;
+        var row = cur_colors.AsSpan((Height - 1 - y) * Width + from, to - from + 1);
+        if (colour.Alpha == byte.MaxValue)
+        {
+            row.Fill((uint)colour);
+            return;
+        }
+        var share = colour.Alpha / 255f;
+        foreach (ref var pixel in row)
+        {
+            var old = (SKColor)pixel;
+            pixel = (uint)new SKColor(Mix(old.Red, colour.Red, share), Mix(old.Green, colour.Green, share), Mix(old.Blue, colour.Blue, share), Math.Max(old.Alpha, colour.Alpha));
+        }
+    }
+
+    static byte Mix(byte old, byte colour, float share) => (byte)(old + (colour - old) * share);
+
+    void Wipe(SKRectI area)
+    {
+        changed = Union(changed, area);
+        for (var y = area.Top; y < area.Bottom; y++)
+            SetPixels(y, area.Left, area.Right - 1, Reset_Colour, area);
+    }
+}

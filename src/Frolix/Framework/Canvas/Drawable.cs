@@ -1,0 +1,178 @@
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// A drawing: its pixels, and the record of the steps that made them. It needs no screen. Whoever replays the same steps gets the same
+/// pixels, on any device. Pixels count from the bottom left corner, x to the right, y up.
+/// </summary>
+public sealed partial class Drawable
+{
+    /// <summary>The sheet of all drawing games.</summary>
+    public const int SheetWidth = 2048, SheetHeight = 1024;
+
+    /// <summary>A stroke's number has 16 bits on its way to the others. The last one goes on for ever and can't be undone.</summary>
+    const int LastNumber = short.MaxValue;
+
+    public static readonly SKColor Reset_Colour = SKColors.White;
+
+    readonly List<Step> steps_ = [];
+
+    /// <summary>Where the picture shows something else than the strokes that are there.</summary>
+    SKRectI stale;
+
+    public Drawable(int width = SheetWidth, int height = SheetHeight)
+    {
+        (Width, Height) = (width, height);
+        cur_colors = new uint[width * height];
+        Array.Fill(cur_colors, (uint)Reset_Colour);
+    }
+
+    public int Width { get; }
+
+    public int Height { get; }
+
+    public SKColor Pen_Colour { get; set; } = SKColors.Red;
+
+    /// <summary>The pen's radius in pixels.</summary>
+    public int Pen_Width { get; set; } = 3;
+
+    /// <summary>The stroke to which the next segment belongs.</summary>
+    public int stroke { get; private set; } = 1;
+
+    /// <summary>Everything drawn, undone or replayed, in order.</summary>
+    public IReadOnlyList<Step> steps => steps_;
+
+    /// <summary>Blank, without steps.</summary>
+    public void ResetCanvas()
+    {
+        Wipe(All);
+        steps_.Clear();
+        (stroke, stale) = (1, SKRectI.Empty);
+    }
+
+    /// <summary>Draws a segment with the pen, between two pixels that may lie anywhere, and records it.</summary>
+    public Step PenBrush(SKPointI from, SKPointI to)
+    {
+        DrawPencil(from, to, Pen_Width, Pen_Colour, All);
+        Step step = new()
+        {
+            x = from.X, y = from.Y, x2 = to.X - from.X, y2 = to.Y - from.Y, w = Pen_Width,
+            r = Pen_Colour.Red / 255f, g = Pen_Colour.Green / 255f, b = Pen_Colour.Blue / 255f, stroke = stroke,
+        };
+        steps_.Add(step);
+        return step;
+    }
+
+    /// <summary>What is drawn next is a stroke of its own. A number is never used twice, or an undo would take both.</summary>
+    public void NewStroke() => stroke = steps_.Count == 0 ? 1 : Math.Clamp(steps_.Max(step => step.stroke) + 1, 1, LastNumber);
+
+    /// <summary>The last stroke that is still there; -1 when there is none.</summary>
+    public int LastStroke()
+    {
+        var cancelled = Cancelled(steps_);
+        return steps_.Where(step => step.stroke > 0 && !cancelled.Contains(step.stroke)).Select(step => step.stroke).DefaultIfEmpty(-1).Max();
+    }
+
+    /// <summary>Takes back the last stroke and records that. Null when there is none.</summary>
+    public Step? UndoLastStroke()
+    {
+        var last = LastStroke();
+        if (last is < 1 or LastNumber)
+            return null;
+        Undo(last);
+        Step step = new() { stroke = -last };
+        steps_.Add(step);
+        NewStroke();
+        return step;
+    }
+
+    /// <summary>Draws recorded steps and adds them to the record.</summary>
+    /// <param name="skipUndo">Leaves out strokes that are undone later in the same steps. One of an earlier batch stays in the picture.</param>
+    public void ReplaySteps(IReadOnlyList<Step> batch, bool skipUndo)
+    {
+        var cancelled = skipUndo ? Cancelled(batch) : [];
+        var drawn = 0;
+        if (skipUndo)
+        {
+            MarkStale(steps_, cancelled);
+        }
+        else
+        {
+            // An undo draws the whole record anew, so what comes before the last one need not be drawn.
+            for (drawn = batch.Count; drawn > 0 && batch[drawn - 1].stroke > 0;)
+                drawn--;
+            if (drawn > 0)
+            {
+                steps_.AddRange(batch.Take(drawn - 1));
+                MarkStale(steps_, Cancelled(batch.Take(drawn - 1)));
+                MarkStale(batch.Take(drawn - 1), null);
+                Undo(-batch[drawn - 1].stroke);
+                steps_.Add(batch[drawn - 1]);
+            }
+        }
+        for (var i = drawn; i < batch.Count; i++)
+        {
+            if (!cancelled.Contains(batch[i].stroke))
+                ApplyStep(batch[i], All);
+            steps_.Add(batch[i]);
+        }
+    }
+
+    /// <summary>Draws the picture without this stroke, and without those of higher numbers.</summary>
+    void Undo(int undone)
+    {
+        var cancelled = Cancelled(steps_);
+        // Only what differs is drawn anew.
+        foreach (var step in steps_)
+            if (step.stroke >= undone && !cancelled.Contains(step.stroke))
+                stale = Union(stale, Area(step));
+        var area = Common(stale, All);
+        stale = SKRectI.Empty;
+        if (area.IsEmpty)
+            return;
+        Wipe(area);
+        foreach (var step in steps_)
+            if (step.stroke < undone && !cancelled.Contains(step.stroke))
+                ApplyStep(step, area);
+            else if (step.stroke > undone && !cancelled.Contains(step.stroke))
+                stale = Union(stale, Area(step));
+    }
+
+    void ApplyStep(in Step step, in SKRectI clip)
+    {
+        if (step.stroke > 0)
+            DrawPencil(new SKPointI(step.x, step.y), new SKPointI(step.x + step.x2, step.y + step.y2), step.w, ToColour(step.r, step.g, step.b, 1), clip); // alpha is not recorded
+    }
+
+    /// <summary>A colour from its channels, 0 to 1.</summary>
+    public static SKColor ToColour(float r, float g, float b, float a)
+    {
+        return new(Byte(r), Byte(g), Byte(b), Byte(a));
+
+        static byte Byte(float value) => (byte)MathF.Round(Math.Clamp(value, 0, 1) * 255, MidpointRounding.ToEven);
+    }
+
+    static HashSet<int> Cancelled(IEnumerable<Step> among) => [.. among.Where(step => step.stroke < 0).Select(step => -step.stroke)];
+
+    /// <param name="strokes">Null for all.</param>
+    void MarkStale(IEnumerable<Step> among, HashSet<int>? strokes)
+    {
+        if (strokes is { Count: 0 })
+            return;
+        foreach (var step in among)
+            if (step.stroke > 0 && strokes?.Contains(step.stroke) != false)
+                stale = Union(stale, Area(step));
+    }
+
+    /// <summary>All pixels that a step may touch.</summary>
+    static SKRectI Area(in Step step) => Area(new SKPointI(step.x, step.y), new SKPointI(step.x + step.x2, step.y + step.y2), step.w);
+
+    static SKRectI Area(SKPointI from, SKPointI to, int radius) => new(
+        Math.Min(from.X, to.X) - radius - 1, Math.Min(from.Y, to.Y) - radius - 1, Math.Max(from.X, to.X) + radius + 2, Math.Max(from.Y, to.Y) + radius + 2);
+
+    static SKRectI Union(SKRectI a, SKRectI b) => a.IsEmpty ? b : b.IsEmpty ? a : SKRectI.Union(a, b);
+
+    /// <summary>Empty as well when they only touch.</summary>
+    static SKRectI Common(SKRectI a, SKRectI b) => SKRectI.Intersect(a, b) is { Width: > 0, Height: > 0 } common ? common : SKRectI.Empty;
+}

@@ -1,0 +1,131 @@
+using System.Numerics;
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// A line drawing that can be shown half drawn, with the place where the pen then is. It comes from the first path of a picture in
+/// assets/drawing; each part of the path is a stroke.
+/// </summary>
+public sealed class LineDrawing : Widget
+{
+    /// <summary>A moment of the drawing.</summary>
+    /// <param name="fill">How many points are drawn, counted over all strokes.</param>
+    /// <param name="position">The pen's place in the picture.</param>
+    public readonly record struct AnimationFrame(int fill, Vector2 position);
+
+    readonly List<List<Vector2>> points = [];
+    readonly List<AnimationFrame> frames = [];
+    readonly SKRect box;
+    int lastFrame = -1, lastFill;
+
+    public LineDrawing(string name)
+    {
+        box = VectorArt.Get("drawing/" + name)?.Box ?? SKRect.Create(0, 0, 1, 1);
+        if (VectorArt.FirstPath("drawing/" + name) is { } path)
+            Import(Along(path, 1), 1);
+    }
+
+    /// <param name="points">One after another, over all strokes, in the coordinates of the box.</param>
+    /// <param name="distance">About how far they are apart. A jump of √2 times that begins a new stroke.</param>
+    public LineDrawing(IEnumerable<Vector2> points, float distance, SKRect box)
+    {
+        this.box = box;
+        Import(points, distance);
+    }
+
+    public SKColor Colour { get; set; } = Theme.Ink;
+
+    /// <summary>Of the line, in the picture's own units.</summary>
+    public float Thickness { get; set; } = 5;
+
+    public IReadOnlyList<AnimationFrame> Frames => frames;
+
+    /// <summary>Where the pen is now, from the widget's middle, y up.</summary>
+    public Vector2 position => frames.Count == 0 ? Vector2.Zero : Place(frames[Math.Max(0, lastFrame)].position);
+
+    /// <summary>Where the drawing begins.</summary>
+    public Vector2 First() => points.Count == 0 ? Vector2.Zero : Place(points[0][0]);
+
+    /// <summary>Where it ends.</summary>
+    public Vector2 Last() => points.Count == 0 ? Vector2.Zero : Place(points[^1][^1]);
+
+    static IEnumerable<Vector2> Along(SKPath path, float distance)
+    {
+        using var strokes = new SKPathMeasure(path);
+        do
+            for (var at = 0f; ; at += distance)
+            {
+                var point = strokes.GetPosition(Math.Min(at, strokes.Length));
+                yield return new Vector2(point.X, point.Y);
+                if (at >= strokes.Length)
+                    break;
+            }
+        while (strokes.NextContour());
+    }
+
+    void Import(IEnumerable<Vector2> all, float distance)
+    {
+        var count = 0;
+        foreach (var point in all)
+        {
+            if (points.Count == 0)
+                points.Add([]);
+            else if (points[^1][^1] is var last && Vector2.DistanceSquared(last, point) >= 2 * distance * distance)
+            {
+                // The pen takes its time to get to the next stroke.
+                var steps = (int)MathF.Ceiling(Vector2.Distance(last, point) / distance);
+                for (var i = 0; i < steps; i++)
+                    frames.Add(new AnimationFrame(count, Vector2.Lerp(last, point, (float)i / steps)));
+                points.Add([point]);
+                count++;
+                continue;
+            }
+            points[^1].Add(point);
+            frames.Add(new AnimationFrame(count++, point));
+        }
+    }
+
+    /// <summary>Shows the drawing as it is after this share of the time.</summary>
+    /// <param name="force">Also when it is shown like that already.</param>
+    public void Animate(float f, bool force)
+    {
+        if (frames.Count == 0)
+            return;
+        var k = (int)(Math.Clamp(f, 0, 1) * (frames.Count - 1));
+        if (k == lastFrame && !force)
+            return;
+        lastFrame = k;
+        fillSteps(frames[k].fill);
+    }
+
+    /// <summary>Draws this many points.</summary>
+    public void fillSteps(int total) => Show(ref lastFill, total);
+
+    float Ratio => Math.Min(Size.X / box.Width, Size.Y / box.Height);
+
+    Vector2 Place(Vector2 point) => new Vector2(point.X - box.MidX, box.MidY - point.Y) * Ratio;
+
+    protected override Vector2 MeasureContent() => new(box.Width, box.Height);
+
+    protected override void Draw(Painter p)
+    {
+        p.Canvas.Translate(Size.X / 2, Size.Y / 2);
+        p.Canvas.Scale(Ratio);
+        p.Canvas.Translate(-box.MidX, -box.MidY);
+        var left = lastFill;
+        foreach (var stroke in points)
+        {
+            if (left <= 0)
+                return;
+            using var line = new SKPathBuilder();
+            line.MoveTo(stroke[0].X, stroke[0].Y);
+            for (var i = 1; i < Math.Min(left, stroke.Count); i++)
+                line.LineTo(stroke[i].X, stroke[i].Y);
+            using var path = line.Detach();
+            p.Canvas.DrawPath(path, p.Line(Colour, Thickness));
+            left -= stroke.Count;
+        }
+    }
+}

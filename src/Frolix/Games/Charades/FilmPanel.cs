@@ -1,0 +1,61 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Charades;
+
+/// <summary>The film of a round: its first picture, and what can be done with it once the file is there.</summary>
+sealed class FilmPanel : Panel
+{
+    const float Buttons = 84, Note = 56;
+
+    readonly Texture tex_replay = new() { Anchor = Anchor.Fill, Radius = Theme.FieldRadius };
+    readonly IconButton btn_replay = new("play", ButtonKind.Primary, 120) { Name = "btn_replay", Anchor = Anchor.Centre };
+    readonly SoftButton btn_download = new("common_btn_save", "save") { Name = "btn_download", Grow = 1 }, btn_share = new("common_btn_share", "share") { Name = "btn_share", Grow = 1 };
+    readonly Label lbl_download = new() { FontSize = Theme.Least, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = Note };
+
+    bool b_downloaded;
+
+    public FilmPanel()
+    {
+        btn_replay.Tapped = Film.PlayVideo;
+        btn_download.Tapped = () => Save();
+        btn_share.Tapped = Share;
+        Add(new Panel { Margin = new Edges(0, 0, 0, Buttons + Note + Theme.Gap4), Children = [new Box { Anchor = Anchor.Fill, Colour = Theme.Paper2, Radius = Theme.FieldRadius }, tex_replay, btn_replay] });
+        Add(new Row { Anchor = Anchor.FillBottom, Y = Note, Height = Buttons + Theme.Ledge, Gap = Theme.Gap3, Children = [btn_download, btn_share] });
+        Add(lbl_download);
+    }
+
+    static ReplayController Film => ReplayController.Instance!;
+
+    /// <summary>It would be lost.</summary>
+    public bool IsUnsaved => Active && Film.filepath != null && !b_downloaded;
+
+    /// <summary>Shows the film that there is now; it may still be on its way.</summary>
+    public void Refresh()
+    {
+        b_downloaded = false;
+        lbl_download.Text = "";
+        tex_replay.Image = Film.tex_screenshot;
+        btn_replay.Enabled = btn_download.Enabled = btn_share.Enabled = Film.filepath != null;
+    }
+
+    /// <summary>The next recording disposes the picture.</summary>
+    public void Forget() => tex_replay.Image = null;
+
+    /// <summary>Puts a copy among the user's films, and says so. False when that didn't work.</summary>
+    public bool Save()
+    {
+        if (b_downloaded)
+            return true;
+        b_downloaded = Film.Save() != null;
+        lbl_download.Key = b_downloaded ? "Guess_Result_save_ok" : "Guess_Result_save_fail";
+        return b_downloaded;
+    }
+
+    /// <summary>Opens the folder with the film, from which it can be dragged into any chat.</summary>
+    void Share()
+    {
+        if (Save())
+            Platform.Current.OpenAddress(new Uri(Platform.Current.Albums.Films).AbsoluteUri);
+    }
+}

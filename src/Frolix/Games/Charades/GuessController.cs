@@ -1,0 +1,155 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+using SkiaSharp;
+
+namespace Frolix.Games.Charades;
+
+/// <summary>A list of words that the players have written themselves.</summary>
+public sealed class GuessCustom
+{
+    public string s_name = "";
+    public List<string> l_list = [];
+}
+
+/// <summary>The words of charades by category, their pictures, and the players' own lists.</summary>
+public sealed class GuessController : CategoryListController<string>
+{
+    /// <summary>What stands in for the words of categories that have none.</summary>
+    const string NoWords = "NO WORDS";
+
+    /// <summary>Own lists that couldn't be read are kept here, for whoever can mend them.</summary>
+    const string Damaged = "custom_damaged";
+
+    const int PictureSide = 720;
+
+    public GuessController() => s_csv_key = "guess_csv";
+
+    public static GuessController? Instance { get; private set; }
+
+    public static event Action? OnUpdated;
+
+    /// <summary>The picture of a category has arrived from the web site.</summary>
+    public static event Action<string>? OnTexDownloaded;
+
+    /// <summary>Pictures of categories for which the app has none of its own.</summary>
+    public Dictionary<string, SKImage> tex { get; } = [];
+
+    /// <summary>In the players' order.</summary>
+    public List<GuessCustom> l_custom { get; private set; } = [];
+
+    protected override string Kind => "guess";
+
+    protected override string PlayedKey => "guess_played";
+
+    protected override string ShuffleKey => "guess_controller";
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Instance = this;
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        LoadCustom();
+    }
+
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        if (Instance == this)
+            Instance = null;
+    }
+
+    protected override bool TryRead(ReadOnlySpan<string> cells, out string word)
+    {
+        word = cells[0];
+        return true;
+    }
+
+    protected override string TextOf(string word) => word;
+
+    protected override void Updated() => OnUpdated?.Invoke();
+
+    public override bool ProcessCSV(string csv)
+    {
+        var isGood = base.ProcessCSV(csv);
+        RefreshDownload();
+        return isGood;
+    }
+
+    /// <summary>All words of these categories, shuffled.</summary>
+    public List<string> GetPhrases(IReadOnlyList<string> keys) => Pick(keys) is { Count: > 0 } words ? words : [NoWords];
+
+    /// <summary>About so many words, an even share of each category.</summary>
+    public List<string> GetPhrasesBalanced(IReadOnlyList<string> keys, IReadOnlyCollection<string> exclude, int size) =>
+        keys.Count == 0 ? [] : PickBalanced(keys, exclude, (size + keys.Count - 1) / keys.Count);
+
+    // ---- pictures
+
+    /// <summary>Fetches the pictures that are still missing.</summary>
+    public void RefreshDownload()
+    {
+        foreach (var key in map.Keys.Where(key => !tex.ContainsKey(key) && !CategoryPicture.IsBuiltIn(key)))
+            _ = LoadPicture(key);
+    }
+
+    async Task LoadPicture(string key)
+    {
+        // The key comes from a list that others may write, and names a file.
+        if (!CategoryPicture.IsPlain(key))
+            return;
+        var files = Platform.Current.Files;
+        var name = key + ".png";
+        if (files.ReadBytes(name) is { } kept && Take(key, kept) || Servers.Site.Length == 0)
+            return;
+        Log.Info($"Load from URL: {name}");
+        var answer = await Web.Get($"{Servers.Site}/frolix_app/{name}");
+        if (IsDestroyed)
+            return;
+        if (!answer.IsOk)
+            Log.Warning($"{name}: {answer.Error}");
+        else if (Take(key, answer.Bytes))
+            files.WriteBytes(name, answer.Bytes);
+    }
+
+    bool Take(string key, byte[] bytes)
+    {
+        if (PictureFile.Decode(bytes, PictureSide) is not { } picture)
+            return false;
+        tex[key] = picture;
+        OnTexDownloaded?.Invoke(key);
+        return true;
+    }
+
+    // ---- the players' own lists
+
+    void LoadCustom()
+    {
+        var text = user.data.custom_cats;
+        if (text.Length == 0)
+            return;
+        if (!Json.TryRead(text, out List<GuessCustom?>? lists))
+        {
+            user.data.SavePersistant(Damaged, text);
+            Log.Warning($"The players' own lists can't be read; they are kept in {Damaged}.txt.");
+            return;
+        }
+        l_custom = [.. lists!.OfType<GuessCustom>()];
+        foreach (var list in l_custom)
+            list.l_list.RemoveAll(word => word == null);
+    }
+
+    public void SaveCustom() => user.data.custom_cats = Json.Write(l_custom);
+
+    /// <summary>Sends the lists to the app's web server. Nothing depends on the answer.</summary>
+    public void PostCustom() => _ = Post();
+
+    static async Task Post()
+    {
+        var answer = await Web.Post($"{Servers.App}/frolix_app.php", [new("command", "custom"), new("uid", user.data.UID), new("details", user.data.custom_cats)]);
+        Log.Info($"custom lists: {answer.Error ?? answer.Text}");
+    }
+}

@@ -1,0 +1,242 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+using Frolix.Shell;
+
+namespace Frolix.Games.Charades;
+
+/// <summary>A word that was on the screen, and whether it was guessed.</summary>
+public readonly record struct GuessResult(string s_key, bool b_correct);
+
+/// <summary>
+/// A round of charades: its words, its time, and what became of each word. The time runs only while there is a word to guess. An
+/// answer is given by a key or a button; the next word comes once the key has been let go.
+/// </summary>
+public sealed class GuessGame : Component, ITableGame
+{
+    public enum State
+    {
+        START, READY, PLAYING, PAUSED,
+
+        /// <summary>Goes on with the same word as soon as no key is held.</summary>
+        PAUSED_NEXT,
+
+        /// <summary>The answer is shown.</summary>
+        CONFIRM,
+        FINISH,
+
+        /// <summary>Goes on with the next word as soon as no key is held.</summary>
+        CONFIRM_NEXT,
+    }
+
+    /// <summary>Seconds that an answer is shown, and how long a key may then be held before the players are asked to let go.</summary>
+    const float Shown = .5f, Patience = .5f;
+
+    /// <summary>So that the first whole second lasts as long as the others.</summary>
+    const float LastMoment = .99f;
+
+    /// <summary>A round begins with at least so many words, played ones if need be.</summary>
+    const int LeastWords = 25;
+
+    /// <summary>About so many words are drawn from several categories.</summary>
+    const int MixedWords = 100;
+
+    public static GuessGame? Instance { get; private set; }
+
+    public static event Action? OnReady, OnCorrect, OnIncorrect, OnNext, OnFinish, OnReadyMid;
+
+    public static new event Action? OnStart;
+
+    public State state { get; private set; }
+
+    /// <summary>Seconds.</summary>
+    public float f_timeLeft { get; private set; }
+
+    public List<string> l_currentList { get; private set; } = [];
+
+    public int i_currentIndex { get; private set; }
+
+    /// <summary>In the order in which they were answered. The last one is the word that was there when the time was up.</summary>
+    public List<GuessResult> l_result { get; private set; } = [];
+
+    public int i_score { get; private set; }
+
+    float f_confirmNextTime;
+
+    /// <summary>What a pause has interrupted.</summary>
+    State lastState;
+
+    public string current => l_currentList.Count == 0 ? "" : l_currentList[i_currentIndex];
+
+    static GuessController Words => GuessController.Instance!;
+
+    static AccelPos Tilt => TiltKeys.Instance?.current ?? AccelPos.RIGHT;
+
+    protected override void OnCreate()
+    {
+        Instance = this;
+        TiltKeys.OnChange += Tilted;
+    }
+
+    protected override void OnDestroy()
+    {
+        TiltKeys.OnChange -= Tilted;
+        if (Instance == this)
+            Instance = null;
+    }
+
+    /// <param name="time">Seconds.</param>
+    /// <param name="exclude">Words that have been played: the controller's own list, which may be emptied to make them fresh again.</param>
+    public void ReadyGame(float time, IReadOnlyList<string> keys, IReadOnlyCollection<string>? exclude)
+    {
+        Prepare(time);
+        l_currentList = Without(Draw(), exclude);
+        if (l_currentList.Count < LeastWords)
+        {
+            Words.ClearPlayed(keys);
+            l_currentList = Draw();
+        }
+        Enter(State.READY, OnReady);
+
+        List<string> Draw() => keys.Count == 1 ? Words.GetPhrases(keys) : Words.GetPhrasesBalanced(keys, exclude ?? [], MixedWords);
+    }
+
+    /// <summary>A round from one of the players' own lists.</summary>
+    public void ReadyGame_Custom(float time, int index, IReadOnlyCollection<string>? exclude)
+    {
+        Prepare(time);
+        var all = Words.l_custom[index].l_list;
+        var fresh = Without(all, exclude);
+        if (fresh.Count < LeastWords)
+        {
+            Words.ClearPlayedWords(all);
+            fresh = [.. all];
+        }
+        l_currentList = JUtils.ShuffleFromMemory(fresh, "guess_game_custom");
+        Enter(State.READY, OnReady);
+    }
+
+    /// <summary>A round from words that were looked up.</summary>
+    public void ReadyGame_Search(float time, IReadOnlyList<string> words, IReadOnlyCollection<string>? exclude)
+    {
+        Prepare(time);
+        var fresh = Without(words, exclude);
+        l_currentList = JUtils.ShuffleFromMemory(fresh.Count < LeastWords ? [.. words] : fresh, "guess_game_search");
+        Enter(State.READY, OnReady);
+    }
+
+    void Prepare(float time)
+    {
+        StopSteps();
+        InitGame();
+        f_timeLeft = time + LastMoment;
+    }
+
+    static List<string> Without(IEnumerable<string> words, IReadOnlyCollection<string>? exclude)
+    {
+        var unwanted = exclude?.ToHashSet() ?? [];
+        return [.. words.Where(word => !unwanted.Contains(word))];
+    }
+
+    public void StartGame() => Enter(State.PLAYING, OnStart);
+
+    /// <summary>Answers the word on the screen.</summary>
+    public void Next(bool correct)
+    {
+        l_result.Add(new GuessResult(current, correct));
+        if (correct)
+            i_score++;
+        Enter(State.CONFIRM, correct ? OnCorrect : OnIncorrect);
+        new Sequence(this, unscaled: true).Wait(Shown).Call(() =>
+        {
+            state = State.CONFIRM_NEXT;
+            f_confirmNextTime = 0;
+        });
+    }
+
+    void Tilted(AccelPos tilt)
+    {
+        if (state == State.PLAYING && tilt != AccelPos.RIGHT)
+            Next(tilt == AccelPos.DOWN);
+    }
+
+    public void PauseGame(bool paused)
+    {
+        if (!paused)
+        {
+            Enter(lastState == State.CONFIRM_NEXT ? State.CONFIRM_NEXT : State.PAUSED_NEXT, OnReadyMid);
+            return;
+        }
+        if (state == State.CONFIRM)
+        {
+            StopSteps();
+            state = State.CONFIRM_NEXT;
+        }
+        if (state is State.PLAYING or State.CONFIRM_NEXT or State.PAUSED_NEXT)
+            (lastState, state) = (state, State.PAUSED);
+    }
+
+    public void QuitGame()
+    {
+        StopSteps();
+        InitGame();
+        state = State.START;
+    }
+
+    /// <summary>Clears the round. The state stays as it is.</summary>
+    public void InitGame()
+    {
+        (f_timeLeft, i_currentIndex, i_score) = (0, 0, 0);
+        (l_currentList, l_result) = ([], []);
+    }
+
+    /// <summary>Whoever leaves by an invitation has not stopped the round before.</summary>
+    void ITableGame.InitGame() => QuitGame();
+
+    void FinishGame()
+    {
+        StopSteps();
+        l_result.Add(new GuessResult(current, false));
+        Enter(State.FINISH, OnFinish);
+    }
+
+    void StopSteps() => Object.Scene?.Sequences.Kill(this);
+
+    void Enter(State next, Action? tell)
+    {
+        state = next;
+        JUtils.Callback(tell);
+    }
+
+    protected override void OnStep()
+    {
+        var passed = Clocks.UnscaledDelta;
+        switch (state)
+        {
+            case State.CONFIRM_NEXT:
+                StepToNext(passed);
+                break;
+            case State.PAUSED_NEXT when Tilt == AccelPos.RIGHT:
+                Enter(State.PLAYING, OnNext);
+                break;
+            case State.PLAYING:
+                f_timeLeft -= passed;
+                if (f_timeLeft <= 0)
+                    FinishGame();
+                break;
+        }
+    }
+
+    void StepToNext(float passed)
+    {
+        var before = f_confirmNextTime;
+        f_confirmNextTime += passed;
+        if (Tilt == AccelPos.RIGHT)
+        {
+            i_currentIndex = (i_currentIndex + 1) % Math.Max(1, l_currentList.Count);
+            Enter(State.PLAYING, OnNext);
+        }
+        else if (before < Patience && f_confirmNextTime >= Patience)
+            JUtils.Callback(OnReadyMid);
+    }
+}

@@ -1,0 +1,38 @@
+using Frolix.Engine;
+using Frolix.Services;
+
+namespace Frolix.Games.Charades;
+
+/// <summary>Finds words for any topic on the web. One search runs at a time.</summary>
+public sealed class GuessSearchController : Component
+{
+    WordSearch? search;
+
+    public static GuessSearchController? Instance { get; private set; }
+
+    /// <summary>The search engine's host; without one nothing can be looked up.</summary>
+    public string Host { get; set; } = Servers.Search;
+
+    /// <summary>What the last search has found so far.</summary>
+    public IReadOnlyList<string> s_keywords => search?.Words ?? [];
+
+    protected override void OnCreate() => Instance = this;
+
+    protected override void OnDestroy()
+    {
+        search?.Stop();
+        if (Instance == this)
+            Instance = null;
+    }
+
+    /// <param name="done">Gets the words, unless another search was begun meanwhile.</param>
+    public async void Search(string keyword, Action<IReadOnlyList<string>> done)
+    {
+        search?.Stop();
+        var mine = search = new WordSearch(Host);
+        if (await mine.Run(keyword))
+            done(mine.Words);
+    }
+
+    public void Stop() => search?.Stop();
+}

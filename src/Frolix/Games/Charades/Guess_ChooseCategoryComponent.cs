@@ -1,0 +1,284 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Songs;
+using Frolix.Services;
+using Frolix.Shell;
+
+namespace Frolix.Games.Charades;
+
+/// <summary>
+/// What to play with, for charades and for the song quiz: one category, a mix of several, or for charades one of the players' own lists.
+/// </summary>
+public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
+{
+    /// <summary>Tiles in a line, and their heights: three lines fit on the screen with and without a counter.</summary>
+    const int Across = 6, AcrossCustom = 4;
+    const float Tall = 306, Low = 242;
+
+    /// <summary>Up to twice as many tiles fill the screen in two lines, the fewer the larger.</summary>
+    static readonly int[] AcrossFew = [2, 4];
+    const float TallFew = 464, LowFew = 372;
+
+    /// <summary>Room for the ring round a tile, and how far the tiles run on where there is no counter.</summary>
+    const float Ring = 24, Below = 60, NoCounter = Theme.ContentEnd - Theme.CounterTop + 56;
+
+    /// <summary>Where a category without a number stands.</summary>
+    const int Last = 999;
+
+    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Gap = Theme.TileGap, LineGap = Theme.TileGap + 4, Align = Anchor.TopLeft, Margin = new Edges(Ring) };
+    readonly ScrollView panel = new();
+    readonly Button btn_next = new PrimaryButton("common_btn_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 480, Height = 112 };
+    readonly Button btn_search = new GhostButton("Guess_ChooseMode_btn_search", "search") { Name = "btn_search", Height = 72, Tapped = () => user.menu.Guess_ChooseMode_Search() };
+    readonly InputField lbl_add_custom = new("Guess_ChooseCategory_add_hint") { MostLength = 40, Width = 900 };
+    /// <summary>For who has no list yet.</summary>
+    readonly Column go_none = new() { Gap = Theme.PanelGap };
+    DialogPanel go_add_custom = null!;
+    StagePanel stage = null!;
+
+    bool b_random, b_custom;
+
+    /// <summary>The categories of a mix, in the order in which they were chosen.</summary>
+    readonly List<string> l_chosen = [];
+
+    public bool b_guessSong { get; init; }
+
+    string Game => b_guessSong ? "song" : "charades";
+
+    IEnumerable<CategoryTile> Tiles => grid.Children.OfType<CategoryTile>();
+
+    protected override Widget Layout()
+    {
+        panel.Add(grid);
+        go_none.Add(new CategoryPicture(Game) { Key = "custom", CornerRadius = Theme.PanelRadius, Width = 600, Height = 400, Anchor = Anchor.Centre });
+        go_none.Add(new Label("Guess_ChooseMode_custom_desc") { FontSize = Theme.H2, Heavy = true, Width = 1600, Height = 90 });
+        go_none.Add(new PrimaryButton("Guess_ChooseCategory_btn_add", "plus") { Name = "btn_add_custom", Height = 112, Tapped = AskForName });
+        lbl_add_custom.Submitted = _ => AddCustom();
+        btn_next.Tapped = Next;
+        return stage = new StagePanel(Theme.Game(Game))
+        {
+            LeastWidth = Theme.LeastStageWidth,
+            Top = new TopBar($"game_{Game}") { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Right = [btn_search, new IconButton("settings") { Type = nameof(UIBtn.Settings) }] },
+            Counter = new Counter
+            {
+                Children =
+                [
+                    new Row
+                    {
+                        Anchor = Anchor.Left, Gap = Theme.Gap4,
+                        Children =
+                        [
+                            new GhostButton("Guess_ChooseCategory_btn_all", "check") { Name = "btn_select_all", Height = 112, Tapped = () => Choose([.. Tiles.Select(t => t.Key)]) },
+                            new GhostButton("Guess_ChooseCategory_btn_none", "close") { Name = "btn_unselect_all", Height = 112, Tapped = () => Choose([]) },
+                        ],
+                    },
+                    btn_next,
+                ],
+            },
+            Content = [panel, go_none],
+            Children =
+            [
+                go_add_custom = new DialogPanel("Guess_ChooseCategory_add_title")
+                {
+                    Active = false, Extra = lbl_add_custom,
+                    Buttons = [new SoftButton("common_btn_cancel") { Tapped = () => go_add_custom.Close() }, new PrimaryButton("common_btn_next") { Tapped = AddCustom }],
+                },
+            ],
+        };
+    }
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        if (b_guessSong)
+            GuessSongController.OnUpdated += Renew;
+        else
+        {
+            GuessController.OnUpdated += Renew;
+            GuessController.OnTexDownloaded += ShowPicture;
+        }
+    }
+
+    protected override void removeListeners()
+    {
+        base.removeListeners();
+        GuessSongController.OnUpdated -= Renew;
+        GuessController.OnUpdated -= Renew;
+        GuessController.OnTexDownloaded -= ShowPicture;
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        go_add_custom.Active = false;
+        // Their editor may have been there in between.
+        if (b_custom)
+            InitAsCustom(false);
+    }
+
+    void Renew() => Refresh(true, false);
+
+    void ShowPicture(string key)
+    {
+        foreach (var tile in Tiles.Where(t => t.Key == key))
+            tile.RefreshPicture();
+    }
+
+    /// <summary>Shows the same again, from newer lists.</summary>
+    public void Refresh(bool reset, bool resetScroll)
+    {
+        if (!user.menu.HasView(b_guessSong ? UIView.GuessSong_ChooseCategory : UIView.Guess_ChooseCategory))
+            return;
+        if (b_custom)
+            InitAsCustom(reset);
+        else if (b_random)
+            InitAsRandom([.. l_chosen], resetScroll, reset);
+        else
+            InitAsCat(resetScroll, reset);
+    }
+
+    /// <summary>A tap chooses one category and goes on.</summary>
+    public void InitAsCat(bool resetScroll, bool sort)
+    {
+        Prepare(random: false, custom: false, "Guess_ChooseCategory_cat_title", resetScroll);
+        if (sort)
+            FillWithCategories();
+    }
+
+    /// <summary>Taps put categories into the mix or take them out.</summary>
+    /// <param name="l_rand">What is in it at first; everything when there is nothing of that any more.</param>
+    public void InitAsRandom(IReadOnlyList<string> l_rand, bool resetScroll, bool sort)
+    {
+        Prepare(random: true, custom: false, "Guess_ChooseCategory_rand_title", resetScroll);
+        if (sort)
+            FillWithCategories();
+        var keys = Categories().Select(c => c.Key).ToList();
+        List<string> still = [.. l_rand.Where(keys.Contains)];
+        Choose(still.Count > 0 ? still : keys);
+    }
+
+    /// <summary>The players' own lists, and a place for another one.</summary>
+    public void InitAsCustom(bool resetScroll)
+    {
+        Prepare(random: false, custom: true, "Guess_ChooseCategory_custom_title", resetScroll);
+        grid.Clear();
+        var lists = user.guess!.l_custom;
+        for (var i = 0; i < lists.Count; i++)
+        {
+            var index = i;
+            grid.Add(new CustomTile(lists[i]) { Name = $"list_{i}", Tapped = () => user.menu.Guess_ChooseCategory_Custom(index), Edit = () => user.menu.Guess_ChooseCategory_Edit(index) });
+        }
+        go_none.Active = lists.Count == 0;
+        if (lists.Count == 0)
+            return;
+        grid.Add(new FreeSeat("Guess_ChooseCategory_btn_add") { Anchor = Anchor.Fill, Width = float.NaN, Height = float.NaN, Name = "btn_add_custom", Label = { FontSize = Theme.Lead }, Tapped = AskForName });
+        EnlargeFew();
+    }
+
+    void Prepare(bool random, bool custom, string title, bool resetScroll)
+    {
+        (b_random, b_custom) = (random, custom);
+        stage.Top!.Subtitle.Key = title;
+        stage.Counter!.Active = random;
+        btn_search.Active = custom && GuessSearchController.Instance!.Host.Length > 0;
+        panel.Padding = new Edges(0, 0, 0, Below);
+        panel.Margin = new Edges(-Ring, -Ring, -Ring, -Below - (random ? 0 : NoCounter));
+        go_none.Active = false;
+        grid.Y = 0;
+        grid.Columns = custom ? AcrossCustom : Across;
+        grid.Cell = new Vector2(0, random ? Low : Tall);
+        if (resetScroll)
+            JUtils.ResetScroll(panel);
+    }
+
+    // ---- categories
+
+    readonly record struct Category(string Key, string Name, bool IsNew, bool IsHot, int Order, bool IsListed);
+
+    /// <summary>New ones first, then popular ones, then by their numbers.</summary>
+    IEnumerable<Category> Categories()
+    {
+        var all = b_guessSong
+            ? From(user.guess_song!, user.envars.IsSongNew, user.envars.IsSongHot)
+            : From(user.guess!, user.envars.IsOrvasqNew, user.envars.IsOrvasqHot);
+        return all.OrderByDescending(c => c.IsListed).ThenByDescending(c => c.IsHot).ThenBy(c => c.Order);
+
+        static IEnumerable<Category> From<T>(CategoryListController<T> lists, Func<string, bool> isNew, Func<string, bool> isHot) where T : notnull =>
+            lists.map.Keys.Select(key => new Category(key, lists.GetName(key), lists.IsNew(key) || isNew(key), isHot(key), lists.order.GetValueOrDefault(key, Last), isNew(key)));
+    }
+
+    void FillWithCategories()
+    {
+        grid.Clear();
+        foreach (var category in Categories())
+        {
+            var tile = new CategoryTile(category.Key, Game, category.Name) { Name = "category_" + category.Key };
+            tile.Tapped = () => Tap(tile);
+            if (category.IsNew)
+                tile.Remark((ChipKind.Now, "common_new"));
+            else if (category.IsHot)
+                tile.Remark((ChipKind.Alarm, "common_hot"));
+            grid.Add(tile);
+        }
+        EnlargeFew();
+    }
+
+    void EnlargeFew()
+    {
+        var tiles = grid.Children.Count;
+        if (Array.Find(AcrossFew, across => tiles <= 2 * across) is > 0 and var columns)
+            (grid.Columns, grid.Cell) = (columns, new Vector2(0, b_random ? LowFew : TallFew));
+    }
+
+    void Tap(CategoryTile tile)
+    {
+        if (b_random)
+            Choose(tile.IsChosen ? [.. l_chosen.Where(key => key != tile.Key)] : [.. l_chosen, tile.Key]);
+        else if (b_guessSong)
+            user.menu.GuessSong_ChooseCategory_Selected(tile.Key);
+        else
+            user.menu.Guess_ChooseCategory_Selected(tile.Key);
+    }
+
+    void Choose(List<string> keys)
+    {
+        l_chosen.Clear();
+        l_chosen.AddRange(keys);
+        foreach (var tile in Tiles)
+            tile.IsChosen = keys.Contains(tile.Key);
+        btn_next.Enabled = keys.Count > 0;
+    }
+
+    void Next()
+    {
+        if (b_guessSong)
+            user.menu.GuessSong_ChooseRandom_Next(l_chosen);
+        else
+            user.menu.Guess_ChooseRandom_Next(l_chosen);
+    }
+
+    // ---- the players' own lists
+
+    void AskForName()
+    {
+        lbl_add_custom.Text = "";
+        go_add_custom.Active = true;
+        Platform.Current.Input.Focus(lbl_add_custom);
+    }
+
+    void AddCustom()
+    {
+        var name = lbl_add_custom.Text.Trim();
+        if (name.Length == 0)
+        {
+            Motion.Shake(lbl_add_custom);
+            return;
+        }
+        go_add_custom.Close(() =>
+        {
+            user.guess!.l_custom.Add(new GuessCustom { s_name = name });
+            user.guess.SaveCustom();
+            user.menu.Guess_ChooseCategory_Edit(user.guess.l_custom.Count - 1);
+        });
+    }
+}

@@ -1,0 +1,133 @@
+using System.Globalization;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Charades;
+
+public sealed partial class Guess_PlayingComponent
+{
+    const float Header = 176, CounterTop = 1000;
+
+    /// <summary>The guesser doesn't look, all others do.</summary>
+    const string TurnAway = "guide/charades-1";
+
+    readonly HugeLabel lbl_word = new() { Colour = Theme.Ink }, lbl_count = new() { Colour = Theme.Ink, Most = 560, Margin = new Edges(1100, 0, 0, 0) };
+
+    /// <summary>Beside the countdown.</summary>
+    readonly Panel go_turn_away = new()
+    {
+        Anchor = Anchor.FillLeft, Width = 1100, Active = false,
+        Children =
+        [
+            new Sprite(TurnAway) { Height = 430, Y = 50 },
+            new Label("Guess_Playing_prepare_desc") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillBottom, Height = 120 },
+        ],
+    };
+    readonly TimeBar time = new() { Anchor = Anchor.FillTop, Height = Header, Margin = new Edges(200, 0, 380, 0) };
+    readonly Label lbl_score = new() { FontSize = Theme.Mega, Heavy = true, Align = TextAlign.Left };
+    readonly AnswerButton btn_incorrect = new(ButtonKind.Paper, "Guess_Playing_btn_pass", "next-song", up: true) { Anchor = Anchor.FillLeft, Grow = 1 };
+    readonly AnswerButton btn_correct = new(ButtonKind.Good, "Guess_Playing_btn_correct", "check", up: false) { Anchor = Anchor.FillLeft, Grow = 1 };
+    readonly Mark go_correct = new("check", Theme.Jade), go_incorrect = new("next-song", Theme.Ink);
+    /// <summary>What the camera sees, as in a mirror.</summary>
+    readonly Texture tex_playing = new() { Anchor = Anchor.TopRight, X = -330, Width = 312, Height = Header, Radius = Theme.FieldRadius, Scale = new(-1, 1) };
+    readonly Row score = new() { Anchor = Anchor.TopRight, Height = Header, Gap = Theme.Gap3, Justify = 1 };
+
+    /// <summary>Shown while an answer's key is held, and before the round.</summary>
+    Widget go_prepare = null!, go_prepare_time = null!;
+
+    /// <summary>What nobody may study during a pause.</summary>
+    internal Panel go_gameplay { get; private set; } = null!;
+
+    protected override Widget Layout()
+    {
+        score.Add(new Icon("check", 108));
+        score.Add(lbl_score);
+        go_prepare = new HugeLabel { Key = "Guess_Playing_prepare", Colour = Theme.Ink, Most = 200, Margin = new Edges(60) };
+        go_prepare_time = new Panel
+        {
+            Children =
+            [
+                new Sprite(TurnAway) { Anchor = Anchor.Top, Height = 330 },
+                new HugeLabel { Key = "Guess_Playing_prepare_desc", Colour = Theme.Ink, Most = 190, Lines = 1, Anchor = Anchor.FillMiddle, Height = 180, Y = -80 },
+                new Label("Guess_Tutorial_3_keys") { Anchor = Anchor.FillBottom, FontSize = Theme.H3, Colour = Theme.Ink2, Lines = 2, Height = 120 },
+            ],
+        };
+        return new StagePanel(Theme.Game("charades"))
+        {
+            Glow = new(0, 600),
+            Behind = [new Awning { Anchor = Anchor.FillTop, Height = 50, Stripes = 41 }],
+            Counter = new Counter(CounterTop) { Children = [new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 18, 0, 24), Gap = Theme.PanelGap, Children = [btn_incorrect, btn_correct] }] },
+            Content =
+            [
+                new IconButton("pause", size: 136, back: true) { Name = "btn_back", Anchor = Anchor.TopLeft, Y = -20, Tapped = Pause },
+                time,
+                tex_playing,
+                score,
+                new PaperPanel
+                {
+                    Anchor = Anchor.Fill, Margin = new Edges(0, Header + Theme.PanelGap, 0, -24), Padding = new(48, 24),
+                    Children = [go_gameplay = new Panel { Children = [lbl_word, lbl_count, go_turn_away, go_prepare, go_prepare_time] }, go_correct, go_incorrect],
+                },
+            ],
+        };
+    }
+
+    /// <summary>The time gives way to the camera's picture.</summary>
+    void ShowCamera(bool filmed)
+    {
+        tex_playing.Active = filmed;
+        time.Margin = new Edges(200, 0, filmed ? 680 : 380, 0);
+        ReplayController.Instance!.tex = tex_playing;
+    }
+
+    void ShowPrompt(Widget? prompt)
+    {
+        foreach (var one in (Widget[])[go_prepare, go_prepare_time])
+        {
+            var isNew = !one.Active && one == prompt;
+            one.Active = one == prompt;
+            // After a pause it is there for a moment only, and must not flash.
+            if (isNew && one == go_prepare)
+                Tween.Fade(one, 0, 1, Motion.Scene).Play();
+        }
+    }
+
+    void ShowMark(Mark? mark)
+    {
+        go_correct.Active = go_correct == mark;
+        go_incorrect.Active = go_incorrect == mark;
+        mark?.Arrive();
+    }
+
+    void ShowScore()
+    {
+        var text = Game.i_score.ToString(CultureInfo.InvariantCulture);
+        if (lbl_score.Text == text)
+            return;
+        lbl_score.Text = text;
+        if (Game.i_score > 0)
+            Tween.Pop(score, .6f).Play();
+    }
+
+    /// <summary>An answer, over the whole card.</summary>
+    sealed class Mark : Box
+    {
+        readonly Icon icon;
+
+        public Mark(string image, SkiaSharp.SKColor colour)
+        {
+            Colour = colour;
+            Radius = Theme.PanelRadius;
+            Anchor = Anchor.Fill;
+            Margin = new Edges(-48, -24, -48, -24);
+            Active = false;
+            Add(icon = new Icon(image, 460));
+        }
+
+        public void Arrive()
+        {
+            Tween.Pop(icon, .4f, Motion.Move).Play();
+            Tween.Fade(this, 0, 1, Motion.Tap).Play();
+        }
+    }
+}

@@ -1,0 +1,211 @@
+using System.Collections;
+using System.Globalization;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+using Frolix.Shell;
+
+namespace Frolix.Games.Charades;
+
+/// <summary>
+/// The word, as large as the screen allows, the time, and two answers: everything can be read and pressed from across the room. Before the
+/// first word the guesser has a few seconds to turn away.
+/// </summary>
+public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, IPausedByBack
+{
+    /// <summary>Seconds: to turn away, and to count down.</summary>
+    const float Moment = 1, Count = 3;
+
+    /// <summary>From this second on every one of them is heard.</summary>
+    const int Alarm = 10;
+
+    Routine? check;
+    bool b_ready;
+    int i_count, i_timeLeft_last = -1;
+    float f_total = 1;
+
+    /// <summary>The players get ready: the round has not begun.</summary>
+    public bool b_checking { get; private set; }
+
+    static GuessGame Game => GuessGame.Instance!;
+
+    static bool IsPlaying => GuessGame.Instance?.state == GuessGame.State.PLAYING;
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        Platform.Current.Suspended += Sleep;
+    }
+
+    protected override void removeListeners()
+    {
+        base.removeListeners();
+        Platform.Current.Suspended -= Sleep;
+    }
+
+    /// <summary>Nobody loses time while the machine sleeps.</summary>
+    void Sleep(bool asleep)
+    {
+        if (asleep && user.menu.currentViewEnum == UIView.Guess_Playing)
+            Pause();
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        ShowCamera(ReplayController.Instance!.IsPrepared);
+        btn_correct.Tapped = () => Answer(true);
+        btn_incorrect.Tapped = () => Answer(false);
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        MenuController.EndFilm();
+    }
+
+    protected override void OnFinishShow()
+    {
+        base.OnFinishShow();
+        if (b_ready)
+            StartCheck();
+    }
+
+    static void Answer(bool correct)
+    {
+        if (IsPlaying)
+            Game.Next(correct);
+    }
+
+    /// <summary>Asks everybody to get ready for a new round, and then counts down.</summary>
+    public void Ready()
+    {
+        b_ready = true;
+        f_total = Math.Max(1, Game.f_timeLeft);
+        i_timeLeft_last = -1;
+        ShowTime();
+        lbl_word.Text = "";
+        ShowCount("");
+        btn_correct.Enabled = btn_incorrect.Enabled = false;
+        ShowMark(null);
+        ShowPrompt(go_prepare_time);
+        if (isShowing && hasFinishedShowing)
+            StartCheck();
+    }
+
+    void StartCheck()
+    {
+        b_ready = false;
+        b_checking = true;
+        check?.Stop();
+        check = StartRoutine(Check());
+    }
+
+    IEnumerator Check()
+    {
+        yield return Wait.RealSeconds(Moment);
+        while (TiltKeys.Instance!.current != AccelPos.RIGHT)
+            yield return null;
+        ShowPrompt(null);
+        i_count = 0;
+        for (var left = Count; left > 0; left -= Clocks.UnscaledDelta)
+        {
+            CountDown((int)MathF.Ceiling(left));
+            yield return null;
+        }
+        user.menu.Guess_Ready_Start();
+    }
+
+    void CountDown(int second)
+    {
+        if (second == i_count)
+            return;
+        i_count = second;
+        ShowCount(second.ToString(CultureInfo.InvariantCulture));
+        Tween.Pop(lbl_count, .5f).Play();
+        AudioSet.playGenericSFX();
+    }
+
+    void ShowCount(string number)
+    {
+        lbl_count.Text = number;
+        go_turn_away.Active = number.Length > 0;
+    }
+
+    /// <summary>What the back key and the pause button do.</summary>
+    public void Pause()
+    {
+        if (b_checking)
+            check?.Stop();
+        else if (Game.state is not (GuessGame.State.PLAYING or GuessGame.State.CONFIRM or GuessGame.State.CONFIRM_NEXT or GuessGame.State.PAUSED_NEXT))
+            return;
+        ShowCount("");
+        ShowMark(null);
+        ShowPrompt(null);
+        user.menu.Guess_Playing_Pause(b_checking);
+    }
+
+    /// <summary>The round begins with this word.</summary>
+    public void Begin(string word)
+    {
+        check?.Stop();
+        b_ready = b_checking = false;
+        ShowCount("");
+        btn_correct.Enabled = btn_incorrect.Enabled = true;
+        SetWord(word);
+    }
+
+    public void SetWord(string word)
+    {
+        lbl_word.Text = word;
+        ShowPrompt(null);
+        ShowMark(null);
+        Tween.Pop(lbl_word, .8f, Motion.Move).Play();
+        AudioSet.playSFX("card_flip");
+    }
+
+    public void Correct()
+    {
+        JUtils.Vibrate();
+        ShowMark(go_correct);
+        ShowScore();
+        AudioSet.playSFX("correct");
+    }
+
+    public void Incorrect()
+    {
+        JUtils.Vibrate();
+        ShowMark(go_incorrect);
+        AudioSet.playGenericSFX();
+    }
+
+    /// <summary>The answer's key is still held, or the players come back from a pause.</summary>
+    public void ReadyMid()
+    {
+        lbl_word.Text = "";
+        ShowMark(null);
+        ShowPrompt(go_prepare);
+    }
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (isShowing && IsPlaying)
+            ShowTime();
+    }
+
+    void ShowTime()
+    {
+        time.Left = Game.f_timeLeft / f_total;
+        var second = (int)MathF.Floor(Math.Max(0, Game.f_timeLeft));
+        if (second == i_timeLeft_last)
+            return;
+        i_timeLeft_last = time.Seconds = second;
+        ShowScore();
+        if (second > Alarm || !IsPlaying)
+            return;
+        time.Knock();
+        JUtils.Vibrate_Strong();
+        AudioSet.playSFX("alert");
+    }
+}

@@ -1,0 +1,158 @@
+using System.Globalization;
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Games.Charades;
+
+/// <summary>How many words were guessed, and which ones were not.</summary>
+public sealed class Guess_ResultComponent : GenericMenuViewComponent
+{
+    const float Side = 620;
+
+    /// <summary>Where the words stand, and the height of one: few are written large enough for the sofa.</summary>
+    const float Room = Theme.CounterTop - 56 - Theme.ContentTop, Lowest = 96, Highest = 250;
+
+    readonly Label lbl_guessed = new("Guess_Result_score") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillTop, Height = 110 };
+    readonly Label lbl_score = new() { Heavy = true, Colour = Theme.JadeDeep, LineHeight = 1, Anchor = Anchor.FillTop };
+    readonly FilmPanel film = new() { Anchor = Anchor.FillBottom, Height = 474, Y = 70 };
+    readonly Label lbl_lastRound = new() { FontSize = Theme.Lead, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = 60 };
+    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap4, LineGap = Theme.Gap3, Align = Anchor.TopLeft };
+    readonly ScrollView panel = new() { Padding = new Edges(0, 12, 0, 60), Margin = new Edges(0, -12, 0, -60) };
+    readonly Confetti confetti = new() { Margin = Confetti.BelowHeader, Palette = [Theme.Yolk, Theme.Sky, Theme.Jade, Theme.Red, Theme.Game("charades").Bright] };
+    readonly Button btn_quit = new(ButtonKind.Ghost, "Guess_Result_btn_quit", "leave", back: true) { Name = "btn_quit", Anchor = Anchor.Left, Height = 112 };
+    readonly Button btn_restart = new PrimaryButton("Guess_Result_btn_restart", "play") { Name = "btn_restart", Anchor = Anchor.Right, Width = 560, Height = 112 };
+
+    DialogPanel go_confirm_download = null!;
+    Button btn_confirm_download_yes = null!, btn_confirm_download_no = null!;
+
+    int score;
+
+    protected override Widget Layout()
+    {
+        panel.Add(grid);
+        btn_quit.Tapped = () => Leave(user.menu.Guess_Result_Quit);
+        btn_restart.Tapped = () => Leave(user.menu.Guess_Result_Restart);
+        return new StagePanel(Theme.Game("charades"))
+        {
+            Glow = new(0, 500),
+            Top = new TopBar("game_charades") { Subtitle = { Key = "Guess_Result_title" } },
+            Behind = [confetti],
+            Counter = new Counter { Children = [btn_quit, btn_restart] },
+            Content =
+            [
+                new PaperPanel
+                {
+                    Anchor = Anchor.FillLeft, Width = Side,
+                    Children = [lbl_guessed, lbl_score, film, lbl_lastRound],
+                },
+                new Panel { Margin = new Edges(Side + Theme.PanelGap, 0, 0, 0), Children = [panel] },
+            ],
+            Children =
+            [
+                go_confirm_download = new DialogPanel("Guess_Result_confirm")
+                {
+                    Active = false, Buttons = [btn_confirm_download_no = new SoftButton("Guess_Result_btn_confirm_no", "trash"), btn_confirm_download_yes = new PrimaryButton("common_btn_save", "save")],
+                },
+            ],
+            Tweens = { ["open"] = [Tween.Stagger(grid)] },
+        };
+    }
+
+    /// <summary>Fills the screen before it shows.</summary>
+    /// <param name="lastRound">Words that were guessed in the round before.</param>
+    public void Init(IReadOnlyList<GuessResult> results, bool hasLastRound, int lastRound)
+    {
+        grid.Clear();
+        grid.Columns = results.Count switch { <= 5 => 1, <= 12 => 2, _ => 3 };
+        var lines = (results.Count + grid.Columns - 1) / grid.Columns;
+        var height = Math.Clamp((Room + grid.LineGap) / Math.Max(1, lines) - grid.LineGap, Lowest, Highest);
+        grid.Cell = new Vector2(0, height);
+        foreach (var result in results)
+            grid.Add(new ResultWord(result, height));
+        score = results.Count(r => r.b_correct);
+        lbl_score.Text = score.ToString(CultureInfo.InvariantCulture);
+        film.Active = user.menu.b_guess_film;
+        // Beside a film the score stands small, in one line with its name.
+        lbl_guessed.Align = film.Active ? TextAlign.Left : TextAlign.Centre;
+        lbl_score.Align = film.Active ? TextAlign.Right : TextAlign.Centre;
+        (lbl_score.FontSize, lbl_score.Height, lbl_score.Y) = film.Active ? (Theme.Mega, 110, 0) : (400, 400, -130);
+        lbl_lastRound.Active = hasLastRound;
+        lbl_lastRound.Key = "Guess_Result_save_last";
+        lbl_lastRound.Arguments = [lastRound];
+        JUtils.ResetScroll(panel);
+    }
+
+    protected override void OnBeginShowStartTweens()
+    {
+        base.OnBeginShowStartTweens();
+        Tween.Count(lbl_score, 0, score, Math.Min(1.2f, .12f * score)).Play();
+        AudioSet.playSFX(score > 0 ? "prize" : "ding");
+        if (score > 0)
+            confetti.Burst();
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        go_confirm_download.Active = false;
+        film.Refresh();
+    }
+
+    protected override void addListeners()
+    {
+        base.addListeners();
+        ReplayController.OnFinished += film.Refresh;
+    }
+
+    protected override void removeListeners()
+    {
+        base.removeListeners();
+        ReplayController.OnFinished -= film.Refresh;
+    }
+
+    /// <summary>The film goes when the players go on; they are asked before.</summary>
+    void Leave(Action then)
+    {
+        if (!film.IsUnsaved)
+        {
+            then();
+            return;
+        }
+        go_confirm_download.Message.Text = "";
+        btn_confirm_download_no.Tapped = () => go_confirm_download.Close(then);
+        btn_confirm_download_yes.Tapped = () =>
+        {
+            if (film.Save())
+                go_confirm_download.Close(then);
+            else
+                go_confirm_download.Message.Key = "Guess_Result_save_fail";
+        };
+        go_confirm_download.Active = true;
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        confetti.Stop();
+    }
+
+    protected override void OnFinishHide()
+    {
+        base.OnFinishHide();
+        film.Forget();
+    }
+
+    /// <summary>A word of the round: jade with a tick, or one that nobody got.</summary>
+    sealed class ResultWord : Box
+    {
+        public ResultWord(GuessResult result, float height)
+        {
+            var (fill, text, sign) = result.b_correct ? (Theme.JadeTint, Theme.JadeDeep, Theme.Jade) : (Theme.Paper2, Theme.Ink2, Theme.Ink2);
+            (Colour, Radius, Anchor, Height) = (fill, Theme.FieldRadius, Anchor.FillMiddle, height);
+            Add(new Badge(.58f * height) { Icon = result.b_correct ? "check" : "close", Fill = sign, Anchor = Anchor.Left, X = .2f * height });
+            Add(new Label { Text = result.s_key, FontSize = .4f * height, Heavy = true, Colour = text, Align = TextAlign.Left, Lines = 2, LineHeight = 1.1f, Anchor = Anchor.Fill, Margin = new Edges(height, 0, 20, 0) });
+        }
+    }
+}

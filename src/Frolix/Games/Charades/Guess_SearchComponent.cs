@@ -1,0 +1,104 @@
+using System.Globalization;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Shell;
+
+namespace Frolix.Games.Charades;
+
+/// <summary>Words for a topic that the players type, looked up on the web.</summary>
+public sealed class Guess_SearchComponent : GenericMenuViewComponent
+{
+    /// <summary>So many words make a round, so many are shown, and from so many on they are counted aloud.</summary>
+    const int Least = 5, Samples = 5, Counted = 10;
+
+    readonly InputField lbl_input = new("Guess_Search_hint") { Name = "lbl_input", Anchor = Anchor.FillMiddle, Grow = 1, Width = 400, Height = 112, FontSize = Theme.H3, MostLength = 60 };
+    readonly Button btn_search = new PaperButton("Guess_Search_btn_search", "search") { Name = "btn_search", Height = 112 };
+    readonly Button btn_next = new PrimaryButton("common_btn_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 480, Height = 112 };
+    readonly Label lbl_searching_count = Text(Theme.H3), lbl_searched_count = Text(Theme.H1);
+    readonly Row lbl_searched_words = new() { Gap = Theme.Gap4 };
+    Widget go_init = null!, go_searching = null!, go_searched = null!, go_failed = null!;
+
+    static GuessSearchController Finder => GuessSearchController.Instance!;
+
+    static Label Text(float size) => new() { FontSize = size, Heavy = true, Colour = Theme.Ink, Height = size * 1.5f };
+
+    protected override Widget Layout()
+    {
+        lbl_input.Submitted = _ => Search();
+        btn_search.Tapped = Search;
+        btn_next.Tapped = () => user.menu.Guess_Search_Next(Finder.s_keywords);
+        return new StagePanel(Theme.Game("charades"))
+        {
+            Top = new TopBar("game_charades") { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Subtitle = { Key = "Guess_Search_title" } },
+            Counter = new Counter { Children = [btn_next] },
+            Content =
+            [
+                new Row { Anchor = Anchor.FillTop, Height = 124, Gap = Theme.Gap4, Children = [lbl_input, btn_search] },
+                new PaperPanel
+                {
+                    Anchor = Anchor.Fill, Margin = new Edges(0, 124 + Theme.PanelGap, 0, 0),
+                    Children =
+                    [
+                        go_init = new CategoryPicture("charades") { Key = "search", CornerRadius = Theme.PanelRadius, Anchor = Anchor.Centre, Width = 600, Height = 400 },
+                        go_searching = new Column { Gap = Theme.PanelGap, Children = [new CrewWaiting(5, 170), new Label("Guess_Search_searching") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink }, lbl_searching_count] },
+                        go_searched = new Column { Gap = Theme.PanelGap, Children = [lbl_searched_count, lbl_searched_words] },
+                        go_failed = new Label("Guess_Search_failed") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 2, Anchor = Anchor.FillMiddle, Height = 200 },
+                    ],
+                },
+            ],
+        };
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        Show(go_init);
+    }
+
+    protected override void OnFinishShow()
+    {
+        base.OnFinishShow();
+        Platform.Current.Input.Focus(lbl_input);
+    }
+
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        Finder.Stop();
+    }
+
+    void Show(Widget state)
+    {
+        foreach (var one in (Widget[])[go_init, go_searching, go_searched, go_failed])
+            one.Active = one == state;
+        btn_next.Enabled = state == go_searched;
+    }
+
+    void Search()
+    {
+        if (lbl_input.Text.Trim().Length == 0)
+            return;
+        Show(go_searching);
+        Finder.Search(lbl_input.Text.Trim(), Searched);
+    }
+
+    internal void Searched(IReadOnlyList<string> words)
+    {
+        Show(words.Count < Least ? go_failed : go_searched);
+        lbl_searched_count.Text = Count("Guess_Search_searched_count", words.Count);
+        lbl_searched_words.Clear();
+        foreach (var word in words.Take(Samples))
+            lbl_searched_words.Add(new Chip(ChipKind.Good, size: Theme.Lead) { Text = word });
+    }
+
+    static string Count(string key, int words) => string.Format(CultureInfo.InvariantCulture, user.loc(key), words);
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (!go_searching.IsActive)
+            return;
+        var found = Finder.s_keywords.Count;
+        lbl_searching_count.Text = found < Counted ? "" : Count("Guess_Search_searching_count", found);
+    }
+}

@@ -1,0 +1,290 @@
+using Frolix.Framework;
+using Frolix.Games.Charades;
+using Frolix.Services;
+
+namespace Frolix.Shell;
+
+/// <summary>Charades: from the choice of words over the round to its result.</summary>
+public sealed partial class MenuController
+{
+    const string GuessKey = "orvasq";
+
+    /// <summary>Where the words come from; with none set, from one category.</summary>
+    public bool b_guess_mode_rand, b_guess_mode_search, b_guess_mode_custom;
+
+    /// <summary>The players' own list that was chosen.</summary>
+    public int i_guess_custom;
+
+    /// <summary>The chosen categories, and those that were mixed last.</summary>
+    public List<string> l_guess_keys = [], l_guess_keys_randlast = [];
+
+    public List<string> l_guess_search_words = [];
+
+    /// <summary>Seconds of a round.</summary>
+    public float f_guess_time;
+
+    /// <summary>The rounds are filmed.</summary>
+    public bool b_guess_film;
+
+    /// <summary>There was a round before in this run, with this many words guessed.</summary>
+    public bool b_guess_last_round;
+    public int i_guess_last_round;
+
+    Guess_ChooseCategoryComponent comp_guess_cat => Screen<Guess_ChooseCategoryComponent>(UIView.Guess_ChooseCategory);
+
+    Guess_PlayingComponent comp_guess_play => Screen<Guess_PlayingComponent>(UIView.Guess_Playing);
+
+    Guess_ResultComponent comp_guess_result => Screen<Guess_ResultComponent>(UIView.Guess_Result);
+
+    static GuessGame Charades => GuessGame.Instance!;
+
+    static ReplayController Film => ReplayController.Instance!;
+
+    partial void HearCharades(bool on)
+    {
+        if (on)
+        {
+            GuessGame.OnCorrect += Guess_Playing_Correct;
+            GuessGame.OnIncorrect += Guess_Playing_Incorrect;
+            GuessGame.OnNext += Guess_Playing_Next;
+            GuessGame.OnFinish += Guess_Playing_Finish;
+            GuessGame.OnReadyMid += Guess_Playing_ReadyMid;
+            Regions.OnUpdatedLocale += ForgetCategories;
+        }
+        else
+        {
+            GuessGame.OnCorrect -= Guess_Playing_Correct;
+            GuessGame.OnIncorrect -= Guess_Playing_Incorrect;
+            GuessGame.OnNext -= Guess_Playing_Next;
+            GuessGame.OnFinish -= Guess_Playing_Finish;
+            GuessGame.OnReadyMid -= Guess_Playing_ReadyMid;
+            Regions.OnUpdatedLocale -= ForgetCategories;
+        }
+    }
+
+    /// <summary>Another region has other categories.</summary>
+    void ForgetCategories()
+    {
+        l_guess_keys_randlast.Clear();
+        l_guess_song_keys_randlast.Clear();
+    }
+
+    // ---- which words
+
+    /// <summary>The shortest way to a first word: of all categories, as long as the last round.</summary>
+    public void Guess_PlayNow()
+    {
+        (b_guess_mode_rand, b_guess_mode_custom, b_guess_mode_search) = (true, false, false);
+        l_guess_keys = [.. user.guess!.map.Keys];
+        f_guess_time = user.data.playtime;
+        (s_iapGameKey, b_guess_film) = (GuessKey, false);
+        Guess_Tutorial_Next();
+    }
+
+    public void Guess_ChooseMode_Category()
+    {
+        b_guess_mode_custom = false;
+        user.guess!.RefreshDownload();
+        comp_guess_cat.InitAsCat(true, true);
+        Enter(UIView.Guess_ChooseCategory, GuessKey);
+    }
+
+    public void Guess_ChooseMode_Random()
+    {
+        b_guess_mode_custom = false;
+        user.guess!.RefreshDownload();
+        comp_guess_cat.InitAsRandom(l_guess_keys_randlast, true, true);
+        Enter(UIView.Guess_ChooseCategory, GuessKey);
+    }
+
+    public void Guess_ChooseMode_Custom()
+    {
+        b_guess_mode_custom = true;
+        comp_guess_cat.InitAsCustom(true);
+        Enter(UIView.Guess_ChooseCategory, GuessKey);
+    }
+
+    public void Guess_ChooseMode_Search() => Enter(UIView.Guess_Search, GuessKey);
+
+    /// <summary>Plays with words that were looked up.</summary>
+    public void Guess_Search_Next(IReadOnlyList<string> words)
+    {
+        l_guess_search_words = [.. words];
+        ChooseLength(search: true);
+    }
+
+    public void Guess_ChooseCategory_Selected(string key)
+    {
+        l_guess_keys = [key];
+        ChooseLength();
+    }
+
+    public void Guess_ChooseRandom_Next(IReadOnlyList<string> keys)
+    {
+        (l_guess_keys, l_guess_keys_randlast) = ([.. keys], [.. keys]);
+        ChooseLength(random: true);
+    }
+
+    public void Guess_ChooseCategory_Edit(int index)
+    {
+        Screen<Guess_EditComponent>(UIView.Guess_Edit).index = index;
+        Enter(UIView.Guess_Edit, GuessKey);
+    }
+
+    public void Guess_ChooseCategory_Custom(int index)
+    {
+        i_guess_custom = index;
+        ChooseLength(custom: true);
+    }
+
+    void ChooseLength(bool random = false, bool custom = false, bool search = false)
+    {
+        (b_guess_mode_rand, b_guess_mode_custom, b_guess_mode_search) = (random, custom, search);
+        if (HasGuessWords)
+            Enter(UIView.Guess_Settings, GuessKey);
+        else
+            SpeechNote.Say("common_no_words");
+    }
+
+    /// <summary>Whether there is a word to play with in what was chosen.</summary>
+    bool HasGuessWords => b_guess_mode_custom ? user.guess!.l_custom.ElementAtOrDefault(i_guess_custom) is { l_list.Count: > 0 }
+        : b_guess_mode_search ? l_guess_search_words.Count > 0
+        : l_guess_keys.Exists(user.guess!.HasKey);
+
+    // ---- the round
+
+    /// <param name="time">Seconds.</param>
+    public void Guess_Settings_Next(float time)
+    {
+        (f_guess_time, b_guess_film) = (time, user.data.replay && Film.IsThere);
+        AddViewOnTop(UIView.Guess_Tutorial, true, false);
+        if (b_guess_film)
+            PrepareFilm();
+    }
+
+    public void Guess_Tutorial_Next() => StartSoon(() =>
+    {
+        // The region, and with it the words, may have changed since they were chosen.
+        if (!HasGuessWords)
+        {
+            SpeechNote.Say("common_no_words");
+            return;
+        }
+        ReadyCharades(user.guess!.l_played);
+        comp_guess_play.Ready();
+        AddViewOnTop(UIView.Guess_Playing, true, false);
+        HushForFilm();
+    });
+
+    static void PrepareFilm()
+    {
+        Film.DeleteVideos();
+        Film.Prepare();
+    }
+
+    /// <summary>The microphone shall hear the players, not the music.</summary>
+    void HushForFilm()
+    {
+        if (b_guess_film)
+            (user.audio.bgm_rolloff, user.audio.sfx_rolloff) = (0, .1f);
+    }
+
+    /// <summary>The players leave the round, by whatever way.</summary>
+    internal static void EndFilm()
+    {
+        Film.StopRecording();
+        Film.Unprepare();
+        user.audio.bgm_rolloff = user.audio.sfx_rolloff = 1;
+    }
+
+    /// <param name="played">Words that shall not come again; null for none.</param>
+    void ReadyCharades(List<string>? played)
+    {
+        if (b_guess_mode_custom)
+            Charades.ReadyGame_Custom(f_guess_time, i_guess_custom, played);
+        else if (b_guess_mode_search)
+            Charades.ReadyGame_Search(f_guess_time, l_guess_search_words, played);
+        else
+            Charades.ReadyGame(f_guess_time, l_guess_keys, played);
+    }
+
+    /// <summary>The countdown has ended.</summary>
+    public void Guess_Ready_Start()
+    {
+        Charades.StartGame();
+        user.guess!.AddPlayed(Charades.current);
+        comp_guess_play.Begin(Charades.current);
+        if (b_guess_film)
+            Film.StartRecording();
+    }
+
+    /// <param name="checking">The round has not begun yet.</param>
+    public void Guess_Playing_Pause(bool checking)
+    {
+        Open(UIView.Guess_Pause);
+        if (checking)
+            return;
+        Charades.PauseGame(true);
+        Film.PauseRecording(true);
+    }
+
+    public void Guess_Pause_Resume(bool checking)
+    {
+        RemoveViewOnTop();
+        if (checking)
+        {
+            comp_guess_play.Ready();
+            return;
+        }
+        Charades.PauseGame(false);
+        Film.PauseRecording(false);
+    }
+
+    public void Guess_Pause_Quit()
+    {
+        Charades.QuitGame();
+        BackToChooser();
+    }
+
+    public void Guess_Playing_Correct() => comp_guess_play.Correct();
+
+    public void Guess_Playing_Incorrect() => comp_guess_play.Incorrect();
+
+    public void Guess_Playing_ReadyMid() => comp_guess_play.ReadyMid();
+
+    public void Guess_Playing_Next()
+    {
+        user.guess!.AddPlayed(Charades.current);
+        comp_guess_play.SetWord(Charades.current);
+    }
+
+    public void Guess_Playing_Finish()
+    {
+        var results = Charades.l_result;
+        comp_guess_result.Init(results, b_guess_last_round, i_guess_last_round);
+        (b_guess_last_round, i_guess_last_round) = (true, results.Count(r => r.b_correct));
+        AddViewOnTop(UIView.Guess_Result, true, false);
+        var category = b_guess_mode_rand ? "random" : user.guess!.GetName(l_guess_keys.FirstOrDefault(""));
+        CountPlay(GuessKey, "play_orvasq", ("category", category));
+        user.links.LogEvent("play_orvasq_details", ("category", category), ("replay", b_guess_film ? "on" : "off"), ("time", f_guess_time));
+    }
+
+    /// <summary>The next player's turn, with the same kind of words.</summary>
+    public void Guess_Result_Restart() => StartSoon(() =>
+    {
+        // An own list is short, and everybody knows it: all of it comes again.
+        ReadyCharades(b_guess_mode_custom ? null : user.guess!.l_played);
+        if (b_guess_film)
+            PrepareFilm();
+        RemoveViewOnTop();
+        comp_guess_play.Ready();
+        HushForFilm();
+    });
+
+    public void Guess_Result_Quit()
+    {
+        Charades.QuitGame();
+        Film.DeleteVideos();
+        BackToChooser();
+    }
+}

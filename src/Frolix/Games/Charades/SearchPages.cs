@@ -1,0 +1,70 @@
+using System.Text.RegularExpressions;
+using Frolix.Engine;
+using Frolix.Services;
+
+namespace Frolix.Games.Charades;
+
+/// <summary>
+/// A search engine's pages: the result page of a topic names people, places and works that belong to it, and each of them has a page of its
+/// own that names more. Links are followed only on the engine's own host.
+/// </summary>
+sealed class SearchPages(string host, CancellationToken stop = default)
+{
+    const int MostBytes = 4 << 20;
+
+    /// <summary>The link to a topic's own page, and those to pages of others like it.</summary>
+    static readonly Regex OwnPage = Pattern(@"<\s*div class=""Ss2Faf zbA8Me qLYAZd""[^>]*><a href=""(.*?)"""), OtherPage = Pattern(@"<a class=""M3LVze"" href=""(.*?)""");
+
+    /// <summary>The three ways in which a page names words, and the groups that hold the word and its link.</summary>
+    static readonly (Regex Pattern, int Word, int Link)[] NamePatterns =
+    [
+        (Pattern(@"<\s*div class=""uais2d[^>]*><a aria-label=""(.*?)"" href=""(.*?)"""), 1, 2),
+        (Pattern(@"<a class=""rl_item rl_item_base""(.*?)href=""(.*?)""(.*?)<div class=""IAznY""><\s*div class=""title""[^>]*>(.*?)<\s*/\s*div>"), 4, 2),
+        (Pattern(@"<a class=""klitem"" aria-label=""(.*?)""(.*?)href=""(.*?)"""), 1, 3),
+    ];
+
+    static readonly (string, string)[] Browser =
+    [
+        ("upgrade-insecure-requests", "1"),
+        ("user-agent", "Mozilla/5.0 (Macintosh; Intel Mac OS X 10_13_2) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/72.0.3626.121 Safari/537.36"),
+        ("accept", "text/html"),
+        ("accept-language", "en-US,en;q=0.9,zh-TW;q=0.8,zh;q=0.7,zh-CN;q=0.6"),
+    ];
+
+    /// <summary>The link to the result page of a topic.</summary>
+    public static string Search(string topic) => "/search?hl=zh-TW&q=" + Web.Escape(topic);
+
+    /// <summary>The links on a page to topics' own pages.</summary>
+    public static async Task<string[]> OwnPages(string page) => [.. (await Find(page, OwnPage)).Select(match => match.Groups[1].Value)];
+
+    public static async Task<string[]> OtherPages(string page) => [.. (await Find(page, OtherPage)).Select(match => match.Groups[1].Value)];
+
+    /// <summary>What a topic's own page names, with links to more.</summary>
+    public static async Task<List<(string Word, string Link)>> Names(string page)
+    {
+        List<(string, string)> names = [];
+        foreach (var (pattern, word, link) in NamePatterns)
+            names.AddRange((await Find(page, pattern)).Select(match => (Plain(match.Groups[word].Value), match.Groups[link].Value)));
+        return names;
+    }
+
+    /// <summary>The page's text; empty when it can't be had.</summary>
+    public async Task<string> Fetch(string link)
+    {
+        var root = new Uri($"http://{host}/");
+        if (!Uri.TryCreate(root, Plain(link), out var address) || address.Authority != root.Authority || address.Scheme != root.Scheme)
+            return "";
+        Log.Info(address.AbsoluteUri);
+        var answer = await Web.Get(address.AbsoluteUri, maxBytes: MostBytes, cancel: stop, headers: [.. Browser, ("authority", host), ("referer", $"https://{host}/"), ("x-client-data", Servers.SearchClient)]);
+        if (!answer.IsOk)
+            Log.Warning($"{address.AbsoluteUri}: {answer.Error}");
+        return answer.Text;
+    }
+
+    static string Plain(string text) => text.Replace("&amp;", "&");
+
+    /// <summary>Pages are long, and not ours: they are read on a worker, by patterns that never go back in a text.</summary>
+    static Task<Match[]> Find(string page, Regex pattern) => Task.Run(() => pattern.Matches(page).ToArray());
+
+    static Regex Pattern(string text) => new(text, RegexOptions.NonBacktracking | RegexOptions.CultureInvariant);
+}

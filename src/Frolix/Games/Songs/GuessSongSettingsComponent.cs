@@ -1,0 +1,118 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+using Frolix.Shell;
+
+namespace Frolix.Games.Songs;
+
+/// <summary>How the song quiz is played: how many teams, where the songs start, and whether their titles can be read.</summary>
+public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
+{
+    const int Rounds = 10;
+
+    readonly CountSlider sld_total = new(1, GuessSongGame.MostTeams) { Anchor = Anchor.FillMiddle, Margin = new Edges(300, 0, 20, 0) };
+    readonly TwoWays start = new("GuessSong_Settings_start", "GuessSong_Settings_start_desc", ("GuessSong_Settings_btn_start_fix", "start_best"), ("GuessSong_Settings_btn_start_rand", "start_random"));
+    readonly TwoWays hide = new("GuessSong_Settings_hide", "GuessSong_Settings_hide_desc", ("GuessSong_Settings_btn_hide_off", "titles_shown"), ("GuessSong_Settings_btn_hide_on", "titles_hidden"));
+
+    DialogPanel go_rights = null!;
+
+    protected override Widget Layout() => new StagePanel(Theme.Game("song"))
+    {
+        Children = [go_rights = Rights()],
+        Top = new TopBar("game_song") { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Subtitle = { Key = "GuessSong_Settings_title" }, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }] },
+        Counter = new Counter { Children = [new GhostButton("GuessSong_Settings_btn_rights", "info") { Name = "btn_rights", Anchor = Anchor.Left, Height = 84, Active = go_rights.Extra!.Children.Count > 0, Tapped = () => go_rights.Active = true }, new PrimaryButton("common_btn_start", "play") { Name = "btn_next", Anchor = Anchor.Right, Width = 480, Height = 112, Tapped = Next }] },
+        Content =
+        [
+            new PaperPanel
+            {
+                Anchor = Anchor.FillTop, Height = 180,
+                Children = [new Label("GuessSong_Settings_teams") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.Left }, sld_total],
+            },
+            new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 180 + Theme.PanelGap, 0, 0), Gap = Theme.PanelGap, Children = [start, hide] },
+        ],
+    };
+
+    /// <summary>Where the songs come from, if somebody has put in others than ours.</summary>
+    static DialogPanel Rights()
+    {
+        DialogPanel panel = null!;
+        var pages = new Column { Gap = Theme.Gap4, Width = 900 };
+        foreach (var (i, address) in Servers.SongRights.Index())
+            if (address.Length > 0)
+                pages.Add(new SoftButton($"GuessSong_Settings_rights_{i + 1}", i == 4 ? "mail" : "link") { Anchor = Anchor.FillMiddle, Tapped = () => Platform.Current.OpenAddress(address) });
+        return panel = new DialogPanel("GuessSong_Settings_rights_title") { Active = false, Extra = pages, Buttons = [new Button(ButtonKind.Primary, "common_btn_close", back: true) { Tapped = () => panel.Close() }] };
+    }
+
+    /// <summary>Sets the values to start from.</summary>
+    public void Init(int teams, bool rand, bool hidden)
+    {
+        sld_total.Value = teams;
+        (start.IsSecond, hide.IsSecond) = (rand, hidden);
+    }
+
+    void Next() => user.menu.GuessSong_Settings_Next((int)sld_total.Value, Rounds, start.IsSecond, false, hide.IsSecond);
+
+    /// <summary>A question with two answers, each with its picture.</summary>
+    sealed class TwoWays : PaperPanel
+    {
+        readonly Way first, second;
+
+        public TwoWays(string question, string remark, (string Key, string Image) a, (string Key, string Image) b)
+        {
+            (Anchor, Grow) = (Anchor.FillLeft, 1);
+            (first, second) = (new Way(a.Key, a.Image, () => IsSecond = false), new Way(b.Key, b.Image, () => IsSecond = true));
+            Add(new Label(question) { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillTop, Height = 64 });
+            Add(new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 88, 0, 116), Gap = Theme.Gap4, Children = [first, second] });
+            Add(new Label(remark) { FontSize = Theme.Body, Colour = Theme.Ink2, Lines = 2, Anchor = Anchor.FillBottom, Height = 96 });
+        }
+
+        public bool IsSecond
+        {
+            get => second.IsChosen;
+            set => (first.IsChosen, second.IsChosen) = (!value, value);
+        }
+    }
+
+    /// <summary>An answer to choose.</summary>
+    sealed class Way : Pressable
+    {
+        readonly Sprite picture;
+        readonly Label text;
+        readonly Badge tick = new(60) { Icon = "check", Fill = Theme.Jade };
+
+        public Way(string key, string image, Action choose)
+        {
+            (Anchor, Grow, Tapped) = (Anchor.FillLeft, 1, choose);
+            Add(picture = new Sprite("setting/" + image));
+            Add(text = new Label(key) { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink });
+            Add(tick);
+        }
+
+        public bool IsChosen
+        {
+            get;
+            set
+            {
+                Show(ref field, value);
+                tick.Active = value;
+            }
+        }
+
+        protected override void ArrangeChildren()
+        {
+            var height = Math.Min(Size.Y - 96, (Size.X - 32) / 1.5f);
+            PlaceChild(picture, new(0, 32), new(height * 1.5f, height));
+            PlaceChild(text, new(0, 44 - Size.Y / 2), new(Size.X - 24, 60));
+            PlaceChild(tick, new(Size.X / 2 - 44, Size.Y / 2 - 44), new(60));
+        }
+
+        protected override void Draw(Painter p)
+        {
+            var hue = Theme.HueOf(this);
+            p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, IsChosen ? hue.Tint : Colours.Mix(Theme.Paper2, Theme.White, .5f * Pointing));
+            if (IsChosen)
+                p.Frame(4, 4, Size.X - 8, Size.Y - 8, Theme.FieldRadius - 4, hue.Field, 8);
+            DrawFocus(p, Theme.FieldRadius);
+        }
+    }
+}

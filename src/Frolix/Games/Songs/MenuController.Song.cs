@@ -1,0 +1,152 @@
+using Frolix.Framework;
+using Frolix.Games.Charades;
+using Frolix.Games.Songs;
+
+namespace Frolix.Shell;
+
+/// <summary>The song quiz: from the choice of songs over the round to its result.</summary>
+public sealed partial class MenuController
+{
+    const string SongKey = "估歌仔";
+
+    /// <summary>Several categories are mixed.</summary>
+    public bool b_guess_song_mode_rand;
+
+    /// <summary>The chosen categories, and those that were mixed last.</summary>
+    public List<string> l_guess_song_keys = [], l_guess_song_keys_randlast = [];
+
+    /// <summary>The last setup of this run, from which the next one starts.</summary>
+    public int i_guess_song_teams = 2, i_guess_song_rounds = 10;
+    public bool b_guess_song_rand_start = true, b_guess_song_hide = true, b_guess_song_voice;
+
+    Guess_ChooseCategoryComponent comp_guess_song_cat => Screen<Guess_ChooseCategoryComponent>(UIView.GuessSong_ChooseCategory);
+
+    GuessSong_PlayingComponent comp_guess_song_play => Screen<GuessSong_PlayingComponent>(UIView.GuessSong_Playing);
+
+    static GuessSongGame Quiz => GuessSongGame.Instance!;
+
+    public void GuessSong_ChooseMode_Category()
+    {
+        comp_guess_song_cat.InitAsCat(true, true);
+        Enter(UIView.GuessSong_ChooseCategory, SongKey);
+    }
+
+    public void GuessSong_ChooseMode_Random()
+    {
+        comp_guess_song_cat.InitAsRandom(l_guess_song_keys_randlast, true, true);
+        Enter(UIView.GuessSong_ChooseCategory, SongKey);
+    }
+
+    public void GuessSong_ChooseCategory_Selected(string key)
+    {
+        (b_guess_song_mode_rand, l_guess_song_keys) = (false, [key]);
+        Enter(UIView.GuessSong_Tutorial, SongKey);
+    }
+
+    public void GuessSong_ChooseRandom_Next(IReadOnlyList<string> keys)
+    {
+        (b_guess_song_mode_rand, l_guess_song_keys, l_guess_song_keys_randlast) = (true, [.. keys], [.. keys]);
+        Enter(UIView.GuessSong_Tutorial, SongKey);
+    }
+
+    public void GuessSong_Tutorial_Next()
+    {
+        Screen<GuessSongSettingsComponent>(UIView.GuessSong_Settings).Init(i_guess_song_teams, b_guess_song_rand_start, b_guess_song_hide);
+        AddViewOnTop(UIView.GuessSong_Settings, true, false);
+    }
+
+    /// <param name="rand">Songs start anywhere in their stretch.</param>
+    /// <param name="voice">Songs with changed voices, which this version has none of.</param>
+    /// <param name="hide">Titles are hidden until somebody asks.</param>
+    public void GuessSong_Settings_Next(int teams, int rounds, bool rand, bool voice, bool hide)
+    {
+        (i_guess_song_teams, i_guess_song_rounds, b_guess_song_rand_start, b_guess_song_voice, b_guess_song_hide) = (teams, rounds, rand, voice, hide);
+        (Quiz.i_teams, Quiz.b_randomStartTime, Quiz.b_hideAnswers) = (teams, rand, hide);
+        StartSoon(() =>
+        {
+            if (ReadyQuiz())
+                AddViewOnTop(UIView.GuessSong_Playing, true, false);
+        });
+    }
+
+    /// <summary>Draws the songs of a round; false when there are none, which the players are told.</summary>
+    bool ReadyQuiz()
+    {
+        Quiz.ReadyGame(i_guess_song_rounds, i_guess_song_teams, i_guess_song_rounds, l_guess_song_keys, user.guess_song!.l_played);
+        if (Quiz.current == null)
+        {
+            SpeechNote.Say("GuessSong_no_songs");
+            return false;
+        }
+        comp_guess_song_play.Ready();
+        user.audio.bgm_rolloff = 0;
+        return true;
+    }
+
+    /// <summary>Everybody is ready for the first song.</summary>
+    public void GuessSong_Ready_Start()
+    {
+        Quiz.StartGame();
+        GuessSong_Playing_Next();
+    }
+
+    public void GuessSong_Playing_Next()
+    {
+        user.guess_song!.AddPlayed(Quiz.current!.title);
+        comp_guess_song_play.OnFailed = ReplaceSong;
+        comp_guess_song_play.SetEntry(Quiz.current);
+    }
+
+    /// <summary>The current song can't be heard here: it has not been played, and another one takes its place.</summary>
+    void ReplaceSong()
+    {
+        user.guess_song!.RemovePlayed(Quiz.current!.title);
+        Quiz.SkipCurrent();
+        GuessSong_Playing_Next();
+    }
+
+    public void GuessSong_Playing_Pause()
+    {
+        Open(UIView.GuessSong_Pause);
+        Quiz.PauseGame(true);
+        comp_guess_song_play.Hold(true);
+    }
+
+    public void GuessSong_Pause_Resume()
+    {
+        RemoveViewOnTop();
+        Quiz.PauseGame(false);
+        comp_guess_song_play.Hold(false);
+    }
+
+    public void GuessSong_Pause_Quit()
+    {
+        Quiz.QuitGame();
+        BackToChooser();
+    }
+
+    public void GuessSong_Playing_Finish()
+    {
+        Screen<GuessSong_ResultComponent>(UIView.GuessSong_Result).Init();
+        AddViewOnTop(UIView.GuessSong_Result, true, false);
+        var category = b_guess_song_mode_rand ? "random" : user.guess_song!.GetName(l_guess_song_keys.FirstOrDefault(""));
+        CountPlay(SongKey, "play_guess_song", ("category", category));
+        user.links.LogEvent("play_guess_song_details", ("category", category), ("change_voice", OnOff(b_guess_song_voice)), ("random_start", OnOff(b_guess_song_rand_start)),
+            ("teams", $"{i_guess_song_teams}"), ("rounds", $"{i_guess_song_rounds}"));
+
+        static string OnOff(bool value) => value ? "on" : "off";
+    }
+
+    /// <summary>The same teams once more, with other songs.</summary>
+    public void GuessSong_Result_Restart() => StartSoon(() =>
+    {
+        if (ReadyQuiz())
+            RemoveViewOnTop();
+    });
+
+    public void GuessSong_Result_Quit()
+    {
+        Quiz.QuitGame();
+        BackToChooser();
+    }
+}

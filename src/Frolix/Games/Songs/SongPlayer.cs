@@ -1,0 +1,142 @@
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Games.Songs;
+
+public enum SongState
+{
+    Unstarted, Ended, Playing, Paused, Buffering, Queued, Unknown,
+}
+
+/// <summary>
+/// Plays the clips of the song quiz by their ids: those that come with the app, and those that the players own. Where there is none, its
+/// clock runs all the same, so that somebody can hum. <see cref="VideoBox"/> shows it.
+/// </summary>
+public sealed class SongPlayer : Component
+{
+    /// <summary>Songs are heard also by who has switched the music off: they are the game.</summary>
+    const string Group = "song";
+
+    /// <summary>Seconds of the players' own files that are at hand, and the size of their pictures.</summary>
+    const double Longest = 60;
+    const int FilmWidth = 1024, FilmHeight = 512;
+
+    SoundSource source = null!;
+    float start, cut;
+    ForeignFilm? film;
+    double begun;
+
+    public static SongPlayer? Instance { get; private set; }
+
+    public static event Action<SongState>? OnChangeState;
+
+    /// <summary>Seconds into the clip.</summary>
+    public float time { get; private set; }
+
+    /// <summary>0 to 1.</summary>
+    public float volume { get; private set; } = 1;
+
+    public SongState state
+    {
+        get;
+        private set
+        {
+            if (field == value)
+                return;
+            field = value;
+            OnChangeState?.Invoke(value);
+        }
+    }
+
+    /// <summary>There is no clip of this id here.</summary>
+    public bool IsMissing { get; private set; }
+
+    /// <summary>Whether there is anything to look at.</summary>
+    public bool IsHidden { get; private set; } = true;
+
+    protected override void OnCreate()
+    {
+        Instance = this;
+        var mixer = Platform.Current.Mixer;
+        mixer.AddGroup(Group);
+        source = new SoundSource(mixer, Group);
+    }
+
+    protected override void OnDestroy()
+    {
+        StopVideo();
+        if (Instance == this)
+            Instance = null;
+    }
+
+    public void HidePlayer(bool hidden) => IsHidden = hidden;
+
+    /// <param name="id">As in a link to the clip; null for a link that has none.</param>
+    /// <param name="from">Where it begins, in seconds.</param>
+    public void PlayVideo(string? id, float from)
+    {
+        StopVideo();
+        start = time = from;
+        var file = id == null ? null : SongFiles.Find(id);
+        // Of the players' own music only the part that is played is decoded.
+        cut = file is { IsOwn: true } ? from : 0;
+        var clip = file is not { } found ? null : found.IsOwn ? Mixer.Excerpt(found.Path, from, Longest) : Platform.Current.Mixer.Clip(found.Path);
+        // A damaged one has no length.
+        IsMissing = clip == null || clip.Length <= from - cut;
+        if (!IsMissing)
+        {
+            source.Clip = clip;
+            source.Play();
+            source.Time = from - cut;
+            if (file!.Value.IsOwn)
+                film = ForeignFilm.Open(file.Value.Path, from, FilmWidth, FilmHeight);
+        }
+        begun = Clocks.UnscaledTime;
+        state = SongState.Playing;
+    }
+
+    /// <summary>The film's next picture, for the caller to dispose; null while there is none.</summary>
+    public SKImage? TakePicture() => film?.Take(time);
+
+    public void PauseVideo()
+    {
+        if (state != SongState.Playing)
+            return;
+        source.Pause();
+        start = time;
+        state = SongState.Paused;
+    }
+
+    public void ResumeVideo()
+    {
+        if (state != SongState.Paused)
+            return;
+        source.Resume();
+        begun = Clocks.UnscaledTime;
+        state = SongState.Playing;
+    }
+
+    public void StopVideo()
+    {
+        source.Stop();
+        source.Clip = null;
+        film?.Dispose();
+        film = null;
+        (time, IsMissing) = (0, false);
+        state = SongState.Unstarted;
+    }
+
+    public void SetVolume(float value) => source.Volume = volume = Math.Clamp(value, 0, 1);
+
+    protected override void OnStep()
+    {
+        if (state != SongState.Playing)
+            return;
+        if (IsMissing)
+            time = start + (float)(Clocks.UnscaledTime - begun);
+        else if (source.IsPlaying)
+            time = cut + (float)source.Time;
+        else
+            state = SongState.Ended;
+    }
+}

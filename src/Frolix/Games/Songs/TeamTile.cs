@@ -1,0 +1,69 @@
+using System.Globalization;
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Songs;
+
+/// <summary>A team with its sign and its score. While a song is to be guessed it is the button for "that was us".</summary>
+sealed class TeamTile : Pressable
+{
+    const float Pushed = 10;
+
+    readonly int team;
+    readonly Label name, lbl_score;
+    int score;
+
+    /// <param name="team">From 1.</param>
+    public TeamTile(int team)
+    {
+        this.team = team;
+        Name = $"btn_team_{team}";
+        (Anchor, Grow) = (Anchor.FillLeft, 1);
+        Add(name = new Label("GuessSong_team") { Arguments = [TeamName(team)], FontSize = Theme.Body, Heavy = true, Colour = Ink, Align = TextAlign.Left });
+        Add(lbl_score = new Label { Text = "0", FontSize = Theme.Mega, Heavy = true, Colour = Ink, LineHeight = 1 });
+    }
+
+    int Kind => team - 1;
+
+    SkiaSharp.SKColor Ink => Peg.Ink(Kind);
+
+    /// <summary>"One", "two" and so on, as it stands in sentences.</summary>
+    public static string TeamName(int team) => user.loc("numbers").Split('/').ElementAtOrDefault(team - 1) ?? team.ToString(CultureInfo.InvariantCulture);
+
+    public int Score
+    {
+        set
+        {
+            if (score == value)
+                return;
+            var hasWon = value > score;
+            score = value;
+            lbl_score.Text = value.ToString(CultureInfo.InvariantCulture);
+            if (hasWon && IsActive)
+                Tween.Pop(lbl_score, 1.9f, Motion.Show).Play();
+        }
+    }
+
+    float Sunk => Enabled ? Pressing * (Pushed - 2) : Pushed - 2;
+
+    protected override void FaceMoved() => name.Shift = lbl_score.Shift = new Vector2(0, -Sunk);
+
+    protected override void ArrangeChildren()
+    {
+        const float sign = 58;
+        var width = Math.Min(MathF.Ceiling(name.TextWidth), Size.X - sign - 24);
+        PlaceChild(name, new Vector2(sign / 2, Size.Y / 2 - 38), new Vector2(width, 48));
+        PlaceChild(lbl_score, new Vector2(0, -26), new Vector2(Size.X - 16, 136));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var fill = Peg.Fill(Kind);
+        var sunk = Sunk;
+        p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Pushed, Colours.Mix(fill, Theme.Ink, .45f));
+        p.Box(0, sunk, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(fill, Theme.White, .16f * Pointing));
+        Peg.PaintSign(p, Kind, Size.X / 2 - name.Size.X / 2 - 8, 38 + sunk, 19, Ink);
+        DrawFocus(p, Theme.PanelRadius, Pushed);
+    }
+}

@@ -1,0 +1,127 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Games.Songs;
+
+/// <summary>
+/// What there is to see of a song: its film, else a record that turns while it sounds, and somebody who sings along. For a song that can't be played here
+/// it is a plate with a clock.
+/// </summary>
+sealed class VideoBox : Widget
+{
+    /// <summary>Seconds of a turn, and of a beat.</summary>
+    const float Turn = 1.8f, Beat = .5f;
+    const int Bars = 25;
+
+    readonly Sprite singer = new("game/song") { Anchor = Anchor.BottomRight, Width = 520 };
+    readonly Panel go_missing;
+
+    /// <summary>Leads to the song's own page.</summary>
+    public readonly PaperButton btn_link = new("GuessSong_Playing_btn_link", "link") { Name = "btn_link", Anchor = Anchor.Bottom, Y = 48 };
+
+    readonly Texture screen = new() { Anchor = Anchor.Fill, Radius = Theme.PanelRadius, Active = false };
+    float time, level;
+
+    public VideoBox()
+    {
+        Add(singer);
+        Add(screen);
+        Add(go_missing = new Panel
+        {
+            Active = false,
+            Children =
+            [
+                new Icon("timer", 150) { Anchor = Anchor.Centre, Y = 150 },
+                new Label("GuessSong_Playing_no_video") { FontSize = Theme.H3, Heavy = true, Lines = 2, Anchor = Anchor.FillMiddle, Margin = new Edges(80, 0), Height = 150, Y = -10 },
+                btn_link,
+            ],
+        });
+    }
+
+    static SongPlayer Player => SongPlayer.Instance!;
+
+    static bool Sounds => Player is { state: SongState.Playing, IsHidden: false, IsMissing: false };
+
+    /// <summary>Nothing lies over the record.</summary>
+    bool Turns => Sounds && !screen.Active;
+
+    /// <summary>Looks at what is playing now.</summary>
+    public void Refresh()
+    {
+        if (go_missing.Active != (Player.IsMissing && !Player.IsHidden))
+        {
+            go_missing.Active = !go_missing.Active;
+            singer.Active = !go_missing.Active;
+            Redraw();
+        }
+        if (Turns)
+            StartAnimating();
+        if (Player.TakePicture() is { } picture)
+            ShowPicture(picture);
+        else if (Player.IsHidden && screen.Active)
+            ShowPicture(null);
+    }
+
+    void ShowPicture(SKImage? picture)
+    {
+        var before = screen.Image;
+        screen.Image = picture;
+        screen.Active = picture != null;
+        before?.Dispose();
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        // It comes to a stop like a record whose motor was switched off.
+        level += ((Turns ? 1 : 0) - level) * (1 - MathF.Exp(-5 * seconds));
+        time += seconds * level;
+        singer.Shift = new Vector2(0, 16 * level * MathF.Abs(MathF.Sin(time / Beat * MathF.PI)));
+        singer.Rotation = 3 * level * MathF.Sin(time / Beat * MathF.PI);
+        Redraw();
+        return Turns || level > .01f;
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var hue = Theme.HueOf(this);
+        var count = p.Canvas.Save();
+        p.ClipRound(SKRect.Create(Size.X, Size.Y), Theme.PanelRadius);
+        p.Box(0, 0, Size.X, Size.Y, 0, hue.Deep);
+        if (!go_missing.Active && !screen.Active)
+        {
+            DrawBars(p, hue);
+            DrawRecord(p, hue, Size.X * .37f, Size.Y * .5f, Math.Min(Size.Y * .43f, Size.X * .26f));
+        }
+        p.Canvas.RestoreToCount(count);
+    }
+
+    void DrawBars(Painter p, Hue hue)
+    {
+        var step = Size.X / Bars;
+        for (var i = 0; i < Bars; i++)
+        {
+            var swing = .5f + .5f * MathF.Sin(time * (4.1f + i * 7 % 5) + i * 1.7f);
+            var height = Size.Y * (.06f + level * Player.volume * (.16f + .5f * swing * swing));
+            p.Box(i * step + 6, Size.Y - height, step - 12, height + 20, 12, Colours.Fade(hue.Bright, .5f));
+        }
+    }
+
+    void DrawRecord(Painter p, Hue hue, float x, float y, float r)
+    {
+        p.Dot(x, y + 10, r, Theme.PanelLedge);
+        p.Dot(x, y, r, Theme.Ink);
+        for (var groove = .5f; groove < .97f; groove += .09f)
+            p.Ring(x, y, r * groove, Colours.Fade(Theme.White, .09f), 3);
+        var count = p.Canvas.Save();
+        p.Canvas.Translate(x, y);
+        p.Canvas.RotateDegrees(time / Turn * 360);
+        foreach (var side in (float[])[20, 200])
+            p.Canvas.DrawArc(SKRect.Create(-r * .72f, -r * .72f, r * 1.44f, r * 1.44f), side, 38, false, p.Line(Colours.Fade(Theme.White, .16f), r * .4f));
+        p.Dot(0, 0, r * .38f, Theme.Yolk);
+        p.Icon("music", 0, -r * .02f, r * .42f, Theme.Ink);
+        p.Canvas.RestoreToCount(count);
+        p.Dot(x, y, r * .035f, Theme.Paper);
+    }
+}

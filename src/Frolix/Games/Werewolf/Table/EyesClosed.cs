@@ -1,0 +1,142 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>
+/// Two lids that close over the whole screen while somebody shouldn't look: one sentence and three sleeping heads. They close by
+/// themselves whenever it becomes active, and <see cref="Open"/> when the voice says so.
+/// </summary>
+public sealed class EyesClosed : Widget, ICaptioned
+{
+    const float Wait = .3f, Head = 270;
+
+    static readonly string[] Sleepers = ["cat", "rabbit", "bear"];
+
+    readonly Panel inside;
+    Glide closed;
+    float waited;
+    Action? then;
+
+    public EyesClosed(string key = "Wolf_Playing_eyes")
+    {
+        Anchor = Anchor.Fill;
+        // What lies below can't be touched.
+        Touchable = true;
+        Add(inside = new Panel());
+        inside.Add(new Column
+        {
+            Y = 130, Gap = Theme.PanelGap,
+            Children = [new Heads(), Label = new Label(key) { FontSize = Theme.H1, Heavy = true, Lines = 2, MostWidth = 1700 }],
+        });
+        Add(new WhenShown(() =>
+        {
+            // Nothing below hears the keyboard any more.
+            Platform.Current.Input.Focus(null);
+            closed.Jump(0);
+            closed.To = 1;
+            StartAnimating();
+        }));
+    }
+
+    /// <summary>The sentence.</summary>
+    public Label Label { get; }
+
+    /// <summary>Closes the lids, also while they open.</summary>
+    public void Close()
+    {
+        Active = true;
+        closed.To = 1;
+        StartAnimating();
+    }
+
+    /// <summary>For somebody who comes late: the lids are closed already.</summary>
+    public void Shut()
+    {
+        Active = true;
+        closed.Jump(1);
+        inside.Alpha = 1;
+        Redraw();
+    }
+
+    /// <summary>Opens the lids a moment later, and switches itself off.</summary>
+    public void Open(Action? then = null)
+    {
+        this.then = then;
+        waited = 0;
+        closed.To = 0;
+        StartAnimating();
+    }
+
+    protected override bool Animate(float seconds)
+    {
+        if (closed.To == 0 && waited < Wait)
+        {
+            waited += seconds;
+            return true;
+        }
+        var moving = closed.Step(seconds, Motion.Scene, Motion.Scene);
+        Redraw();
+        // The sentence comes when the lids have met, and is gone before they part.
+        inside.Alpha = Math.Clamp(closed.At * 4 - 3, 0, 1);
+        if (moving || closed.To > 0)
+            return moving;
+        Active = false;
+        then?.Invoke();
+        return false;
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var hue = Theme.HueOf(this);
+        float width = Size.X, height = Size.Y, t = closed.To > 0 ? Ease.Out(closed.At) : 1 - Ease.Out(1 - closed.At);
+        // Where they meet, the lids hang low in the middle like those of a sleeper.
+        float side = height * .60f, low = height * 1.06f;
+        Lid(1 - low * (1 - t), 0);
+        Lid((height - side) * 1.5f * (1 - t), height * 2);
+
+        if (t < 1)
+            return;
+        var line = Colours.Mix(hue.Deep, Theme.White, .2f);
+        using var seam = new SKPathBuilder();
+        seam.MoveTo(0, side);
+        seam.QuadTo(width / 2, low, width, side);
+        for (var i = -2; i <= 2; i++)
+        {
+            float x = .5f + i * .15f, left = width * x, top = side + (low - side) * 2 * x * (1 - x);
+            seam.MoveTo(left, top);
+            seam.QuadTo(left + i * 14, top + 60, left + i * 44, top + 96 - 4 * i * i);
+        }
+        using var path = seam.Detach();
+        p.Canvas.DrawPath(path, p.Line(line, 12));
+
+        // Everything between the curve, moved down by this much, and the far edge.
+        void Lid(float down, float edge)
+        {
+            using var builder = new SKPathBuilder();
+            builder.MoveTo(0, edge);
+            builder.LineTo(0, side + down);
+            builder.QuadTo(width / 2, low + down, width, side + down);
+            builder.LineTo(width, edge);
+            builder.Close();
+            using var lid = builder.Detach();
+            p.Path(lid, hue.Deep);
+        }
+    }
+
+    sealed class Heads : Widget
+    {
+        public Heads() => (Width, Height, Bleed) = (Head * 3, Head, 10);
+
+        protected override void Draw(Painter p)
+        {
+            for (var i = 0; i < Sleepers.Length; i++)
+            {
+                var place = SKRect.Create(i * Head + 10, 0, Head - 20, Head - 20);
+                p.Rim("ui/asleep-" + Sleepers[i], place, Figure.Rim, Theme.Paper, AvatarLook.HeadPart);
+                p.Art("ui/asleep-" + Sleepers[i], place, AvatarLook.HeadPart);
+            }
+        }
+    }
+}

@@ -1,0 +1,159 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>An edge of the round table.</summary>
+public enum TableSide { Top, Right, Bottom, Left }
+
+/// <summary>
+/// A game with 2 to 18 players on a screen without a counter: their seats in a ring, clockwise from the top left; a panel in its
+/// middle; and at the right a column for the own card and buttons. Seats are as large as the window and their number allow.
+/// <code>
+/// new StagePanel(hue) { Top = …, Content = [new RoundTable { Seats = seats, Middle = [new PaperPanel { Anchor = Anchor.Fill, … }], Aside = [card] }] }
+/// </code>
+/// </summary>
+public sealed class RoundTable : Widget
+{
+    /// <summary>The column's usual width.</summary>
+    public const float AsideWidth = 436;
+
+    const float SeatWidth = 240, SeatHeight = 232, LargestSeat = 1.45f;
+
+    /// <summary>Free space round the middle, where a name, a number and the sides of a seat begin; and the least height of the middle.</summary>
+    const float Above = 16, Below = 22, Beside = 12, LeastMiddle = 450;
+
+    readonly Panel ring, middle, aside;
+
+    public RoundTable()
+    {
+        Anchor = Anchor.Fill;
+        // There is no counter, and names are no edge.
+        Margin = new Edges(0, -12, 0, -28);
+        Add(middle = new Panel { Name = "Middle" });
+        Add(aside = new Panel { Name = "Aside" });
+        Add(ring = new Ring());
+    }
+
+    /// <summary>Of all players in their order. Those that are set again stay as they are.</summary>
+    public IReadOnlyList<SceneObject> Seats
+    {
+        get => ring.Children;
+        set
+        {
+            foreach (var gone in ring.Children.Except(value).ToArray())
+                gone.Destroy();
+            foreach (var seat in value)
+                ring.Add(seat);
+            Relayout();
+        }
+    }
+
+    /// <summary>Hangs in the ring's middle, which is at least 450 high: what happens, the buttons, or the votes.</summary>
+    public IReadOnlyList<SceneObject> Middle
+    {
+        get => middle.Children;
+        init => Fill(middle, value);
+    }
+
+    /// <summary>Without the column, the ring stands in the middle.</summary>
+    public bool HasAside
+    {
+        get => aside.Active;
+        set
+        {
+            aside.Active = value;
+            Relayout();
+        }
+    }
+
+    /// <summary>Hangs in the column at the right.</summary>
+    public IReadOnlyList<SceneObject> Aside
+    {
+        get => aside.Children;
+        init => Fill(aside, value);
+    }
+
+    /// <summary>How wide the column is. The ring has the rest.</summary>
+    public float Column { get; init; } = AsideWidth;
+
+    static void Fill(Panel panel, IReadOnlyList<SceneObject> children)
+    {
+        foreach (var child in children)
+            panel.Add(child);
+    }
+
+    /// <summary>How many of this many players sit at each edge.</summary>
+    public static int SeatsAt(TableSide side, int players)
+    {
+        var beside = players < 3 ? 0 : players < 7 ? 1 : 2;
+        var across = players - 2 * beside;
+        return side switch { TableSide.Top => (across + 1) / 2, TableSide.Bottom => across / 2, _ => beside };
+    }
+
+    /// <summary>At which edge a player sits.</summary>
+    /// <param name="index">From 0.</param>
+    /// <param name="place">Counted clockwise along the edge, from 0.</param>
+    public static TableSide SideOf(int index, int players, out int place)
+    {
+        place = index;
+        var side = TableSide.Top;
+        for (; side < TableSide.Left && place >= SeatsAt(side, players); side++)
+            place -= SeatsAt(side, players);
+        return side;
+    }
+
+    protected override bool IsDrawn => false;
+
+    /// <summary>Where the ring ends, how large its seats are, and whether the rows reach its corners.</summary>
+    (Vector2 Area, float Scale, bool HasCorners) Plan()
+    {
+        var area = new Vector2(Size.X - Column - Theme.PanelGap, Size.Y);
+        int across = SeatsAt(TableSide.Top, Seats.Count), beside = SeatsAt(TableSide.Right, Seats.Count);
+        // Few sit in rows as long as the middle, many from corner to corner.
+        var most = Math.Min(LargestSeat, (area.Y - Above - Below - LeastMiddle) / (2 * SeatHeight));
+        float few = Math.Min(most, area.X / ((across + 2) * SeatWidth)), many = Math.Min(most, Math.Min(area.X / (across * SeatWidth), area.Y / ((beside + 2) * SeatHeight)));
+        return (area, Math.Max(few, many), many > few);
+    }
+
+    protected override void ArrangeChildren()
+    {
+        var (area, scale, _) = Plan();
+        PlaceChild(ring, new Vector2(HasAside ? (area.X - Size.X) / 2 : 0, 0), area);
+        PlaceChild(middle, ring.Position + new Vector2(0, (Below - Above) / 2), area - 2 * scale * new Vector2(SeatWidth, SeatHeight) - new Vector2(2 * Beside, Above + Below));
+        PlaceChild(aside, new Vector2((Size.X - Column) / 2, 0), new Vector2(Column, Size.Y));
+    }
+
+    sealed class Ring : Panel
+    {
+        protected override void ArrangeChildren()
+        {
+            var (_, scale, hasCorners) = ((RoundTable)Parent!).Plan();
+            for (var i = 0; i < Children.Count; i++)
+                if (Children[i] is Widget seat)
+                {
+                    seat.Zoom = scale;
+                    PlaceChild(seat, PlaceOf(i, new Vector2(SeatWidth, SeatHeight) * scale, hasCorners), new Vector2(SeatWidth, SeatHeight));
+                }
+        }
+
+        Vector2 PlaceOf(int index, Vector2 seat, bool hasCorners)
+        {
+            var side = SideOf(index, Children.Count, out var place);
+            var count = SeatsAt(side, Children.Count);
+            var along = place - (count - 1) / 2f;
+            var step = hasCorners ? (Size.X - seat.X) / Math.Max(1, count - 1) : (Size.X - 2 * seat.X) / count;
+            // Those at the sides share what rows from corner to corner leave.
+            var rise = hasCorners ? seat.Y + (Size.Y - (2 + count) * seat.Y) / (count + 1) : seat.Y * 1.08f;
+            var corner = (Size - seat) / 2;
+            return side switch
+            {
+                TableSide.Top => new(along * step, corner.Y),
+                TableSide.Right => new(corner.X, -along * rise),
+                TableSide.Bottom => new(-along * step, -corner.Y),
+                _ => new(-corner.X, along * rise),
+            };
+        }
+    }
+}

@@ -1,0 +1,82 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>Where its marks sit, and what is painted behind them.</summary>
+partial class Seat
+{
+    protected override void FaceMoved()
+    {
+        Avatar.Alpha = Enabled ? 1 : .45f;
+        if (offers != Pointing + Pressing > .5f)
+        {
+            offers = !offers;
+            Refresh();
+        }
+        var sunk = new Vector2(0, -4 * Pressing);
+        foreach (var child in Children)
+            if (child != plate)
+                child.Shift = sunk;
+    }
+
+    protected override void ArrangeChildren()
+    {
+        float r = picture / 2, middle = Size.Y / 2 - Above - r;
+        PlaceChild(Avatar, new Vector2(0, middle), new Vector2(picture));
+        PlaceChild(plate, new Vector2(0, middle - r - 35), plate.Measure());
+        PlaceChild(numberMark, new Vector2(4 - r, middle + r - 4), new Vector2(56));
+        PlaceChild(state, new Vector2(r - 12, middle - r + 16), new Vector2(Corner));
+        PlaceChild(office, new Vector2(r - 4, middle + r - 4), new Vector2(56));
+        // It grows to the left.
+        var width = 56 + MathF.Ceiling(votes.TextWidth);
+        PlaceChild(voteMark, new Vector2(r + 34 - width / 2, middle + r - 4), new Vector2(width, 50));
+        PutSign(guess, GuessTapped == null ? Corner : 84);
+        if (role != null)
+            PutSign(role, 84);
+
+        // Its lower edge stays clear of the name.
+        void PutSign(Widget sign, float size) => PlaceChild(sign, new Vector2(size / 2 - r - 28, middle - r + size / 2 - 9), new Vector2(size));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var hue = Theme.HueOf(this);
+        float side = picture + 2 * Frame, x = (Size.X - side) / 2, y = Above - Frame, radius = Theme.PanelRadius + 4, sunk = 4 * Pressing;
+        var night = Colours.Mix(hue.Deep, SKColors.Black, .45f);
+        var speaks = isSpeaking && !isFree;
+        if (isFree)
+            PaintFree(p, x, y + sunk, side, radius);
+        else if (Enabled)
+        {
+            if (speaks)
+                p.Glow(Size.X / 2, Above + picture / 2, picture * 1.05f, Theme.Light, .55f);
+            p.Box(x, y + 10, side, side, radius, Colours.Fade(night, .6f));
+        }
+        if (isChosen)
+            p.Box(x - 9, y - 9 + sunk, side + 18, side + 18, radius + 9, Theme.Yolk);
+        if (!isFree && Enabled)
+        {
+            var frame = speaks ? Theme.Yolk : isMe ? Theme.White : isDead ? Colours.Mix(hue.Field, Theme.White, .23f) : Colours.Mix(hue.Bright, Theme.White, .34f);
+            p.Box(x, y + sunk, side, side, radius, Colours.Mix(frame, Theme.White, Tapped == null ? 0 : .5f * Pointing));
+        }
+        state.Fill = isDead ? Colours.Mix(hue.Deep, Theme.White, .15f) : Theme.Jade;
+        if (captionKey.Length + offerKey.Length > 0 && hue.IsNight)
+            plate.Paint(hue.Bright, Theme.White);
+        else if (captionKey.Length + offerKey.Length > 0)
+            plate.Paint(Theme.Paper, Theme.Ink);
+        else if (speaks)
+            plate.Paint(Theme.Yolk, Theme.Ink);
+        else
+            plate.Paint(Colours.Fade(night, .72f), isDead || !Enabled ? Colours.Fade(Theme.White, .7f) : Theme.White);
+        DrawFocus(p, radius);
+    }
+
+    void PaintFree(Painter p, float x, float y, float side, float radius)
+    {
+        p.Box(x, y, side, side, radius, Colours.Mix(Colours.Fade(Theme.Shade, .16f), Theme.Veil, Tapped == null ? 0 : Math.Max(Pointing, Pressing)));
+        p.Frame(x + 2, y + 2, side - 4, side - 4, radius - 2, Colours.Fade(Theme.White, .6f), 4, FreeSeat.Dashes);
+    }
+}

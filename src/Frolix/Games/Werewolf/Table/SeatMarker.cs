@@ -1,0 +1,41 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>What the player at this machine takes somebody for: a small head on the seat, or a larger button while it can be changed.</summary>
+sealed class SeatMarker : Pressable
+{
+    string marker = "";
+
+    public SeatMarker()
+    {
+        TouchMargin = new Edges(8);
+        Touchable = false;
+        Active = false;
+    }
+
+    /// <summary>The name of a picture below assets/marker; none when empty.</summary>
+    public string Marker
+    {
+        get => marker;
+        set
+        {
+            Show(ref marker, value);
+            Active = value.Length > 0;
+        }
+    }
+
+    protected override bool TakesFocus => Touchable && base.TakesFocus;
+
+    protected override void Draw(Painter p)
+    {
+        var sunk = 4 * Pressing;
+        if (Touchable)
+            p.Dot(Size.X / 2, Size.Y / 2 + 6, Size.X / 2, Theme.PanelLedge);
+        p.Art("marker/" + marker, new(0, sunk, Size.X, Size.Y + sunk));
+        if (Touchable && Pointing > 0)
+            p.Ring(Size.X / 2, Size.Y / 2 + sunk, Size.X / 2, Colours.Fade(Theme.Yolk, Pointing), 5);
+        DrawFocus(p, Size.X / 2);
+    }
+}

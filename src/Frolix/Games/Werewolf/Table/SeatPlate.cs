@@ -1,0 +1,84 @@
+using System.Globalization;
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using SkiaSharp;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>The pill below a seat: a name or a caption, or whom this player voted for.</summary>
+sealed class SeatPlate : Widget
+{
+    const float High = 50, Face = 44, Side = 16, Arrow = 28, Gap = 8;
+    readonly Label text, number;
+    readonly Avatar face;
+    PlayerFace? vote;
+    bool hasVote;
+    SKColor fill, colour;
+
+    public SeatPlate()
+    {
+        Height = High;
+        Add(text = new Label { FontSize = Theme.Body, Heavy = true, MayBeCut = true });
+        Add(face = new Avatar(Face) { Radius = 14, Active = false });
+        Add(number = new Label { FontSize = Theme.Body, Heavy = true, Active = false });
+    }
+
+    public Label Label => text;
+
+    /// <summary>The widest that it may be.</summary>
+    public float Most { get; set; }
+
+    /// <summary>What is shown instead of the text.</summary>
+    /// <param name="whom">Null for an abstention.</param>
+    public void ShowVote(bool on, PlayerFace? whom)
+    {
+        hasVote = on;
+        vote = whom;
+        text.Active = !on;
+        face.Active = number.Active = on && whom != null;
+        if (whom != null)
+        {
+            (face.Look, face.Photo) = (whom.Look, whom.Photo);
+            number.Text = whom.Seat.ToString(CultureInfo.InvariantCulture);
+        }
+        Relayout();
+    }
+
+    public void Paint(SKColor fill, SKColor colour)
+    {
+        Show(ref this.fill, fill);
+        Show(ref this.colour, colour);
+        text.Colour = number.Colour = colour;
+    }
+
+    protected override Vector2 MeasureContent() =>
+        new(!hasVote ? Math.Min(MathF.Ceiling(text.TextWidth) + 2 * Side, Most) : vote == null ? 92 : Side + Arrow + Gap + Face + Gap + number.TextWidth + Side, High);
+
+    protected override void ArrangeChildren()
+    {
+        PlaceChild(text, default, new Vector2(Size.X - 2 * Side, High));
+        var x = Side + Arrow + Gap - Size.X / 2;
+        PlaceChild(face, new Vector2(x + Face / 2, 0), new Vector2(Face));
+        x += Face + Gap;
+        PlaceChild(number, new Vector2(x + number.TextWidth / 2, 0), new Vector2(number.TextWidth + 1, High));
+    }
+
+    protected override void Draw(Painter p)
+    {
+        p.Box(0, 0, Size.X, High, High / 2, fill);
+        if (!hasVote)
+            return;
+        if (vote == null)
+        {
+            p.Box(Size.X / 2 - 18, High / 2 - 3.5f, 36, 7, 3.5f, colour);
+            return;
+        }
+        float tip = Side + Arrow - 2, middle = High / 2;
+        using var arrow = SKPath.ParseSvgPathData("M-24 0H0M-10 -10L0 0L-10 10");
+        var count = p.Canvas.Save();
+        p.Canvas.Translate(tip, middle);
+        p.Canvas.DrawPath(arrow, p.Line(colour, 6));
+        p.Canvas.RestoreToCount(count);
+    }
+}

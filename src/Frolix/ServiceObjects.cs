@@ -1,0 +1,45 @@
+using Frolix.Engine;
+using Frolix.Room;
+using Frolix.Server;
+using Frolix.Services;
+using Frolix.Shell;
+using Frolix.Voice;
+
+namespace Frolix;
+
+/// <summary>Creates the services, in the order in which they need one another.</summary>
+public static class ServiceObjects
+{
+    public static void Create(StartOptions options)
+    {
+        var network = options.Network as MemoryNetwork;
+        if (network != null)
+            Platform.Current.Web.Handler = network.Http;
+        var home = new RoomHome(network);
+        var call = new RemoteManager(network == null ? new NetCalls() : new MemoryCalls(network));
+        WordListController.Server = Servers.Spreadsheets;
+        Platform.Current.Scene.Root.Add(new SceneObject
+        {
+            Name = "Services",
+            Components =
+            [
+                new Texts { FixedLanguage = options.Language },
+                new UserDataController(),
+                new Links(),
+                new EnvarsController(),
+                new AudioSourceController(),
+                new FrameRateController(),
+                new TiltKeys(),
+                new SystemNotes(),
+                new ProfileController(),
+                new AvatarController(),
+                new ConnectionTester(home),
+                new WolfRoom(home),
+                call,
+                new RemoteRoom(home, call),
+                .. Views.MakeServices(),
+                new Regions(),
+            ],
+        });
+    }
+}

@@ -1,0 +1,137 @@
+using System.Text.Json;
+using Frolix.Engine;
+using Frolix.Games.Werewolf;
+
+namespace Frolix.Services;
+
+/// <summary>
+/// The content region: Hong Kong, Taiwan or international. It decides the interface's language and the games' word lists. The
+/// user's choice comes first, then the country that the machine is in, then the system's language.
+/// </summary>
+public sealed class Regions : Component
+{
+    /// <param name="name">"hk", "tw" or "intl".</param>
+    /// <param name="localization_key">The region's interface language.</param>
+    public sealed record Entry(string name, string localization_key)
+    {
+        /// <summary>Whose voice tells the werewolf game.</summary>
+        public string wolfaudio => name;
+
+        /// <summary>Gives a game's list, if it is there, the region's words: those of the file lists/[region]/[file].csv, or newer ones.</summary>
+        public void InitCSV(WordListController? list, string file)
+        {
+            var (docID, sheetID) = Servers.Sheet($"{file}_{name}");
+            list?.InitCSV($"{file}_{name}", docID, sheetID, $"lists/{name}/{file}.csv");
+        }
+    }
+
+    public static Regions Instance { get; private set; } = null!;
+
+    /// <summary>After every applied region.</summary>
+    public static event Action? OnUpdatedLocale;
+
+    /// <summary>After the country has become known.</summary>
+    public static event Action? OnUpdatedCountry;
+
+    public readonly List<Entry> l_entries =
+    [
+        new("hk", Texts.CHINESE_TRAD),
+        new("tw", Texts.CHINESE_TRAD),
+        new("intl", Texts.ENGLISH),
+    ];
+
+    /// <summary>The code of the country; null until it is known.</summary>
+    public string? country { get; private set; }
+
+    public string currentLocale => user.data.locale is { Length: > 0 } chosen ? chosen : defaultLocale;
+
+    public string defaultLocale => country switch
+    {
+        "HK" or "HKG" => "hk",
+        "TW" or "TWN" => "tw",
+        _ => IsTraditionalChinese(Platform.Current.Languages.FirstOrDefault("")) ? "hk" : "intl",
+    };
+
+    public Entry? currentEntry => Find(currentLocale);
+
+    /// <summary>Created after what a region changes, so that every screen finds its texts and words.</summary>
+    protected override void OnCreate()
+    {
+        Instance = this;
+        SetEntry(currentLocale);
+    }
+
+    protected override void OnStart() => _ = CheckCountry();
+
+    protected override void OnDestroy() => Instance = null!;
+
+    /// <summary>Applies a region without saving it.</summary>
+    public void SetEntry(string name)
+    {
+        if (Find(name) is not { } entry)
+            return;
+        user.texts.SetCurrentLanguage(entry.localization_key, name);
+        entry.InitCSV(user.cover, "undercover");
+        SetDrawEntry(name);
+        WolfAudioSet.Instance?.SetLocale(entry.wolfaudio);
+        entry.InitCSV(user.guess, "charades");
+        entry.InitCSV(user.guess_song, "songs");
+        OnUpdatedLocale?.Invoke();
+        user.links.SetAttribute("game_language", name);
+    }
+
+    /// <summary>Gives the drawing game the words of a room's region.</summary>
+    public void SetDrawEntry(string name) => Find(name)?.InitCSV(user.draw, "drawing");
+
+    /// <summary>Makes a region the user's choice.</summary>
+    public void SaveLocale(string region)
+    {
+        user.data.locale = region;
+        SetEntry(region);
+    }
+
+    /// <summary>Shows the interface in a region's language, as a preview.</summary>
+    public void SetLanguage(string region)
+    {
+        if (Find(region) is { } entry)
+            user.texts.SetCurrentLanguage(entry.localization_key, region);
+    }
+
+    public void AskForFCM() => user.links.AskForFCM();
+
+    public bool AskedForFCM() => user.links.AskedForFCM();
+
+    public async Task CheckCountry()
+    {
+        if (Servers.Geolocation.Length == 0)
+            return;
+        var answer = await Web.Get(Servers.Geolocation);
+        if (!answer.IsOk || IsDestroyed || ReadCountry(answer.Text) is not { } found)
+            return;
+        country = found;
+        if (user.data.locale.Length == 0)
+            SetEntry(defaultLocale);
+        OnUpdatedCountry?.Invoke();
+        Log.Info($"User's Country: \"{found}\"");
+    }
+
+    static string? ReadCountry(string text)
+    {
+        try
+        {
+            using var reply = JsonDocument.Parse(text);
+            if (reply.RootElement.GetProperty("status").GetString() == "success")
+                return reply.RootElement.GetProperty("countryCode").GetString();
+            Log.Error("Unsuccessful geo data request");
+        }
+        catch (Exception e) when (e is JsonException or KeyNotFoundException or InvalidOperationException)
+        {
+            Log.Error($"Could not get geo data: {e.Message}");
+        }
+        return null;
+    }
+
+    Entry? Find(string name) => l_entries.Find(e => e.name == name);
+
+    static bool IsTraditionalChinese(string language) => language is "zh-TW" or "zh-HK" or "zh-MO" || language.StartsWith("zh-Hant", StringComparison.Ordinal);
+}

@@ -1,0 +1,91 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Services;
+
+/// <summary>
+/// The interface's texts: one table with a column a language. The region decides which language is current, and where it words
+/// something its own way a row "key@region" stands before "key".
+/// </summary>
+public sealed class Texts : Component
+{
+    public const string ENGLISH = "english", CHINESE_TRAD = "t.chinese";
+
+    readonly Dictionary<string, string[]> texts = new(1500);
+    readonly Dictionary<string, Dictionary<string, string[]>> variants = [];
+    Dictionary<string, string[]>? variant;
+    string[] languages = [];
+    int column;
+
+    public static Texts Instance { get; private set; } = null!;
+
+    /// <summary>After every switch of language or region, when the labels already show the new texts.</summary>
+    public static event Action? OnLocalizationUpdate;
+
+    /// <summary>Stays current whatever is asked for, for pictures of screens.</summary>
+    public string? FixedLanguage { get; init; }
+
+    public string CurrentLanguage => languages.Length == 0 ? ENGLISH : languages[column];
+
+    protected override void OnCreate()
+    {
+        Instance = this;
+        InitLanguage();
+        Platform.Current.Texts = Find;
+    }
+
+    protected override void OnDestroy()
+    {
+        Platform.Current.Texts = static _ => null;
+        Instance = null!;
+    }
+
+    /// <summary>The text in the current language, as the current region puts it; null when the table lacks the key.</summary>
+    public string? Find(string key) => variant?.TryGetValue(key, out var cells) == true || texts.TryGetValue(key, out cells) ? cells[column] : null;
+
+    /// <param name="region">Whose wording comes first; empty for nobody's.</param>
+    public void SetCurrentLanguage(string language, string region = "")
+    {
+        Preferences.SetString("lang", language);
+        SetColumn(FixedLanguage ?? language);
+        variant = variants.GetValueOrDefault(region);
+        Platform.Current.Scene.RefreshTexts();
+        OnLocalizationUpdate?.Invoke();
+    }
+
+    void SetColumn(string language)
+    {
+        var found = Array.IndexOf(languages, language);
+        if (found < 0)
+            Log.Error($"There are no texts in \"{language}\".");
+        column = Math.Max(0, found);
+    }
+
+    void InitLanguage()
+    {
+        if (Assets.Find("texts/texts.csv") is not { } path)
+        {
+            Assets.ReportMissing("text table", "texts/texts.csv");
+            return;
+        }
+        foreach (var row in CsvReader.Rows(File.ReadAllText(path)))
+        {
+            if (languages.Length == 0)
+                languages = [.. row.Skip(1)];
+            else if (row.Count == languages.Length + 1)
+                Add(row[0].Split('@'), [.. row.Skip(1)]);
+            else
+                Log.Error($"The text \"{row[0]}\" has {row.Count - 1} columns.");
+        }
+        if (FixedLanguage != null)
+            SetColumn(FixedLanguage);
+    }
+
+    void Add(string[] key, string[] cells)
+    {
+        var table = texts;
+        if (key is [_, var region] && !variants.TryGetValue(region, out table))
+            variants[region] = table = [];
+        table[key[0]] = cells;
+    }
+}

@@ -1,0 +1,23 @@
+using Frolix.Engine;
+
+namespace Frolix.Services;
+
+/// <summary>What Mastermind was last set to online: the host's next room starts from it.</summary>
+partial class UserDataController
+{
+    public void SaveSettings_MM()
+    {
+        SetFlag("mm_settings_rep", Settings.mastermind_allow_repeat);
+        SetFlag("mm_settings_w", Settings.mastermind_win_con_steps);
+        Preferences.SetInt("mm_settings_c", Settings.mastermind_total_colors);
+        Preferences.SetInt("mm_settings_t", Settings.action_time);
+    }
+
+    public void LoadSettings_MM()
+    {
+        Settings.mastermind_allow_repeat = IsSet("mm_settings_rep");
+        Settings.mastermind_win_con_steps = IsSet("mm_settings_w");
+        Settings.mastermind_total_colors = Preferences.GetInt("mm_settings_c", 8);
+        Settings.action_time = Preferences.GetInt("mm_settings_t", -1);
+    }
+}

@@ -137,6 +137,9 @@ public sealed class InputTests : IDisposable
         stage.Press(Key.Space);
         Assert.Equal("c+ c- c", Log());
         Assert.False(Input.ShowsFocus);
+        Input.Focus(null);
+        stage.Press(Key.Tab);
+        Assert.Equal("row1", Input.Focused!.Name);
     }
 
     [Fact]

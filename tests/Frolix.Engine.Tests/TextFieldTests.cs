@@ -92,11 +92,57 @@ public sealed class TextFieldTests : IDisposable
         Assert.Equal("你好們", field.Text);
         Do("Enter");
         Assert.Equal(["你好們"], submitted);
+    }
 
-        stage.Platform.Input.Composition("嗎", 1);
+    /// <summary>The input method hands in what is left when it is stopped, as some do.</summary>
+    [Theory]
+    [InlineData("other field", "好", "x")]
+    [InlineData("same field", "好x", "")]
+    [InlineData("other window", "好x", "")]
+    [InlineData("new text", "newx", "")]
+    [InlineData("nothing", "好", "")]
+    public void What_is_being_composed_is_typed_once_whatever_comes_between(string between, string first, string second)
+    {
+        var input = stage.Platform.Input;
+        var other = new TextField { Width = 600, Height = 84, Y = 200 };
+        stage.Scene.Root.Add(other);
+        field.Focus();
+        input.Composition("好", 1);
         stage.Run(.02);
-        stage.Platform.Input.Focus(null);
-        Assert.Equal("你好嗎們", field.Text);
+        var left = "好";
+        input.TextWanted += widget =>
+        {
+            if (widget != null || left.Length == 0)
+                return;
+            input.Text(left);
+            left = "";
+        };
+        switch (between)
+        {
+            case "other field": stage.Tap(other); break;
+            case "same field": stage.Tap(field); break;
+            case "other window": input.ReleaseAll(); break;
+            case "new text": field.Text = "new"; break;
+            case "nothing": input.Focus(null); break;
+        }
+        stage.Run(.1);
+        Do("End 'x'");
+        Assert.Equal((first, second), (field.Text, other.Text));
+    }
+
+    [Fact]
+    public void A_field_for_codes_takes_the_keys_themselves()
+    {
+        List<Widget?> wanted = [];
+        stage.Platform.Input.TextWanted += wanted.Add;
+        field.HasPlainKeys = true;
+        field.Focus();
+        foreach (var sign in "4b")
+            stage.Platform.Input.KeyDown(new KeyPress(Key.Other, Sign: sign));
+        stage.Platform.Input.KeyDown(new KeyPress(Key.C, Control: true, Sign: 'c'));
+        stage.Run(.02);
+        Assert.Equal("4b", field.Text);
+        Assert.Empty(wanted);
     }
 
     [Fact]

@@ -2,6 +2,12 @@ namespace Frolix.Engine;
 
 public sealed partial class InputState
 {
+    /// <summary>Who gave the keyboard back to nobody; Tab goes on from there.</summary>
+    Widget? lastFocused;
+
+    /// <summary>What a field has kept of a composition that the input method was told to forget. Some methods hand it in all the same.</summary>
+    string kept = "";
+
     /// <summary>Gives a widget the keyboard; null takes it from whoever has it.</summary>
     public void Focus(Widget? widget, bool byKeyboard = false)
     {
@@ -13,6 +19,7 @@ public sealed partial class InputState
         }
         var before = focused;
         focused = widget;
+        lastFocused = before;
         Tell(before, static w => w.OnFocus(false));
         before?.Redraw();
         if (focused != widget)
@@ -26,13 +33,31 @@ public sealed partial class InputState
     /// <summary>Tells the system's input method that the <see cref="Widget.CaretArea"/> has moved.</summary>
     public void CaretMoved(Widget widget)
     {
-        if (widget == focused)
+        if (widget == focused && widget.TakesText)
             TextWanted?.Invoke(widget);
     }
 
-    /// <summary>Has the system's input method forget what is being composed.</summary>
-    public void EndComposition()
+    /// <summary>Text from the keyboard or from an input method.</summary>
+    public void Text(string text) => waiting.Enqueue(_ =>
     {
+        var isLate = text == kept;
+        kept = "";
+        if (!isLate)
+            Focused?.OnText(text);
+    });
+
+    public void Composition(string text, int caret) => waiting.Enqueue(_ =>
+    {
+        if (text.Length > 0)
+            kept = "";
+        Focused?.OnComposition(text, caret);
+    });
+
+    /// <summary>Has the system's input method forget what is being composed.</summary>
+    /// <param name="text">What that was. Should it still be handed in, it is dropped.</param>
+    public void EndComposition(string text)
+    {
+        kept = text;
         TextWanted?.Invoke(null);
         if (Focused is { TakesText: true } widget)
             TextWanted?.Invoke(widget);
@@ -43,6 +68,7 @@ public sealed partial class InputState
         if (!key.Repeat)
             down.Add(key.Key);
         held.Add(key.Key);
+        kept = "";
         if (Focused?.OnKey(key) == true)
             return;
         if (key.Key == Key.Escape && !key.Repeat)
@@ -63,7 +89,9 @@ public sealed partial class InputState
     {
         var all = scene.Root.Tree().OfType<Widget>().Where(w => w.IsActive && w.TakesFocus && w.Touchable).Select(w => (Widget: w, At: w.WorldPosition))
             .OrderByDescending(w => MathF.Round(w.At.Y / 40)).ThenBy(w => w.At.X).ToList();
-        var at = all.FindIndex(w => w.Widget == focused);
+        var at = all.FindIndex(w => w.Widget == (focused ?? lastFocused));
+        if (focused == null && at >= 0 && !IsWithin(Find(scene, all[at].At), all[at].Widget))
+            at = -1;
         if (at < 0 && direction < 0)
             at = 0;
         for (var tries = 0; tries < all.Count; tries++)

@@ -89,14 +89,11 @@ public sealed partial class InputState
 
     public void Back() => waiting.Enqueue(_ => BackPressed = true);
 
-    public void Text(string text) => waiting.Enqueue(_ => Focused?.OnText(text));
-
-    public void Composition(string text, int caret) => waiting.Enqueue(_ => Focused?.OnComposition(text, caret));
-
     /// <summary>The window lost the keyboard: nothing is held any more.</summary>
     public void ReleaseAll() => waiting.Enqueue(s =>
     {
         held.Clear();
+        Focused?.EndComposing();
         foreach (var pointer in touches.Keys.ToArray())
             Cancel(pointer);
     });

@@ -68,6 +68,9 @@ public partial class Widget
     /// <summary>The text being composed, before it is final, with the caret in it; empty when composing ended.</summary>
     protected internal virtual void OnComposition(string text, int caret) { }
 
+    /// <summary>The window goes out of use while something may be composed: it counts as typed.</summary>
+    protected internal virtual void EndComposing() { }
+
     /// <summary>Whether typed text is wanted; the system then offers its input method at <see cref="CaretArea"/>.</summary>
     protected internal virtual bool TakesText => false;
 
@@ -87,4 +90,5 @@ public enum Key
     A, C, D, F, P, S, V, X, Y, Z, F1, F5, F11, Other,
 }
 
-public readonly record struct KeyPress(Key Key, bool Shift = false, bool Control = false, bool Repeat = false);
+/// <param name="Sign">The letter, digit or mark on the key, for fields without an input method; 0 for none.</param>
+public readonly record struct KeyPress(Key Key, bool Shift = false, bool Control = false, bool Repeat = false, char Sign = '\0');

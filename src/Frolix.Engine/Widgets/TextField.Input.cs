@@ -11,7 +11,7 @@ public partial class TextField
     int presses, pressedAt;
 
     protected internal override bool TakesFocus => Touchable;
-    protected internal override bool TakesText => true;
+    protected internal override bool TakesText => !HasPlainKeys;
 
     protected internal override SKRect CaretArea =>
         SKRect.Create(caret.Position.X + (Size.X - caret.Thickness) / 2, Size.Y / 2 - caret.Position.Y - fontSize * .7f, caret.Thickness, fontSize * 1.4f);
@@ -20,11 +20,11 @@ public partial class TextField
     {
         if (focused && Platform.Current.Input.ShowsFocus)
             editor.Select(0, Text.Length);
-        // A sentence that was composed but not yet confirmed is kept, not lost.
-        if (!focused && composed.Length > 0)
-            OnText(composed);
         if (!focused)
+        {
+            EndComposing();
             editor.MoveTo(editor.Caret);
+        }
         Update();
         FocusChanged?.Invoke(focused);
     }
@@ -45,6 +45,23 @@ public partial class TextField
         Update(resized: true);
     }
 
+    /// <summary>A sentence that was composed but not yet confirmed is kept, not lost.</summary>
+    protected internal override void EndComposing()
+    {
+        var text = composed;
+        ForgetComposed();
+        if (text.Length > 0)
+            OnText(text);
+    }
+
+    void ForgetComposed()
+    {
+        var text = composed;
+        composed = "";
+        if (text.Length > 0)
+            Platform.Current.Input.EndComposition(text);
+    }
+
     void Edited(bool changed)
     {
         Update(resized: true);
@@ -59,6 +76,11 @@ public partial class TextField
         // While a text is being composed, the keys are the input method's.
         if (composed.Length > 0)
             return true;
+        if (HasPlainKeys && key is { Sign: not '\0', Control: false })
+        {
+            OnText(key.Sign.ToString());
+            return true;
+        }
         var editing = editor;
         switch (key.Key)
         {
@@ -155,11 +177,7 @@ public partial class TextField
         base.OnPress(down);
         if (!down)
             return;
-        if (composed.Length > 0)
-        {
-            OnText(composed);
-            Platform.Current.Input.EndComposition();
-        }
+        EndComposing();
         var index = IndexAt(Platform.Current.Input.Pointer);
         presses = Clocks.UnscaledTime - lastPress < DoubleClick && index == pressedAt ? presses + 1 : 1;
         lastPress = Clocks.UnscaledTime;

@@ -39,7 +39,7 @@ public partial class TextField : Widget
         {
             if (value == editor.Text && composed.Length == 0)
                 return;
-            composed = "";
+            ForgetComposed();
             editor.Text = value;
             scroll = Vector2.Zero;
             Update(resized: true);
@@ -121,6 +121,9 @@ public partial class TextField : Widget
         get => editor.Filter;
         set => editor.Filter = value;
     }
+
+    /// <summary>For codes and numbers: a key types what stands on it, whatever input method is on.</summary>
+    public bool HasPlainKeys { get; set; }
 
     /// <summary>Whether Enter submits; else it begins a new line, and submits with Control. By default it submits in a field of one line.</summary>
     public bool EnterSubmits
@@ -204,25 +207,6 @@ public partial class TextField : Widget
     /// <summary>The width in which lines are aligned. Text that is wider than the field begins at the left, however it is aligned.</summary>
     float AlignRoom => lines == 1 ? Math.Max(Room.X, Flow.Size.X + caret.Thickness) : Room.X;
 
-    /// <summary>Scrolls as far as the caret asks for, or to the start when nobody types, and puts the mark there.</summary>
-    void PlaceCaret(bool follows = true)
-    {
-        if (Size.X <= 0)
-            return;
-        var (room, half) = (Room, LineHeight / 2);
-        var at = Flow.PlaceOf(ShownCaret, AlignRoom, align);
-        if (follows && !IsFocused)
-            scroll = Vector2.Zero;
-        else if (follows)
-            scroll = Vector2.Min(Vector2.Max(scroll, at + new Vector2(caret.Thickness, half) - room), at - new Vector2(0, half));
-        var most = Flow.Size + new Vector2(caret.Thickness, 0) - room;
-        scroll = lines == 1 ? new Vector2(Math.Clamp(scroll.X, 0, Math.Max(0, most.X)), 0) : new Vector2(0, Math.Clamp(scroll.Y, 0, Math.Max(0, most.Y)));
-        var place = Origin + at;
-        caret.PutIn(Vector2.Zero, new Vector2(caret.Thickness, fontSize * 1.2f));
-        caret.Position = new Vector2(place.X - Size.X / 2, Size.Y / 2 - place.Y);
-        caret.IsOut = lines > 1 && (place.Y < inset.Top || place.Y > Size.Y - inset.Bottom);
-    }
-
     /// <summary>To be called after anything about the text or the caret has changed.</summary>
     void Update(bool resized = false)
     {
@@ -258,41 +242,4 @@ public partial class TextField : Widget
 
     /// <summary>Draws what lies under the text: a frame, a ground.</summary>
     protected virtual void DrawBack(Painter painter) { }
-
-    /// <summary>The caret is a widget of its own, so that its blinking redraws nothing else.</summary>
-    sealed class CaretMark : Widget
-    {
-        public readonly float Thickness = 4;
-        SKColor colour = SKColors.White;
-        double start;
-
-        public CaretMark() => Alpha = 0;
-
-        public bool IsOut { get; set; }
-
-        public SKColor Colour
-        {
-            get => colour;
-            set => Show(ref colour, value);
-        }
-
-        public void Restart()
-        {
-            if (Scene == null)
-                return;
-            start = Clocks.UnscaledTime;
-            StartAnimating();
-            Animate(0);
-        }
-
-        protected internal override bool Animate(float seconds)
-        {
-            const double on = .5;
-            var blinks = Parent is TextField { IsFocused: true } field && field.editor.Start == field.editor.End;
-            Alpha = blinks && !IsOut && (Platform.Current.Input.IsUnattended || (Clocks.UnscaledTime - start) % (2 * on) < on) ? 1 : 0;
-            return blinks;
-        }
-
-        protected internal override void Draw(Painter painter) => painter.Box(0, 0, Size.X, Size.Y, Thickness / 2, colour);
-    }
 }

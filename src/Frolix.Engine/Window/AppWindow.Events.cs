@@ -90,7 +90,7 @@ public sealed unsafe partial class AppWindow
                     break;
                 case SDL_EventType.SDL_EVENT_KEY_DOWN:
                     var press = new KeyPress(Keys.Of(e.key.key), (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0,
-                        (e.key.mod & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0, e.key.repeat);
+                        (e.key.mod & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0, e.key.repeat, Keys.SignOf(e.key));
                     if (press is { Key: Key.F11, Repeat: false })
                         FullScreen = !FullScreen;
                     else

@@ -4,6 +4,18 @@ namespace Frolix.Engine;
 
 static class Keys
 {
+    /// <summary>What stands on the key, in Latin letters on every keyboard.</summary>
+    public static char SignOf(SDL_KeyboardEvent key)
+    {
+        const SDL_Keymod shift = SDL_Keymod.SDL_KMOD_SHIFT;
+        if (Of(key.key) is >= Key.Digit0 and <= Key.Digit9 and var digit && (key.mod & shift) == 0)
+            return (char)('0' + (digit - Key.Digit0));
+        if (key.key is >= SDL_Keycode.SDLK_A and <= SDL_Keycode.SDLK_Z)
+            return (char)((key.mod & shift) != 0 != ((key.mod & SDL_Keymod.SDL_KMOD_CAPS) != 0) ? key.key - 32 : key.key);
+        var sign = SDL3.SDL_GetKeyFromScancode(key.scancode, key.mod, false);
+        return (int)sign is > ' ' and < 127 ? (char)sign : '\0';
+    }
+
     public static Key Of(SDL_Keycode code) => code switch
     {
         SDL_Keycode.SDLK_ESCAPE or SDL_Keycode.SDLK_AC_BACK => Key.Escape,

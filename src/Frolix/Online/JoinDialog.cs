@@ -7,7 +7,7 @@ namespace Frolix.Online;
 /// <summary>Asks for the code of a room. An invitation that is pasted whole will do as well.</summary>
 sealed class JoinDialog
 {
-    readonly InputField lbl_join = new("Main_join_hint") { Width = 640, Height = 124, FontSize = Theme.H2, Align = TextAlign.Centre, MostLength = 40, Filter = Code };
+    readonly InputField lbl_join = new("Main_join_hint") { Width = 640, Height = 124, FontSize = Theme.H2, Align = TextAlign.Centre, MostLength = 40, HasPlainKeys = true, Filter = Code };
     readonly Row go_loading = new() { Gap = Theme.Gap4, Height = 124, Active = false, Children = [new CrewWaiting(3, 84), new Label("Main_joining") { FontSize = Theme.Lead, Colour = Theme.Ink2 }] };
     readonly PrimaryButton btn_dialog_join = new("Main_btn_dialog_join");
     readonly Action<string> join;
@@ -66,6 +66,6 @@ sealed class JoinDialog
         var query = typed.LastIndexOf('?');
         if (query >= 0 && typed.Contains("://") && Invitation.Parse(typed[query..]) is { } invitation)
             return invitation.Room;
-        return string.Concat(typed.Where(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'));
+        return string.Concat(typed.Select(c => c is >= '！' and <= '～' ? (char)(c - '！' + '!') : c).Where(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'));
     }
 }

@@ -13,7 +13,7 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
     readonly SliderBar[] sliders = new SliderBar[3];
     readonly Segments btn_mode = new("Calc_Big2_Setting_mode_place", "Calc_Big2_Setting_mode_single") { Anchor = Anchor.FillTop, Height = 96, Y = -84 };
     readonly Label lbl_info = new() { Anchor = Anchor.FillTop, Height = 250, Y = -200, FontSize = Theme.Small + 2, LineHeight = 1.35f, Colour = Theme.Ink2, Lines = 0 };
-    readonly InputField in_mul = new() { Anchor = Anchor.FillBottom, Y = 56, FontSize = Theme.H3, Align = TextAlign.Centre, MostLength = 8, Filter = Amounts.Digits };
+    readonly InputField in_mul = new() { Anchor = Anchor.FillBottom, Y = 56, FontSize = Theme.H3, Align = TextAlign.Centre, MostLength = 8, HasPlainKeys = true, Filter = Amounts.Digits };
     NumberScale parent_num = null!;
     Button btn_next = null!;
 

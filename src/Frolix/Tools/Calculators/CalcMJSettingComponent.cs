@@ -180,7 +180,7 @@ sealed class CalcMJSettingComponent_Item : Panel
         Add(new Box { Anchor = Anchor.Fill, Colour = Theme.PaperStripe, Radius = Theme.Gap3 });
         Add(Place(new Label { Text = $"{faan}", FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink }, 0));
         Add(Place(lbl_text = new Label { FontSize = Theme.Lead, Colour = Theme.Ink }, 1));
-        Add(Place(input = new InputField { Height = 56, FontSize = Theme.Body, Align = TextAlign.Centre, MostLength = 7, Filter = Amounts.Digits, Name = $"points_{faan}" }, 1));
+        Add(Place(input = new InputField { Height = 56, FontSize = Theme.Body, Align = TextAlign.Centre, MostLength = 7, HasPlainKeys = true, Filter = Amounts.Digits, Name = $"points_{faan}" }, 1));
         Add(Place(lbl_tm = new Label { FontSize = Theme.Lead, Colour = Theme.Ink2 }, 2));
     }
 

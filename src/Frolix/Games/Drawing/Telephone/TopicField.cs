@@ -27,6 +27,7 @@ sealed class TopicField : Widget
     /// <param name="isFree">The player may write. What is typed is for this field then, unless the keyboard was led elsewhere.</param>
     public void Step(bool isFree)
     {
+        isWaiting |= isFree && !input.Touchable;
         input.Touchable = isFree;
         if (!isFree)
             Close();

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Room;
 using Frolix.Server;
 using Frolix.Server.Rooms;
 using Frolix.Shell;
@@ -51,13 +52,13 @@ static class Openings
         await Back();
         await Open("dice", () => user.menu.AddViewOnTop(UIView.Dice, false, false), UIView.Dice);
         await Back();
-        await Open("greeting", user.menu.ChooseGame_MM, UIView.Dialog);
+        await Open("greeting", () => user.menu.ChooseGame(Wolf.GameID.mastermind), UIView.Dialog);
         await Open("entry", () => Tap("OK"), UIView.MM_Main);
         await Open("lobby", () => Tap("Main_btn_host"), UIView.MM_Lobby);
         Tap("I'm ready");
         await Clocks.Delay(Look);
         await Open("options", () => Tap("common_btn_next"), UIView.MM_Setting);
-        await Open("game", user.menu.MMSetting_Start, UIView.MM_Playing);
+        await Open("game", () => Tap("RoomSetting_btn_start"), UIView.MM_Playing);
 
         async Task Open(string name, Action go, UIView view)
         {

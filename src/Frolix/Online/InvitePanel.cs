@@ -11,7 +11,7 @@ sealed class InvitePanel : Panel
     readonly Texture tex_qr = new() { Width = 504, Height = 504 };
     readonly Column grid_share;
     readonly Button btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb;
-    OnlineTraits game = null!;
+    OnlineGame game = null!;
     SharedRoom room = null!;
 
     public InvitePanel(TopBar header)
@@ -46,7 +46,7 @@ sealed class InvitePanel : Panel
     string HostName => room.Host()?.name ?? "";
 
     /// <param name="into">The room that one is invited to; the game's when null.</param>
-    public void Open(OnlineTraits traits, SharedRoom? into = null)
+    public void Open(OnlineGame traits, SharedRoom? into = null)
     {
         (game, room) = (traits, into ?? user.room);
         tex_qr.Image = WolfRoomDynamicLink.ShareQR(game.Game, room.ID, HostName, game.ShareTitle, game.ShareTitleUnknown);

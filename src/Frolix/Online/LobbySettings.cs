@@ -13,7 +13,7 @@ sealed class LobbySettings : PaperPanel
     readonly Box ground = new() { Radius = Theme.FieldRadius };
     readonly Sprite picture = new();
     readonly List<SettingRow> rows = [];
-    OnlineTraits game = null!;
+    OnlineGame game = null!;
 
     public LobbySettings()
     {
@@ -23,7 +23,7 @@ sealed class LobbySettings : PaperPanel
         Add(picture);
     }
 
-    public void Init(OnlineTraits traits)
+    public void Init(OnlineGame traits)
     {
         game = traits;
         ground.Colour = traits.Hue.Field;

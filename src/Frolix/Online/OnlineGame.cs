@@ -1,31 +1,125 @@
+using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Shell;
-using static Frolix.Room.Wolf;
 
 namespace Frolix.Online;
 
-/// <summary>What the hub knows of an online game. Each game says it in its Views file; see <see cref="Views"/>.</summary>
+/// <summary>
+/// All that the hub and the screens shared by online games (entry, lobby, settings) know of one. A game states it once, hands it to its
+/// short classes of these screens, and adds it in its Views file; see <see cref="Views"/>.
+/// </summary>
 /// <param name="Game">The kind of its rooms.</param>
-/// <param name="Key">The name under which its plays are counted.</param>
-/// <param name="Main">The screen from which its rooms are hosted and joined.</param>
-/// <param name="Texts">How the keys of its texts begin.</param>
-/// <param name="Route">The screen that a room calls for; None for the one that is there.</param>
-sealed record OnlineGame(GameID Game, string Key, UIView Main, string Texts, Func<WolfRoom, UIView> Route)
+/// <param name="Art">The name of its picture and colours, see <see cref="Theme.Game"/>.</param>
+/// <param name="Texts">How the keys of its texts, preferences and remote variables begin.</param>
+public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts)
 {
-    /// <summary>How the keys of its invitations begin.</summary>
-    public string InvitedTexts { get; init; } = Texts;
+    /// <summary>The name under which the statistics know that it was entered.</summary>
+    public string Key { get; init; } = Texts;
 
-    /// <summary>The preference in which its entry screen finds the room that was last joined.</summary>
-    public string LastRoom { get; init; } = $"last_{Texts}_room";
+    /// <summary>The same in a room, where several kinds of one game may share a name.</summary>
+    public string KeyInRoom { get => field ?? Key; init; }
+
+    // ---- its views
+
+    /// <summary>The screen from which its rooms are hosted and joined.</summary>
+    public UIView Main { get; init; } = UIView.None;
+
+    public UIView Lobby { get; init; } = UIView.None;
+
+    public UIView Setting { get; init; } = UIView.None;
+
+    public UIView Playing { get; init; } = UIView.None;
+
+    /// <summary>The screen that a room calls for, None for the one that is there; for games with more of them than these.</summary>
+    public Func<WolfRoom, UIView>? Route { get; init; }
 
     /// <summary>Its screens as one goes through them, to know which way is back.</summary>
-    public (UIView To, UIView[] From)[] Back { get; init; } = [];
+    public (UIView To, UIView[] From)[] Back { get => field ?? [(Lobby, [Setting, Playing])]; init; }
+
+    // ---- how it looks and what it says
+
+    public Hue Hue => Theme.Game(Art);
+
+    public string Title => $"game_{Game}";
+
+    /// <summary>The preference with the room that was entered last.</summary>
+    public string LastRoom => $"last_{Texts}_room";
+
+    /// <summary>The remote variable with a line for the entry screen.</summary>
+    public string Status { get; init; } = $"{Texts}_status";
+
+    /// <summary>How the names of the remote variables begin that greet whoever enters.</summary>
+    public string Greeting { get => field ?? Texts; init; }
+
+    /// <summary>The pages that say how to play, made anew for each pager.</summary>
+    public Func<IReadOnlyList<GuidePage>> Guide { get; init; } = () => [];
+
+    /// <summary>More buttons for the headers of entry, lobby and settings, made anew for each.</summary>
+    public Func<IReadOnlyList<Widget>> Extras { get; init; } = () => [];
+
+    /// <summary>What the host can choose. The lobby shows it too.</summary>
+    public IReadOnlyList<SettingChoice> Choices { get; init; } = [];
+
+    /// <summary>Keys of an invitation: its title, the same without the host's name, and its text.</summary>
+    public string ShareTitle => $"{Texts}_dlink_join_share";
+    public string ShareTitleUnknown => $"{Texts}_dlink_join_unknown_share";
+    public string ShareText => $"{Texts}_join_wtsapp";
+
+    /// <summary>How the keys of the question begin that an invited player is asked.</summary>
+    public string InvitedTexts { get => field ?? Texts; init; }
+
+    /// <summary>Key of the offer to join a room of this game instead of another one's.</summary>
+    public string RedirectText { get => field ?? $"{Texts}_redirect_join_unknown"; init; }
+
+    /// <summary>Key of the offer to go back into the room that was left.</summary>
+    public string RejoinText => $"{Texts}_rejoin";
+
+    // ---- the lobby
+
+    /// <summary>With fewer players nothing starts.</summary>
+    public int LeastPlayers { get; init; } = 2;
+
+    /// <summary>Whether the host may name another one.</summary>
+    public bool CanChangeHost { get; init; } = true;
+
+    /// <summary>The host runs the game instead of playing, so the players first agree on who that is.</summary>
+    public bool HasModerator { get; init; }
+
+    /// <summary>The status of a room whose game has ended, for which the lobby is the right screen as well.</summary>
+    public Wolf.StatusID Ended { get; init; }
+
+    /// <summary>The state of such a room that the host takes back to waiting on entering the lobby; none when it is done elsewhere.</summary>
+    public Wolf.StateID EndState { get; init; }
+
+    /// <summary>What happened in the last game stays known when the host takes the room back to waiting.</summary>
+    public bool KeepsEvents { get; init; }
+
+    // ---- the settings
+
+    /// <summary>Puts what the host chose last time into the room's settings.</summary>
+    public Action LoadSettings { get; init; } = () => { };
+
+    /// <summary>Keeps what the host has chosen for the next time.</summary>
+    public Action SaveSettings { get; init; } = () => { };
+
+    /// <summary>Whether the settings of the room's last game suit those who are there now. They are kept then, whoever has become the host.</summary>
+    public Func<WolfRoom, bool> SettingsFit { get; init; } = _ => true;
 
     /// <summary>The game of a room; null for what is no online game.</summary>
-    public static OnlineGame? Find(GameID game) => Views.Online.GetValueOrDefault(game);
-
-    public static OnlineGame Of(GameID game) => Find(game)!;
+    public static OnlineGame? Find(Wolf.GameID game) => Views.Online.GetValueOrDefault(game);
 
     /// <summary>Whether going from one screen of a room to another is a step back.</summary>
-    public static bool IsBack(UIView to, UIView from) => Views.Online.Values.Any(game => game.Back.Any(step => step.To == to && step.From.Contains(from)));
+    internal static bool IsBack(UIView to, UIView from) => Views.Online.Values.Any(game => game.Back.Any(step => step.To == to && step.From.Contains(from)));
+
+    /// <summary>The screen that a room calls for; None for the one that is there.</summary>
+    internal UIView ViewOf(WolfRoom room)
+    {
+        var status = room.roomStatus.status;
+        return Route != null ? Route(room)
+            : status == Wolf.StatusID.waiting || status == Ended ? Lobby
+            : status == Wolf.StatusID.setting ? Setting
+            : status == Wolf.StatusID.playing ? Playing
+            : UIView.None;
+    }
 }

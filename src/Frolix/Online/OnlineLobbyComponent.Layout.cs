@@ -93,7 +93,7 @@ partial class OnlineLobbyComponent
     }
 
     /// <summary>One game's lobby may serve another one's rooms next.</summary>
-    void Dress(OnlineTraits traits)
+    void Dress(OnlineGame traits)
     {
         game = traits;
         stage.Hue = traits.Hue;

@@ -13,9 +13,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds of real time from one look after the connection to the next, and until the first one.</summary>
     const double intv_dc_check = 5, FirstCheck = 2;
 
-    readonly OnlineTraits[] games;
+    readonly OnlineGame[] games;
     readonly Dictionary<string, WolfPlayerIcon> d_player_waiting = [];
-    OnlineTraits game;
+    OnlineGame game;
 
     /// <summary>The next tap on a tile names the host, who also moderates where there is a moderator.</summary>
     bool b_setting_h;
@@ -23,7 +23,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     double next_dc_check = intv_dc_check;
     CancellationTokenSource? currentCancelTokenSource;
 
-    protected OnlineLobbyComponent(params OnlineTraits[] games) => (this.games, game) = (games, games[0]);
+    protected OnlineLobbyComponent(params OnlineGame[] games) => (this.games, game) = (games, games[0]);
 
     static bool IsEveryoneReady => room.d_players.Values.All(player => player.ready);
 

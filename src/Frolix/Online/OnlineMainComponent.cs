@@ -16,7 +16,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
 {
     static readonly Vector2 Light = new(300, 560);
 
-    readonly OnlineTraits[] games;
+    readonly OnlineGame[] games;
     readonly ProfilePicSelector profile_selector = new(450) { Anchor = Anchor.FillLeft, Width = 584 };
     readonly RoomDoor door;
 
@@ -31,12 +31,12 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     Button btn_join = null!;
     JoinDialog go_join = null!;
 
-    OnlineTraits game;
+    OnlineGame game;
 
     /// <summary>The players are not in one place.</summary>
     bool remote;
 
-    protected OnlineMainComponent(params OnlineTraits[] games) =>
+    protected OnlineMainComponent(params OnlineGame[] games) =>
         (this.games, game, door) = (games, games[0], new(profile_selector, () => user.room, ShowBusy));
 
     protected override Widget Layout()
@@ -162,7 +162,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     void GoOn(string room)
     {
         Preferences.SetString(game.LastRoom, room);
-        user.menu.Refresh(game.Game);
+        user.menu.Refresh();
     }
 
     /// <param name="key">Key of what is being done; empty when it is done.</param>

@@ -8,10 +8,10 @@ namespace Frolix.Online;
 
 /// <summary>
 /// Where the host decides how an online game is played, while the others watch. Every change is sent at once, and every device, the
-/// host's too, shows what the room's settings say. A game derives its own with its traits, and shows its <see cref="OnlineTraits.Choices"/>
+/// host's too, shows what the room's settings say. A game derives its own with its traits, and shows its <see cref="OnlineGame.Choices"/>
 /// or a content of its own.
 /// </summary>
-public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, ISettingScreen
+public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoomScreen
 {
     StagePanel stage = null!;
     Widget go_wait_start = null!;
@@ -23,8 +23,18 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
 
     protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.setting;
 
-    /// <summary>Asks the hub to start the game.</summary>
-    protected abstract void StartGame();
+    /// <summary>What the host's button does: keeps the settings for the next time, and begins.</summary>
+    protected virtual void StartGame()
+    {
+        if (!room.isHost)
+            return;
+        game.SaveSettings();
+        Begin();
+        user.menu.Refresh();
+    }
+
+    /// <summary>Starts the game with what has been chosen.</summary>
+    protected virtual void Begin() => room.StartGame();
 
     /// <summary>Key of the page's question.</summary>
     protected virtual string TitleKey => "RoomSetting_title";
@@ -92,14 +102,6 @@ public abstract class OnlineSettingComponent(OnlineTraits game) : RoomScreen, IS
     {
         base.OnFinishShow();
         Redraw();
-    }
-
-    public virtual void StartGame_Real()
-    {
-        if (!room.isHost)
-            return;
-        room.StartGame();
-        user.menu.Refresh(room.settings.game);
     }
 
     /// <summary>Asks first; a page that follows another one may just go back to it.</summary>

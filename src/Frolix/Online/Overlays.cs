@@ -49,7 +49,7 @@ sealed class GuideSheet : Panel
         Add(new OwnsBack(header));
     }
 
-    public void Open(OnlineTraits game)
+    public void Open(OnlineGame game)
     {
         guide?.Destroy();
         guide = new AutoScrollGuide { Anchor = Anchor.Fill, Margin = new Edges(0, 110, 0, 0), Pages = game.Guide() };

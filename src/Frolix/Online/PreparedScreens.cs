@@ -15,13 +15,6 @@ public interface IPlayingScreen
     void Init(bool showcard);
 }
 
-/// <summary>The screen on which the host chooses how to play.</summary>
-public interface ISettingScreen : IRoomScreen
-{
-    /// <summary>Starts the game; does nothing on the others' devices.</summary>
-    void StartGame_Real();
-}
-
 /// <summary>The screen from which rooms of a game are hosted and joined.</summary>
 public interface IEntryScreen
 {

@@ -28,7 +28,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
         if (Suits(room.roomStatus.status))
             Redraw();
         else
-            user.menu.Refresh(room.settings.game);
+            user.menu.Refresh();
     }
 
     /// <summary>Leaves the room for good.</summary>

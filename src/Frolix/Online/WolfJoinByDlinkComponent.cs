@@ -172,7 +172,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         user.menu.RemoveAllViews();
         if (OnlineGame.Find(game) is { } known)
             Preferences.SetString(known.LastRoom, user.room.ID);
-        user.menu.Refresh(game);
+        user.menu.Refresh();
     }
 
     /// <summary>Joins, and leaves again what can't be entered.</summary>

@@ -36,7 +36,7 @@ public sealed partial class MenuController
     {
         if (Playable(gameID) is not { } game)
             return;
-        RoomQuestion.Init(user.loc($"{game.Texts}_redirect_join_unknown"), room, gameID, check: false);
+        RoomQuestion.Init(user.loc(game.RedirectText), room, gameID, check: false);
         Open(UIView.Wolf_Join_Dlink);
     }
 
@@ -52,7 +52,7 @@ public sealed partial class MenuController
     /// <summary>Goes to the game's own screen, where one may still change name and picture before joining.</summary>
     void JoinByLink(string room, GameID game)
     {
-        var main = OnlineGame.Of(game).Main;
+        var main = OnlineGame.Find(game)!.Main;
         StopAllGames();
         (getComp(main) as IEntryScreen)?.InitDlink(room, game);
         Rebuild(UIView.Title, UIView.ChooseGame, main);

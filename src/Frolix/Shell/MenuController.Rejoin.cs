@@ -107,8 +107,7 @@ public sealed partial class MenuController
         switch (exists)
         {
             case true when !b_require_update:
-                var game = user.data.lastJoinedRoomGame;
-                OfferReturn(game == GameID.wolf_simple ? "wolf_rejoin" : $"{OnlineGame.Find(game)?.Texts}_rejoin", room, null);
+                OfferReturn(OnlineGame.Find(user.data.lastJoinedRoomGame)?.RejoinText ?? "", room, null);
                 break;
             case false:
                 user.data.ForgetRoom();

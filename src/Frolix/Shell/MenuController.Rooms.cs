@@ -1,121 +1,75 @@
 using Frolix.Engine;
 using Frolix.Online;
-using Frolix.Room;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;
 
-/// <summary>
-/// Sends the players of an online room to the screen that the room calls for. The refreshes may be called at any time and as often as one
-/// likes: they do nothing while the right screen is there already, under whatever overlays.
-/// </summary>
+/// <summary>Into the online games, and through their rooms: to the screens that a room calls for.</summary>
 public sealed partial class MenuController
 {
     bool isRouting;
 
-    /// <summary>Goes to the screen that a room of this game calls for.</summary>
-    public void Refresh(GameID game)
+    /// <summary>Goes to the screen from which rooms of a game are hosted and joined.</summary>
+    /// <param name="remote">The players are not in one place and hear each other through the app.</param>
+    public void ChooseGame(GameID id, bool remote = false)
     {
-        if (OnlineGame.Find(game) is { } known)
-            Refresh(game == GameID.wolf_simple ? GameID.wolf : game, known.Route);
-        else
-            Log.Error($"No game has said in its Views file where a room of {game} leads.");
+        if (Playable(id) is { } game)
+            Greet(game.Greeting, () =>
+            {
+                (getComp(game.Main) as IEntryScreen)?.Init(id, remote);
+                Enter(game.Main, game.Key);
+            });
     }
 
-    public void Wolf_Refresh() => Refresh(GameID.wolf);
-
-    public void CoverOnline_Refresh() => Refresh(GameID.spy);
-
-    public void Draw_Refresh() => Refresh(GameID.draw);
-
-    public void DrawPhone_Refresh() => Refresh(GameID.draw_phone);
-
-    public void MM_Refresh() => Refresh(GameID.mastermind);
-
-    /// <summary>Leaves the results of the telephone drawing game, which stay for as long as one looks at them.</summary>
-    public void DrawPhone_Refresh_End()
-    {
-        if (user.room.roomStatus.status == StatusID.draw_phone_end)
-            Refresh(GameID.draw_phone, static _ => UIView.Draw_Lobby);
-        else
-            DrawPhone_Refresh();
-    }
-
-    /// <param name="showingResult">Stays on the table after the game has ended.</param>
-    public void RM_Refresh(bool showingResult)
-    {
-        if (showingResult && user.room.roomStatus.status is (StatusID.waiting or StatusID.rummi_end))
-            Refresh(GameID.rummi, static _ => UIView.RM_Playing);
-        else
-            Refresh(GameID.rummi);
-    }
-
-    void Refresh(GameID game, Func<WolfRoom, UIView> choose)
+    /// <summary>
+    /// Goes to the screen that the room calls for. May be called at any time and as often as one likes: it does nothing while the right
+    /// screen is there already, under whatever overlays.
+    /// </summary>
+    public void Refresh()
     {
         if (!user.room.connected)
             return;
         if (isRouting)
         {
             // What prepares a screen may itself change the room.
-            Platform.Current.Post(() => Refresh(game, choose));
+            Platform.Current.Post(Refresh);
             return;
         }
-        s_iapGameKey = OnlineGame.Of(game).Key;
+        if (Playable(user.room.settings.game) is not { } game)
+            return;
+        s_iapGameKey = game.KeyInRoom;
         user.data.SaveRoom(user.room.ID, user.room.settings.game);
-        var target = choose(user.room);
-        if (target == UIView.None || target == currentBaseViewEnum)
-            return;
-        SwitchTo(OnlineGame.Of(game), target, () => Prepare(target));
+        var target = game.ViewOf(user.room);
+        if (target != UIView.None && target != currentBaseViewEnum)
+            GoTo(target);
     }
 
-    void Prepare(UIView view)
-    {
-        if (view == UIView.Wolf_Choose_Card && user.room.settings.game == GameID.wolf)
-            user.data.SaveSettings_Wolf_Seats();
-        else if (view == UIView.Draw_Phone_Playing)
-            user.data.SaveSettings_DrawPhone();
-        switch (getComp(view))
-        {
-            case IRoomScreen screen:
-                screen.Init();
-                break;
-            case IPlayingScreen screen:
-                screen.Init(showcard: true);
-                break;
-        }
-    }
-
-    /// <summary>For screens between which the drawers go by themselves.</summary>
-    public void SwitchToDrawView(UIView view) => SwitchTo(OnlineGame.Of(GameID.draw), view);
-
-    /// <summary>Puts a game's screen on top of the way that leads to it.</summary>
-    /// <param name="prepare">Runs before the screen is seen.</param>
-    void SwitchTo(OnlineGame game, UIView view, Action? prepare = null)
+    /// <summary>Puts a screen of the room's game on top of the way that leads to it: also one that the room does not call for.</summary>
+    /// <param name="showcard">Where the game is played, the player's own card opens first; not when it has just been seen.</param>
+    public void GoTo(UIView view, bool showcard = true)
     {
         var previous = currentViewEnum;
         Log.Info($"The room goes from {previous} to {view}");
         isRouting = true;
         try
         {
-            Rebuild(UIView.Title, UIView.ChooseGame, game.Main);
+            Rebuild(UIView.Title, UIView.ChooseGame, OnlineGame.Find(user.room.settings.game)!.Main);
             AddViewOnTop(view, true, false);
             if (OnlineGame.IsBack(view, previous))
                 ComeFrom(FromLeft, view);
-            prepare?.Invoke();
+            switch (getComp(view))
+            {
+                case IRoomScreen screen:
+                    screen.Init();
+                    break;
+                case IPlayingScreen screen:
+                    screen.Init(showcard);
+                    break;
+            }
         }
         finally
         {
             isRouting = false;
         }
-    }
-
-    /// <summary>From the choice of a card to the game; the card has just been seen.</summary>
-    public void Wolf_ChooseCard_To_Playing() => ToPlaying(GameID.wolf, UIView.Wolf_Playing);
-
-    public void CoverOnline_ChooseCard_To_Playing() => ToPlaying(GameID.spy, UIView.Cover_Online_Playing);
-
-    void ToPlaying(GameID game, UIView view)
-    {
-        SwitchTo(OnlineGame.Of(game), view, () => (getComp(view) as IPlayingScreen)?.Init(showcard: false));
     }
 }

@@ -20,9 +20,6 @@ public sealed partial class MenuController
     public new void RemoveViewOnTop()
     {
         base.RemoveViewOnTop();
-        // The room may have moved on while its screen lay covered.
-        if (currentViewEnum is UIView.Wolf_Lobby or UIView.Wolf_Setting or UIView.Wolf_MC)
-            Wolf_Refresh();
     }
 
     /// <summary>Puts a view in the place of the current one.</summary>

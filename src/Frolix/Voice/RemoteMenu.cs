@@ -17,7 +17,7 @@ public sealed class RemoteMenu : Component
     /// <summary>Seconds before a room of an invitation is looked for; between two tries to come back to a lost one, and until that is given up.</summary>
     const double CheckDelay = .5, PauseBetweenTries = 2, Patience = 90;
 
-    internal static readonly OnlineTraits Online = new(Wolf.GameID.remote, "", "remote");
+    internal static readonly OnlineGame Online = new(Wolf.GameID.remote, "", "remote");
 
     Panel go_parent = null!;
     RemoteMainComponent comp_main = null!;
@@ -145,7 +145,7 @@ public sealed class RemoteMenu : Component
         }
         Close();
         Preferences.SetString(known.LastRoom, user.room.ID);
-        user.menu.Refresh(game);
+        user.menu.Refresh();
     }
 
     /// <summary>Changes the game room. When that can't be, the player is in the same one as before.</summary>
@@ -160,7 +160,7 @@ public sealed class RemoteMenu : Component
         if (old.Length == 0)
             user.room.Leave();
         else if (!(await user.room.JoinGame(oldGame, old)).failed)
-            user.menu.Refresh(oldGame);
+            user.menu.Refresh();
         else
             user.menu.Wolf_Disconnected();
         return response.code;

@@ -59,7 +59,7 @@ public sealed class MastermindPlayTests
         var host = table.Open(Wolf.GameID.mastermind)[0];
         var stage = table.SitWithApp();
         Assert.False(table.Wait(Do(() => user.room.JoinGame(Wolf.GameID.mastermind, host.Room.ID))).failed);
-        Do(() => { user.menu.MM_Refresh(); return true; });
+        Do(() => { user.menu.Refresh(); return true; });
         table.Run();
         host.Do(room => { room.settings.action_time = -1; room.UploadSettings(room.settings); room.StartGame(); });
         table.Run(2);
@@ -96,7 +96,7 @@ public sealed class MastermindPlayTests
         Assert.False(table.Wait(Do(() => user.room.JoinGame(Wolf.GameID.mastermind, host.ID))).failed);
         Do(() =>
         {
-            user.menu.MM_Refresh();
+            user.menu.Refresh();
             user.room.selfPlayer.ready = true;
             user.room.UploadPlayer(user.room.selfPlayer);
             return true;

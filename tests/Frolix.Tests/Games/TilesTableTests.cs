@@ -68,7 +68,7 @@ public sealed class TilesTableTests
         var host = table.Open(Wolf.GameID.rummi)[0];
         var stage = table.SitWithApp();
         Assert.False(table.Wait(Do(() => user.room.JoinGame(Wolf.GameID.rummi, host.Room.ID))).failed);
-        Do(() => { user.menu.RM_Refresh(false); return true; });
+        Do(() => { user.menu.Refresh(); return true; });
         table.Run();
         host.Do(room => { room.settings.rummi_turn_time = -1; room.UploadSettings(room.settings); room.StartGame(); });
         table.Run(3);

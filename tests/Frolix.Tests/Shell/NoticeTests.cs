@@ -23,7 +23,7 @@ public sealed class NoticeTests : HubWorld
     void Enter()
     {
         Do(() => Hub.AddViewOnTop(UIView.ChooseGame, true, false));
-        Do(Hub.ChooseGame_MM);
+        Do(() => Hub.ChooseGame(GameID.mastermind));
     }
 
     [Fact]
@@ -82,12 +82,12 @@ public sealed class NoticeTests : HubWorld
     public void Nobody_gets_past_a_required_update_when_the_room_moves_on_or_the_line_is_lost()
     {
         Host(GameID.mastermind);
-        Do(Hub.MM_Refresh);
+        Do(Hub.Refresh);
         Publish(("required_version_fire", "999.0"), ("update_message_fire", "Too old"));
         Do(() =>
         {
             user.room.roomStatus.status = StatusID.setting;
-            Hub.MM_Refresh();
+            Hub.Refresh();
         });
         Assert.Equal((UIView.Update, UIView.MM_Setting), (Hub.currentViewEnum, Hub.currentBaseViewEnum));
         Do(Hub.Wolf_Disconnected);

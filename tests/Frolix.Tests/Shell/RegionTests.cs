@@ -31,7 +31,7 @@ public sealed class RegionTests : HubWorld
     public void Another_region_in_the_settings_leaves_the_room_and_the_same_one_does_not()
     {
         Host(GameID.mastermind);
-        Do(Hub.MM_Refresh);
+        Do(Hub.Refresh);
         Do(() => user.data.locale = "hk");
         Do(Hub.Settings_SetLocale);
         Do(() => Picker.Accept("hk"));

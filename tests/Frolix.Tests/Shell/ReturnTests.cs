@@ -10,7 +10,7 @@ public sealed class ReturnTests : HubWorld
     string PlayMastermind()
     {
         Host(GameID.mastermind);
-        Do(Hub.MM_Refresh);
+        Do(Hub.Refresh);
         return user.room.ID;
     }
 

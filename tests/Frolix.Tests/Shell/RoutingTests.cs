@@ -33,7 +33,7 @@ public sealed class RoutingTests : HubWorld
         void Refresh()
         {
             (user.room.roomStatus.status, user.room.roomStatus.state, user.room.roomStatus.main_host) = (status, state, user.room.self_uid);
-            Hub.Refresh(game);
+            Hub.Refresh();
         }
         Do(Refresh);
         Assert.Equal(expected, Hub.currentViewEnum);
@@ -56,9 +56,9 @@ public sealed class RoutingTests : HubWorld
             if (view != nameof(UIView.MM_Lobby))
                 return;
             user.room.roomStatus.status = StatusID.setting;
-            Hub.MM_Refresh();
+            Hub.Refresh();
         };
-        Do(Hub.MM_Refresh);
+        Do(Hub.Refresh);
         Assert.Equal([nameof(UIView.MM_Lobby), nameof(UIView.MM_Setting)], Prepared);
         Assert.Equal(UIView.MM_Setting, Hub.currentViewEnum);
     }
@@ -67,7 +67,7 @@ public sealed class RoutingTests : HubWorld
     public void The_chooser_leaves_the_room_when_it_shows_and_not_when_it_lies_below()
     {
         Host(GameID.mastermind);
-        Do(Hub.MM_Refresh);
+        Do(Hub.Refresh);
         Assert.False(user.room.HasLeft());
         Do(() => Hub.AddViewOnTop(UIView.ChooseGame, true, false));
         Assert.True(user.room.HasLeft());

@@ -43,7 +43,7 @@ public sealed class ViewTableTests
         {
             user.menu.viewController.ComponentFactory = name => name == nameof(UIView.MM_Setting) ? new SettingsWithDeck() : Views.Make(name);
             user.room.roomStatus.status = Frolix.Room.Wolf.StatusID.setting;
-            user.menu.MM_Refresh();
+            user.menu.Refresh();
         }
         stage.Run(2);
         stage.Tap("voice");

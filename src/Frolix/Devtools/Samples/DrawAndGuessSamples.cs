@@ -11,11 +11,11 @@ static class DrawAndGuessSamples
 {
     public static IEnumerable<Sample> All =>
     [
-        new("Draw_Main/start", () => user.menu.ChooseGame_Draw()),
+        new("Draw_Main/start", () => user.menu.ChooseGame(Wolf.GameID.draw)),
         new("Draw_Lobby/ready", () => SampleRoom.Open(Wolf.GameID.draw, 4, guests =>
         {
             guests.Change(1, player => player.ready = true);
-            user.menu.Draw_Refresh();
+            user.menu.Refresh();
         })),
         new("Draw_Setting/host", () => Set(_ => { })),
         new("Draw_Setting/custom-time", () => Set(s => (s.b_customTime, s.action_time, s.b_timeAttack, s.b_sayAnswer) = (true, 45_000, true, true))),
@@ -53,7 +53,7 @@ static class DrawAndGuessSamples
         // The last one drew nothing.
         foreach (var answer in room.roomStatus.answers.SkipLast(1))
             room.UploadPlayerBucket(answer.id!, new Wolf.StepBucket { steps = Doodle.Of(DrawingAnimationSet.Names[answer.day - 1], Peg.Fill(answer.day), 14) }.marshal());
-        user.menu.SwitchToDrawView(UIView.Draw_Result);
+        user.menu.GoTo(UIView.Draw_Result);
         Platform.Current.Scene.Root.Add(new SceneObject { Components = [new Painters()] });
         if (then != null)
             user.menu.AfterTweening(then);
@@ -94,7 +94,7 @@ static class DrawAndGuessSamples
         room.ToSettings();
         if (!isHost)
             room.TransferHost(SampleRoom.Uid(1));
-        user.menu.Draw_Refresh();
+        user.menu.Refresh();
     });
 
     /// <param name="drawer">Whose turn it is: 0 for the player at this machine.</param>
@@ -117,7 +117,7 @@ static class DrawAndGuessSamples
                 Score(day, players[day - 1], players[(day + 1) % players.Length]);
             Draw("snail");
             // Only who has played sees the end.
-            user.menu.Draw_Refresh();
+            user.menu.Refresh();
             room.EnterState(state, null, -1, null, true);
             if (then != null)
                 user.menu.AfterTweening(then);

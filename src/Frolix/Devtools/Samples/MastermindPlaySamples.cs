@@ -57,7 +57,7 @@ static class MastermindPlaySamples
             room.roomStatus.topics = [Code];
             room.UploadRoomStatus(room.roomStatus);
             deal?.Invoke(room);
-            user.menu.MM_Refresh();
+            user.menu.Refresh();
             user.menu.AfterTweening(() =>
             {
                 foreach (var colour in keys ?? [])

@@ -12,12 +12,12 @@ static class MastermindSamples
 {
     public static IEnumerable<Sample> All =>
     [
-        new("MM_Main/start", () => user.menu.ChooseGame_MM()),
+        new("MM_Main/start", () => user.menu.ChooseGame(Wolf.GameID.mastermind)),
         new("MM_Main/code", () =>
         {
             Preferences.SetString("last_mm_room", "40309");
             user.data.profileName = "阿樂";
-            user.menu.ChooseGame_MM();
+            user.menu.ChooseGame(Wolf.GameID.mastermind);
             user.menu.AfterTweening(() => Tap("Main_btn_join"));
         }),
         new("MM_Main/invited", () =>
@@ -36,7 +36,7 @@ static class MastermindSamples
             user.room.TransferHost(SampleRoom.Uid(1));
             room.Change(1, player => player.ready = true);
             room.Break(2);
-            user.menu.MM_Refresh();
+            user.menu.Refresh();
         })),
         new("MM_Lobby/inviting", () => Lobby(2, then: () => Tap("Lobby_btn_qr"))),
         new("MM_Lobby/rules", () => Lobby(2, then: () => Tap("help"))),
@@ -60,7 +60,7 @@ static class MastermindSamples
             user.room.selfPlayer.ready = true;
             user.room.UploadPlayer(user.room.selfPlayer);
         }
-        user.menu.MM_Refresh();
+        user.menu.Refresh();
         if (then != null)
             user.menu.AfterTweening(then);
     });
@@ -74,7 +74,7 @@ static class MastermindSamples
         room.UploadRoomStatus(room.roomStatus);
         if (!isHost)
             room.TransferHost(SampleRoom.Uid(0));
-        user.menu.MM_Refresh();
+        user.menu.Refresh();
         if (isHostAway)
             new Sequence(null).Wait(.8).Call(() =>
             {
@@ -84,13 +84,13 @@ static class MastermindSamples
     });
 
     /// <summary>A lobby as other games have it.</summary>
-    static void OtherLobby(OnlineTraits traits, Action? then = null)
+    static void OtherLobby(OnlineGame traits, Action? then = null)
     {
         user.menu.viewController.ComponentFactory = name => name == "MM_Lobby" ? new AnyLobby(traits) : Views.Make(name);
         Lobby(3, then);
     }
 
-    sealed class AnyLobby(OnlineTraits traits) : OnlineLobbyComponent(traits);
+    sealed class AnyLobby(OnlineGame traits) : OnlineLobbyComponent(traits);
 
     /// <summary>Presses the button with this text key or icon.</summary>
     static void Tap(string name) => Platform.Current.Scene.Root.Tree().OfType<ScreenButton>()

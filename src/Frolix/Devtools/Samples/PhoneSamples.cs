@@ -11,16 +11,16 @@ static class PhoneSamples
 
     public static IEnumerable<Sample> All =>
     [
-        new("Draw_Main/telephone", () => user.menu.ChooseGame_DrawPhone()),
+        new("Draw_Main/telephone", () => user.menu.ChooseGame(Wolf.GameID.draw_phone)),
         new("Draw_Lobby/telephone", () => SampleRoom.Open(Wolf.GameID.draw_phone, 4, guests =>
         {
             guests.Change(1, player => player.ready = true);
-            user.menu.DrawPhone_Refresh();
+            user.menu.Refresh();
         })),
         new("Draw_Phone_Setting/host", () => SampleRoom.Open(Wolf.GameID.draw_phone, 4, _ =>
         {
             user.room.ToSettings();
-            user.menu.DrawPhone_Refresh();
+            user.menu.Refresh();
         })),
         new("Draw_Phone_Playing/first-text", () => Play(3, 1)),
         new("Draw_Phone_Playing/first-text-done", () => Play(7, 1, then: () => Send(Texts[0]))),
@@ -60,7 +60,7 @@ static class PhoneSamples
         }
         if (!isHost)
             room.TransferHost(SampleRoom.Uid(0));
-        user.menu.DrawPhone_Refresh();
+        user.menu.Refresh();
         if (then != null)
             user.menu.AfterTweening(then);
     });
@@ -73,7 +73,7 @@ static class PhoneSamples
         var status = room.roomStatus;
         (status.turn, status.totalTurns) = (turn, Math.Max(turn, status.totalTurns));
         room.EnterState(turn % 2 == 0 ? Wolf.StateID.draw_phone_draw : Wolf.StateID.draw_phone_topic, null, -1, null, true);
-        user.menu.DrawPhone_Refresh();
+        user.menu.Refresh();
         if (then != null)
             user.menu.AfterTweening(then);
     });

@@ -20,11 +20,11 @@ static class TilesSamples
 
     public static IEnumerable<Sample> All =>
     [
-        new("RM_Main/start", () => user.menu.ChooseGame_RM()),
+        new("RM_Main/start", () => user.menu.ChooseGame(Wolf.GameID.rummi)),
         new("RM_Lobby/3-players", () => SampleRoom.Open(Wolf.GameID.rummi, 2, room =>
         {
             room.Change(0, player => player.ready = true);
-            user.menu.RM_Refresh(false);
+            user.menu.Refresh();
         })),
         new("RM_Setting/host", () => Setting(true)),
         new("RM_Setting/guest", () => Setting(false)),
@@ -59,7 +59,7 @@ static class TilesSamples
         room.ToSettings();
         if (!isHost)
             room.TransferHost(SampleRoom.Uid(0));
-        user.menu.RM_Refresh(false);
+        user.menu.Refresh();
     });
 
     /// <param name="board">What lies on the table; null for a game that begins.</param>
@@ -69,7 +69,7 @@ static class TilesSamples
         // Only some regions have messages of their own.
         user.data.locale = "hk";
         Deal(board, hand, turn, limit);
-        user.menu.RM_Refresh(false);
+        user.menu.Refresh();
         if (then != null)
             user.menu.AfterTweening(() => new Sequence(null).Wait(.3).Call(() => then(sample)));
     });

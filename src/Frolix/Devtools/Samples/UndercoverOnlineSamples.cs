@@ -13,11 +13,11 @@ static class UndercoverOnlineSamples
 
     public static IEnumerable<Sample> All =>
     [
-        new("Cover_Online_Main/start", () => user.menu.ChooseGame_Cover_Online()),
-        new("Cover_Online_Lobby/6-players", () => SampleRoom.Open(Wolf.GameID.spy, 5, _ => user.menu.CoverOnline_Refresh())),
+        new("Cover_Online_Main/start", () => user.menu.ChooseGame(Wolf.GameID.spy)),
+        new("Cover_Online_Lobby/6-players", () => SampleRoom.Open(Wolf.GameID.spy, 5, _ => user.menu.Refresh())),
         new("Cover_Online_Lobby/rules", () => SampleRoom.Open(Wolf.GameID.spy, 5, _ =>
         {
-            user.menu.CoverOnline_Refresh();
+            user.menu.Refresh();
             user.menu.AfterTweening(() => Button("help").Btn.clicked());
         })),
         new("Cover_Online_Setting/host", () => Setting(8, 2, 0, isHost: true)),
@@ -74,7 +74,7 @@ static class UndercoverOnlineSamples
         room.UploadRoomStatus(room.roomStatus);
         if (!isHost)
             room.TransferHost(SampleRoom.Uid(0));
-        user.menu.CoverOnline_Refresh();
+        user.menu.Refresh();
     });
 
     /// <summary>Lays out the cards; the seats' numbers are those of their cards.</summary>
@@ -92,7 +92,7 @@ static class UndercoverOnlineSamples
 
     static void Deal(int players, Action? then = null) => Start(players, () =>
     {
-        user.menu.CoverOnline_Refresh();
+        user.menu.Refresh();
         if (then != null)
             user.menu.AfterTweening(() => After(.8, then));
     });
@@ -115,7 +115,7 @@ static class UndercoverOnlineSamples
         Take(taken ?? [.. Enumerable.Range(0, players)]);
         After(.2, () =>
         {
-            user.menu.CoverOnline_Refresh();
+            user.menu.Refresh();
             if (then != null)
                 user.menu.AfterTweening(then);
         });

@@ -15,12 +15,12 @@ static class VoiceSamples
         new("Voice/beside-a-game", () => SampleRoom.Open(Wolf.GameID.mastermind, 2, _ =>
         {
             user.room.settings.remote = "50871";
-            user.menu.MM_Refresh();
+            user.menu.Refresh();
             user.remote_menu.Open();
         })),
         new("Voice/in-the-lobby", () => SampleRoom.Open(Wolf.GameID.mastermind, 3, async room =>
         {
-            user.menu.MM_Refresh();
+            user.menu.Refresh();
             await room.Talk(2);
             user.room.settings.remote = user.remote.ID;
             room.Change(0, player => player.remote = true);
@@ -34,7 +34,7 @@ static class VoiceSamples
 
     static void Open(int others) => SampleRoom.Open(Wolf.GameID.mastermind, others, async room =>
     {
-        user.menu.MM_Refresh();
+        user.menu.Refresh();
         await room.Talk(others, (i, player) =>
         {
             if (i % 3 == 1)
@@ -47,7 +47,7 @@ static class VoiceSamples
 
     static void Invite(string name) => SampleRoom.Open(Wolf.GameID.mastermind, 0, _ =>
     {
-        user.menu.MM_Refresh();
+        user.menu.Refresh();
         user.remote_menu.Open();
         user.remote_menu.ShowRedirect(user.loc("remote_dlink_join", name), user.room.ID);
     });

@@ -109,7 +109,7 @@ static class WerewolfPlaySamples
             status.state_start = room.GameNow - (long)(passed * 1000);
             arrange?.Invoke(room);
             room.UploadRoomStatus(status);
-            user.menu.Wolf_Refresh();
+            user.menu.Refresh();
             if (then != null)
                 user.menu.AfterTweening(() => then(sample));
         });

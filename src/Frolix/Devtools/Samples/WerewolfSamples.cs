@@ -15,8 +15,8 @@ static class WerewolfSamples
 
     public static IEnumerable<Sample> All =>
     [
-        new("Wolf_Main/full", () => user.menu.ChooseGame_Wolf(false)),
-        new("Wolf_Main/moderated", () => user.menu.ChooseGame_Wolf_Simple()),
+        new("Wolf_Main/full", () => user.menu.ChooseGame(Wolf.GameID.wolf)),
+        new("Wolf_Main/moderated", () => user.menu.ChooseGame(Wolf.GameID.wolf_simple)),
         new("Wolf_CardList/start", () => user.menu.AddViewOnTop(UIView.Wolf_CardList, false, false)),
         new("Wolf_CardList/witch", () =>
         {
@@ -96,7 +96,7 @@ static class WerewolfSamples
             guests.Change(i, player => player.ready = true);
         then?.Invoke();
         user.room.UploadRoomStatus(user.room.roomStatus);
-        user.menu.Wolf_Refresh();
+        user.menu.Refresh();
     });
 
     static void Setting(Wolf.GameID game, int others, Wolf.StateID state, bool isHost = true, bool allRoles = false) => SampleRoom.Open(game, others, _ =>
@@ -111,7 +111,7 @@ static class WerewolfSamples
         room.UploadRoomStatus(room.roomStatus);
         if (!isHost)
             room.TransferHost(SampleRoom.Uid(0));
-        user.menu.Wolf_Refresh();
+        user.menu.Refresh();
     });
 
     static void ChooseAll(Wolf.Settings settings)
@@ -146,7 +146,7 @@ static class WerewolfSamples
         {
             room.StartGame();
             then?.Invoke();
-            user.menu.Wolf_Refresh();
+            user.menu.Refresh();
         }
     });
 

@@ -36,7 +36,7 @@ public sealed partial class MenuController
     }
 
     /// <summary>A round counts when it came to an end: by its last king, or a gap.</summary>
-    static void CountRing()
+    void CountRing()
     {
         if (Fire.b_fourKings || Fire.b_breakBridge)
             CountPlay("RingOfFire");

@@ -1,19 +1,27 @@
 using Frolix.Games.Drawing.Guessing;
 using Frolix.Online;
 using Frolix.Room;
+using Frolix.Shell;
 
 namespace Frolix.Games.Drawing;
 
 /// <summary>What the shared screens of online games need to know of the drawing games, which have one entry and one lobby.</summary>
 static class Draw
 {
-    public static readonly OnlineTraits Online = new(Wolf.GameID.draw, "draw", "draw")
+    public static readonly OnlineGame Online = new(Wolf.GameID.draw, "draw", "draw")
     {
+        Key = "猜猜畫畫",
+        Main = UIView.Draw_Main,
+        Lobby = UIView.Draw_Lobby,
+        Setting = UIView.Draw_Setting,
+        Playing = UIView.Draw_Playing,
+        Back = [(UIView.Draw_Lobby, [UIView.Draw_Setting, UIView.Draw_Result])],
         Guide = () => [new GuidePage("Draw_guide_1", "draw-1"), new GuidePage("Draw_guide_2", "draw-2"), new GuidePage("Draw_guide_3", "draw-3")],
         Ended = Wolf.StatusID.draw_end,
         EndState = Wolf.StateID.draw_end,
         KeepsEvents = true,
         LoadSettings = () => user.data.LoadSettings_Draw(),
+        SaveSettings = () => user.data.SaveSettings_Draw(),
         Choices =
         [
             new("Draw_Setting_time", "timer", s => s.b_customTime ? DrawTime.Custom : s.action_time, DrawTime.Set)
@@ -40,13 +48,27 @@ static class Draw
         ],
     };
 
-    public static readonly OnlineTraits Phone = new(Wolf.GameID.draw_phone, "relay", "drawp")
+    public static readonly OnlineGame Phone = new(Wolf.GameID.draw_phone, "relay", "drawp")
     {
+        Key = "猜猜畫畫-傳聲筒",
+        Greeting = "draww",
+        InvitedTexts = "draw",
+        Main = UIView.Draw_Main,
+        Route = static room => room.roomStatus.status switch
+        {
+            Wolf.StatusID.waiting => UIView.Draw_Lobby,
+            Wolf.StatusID.setting => UIView.Draw_Phone_Setting,
+            Wolf.StatusID.playing => UIView.Draw_Phone_Playing,
+            Wolf.StatusID.draw_phone_end => UIView.Draw_Phone_Result,
+            _ => UIView.None,
+        },
+        Back = [(UIView.Draw_Lobby, [UIView.Draw_Phone_Setting, UIView.Draw_Phone_Result])],
         Guide = () => [new GuidePage("DrawPhone_guide_1", "relay-1"), new GuidePage("DrawPhone_guide_2", "relay-2"), new GuidePage("DrawPhone_guide_3", "relay-3"), new GuidePage("DrawPhone_guide_4", "relay-4")],
         Status = "draw_status",
         Ended = Wolf.StatusID.draw_phone_end,
         EndState = Wolf.StateID.draw_phone_result_watch,
         LoadSettings = () => user.data.LoadSettings_DrawPhone(),
+        SaveSettings = () => user.data.SaveSettings_DrawPhone(),
         Choices =
         [
             new("Draw_Phone_Setting_topic", "pencil", s => s.draw_phone_topic_time, (s, v) => s.draw_phone_topic_time = v)

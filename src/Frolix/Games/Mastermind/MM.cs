@@ -1,19 +1,26 @@
 using Frolix.Online;
 using Frolix.Room;
+using Frolix.Shell;
 
 namespace Frolix.Games.Mastermind;
 
 /// <summary>What the shared screens of online games need to know of Mastermind.</summary>
 static class MM
 {
-    public static readonly OnlineTraits Online = new(Wolf.GameID.mastermind, "code", "mm")
+    public static readonly OnlineGame Online = new(Wolf.GameID.mastermind, "code", "mm")
     {
+        Key = "mastermind",
+        Main = UIView.MM_Main,
+        Lobby = UIView.MM_Lobby,
+        Setting = UIView.MM_Setting,
+        Playing = UIView.MM_Playing,
         Guide = MMGuide.Pages,
         LeastPlayers = 1,
         CanChangeHost = false,
         Ended = Wolf.StatusID.mastermind_end,
         EndState = Wolf.StateID.mastermind_end,
         LoadSettings = () => user.data.LoadSettings_MM(),
+        SaveSettings = () => user.data.SaveSettings_MM(),
         Choices =
         [
             new("MM_Setting_colors", "background", s => s.mastermind_total_colors, (s, v) => s.mastermind_total_colors = v)

@@ -157,7 +157,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         if (playing && status != Wolf.StatusID.playing)
         {
             playing = false;
-            user.menu.MM_FinishLog();
+            user.menu.CountRoomPlay("Mastermind");
         }
         if (!Suits(status))
             base.StatusChanged();
@@ -238,7 +238,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     void OnBack()
     {
         if (room.roomStatus.status == Wolf.StatusID.mastermind_end)
-            user.menu.MM_Refresh();
+            user.menu.Refresh();
         else
             go_exit.Active = true;
     }

@@ -2,7 +2,4 @@ using Frolix.Online;
 
 namespace Frolix.Games.Mastermind;
 
-sealed class MMSettingComponent() : OnlineSettingComponent(MM.Online)
-{
-    protected override void StartGame() => user.menu.MMSetting_Start();
-}
+sealed class MMSettingComponent() : OnlineSettingComponent(MM.Online);

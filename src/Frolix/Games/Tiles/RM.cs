@@ -1,18 +1,25 @@
 using Frolix.Engine;
 using Frolix.Online;
 using Frolix.Room;
+using Frolix.Shell;
 
 namespace Frolix.Games.Tiles;
 
 /// <summary>The tile game as the online screens need to know it.</summary>
 static class RM
 {
-    public static readonly OnlineTraits Online = new(Wolf.GameID.rummi, "tiles", "rm")
+    public static readonly OnlineGame Online = new(Wolf.GameID.rummi, "tiles", "rm")
     {
+        Key = "rummi",
+        Main = UIView.RM_Main,
+        Lobby = UIView.RM_Lobby,
+        Setting = UIView.RM_Setting,
+        Playing = UIView.RM_Playing,
         Guide = () => [.. Enumerable.Range(1, 5).Select(i => new GuidePage($"RM_guide_{i}", $"tiles-{i}"))],
         Ended = Wolf.StatusID.rummi_end,
         EndState = Wolf.StateID.rummi_end,
         LoadSettings = () => user.data.LoadSettings_RM(),
+        SaveSettings = () => user.data.SaveSettings_RM(),
         Choices =
         [
             new("RM_Setting_time", "timer", s => s.rummi_turn_time, (s, v) => s.rummi_turn_time = v)
@@ -39,6 +46,4 @@ sealed class RMSettingComponent() : OnlineSettingComponent(RM.Online)
     protected override IReadOnlyList<Widget> Content() => [times];
 
     protected override void ShowSettings() => times.Show(room.settings, room.isHost);
-
-    protected override void StartGame() => user.menu.RMSetting_Start();
 }

@@ -87,5 +87,5 @@ partial class RMPlayingComponent
             go_exit.Active = true;
     }
 
-    static void ToLobby() => user.menu.RM_Refresh(false);
+    static void ToLobby() => user.menu.Refresh();
 }

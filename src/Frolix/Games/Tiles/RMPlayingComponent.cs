@@ -112,7 +112,8 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     void Finish()
     {
-        user.menu.RM_FinishLog();
+        user.menu.CountRoomPlay("Rummi");
+        user.data.CreateHistoryEntryFromRoom();
         CountTiles();
         AudioSet.playSFX("rmWin");
         if (!isDealing)

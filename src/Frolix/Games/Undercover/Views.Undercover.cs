@@ -1,5 +1,4 @@
 using Frolix.Games.Undercover;
-using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;
 
@@ -7,17 +6,7 @@ static partial class Views
 {
     static partial void AddUndercover()
     {
-        AddOnline(new(GameID.spy, "誰是臥底online", UIView.Cover_Online_Main, "spy", static room => (room.roomStatus.status, room.roomStatus.state) switch
-        {
-            (StatusID.waiting or StatusID.spy_end, _) => UIView.Cover_Online_Lobby,
-            (StatusID.setting, _) => UIView.Cover_Online_Setting,
-            (StatusID.playing, StateID.spy_choose_card) when !room.selfPlayer.left && !room.Undercover_HasCard(room.self_uid) => UIView.Cover_Online_ChooseCard,
-            (StatusID.playing, StateID.spy_choose_card or StateID.spy_vote or StateID.spy_resolve or StateID.spy_end) => UIView.Cover_Online_Playing,
-            _ => UIView.None,
-        })
-        {
-            Back = [(UIView.Cover_Online_Lobby, [UIView.Cover_Online_Setting, UIView.Cover_Online_Playing, UIView.Cover_Online_Result])],
-        });
+        AddOnline(CoverOnline.Traits);
         AddService(() => new CoverController());
         AddService(() => new CoverGame());
         Add(UIView.Cover_Settings, () => new Cover_SettingsComponent());

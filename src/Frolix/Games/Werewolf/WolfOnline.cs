@@ -10,20 +10,40 @@ namespace Frolix.Games.Werewolf;
 static class WolfOnline
 {
     /// <summary>The app runs the game.</summary>
-    public static readonly OnlineTraits Full = new(Wolf.GameID.wolf, "werewolf", "wolf")
+    public static readonly OnlineGame Full = new(Wolf.GameID.wolf, "werewolf", "wolf")
     {
+        Key = "狼人殺",
+        KeyInRoom = "狼人殺",
+        Greeting = "wolfr",
+        Main = UIView.Wolf_Main,
+        Route = static room => (room.roomStatus.status, room.roomStatus.state, room.settings.game) switch
+        {
+            (Wolf.StatusID.waiting or Wolf.StatusID.wolf_end, _, _) => UIView.Wolf_Lobby,
+            (Wolf.StatusID.setting, Wolf.StateID.setting, _) => UIView.Wolf_Setting,
+            (Wolf.StatusID.setting, Wolf.StateID.setting2, _) => UIView.Wolf_Setting2,
+            (Wolf.StatusID.setting, Wolf.StateID.setting3, _) => UIView.Wolf_Setting3,
+            (Wolf.StatusID.playing or Wolf.StatusID.simple_end, Wolf.StateID.choose_card, Wolf.GameID.wolf) when room.selfPlayerAction.id != Wolf.PlayerActionID.choose_card_confirm => UIView.Wolf_Choose_Card,
+            (Wolf.StatusID.playing or Wolf.StatusID.simple_end, _, Wolf.GameID.wolf) => UIView.Wolf_Playing,
+            (Wolf.StatusID.playing or Wolf.StatusID.simple_end, _, Wolf.GameID.wolf_simple) => room.IsModerator ? UIView.Wolf_MC : UIView.Wolf_Choose_Card,
+            _ => UIView.None,
+        },
+        Back = [(UIView.Wolf_Lobby, [UIView.Wolf_Setting]), (UIView.Wolf_Setting, [UIView.Wolf_Setting3]), (UIView.Wolf_Setting3, [UIView.Wolf_Setting2])],
         Guide = Guide,
         Extras = Extras,
         Ended = Wolf.StatusID.wolf_end,
         EndState = Wolf.StateID.early_end,
         LoadSettings = () => user.data.LoadSettings_Wolf(),
+        SaveSettings = () => user.data.SaveSettings_Wolf(),
         SettingsFit = room => Chosen(room.settings) == Players(room),
     };
 
     /// <summary>One of the players runs it, and has no role.</summary>
-    public static readonly OnlineTraits Simple = Full with
+    public static readonly OnlineGame Simple = Full with
     {
         Game = Wolf.GameID.wolf_simple,
+        Key = "狼人殺-助手",
+        Greeting = "wolf",
+        RedirectText = "wolf_simple_redirect_join_unknown",
         HasModerator = true,
         Guide = () => [new GuidePage("wolf_intro_mc", new Sprite("setting/moderator_on") { Width = 570, Height = 380 }), .. Guide()],
     };

@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Tools.Calculators;
+using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;
 
@@ -21,25 +22,25 @@ public sealed partial class ChooseGameComponent
         StallCard?[] stalls =
         [
             go_wolf = Stall("btn_wolf", "werewolf", "ChooseGame_wolf", CardsPicture.Werewolf(), 5, Back("5", "werewolf", "ChooseGame_wolf",
-                new("btn_wolf_real", "ChooseGame_wolf_btn_real", "moon", UIView.Wolf_Playing, () => Hub.ChooseGame_Wolf(false)),
-                new("btn_wolf_simple", "ChooseGame_wolf_btn_simple", "host", UIView.Wolf_Main, () => Hub.ChooseGame_Wolf_Simple()))),
+                new("btn_wolf_real", "ChooseGame_wolf_btn_real", "moon", UIView.Wolf_Playing, () => Hub.ChooseGame(GameID.wolf)),
+                new("btn_wolf_simple", "ChooseGame_wolf_btn_simple", "host", UIView.Wolf_Main, () => Hub.ChooseGame(GameID.wolf_simple)))),
             Stall("btn_cover", "undercover", "ChooseGame_cover", CardsPicture.Undercover(), 2, Back("2", "undercover", "ChooseGame_cover",
                 new("btn_spy_local", "ChooseGame_cover_btn_local", "local", UIView.Cover_Settings, () => Hub.ChooseGame_Cover()),
-                new("btn_spy_online", "ChooseGame_cover_btn_online", "online", UIView.Cover_Online_Main, () => Hub.ChooseGame_Cover_Online()))),
+                new("btn_spy_online", "ChooseGame_cover_btn_online", "online", UIView.Cover_Online_Main, () => Hub.ChooseGame(GameID.spy)))),
             Stall("btn_draw", "draw", "ChooseGame_draw", new EaselPicture(), 4, Back("4", "draw", "ChooseGame_draw",
-                new("btn_draw_normal", "ChooseGame_draw_btn_normal", "brush", UIView.Draw_Playing, () => Hub.ChooseGame_Draw()),
-                new("btn_draw_phone", "ChooseGame_draw_btn_phone", "phone", UIView.Draw_Phone_Result, () => Hub.ChooseGame_DrawPhone()))),
+                new("btn_draw_normal", "ChooseGame_draw_btn_normal", "brush", UIView.Draw_Playing, () => Hub.ChooseGame(GameID.draw)),
+                new("btn_draw_phone", "ChooseGame_draw_btn_phone", "phone", UIView.Draw_Phone_Result, () => Hub.ChooseGame(GameID.draw_phone)))),
             Stall("btn_guess", "charades", "ChooseGame_guess", new TvPicture(), 1, Back("1", "charades", "ChooseGame_guess",
                 new("btn_guess_now", "ChooseGame_guess_btn_now", "play", UIView.Guess_Playing, () => Hub.Guess_PlayNow()),
                 new("btn_guess_cat", "ChooseGame_guess_btn_cat", "topic", UIView.Guess_ChooseCategory, () => Hub.Guess_ChooseMode_Category()),
                 new("btn_guess_rand", "ChooseGame_guess_btn_rand", "random", UIView.Guess_ChooseCategory, () => Hub.Guess_ChooseMode_Random()),
                 new("btn_guess_custom", "ChooseGame_guess_btn_custom", "pencil", UIView.Guess_ChooseCategory, () => Hub.Guess_ChooseMode_Custom()))),
-            Direct("btn_mm", "code", "ChooseGame_mm", new ChooseGameComponent_Mastermind(), UIView.MM_Main, () => Hub.ChooseGame_MM()),
+            Direct("btn_mm", "code", "ChooseGame_mm", new ChooseGameComponent_Mastermind(), UIView.MM_Main, () => Hub.ChooseGame(GameID.mastermind)),
             Stall("btn_guess_song", "song", "ChooseGame_song", new LyricsPicture(), 3, Back("3", "song", "ChooseGame_song",
                 new("btn_guess_song_cat", "ChooseGame_song_btn_cat", "topic", UIView.GuessSong_ChooseCategory, () => Hub.GuessSong_ChooseMode_Category()),
                 new("btn_guess_song_rand", "ChooseGame_song_btn_rand", "random", UIView.GuessSong_ChooseCategory, () => Hub.GuessSong_ChooseMode_Random()))),
             go_rm = Stall("btn_rummi", "tiles", "ChooseGame_rm", CardsPicture.Tiles(), 8, Back("8", "tiles", "ChooseGame_rm",
-                new("btn_rummi_play", "ChooseGame_rm_btn_play", "play", UIView.RM_Main, () => Hub.ChooseGame_RM()),
+                new("btn_rummi_play", "ChooseGame_rm_btn_play", "play", UIView.RM_Main, () => Hub.ChooseGame(GameID.rummi)),
                 new("btn_rummi_history", "ChooseGame_rm_btn_history", "record", UIView.RM_History, Push(UIView.History_List)))),
             Direct("btn_fire", "cheers", "ChooseGame_fire", CardsPicture.Cheers(), UIView.Fire_Tutorial, Push(UIView.Fire_Tutorial)),
             Stall("btn_tools", "wheel", "ChooseGame_tools", new ToolsPicture(Icons()), 6, [.. ToolPanels()]),

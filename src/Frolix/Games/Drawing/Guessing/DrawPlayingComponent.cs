@@ -70,7 +70,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
         if (playing && room.roomStatus.status == Wolf.StatusID.draw_end)
         {
             playing = false;
-            user.menu.Draw_Playing_FinishLog();
+            user.menu.CountRoomPlay("猜猜畫畫", "play_draw_details", ("players", room.d_players.Count));
         }
         base.StatusChanged();
     }
@@ -220,7 +220,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
     void OnBack()
     {
         if (IsAtEnd)
-            user.menu.Draw_Refresh();
+            user.menu.Refresh();
         else
             go_exit.Active = true;
     }

@@ -148,7 +148,7 @@ sealed partial class DrawResultComponent : RoomScreen
         if (go_view.Active)
             OpenList();
         else if (room.connected)
-            user.menu.Draw_Refresh();
+            user.menu.Refresh();
         else
             Quit();
     }

@@ -98,14 +98,14 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
     protected override void StartGame()
     {
         if (room.isHost && Chosen.Any())
-            user.menu.DrawSetting_Start();
+            base.StartGame();
     }
 
-    public override void StartGame_Real()
+    protected override void Begin()
     {
         room.settings.categories = [.. Chosen];
         room.settings.speak_time = -1;
         room.UploadSettings(room.settings);
-        base.StartGame_Real();
+        base.Begin();
     }
 }

@@ -93,6 +93,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
 
     public void Init()
     {
+        user.data.SaveSettings_DrawPhone();
         Platform.Current.Scene.Sequences.Kill(this);
         go_exit.Active = false;
         playing = room.roomStatus.status == Wolf.StatusID.playing;
@@ -108,7 +109,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
         if (playing && room.roomStatus.status == Wolf.StatusID.draw_phone_end)
         {
             playing = false;
-            user.menu.DrawPhone_Playing_FinishLog();
+            user.menu.CountRoomPlay("猜猜畫畫 傳聲筒", "play_draw_details", ("players", room.d_players.Count));
         }
         base.StatusChanged();
     }

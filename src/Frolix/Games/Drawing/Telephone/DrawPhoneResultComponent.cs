@@ -176,7 +176,11 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         }
         if (room.isHost && Status.status == Wolf.StatusID.draw_phone_end)
             room.RestartGame();
-        user.menu.DrawPhone_Refresh_End();
+        // The others' results stay for as long as they look at them.
+        if (Status.status == Wolf.StatusID.draw_phone_end)
+            user.menu.GoTo(Shell.UIView.Draw_Lobby);
+        else
+            user.menu.Refresh();
     }
 
     protected override void OnFinishHide()

@@ -2,7 +2,4 @@ using Frolix.Online;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-sealed class DrawPhoneSettingComponent() : OnlineSettingComponent(Draw.Phone)
-{
-    protected override void StartGame() => user.menu.DrawPhoneSetting_Start();
-}
+sealed class DrawPhoneSettingComponent() : OnlineSettingComponent(Draw.Phone);

@@ -1,17 +1,31 @@
 using Frolix.Online;
 using Frolix.Room;
+using Frolix.Shell;
 
 namespace Frolix.Games.Undercover;
 
 /// <summary>What the shared screens of online games need to know of undercover.</summary>
 static class CoverOnline
 {
-    public static readonly OnlineTraits Traits = new(Wolf.GameID.spy, "undercover", "spy")
+    public static readonly OnlineGame Traits = new(Wolf.GameID.spy, "undercover", "spy")
     {
+        Key = "誰是臥底online",
+        Greeting = "cover",
+        Main = UIView.Cover_Online_Main,
+        Route = static room => (room.roomStatus.status, room.roomStatus.state) switch
+        {
+            (Wolf.StatusID.waiting or Wolf.StatusID.spy_end, _) => UIView.Cover_Online_Lobby,
+            (Wolf.StatusID.setting, _) => UIView.Cover_Online_Setting,
+            (Wolf.StatusID.playing, Wolf.StateID.spy_choose_card) when !room.selfPlayer.left && !room.Undercover_HasCard(room.self_uid) => UIView.Cover_Online_ChooseCard,
+            (Wolf.StatusID.playing, Wolf.StateID.spy_choose_card or Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve or Wolf.StateID.spy_end) => UIView.Cover_Online_Playing,
+            _ => UIView.None,
+        },
+        Back = [(UIView.Cover_Online_Lobby, [UIView.Cover_Online_Setting, UIView.Cover_Online_Playing, UIView.Cover_Online_Result])],
         Guide = () => [.. Enumerable.Range(1, 4).Select(page => new GuidePage($"Cover_Online_guide_{page}", $"undercover-{page}"))],
         Ended = Wolf.StatusID.spy_end,
         EndState = Wolf.StateID.spy_end,
         LoadSettings = () => user.data.LoadSettings_Cover(),
+        SaveSettings = () => user.data.SaveSettings_Cover(),
         SettingsFit = room => room.settings.civs == room.playerCount,
     };
 

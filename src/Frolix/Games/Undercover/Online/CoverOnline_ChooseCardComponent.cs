@@ -79,7 +79,7 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
     protected override void StatusChanged()
     {
         if (!Suits(room.roomStatus.status) || HasCard && !Card.IsOpen)
-            user.menu.CoverOnline_Refresh();
+            user.menu.Refresh();
         else
             Redraw();
     }
@@ -106,7 +106,7 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
         Card.FlipShow(card, CoverOnline.WordOf(CoverOnline.RoleOf(job)));
         Card.Closed = () =>
         {
-            user.menu.CoverOnline_ChooseCard_To_Playing();
+            user.menu.GoTo(UIView.Cover_Online_Playing, showcard: false);
             Card.FlipHide(user.menu.Screen<CoverOnline_PlayingComponent>(UIView.Cover_Online_Playing).btn_card, Motion.Scene);
         };
     }

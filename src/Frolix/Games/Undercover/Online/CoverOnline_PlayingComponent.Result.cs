@@ -110,7 +110,8 @@ partial class CoverOnline_PlayingComponent
         if (hasEnded)
         {
             user.menu.AddViewOnTop(UIView.Cover_Online_Result, true, false);
-            user.menu.CoverOnline_FinishLog();
+            var settings = room.settings;
+            user.menu.CountRoomPlay("誰是臥底 online", "play_cover_details", ("人數", settings.civs), ("臥底", settings.spies), ("白版", settings.whites), ("白版nofirst", settings.b_white_no_first));
         }
         else
             ShowPhase();

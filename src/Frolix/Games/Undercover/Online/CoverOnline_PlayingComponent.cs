@@ -84,7 +84,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             return;
         if (status.round != round)
         {
-            user.menu.CoverOnline_Refresh();
+            user.menu.Refresh();
             if (!IsOpen)
                 return;
             Init(showcard: true);

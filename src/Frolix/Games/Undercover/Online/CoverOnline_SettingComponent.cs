@@ -23,8 +23,6 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
     };
     Widget wid_white_first = null!;
 
-    protected override void StartGame() => user.menu.CoverOnline_Settings_Start();
-
     protected override Widget Layout()
     {
         var stage = base.Layout();

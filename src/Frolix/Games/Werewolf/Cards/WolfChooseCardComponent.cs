@@ -65,6 +65,8 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
     public void Init()
     {
         stage.Top!.Key = $"game_{room.settings.game}";
+        if (!IsSimple)
+            user.data.SaveSettings_Wolf_Seats();
         WolfNotebook.Instance.Raise(go_suspend, go_exit);
         go_exit.Active = go_suspend.Active = false;
         comp_card.Reset(notes: IsSimple);
@@ -135,7 +137,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
     {
         if (Suits(room.roomStatus.status))
             Redraw();
-        user.menu.Refresh(room.settings.game);
+        user.menu.Refresh();
     }
 
     protected override void Redraw()
@@ -193,7 +195,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
     /// <summary>To the table of the game, with a look at the roles in play first.</summary>
     static void GoOn()
     {
-        user.menu.Wolf_ChooseCard_To_Playing();
+        user.menu.GoTo(Shell.UIView.Wolf_Playing, showcard: false);
         comp_card.FlipHide();
         comp_deck.Show(() => room.SetSelfPlayerAction(Wolf.PlayerActionID.choose_card_confirm, Return), comp_card.card_real_animation);
 

@@ -64,7 +64,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
     {
         base.StatusChanged();
         if (Suits(room.roomStatus.status))
-            user.menu.Refresh(room.settings.game);
+            user.menu.Refresh();
     }
 
     protected override void Redraw()

@@ -31,7 +31,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
     protected override void StatusChanged()
     {
         if (playing && status.status == Wolf.StatusID.wolf_end)
-            user.menu.Wolf_Playing_FinishLog();
+            user.menu.CountRoomPlay("狼人殺", "play_wolf_simple_details", ("players", room.d_players.Count));
         playing = status.status == Wolf.StatusID.playing;
         base.StatusChanged();
     }
@@ -177,10 +177,10 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         }
         if (ClaimPlace())
         {
-            user.menu.Wolf_Refresh();
+            user.menu.Refresh();
             return;
         }
         room.Leave();
-        await user.menu.AutoRejoin(user.data.lastJoinedRoom, user.menu.Wolf_Disconnected, _ => user.menu.Wolf_Refresh());
+        await user.menu.AutoRejoin(user.data.lastJoinedRoom, user.menu.Wolf_Disconnected, _ => user.menu.Refresh());
     }
 }

@@ -50,19 +50,7 @@ sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
         Decide(_ => (s.action_time, s.speak_time) = (action.Selected(s) < 0 ? Usual : s.action_time, speak.Selected(s) < 0 ? Usual : s.speak_time));
     }
 
-    protected override void StartGame()
-    {
-        if (room.isHost)
-            user.menu.WolfSetting2_Start();
-    }
-
-    public override void StartGame_Real()
-    {
-        if (!room.isHost)
-            return;
-        room.StartGame(user.data.LoadSettings_Wolf_Seats());
-        user.menu.Refresh(room.settings.game);
-    }
+    protected override void Begin() => room.StartGame(user.data.LoadSettings_Wolf_Seats());
 
     protected override void Back()
     {

@@ -73,9 +73,14 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
     {
         if (!room.isHost || !AreAllChosen)
             return;
-        if (room.settings.game == Wolf.GameID.wolf_simple)
-            user.menu.WolfSetting_Start();
-        else
+        if (room.settings.game != Wolf.GameID.wolf_simple)
+        {
             room.ToSettings3();
+            return;
+        }
+        base.StartGame();
+        // Nobody will say when a moderated game has ended.
+        if (room.roomStatus.status == Wolf.StatusID.playing)
+            user.menu.CountPlay("狼人殺_助手", "play_wolf_simple_details", ("players", room.d_players.Count));
     }
 }

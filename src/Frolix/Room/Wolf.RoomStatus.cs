@@ -58,7 +58,7 @@ partial class Wolf
         public bool state_ended;
 
         public int extra_round_time;
-        public string state_start_str = "0", state_end_str = "-1";
+        public string state_start_str = "0", state_end_str = "-1", state_step_str = "0";
 
         /// <summary>What led to the state.</summary>
         public RoomEvent? trigger;
@@ -121,6 +121,13 @@ partial class Wolf
         {
             get => Time(state_end_str);
             set => state_end_str = Text(value);
+        }
+
+        /// <summary>When all screens go on within the state: eyes close or open, a draw begins, the outcome of a vote is told.</summary>
+        public long state_step
+        {
+            get => Time(state_step_str);
+            set => state_step_str = Text(value);
         }
 
         public long next_state_start

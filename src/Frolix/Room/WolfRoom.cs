@@ -8,15 +8,6 @@ namespace Frolix.Room;
 /// </summary>
 public sealed partial class WolfRoom : SharedRoom
 {
-    /// <summary>The most god roles that are dealt, and those that are offered.</summary>
-    public const int kAvailableGods = 5;
-
-    public static readonly IReadOnlyList<Wolf.JobID> kAvailableGodsList =
-    [
-        Wolf.JobID.oracle, Wolf.JobID.witch, Wolf.JobID.knight, Wolf.JobID.hunter,
-        Wolf.JobID.guardian, Wolf.JobID.gravekeeper, Wolf.JobID.cupid, Wolf.JobID.elder,
-    ];
-
     /// <summary>Seconds for which a sent topic stays on its page.</summary>
     public const float k_submit_time = 1;
 

@@ -31,7 +31,11 @@ static class WerewolfPlaySamples
         new("Wolf_Playing/wolves-decided", () => Play(12, StateID.night_wolf, JobID.wolf, VoteAsWolves, then: _ => End(new() { id = EventID.wolf_kill, target = user.room.UID(4) }))),
         new("Wolf_Playing/day-start", () => Play(12, StateID.day_start, arrange: room => Kill(room, EventID.night_end, 1, 4, 9))),
         new("Wolf_Playing/day-start-safe", () => Play(12, StateID.day_start, passed: 4)),
-        new("Wolf_Playing/day-draw", () => Play(12, StateID.day, arrange: room => Speak(room, 5))),
+        new("Wolf_Playing/day-draw", () => Play(12, StateID.day, arrange: room =>
+        {
+            room.roomStatus.extra_round_time = 5000;
+            Speak(room, 5);
+        })),
         new("Wolf_Playing/day-speak", () => Play(18, StateID.day, passed: 20, arrange: room =>
         {
             Dead(room, 4, 13);
@@ -107,6 +111,7 @@ static class WerewolfPlaySamples
             var status = room.roomStatus;
             (status.status, status.state, status.day, status.round, status.turn, status.pid) = (StatusID.playing, state, $"{state}".StartsWith("night", StringComparison.Ordinal) ? 2 : 3, 1, 1, -1);
             status.state_start = room.GameNow - (long)(passed * 1000);
+            status.state_step = status.state_start + (state == StateID.day_start ? 4000 : 0);
             arrange?.Invoke(room);
             room.UploadRoomStatus(status);
             user.menu.Refresh();
@@ -203,6 +208,7 @@ static class WerewolfPlaySamples
         trigger.day = status.day;
         user.room.roomEvents.Add(trigger);
         (status.state_ended, status.state_end, status.next_state_start, status.trigger) = (true, user.room.GameNow, user.room.GameNow + 60_000, trigger);
+        status.state_step = user.room.GameNow + 4000;
         user.room.UploadRoomStatus(status);
         if (then != null)
             new Sequence().Wait(4).Call(then);

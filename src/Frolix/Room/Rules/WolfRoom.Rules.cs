@@ -49,7 +49,7 @@ partial class WolfRoom
         roomStatus.last_state = roomStatus.state;
         roomStatus.state = stateID;
         roomStatus.state_start = GameNow;
-        roomStatus.state_end = 0;
+        (roomStatus.state_end, roomStatus.state_step) = (0, GameNow);
         roomStatus.trigger = trigger ?? roomStatus.trigger;
         (roomStatus.target, roomStatus.pid) = (target, pid);
         (roomStatus.extra_round_time, roomStatus.next_state_extra_delay) = (0, 0);
@@ -119,6 +119,9 @@ partial class WolfRoom
         roomStatus.state_end = GameNow + seconds * 1000L;
         UploadRoomStatus(roomStatus);
     }
+
+    /// <summary>Says when the screens go on within the state. The caller sends the status.</summary>
+    void StepIn(int seconds) => roomStatus.state_step = GameNow + seconds * 1000L;
 
     void UpdateState(Wolf.StateID stateID)
     {

@@ -1,18 +1,11 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
 /// <summary>All the roles there are. A tapped one comes up and says what it can do.</summary>
 sealed class WolfCardListComponent : GenericMenuViewComponent
 {
-    static readonly Wolf.JobID[] jobs =
-    [
-        Wolf.JobID.wolf_king, Wolf.JobID.wolf, Wolf.JobID.white_wolf, Wolf.JobID.wolf_lady, Wolf.JobID.gargoyle, Wolf.JobID.oracle, Wolf.JobID.witch,
-        Wolf.JobID.knight, Wolf.JobID.hunter, Wolf.JobID.guardian, Wolf.JobID.elder, Wolf.JobID.gravekeeper, Wolf.JobID.cupid, Wolf.JobID.peasant,
-    ];
-
     Curtain go_card_real = null!;
     RoleSheet sheet = null!;
 
@@ -21,10 +14,10 @@ sealed class WolfCardListComponent : GenericMenuViewComponent
 
     protected override Widget Layout()
     {
-        var cards = jobs.Select(job =>
+        var cards = Roles.All.Select(role =>
         {
             var card = new CardAnimation();
-            card.Init(job, true);
+            card.Init(role.Job, true);
             card.Picked = () => ShowRole(card);
             return card;
         });

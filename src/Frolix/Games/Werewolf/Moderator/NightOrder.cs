@@ -7,12 +7,6 @@ namespace Frolix.Games.Werewolf;
 /// <summary>Whom the moderator calls at night, one after the other: only roles that are in play.</summary>
 sealed class NightOrder : PaperPanel
 {
-    static readonly Wolf.JobID[] Order =
-    [
-        Wolf.JobID.cupid, Wolf.JobID.gargoyle, Wolf.JobID.wolf, Wolf.JobID.wolf_lady, Wolf.JobID.witch, Wolf.JobID.oracle, Wolf.JobID.guardian,
-        Wolf.JobID.gravekeeper, Wolf.JobID.elder,
-    ];
-
     readonly Column rows = new() { Anchor = Anchor.FillMiddle, Gap = Theme.Gap1 };
 
     public NightOrder()
@@ -29,15 +23,15 @@ sealed class NightOrder : PaperPanel
     public void Show(Wolf.Settings settings)
     {
         rows.Clear();
-        foreach (var role in Order)
-            if (settings.selected_gods.Contains(role) || settings.selected_wolfs.Contains(role) || role == Wolf.JobID.wolf && settings.selected_wolfs.Any(Wolf.Helper.CanVoteWolf))
+        foreach (var role in Roles.AtNight)
+            if (role.IsIn(settings) || role.Job == Wolf.JobID.wolf && settings.selected_wolfs.Any(Wolf.Helper.CanVoteWolf))
                 rows.Add(new Row
                 {
                     Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Justify = 0,
                     Children =
                     [
-                        new Sprite("marker/" + RolePictures.Face(role)) { Width = 80, Height = 80 },
-                        new Label($"wolf_job_{role}") { Grow = 1, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left },
+                        new Sprite("marker/" + RolePictures.Face(role.Job)) { Width = 80, Height = 80 },
+                        new Label($"wolf_job_{role.Job}") { Grow = 1, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left },
                     ],
                 });
     }

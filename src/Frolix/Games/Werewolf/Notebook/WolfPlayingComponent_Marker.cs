@@ -12,9 +12,9 @@ sealed class WolfPlayingComponent_Marker : Widget
 
     static readonly Wolf.JobID[][] Groups =
     [
-        [Wolf.JobID.bad, Wolf.JobID.wolf, Wolf.JobID.wolf_king, Wolf.JobID.white_wolf, Wolf.JobID.wolf_lady, Wolf.JobID.gargoyle],
+        [Wolf.JobID.bad, Wolf.JobID.wolf, .. Roles.Special(wolves: true)],
         [Wolf.JobID.good, Wolf.JobID.peasant, Wolf.JobID.none],
-        [Wolf.JobID.god, Wolf.JobID.oracle, Wolf.JobID.witch, Wolf.JobID.hunter, Wolf.JobID.knight, Wolf.JobID.guardian, Wolf.JobID.cupid, Wolf.JobID.elder, Wolf.JobID.gravekeeper],
+        [Wolf.JobID.god, .. Roles.Special(wolves: false)],
     ];
 
     readonly UIGrid grid = new() { Columns = Columns, Cell = new(188, 150), Gap = 4 };
@@ -77,8 +77,7 @@ sealed class WolfPlayingComponent_Marker : Widget
         Relayout();
         this.Tweens.EnableAndPlay("both");
 
-        bool IsOffered(Wolf.JobID job) => job is Wolf.JobID.wolf or Wolf.JobID.peasant or Wolf.JobID.good or Wolf.JobID.bad or Wolf.JobID.god or Wolf.JobID.none
-            || settings.selected_gods.Contains(job) || settings.selected_wolfs.Contains(job);
+        bool IsOffered(Wolf.JobID job) => Roles.Find(job) is not { IsPlain: false } special || special.IsIn(settings);
     }
 
     public void Close()

@@ -1,8 +1,9 @@
+using Frolix.Room;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Sends each state of the game to the phase that shows it.</summary>
+/// <summary>What the table shows of each state of the game.</summary>
 partial class WolfPlayingComponent
 {
     /// <summary>What the table shows. A state of the game may be several of these, one after another.</summary>
@@ -14,6 +15,34 @@ partial class WolfPlayingComponent
         hunter, hunter_end, wolf_king, wolf_king_end, peasant_win, wolf_win, early_end, night_gravekeeper, night_gravekeeper_end, night_elder, night_elder_end,
         night_gargoyle, night_gargoyle_reveal, night_gargoyle_kill, night_gargoyle_end, night_cupid, night_cupid_2, night_cupid_end,
         night_cupid_confirm, night_cupid_confirm_end, cupid_kill, choose_seat, choose_card,
+    }
+
+    /// <summary>What the table shows of a state of the game. Both run on every change of the room.</summary>
+    /// <param name="End">What came of it, when it has ended; null where that changes nothing.</param>
+    sealed record Phase(Action Turn, Action? End = null);
+
+    readonly Dictionary<StateID, Phase> phases = [];
+
+    /// <summary>Those who are to speak do so one after another, and then all vote.</summary>
+    static Phase Debate(Phase speech, Phase vote)
+    {
+        return new(() => Now().Turn(), () => Now().End?.Invoke());
+
+        Phase Now() => status.pid == WolfRoom.NoSpeaker ? vote : speech;
+    }
+
+    /// <summary>Each file below Phases adds its own here.</summary>
+    public WolfPlayingComponent()
+    {
+        AddPhases_Waiting();
+        AddPhases_Wolves();
+        AddPhases_Cupid();
+        AddPhases_Gargoyle();
+        AddPhases_Witch();
+        AddPhases_Gods();
+        AddPhases_Day();
+        AddPhases_Votes();
+        AddPhases_Ends();
     }
 
     DescState state;
@@ -68,101 +97,13 @@ partial class WolfPlayingComponent
     void UpdateState()
     {
         ShowHue();
-        var ended = status.state_ended;
-        switch (status.state)
-        {
-            case StateID.choose_seat:
-                EnterState_ChooseSeat();
-                break;
-            case StateID.choose_card:
-                EnterState_ChooseCard();
-                break;
-            case StateID.night_start:
-                EnterState_NightStart();
-                break;
-            case StateID.night_cupid:
-                Enter(EnterState_Cupid, EnterState_Cupid_End);
-                break;
-            case StateID.night_cupid_confirm:
-                Enter(EnterState_Cupid_Confirm, EnterState_Cupid_Confirm_End);
-                break;
-            case StateID.night_gargoyle:
-                Enter(EnterState_NightGargoyle, EnterState_NightGargoyle_end);
-                break;
-            case StateID.night_wolf:
-                Enter(EnterState_NightWolf, EnterState_NightWolf_End);
-                break;
-            case StateID.night_wolf_lady:
-                Enter(EnterState_NightWolfLady, EnterState_NightWolfLady_End);
-                break;
-            case StateID.night_witch:
-                Enter(EnterState_NightWitch, EnterState_NightWitch_End);
-                break;
-            case StateID.night_oracle:
-                Enter(EnterState_NightOracle, EnterState_NightOracle_End);
-                break;
-            case StateID.night_guardian:
-                Enter(EnterState_NightGuardian, EnterState_NightGuardian_End);
-                break;
-            case StateID.night_gravekeeper:
-                Enter(EnterState_NightGravekeeper, EnterState_NightGravekeeper_End);
-                break;
-            case StateID.night_elder:
-                Enter(EnterState_NightElder, EnterState_NightElder_End);
-                break;
-            case StateID.day_start:
-                EnterState_DayStart();
-                break;
-            case StateID.day when status.pid == -1:
-                Enter(EnterState_Day_Vote, EnterState_Day_Vote_End);
-                break;
-            case StateID.day when !ended && room.UpdatingKnight():
-                EnterState_Knight_Reveal();
-                break;
-            case StateID.day:
-                Enter(EnterState_Day_Speak, EnterState_Day_Speak_End);
-                break;
-            case StateID.day_resolve when status.pid == -1:
-                Enter(EnterState_Day_Resolve_Vote, EnterState_Day_Resolve_Vote_End);
-                break;
-            case StateID.day_resolve:
-                Enter(EnterState_Day_Resolve_Speak, EnterState_Day_Resolve_Speak_End);
-                break;
-            case StateID.last_word:
-                Enter(EnterState_LastWord, EnterState_LastWord_End);
-                break;
-            case StateID.hunter:
-                Enter(EnterState_Hunter, EnterState_Hunter_End);
-                break;
-            case StateID.wolf_king:
-                Enter(EnterState_WolfKing, EnterState_WolfKing_End);
-                break;
-            case StateID.wolf_lady_kill:
-                EnterState_WolfLady_Kill();
-                break;
-            case StateID.cupid_kill:
-                EnterState_Cupid_Kill();
-                break;
-            case StateID.day_end:
-                EnterState_Day_End();
-                break;
-            case StateID.peasant_win:
-                EnterState_PeasantWin();
-                break;
-            case StateID.wolf_win:
-                EnterState_WolfWin();
-                break;
-            case StateID.early_end:
-                EnterState_EarlyEnd();
-                break;
-        }
+        if (phases.TryGetValue(status.state, out var phase))
+            (status.state_ended ? phase.End ?? phase.Turn : phase.Turn)();
 
         // What goes on within a phase.
         UpdateSeats();
         RefreshActions_NightGargoyle();
         if (state == DescState.night_wolf)
             UpdateGraphs();
-
-        void Enter(Action turn, Action end) => (ended ? end : turn)();
     }
 }

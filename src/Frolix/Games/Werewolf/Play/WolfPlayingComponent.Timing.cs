@@ -27,9 +27,11 @@ partial class WolfPlayingComponent
 
     static long END => status.state_end;
 
+    static long STEP => status.state_step;
+
     static int k(string key) => WolfRoom.k(key);
 
-    /// <param name="time"><see cref="START"/> or <see cref="END"/>.</param>
+    /// <param name="time"><see cref="START"/>, <see cref="END"/> or <see cref="STEP"/>.</param>
     /// <param name="delay">Seconds after it.</param>
     /// <param name="step">Hears whether it comes late.</param>
     /// <param name="compulsory">It must run even when its moment has passed.</param>

@@ -1,4 +1,5 @@
 using Frolix.Framework;
+using Frolix.Games.Werewolf;
 
 namespace Frolix.Room;
 
@@ -10,6 +11,11 @@ partial class WolfRoom
 {
     /// <summary>Whom a vote names when it is for nobody on purpose; an empty text is no decision.</summary>
     public const string NoVictim = "empty";
+
+    /// <summary>The most god roles that are suggested, and those that are offered.</summary>
+    public const int kAvailableGods = 5;
+
+    public static readonly IReadOnlyList<Wolf.JobID> kAvailableGodsList = Roles.Special(wolves: false);
 
     /// <summary>The host runs the game at the table and has no role.</summary>
     bool IsModerated => settings.b_simple || settings.game == Wolf.GameID.wolf_simple;
@@ -55,25 +61,13 @@ partial class WolfRoom
     {
         if (settings.game == Wolf.GameID.wolf_simple)
             return [Wolf.StateID.choose_card, Wolf.StateID.simple];
-        List<Wolf.StateID> loop = [Wolf.StateID.choose_seat, Wolf.StateID.choose_card, Wolf.StateID.night_start];
-        Add(Wolf.JobID.cupid, Wolf.StateID.night_cupid, Wolf.StateID.night_cupid_confirm);
-        Add(Wolf.JobID.gargoyle, Wolf.StateID.night_gargoyle);
-        loop.Add(Wolf.StateID.night_wolf);
-        Add(Wolf.JobID.wolf_lady, Wolf.StateID.night_wolf_lady);
-        Add(Wolf.JobID.witch, Wolf.StateID.night_witch);
-        Add(Wolf.JobID.oracle, Wolf.StateID.night_oracle);
-        Add(Wolf.JobID.guardian, Wolf.StateID.night_guardian);
-        Add(Wolf.JobID.gravekeeper, Wolf.StateID.night_gravekeeper);
-        Add(Wolf.JobID.elder, Wolf.StateID.night_elder);
-        if (settings.b_sheriff)
-            loop.Add(Wolf.StateID.sheriff_enter);
-        return [.. loop, Wolf.StateID.night_end, Wolf.StateID.day_start, Wolf.StateID.day, Wolf.StateID.day_end];
-
-        void Add(Wolf.JobID role, params ReadOnlySpan<Wolf.StateID> turns)
-        {
-            if (settings.selected_gods.Contains(role) || settings.selected_wolfs.Contains(role))
-                loop.AddRange(turns);
-        }
+        // The wolves are called even when only a gargoyle is left of them.
+        var turns = Roles.AtNight.Where(role => role.Job == Wolf.JobID.wolf || role.IsIn(settings)).SelectMany(role => role.Turns);
+        return
+        [
+            Wolf.StateID.choose_seat, Wolf.StateID.choose_card, Wolf.StateID.night_start, .. turns, .. settings.b_sheriff ? [Wolf.StateID.sheriff_enter] : (Wolf.StateID[])[],
+            Wolf.StateID.night_end, Wolf.StateID.day_start, Wolf.StateID.day, Wolf.StateID.day_end,
+        ];
     }
 
     /// <summary>Makes an event and sends it.</summary>

@@ -9,13 +9,19 @@ namespace Frolix.Room;
 partial class WolfRoom
 {
     /// <summary>The state's seat while nobody speaks and all vote.</summary>
-    const int NoSpeaker = -1;
+    public const int NoSpeaker = -1;
 
     void AddStates_WolfDay()
     {
-        states[Wolf.StateID.day_start] = new(Enter: () => roomStatus.day++, Tick: () => NextStateIn(k("day_start_end") + k("day_start_open_eyes"), checkWin: true));
+        states[Wolf.StateID.day_start] = new(Enter: EnterState_DayStart, Tick: () => NextStateIn(k("day_start_end") + k("day_start_open_eyes"), checkWin: true));
         states[Wolf.StateID.day] = new(Enter: EnterState_Day, Tick: UpdateState_Day, Act: UpdateStateAction_Day);
         states[Wolf.StateID.day_end] = new(Enter: EnterState_DayEnd, Act: UpdateStateAction_DayEnd);
+    }
+
+    void EnterState_DayStart()
+    {
+        roomStatus.day++;
+        StepIn(k("day_start_open_eyes"));
     }
 
     void EnterState_Day()
@@ -28,7 +34,9 @@ partial class WolfRoom
         (roomStatus.pid, roomStatus.target) = (seats[first], string.Join(',', [.. seats[first..], .. seats[..first]]));
         Report(Wolf.EventID.day_speak, UID(seats[first]));
         // Meanwhile the screens say who is muted and draw the first speaker.
-        roomStatus.extra_round_time = 1000 * (k("day_speak_draw") + (IsAlive(roomStatus.elder_muted) ? k("day_speak_muted") : 0));
+        var muted = IsAlive(roomStatus.elder_muted) ? k("day_speak_muted") : 0;
+        StepIn(muted);
+        roomStatus.extra_round_time = 1000 * (muted + k("day_speak_draw"));
     }
 
     void UpdateState_Day()

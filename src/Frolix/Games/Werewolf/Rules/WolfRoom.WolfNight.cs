@@ -5,10 +5,16 @@ partial class WolfRoom
 {
     void AddStates_WolfNight()
     {
-        states[Wolf.StateID.night_start] = new(Enter: () => Report(Wolf.EventID.night_start, number: roomStatus.day), Tick: () =>
+        states[Wolf.StateID.night_start] = new(Enter: EnterState_NightStart, Tick: () =>
             NextStateIn(roomStatus.day == 1 ? k("night_1_ready") + k("night_start_close_eyes") + k("night_start_end") : k("night_start_end_2")));
         states[Wolf.StateID.night_wolf] = new(Enter: EnterState_NightWolf, Tick: UpdateState_NightWolf, Act: UpdateStateAction_NightWolf);
         states[Wolf.StateID.night_end] = new(Enter: EnterState_NightEnd, Tick: NextState);
+    }
+
+    void EnterState_NightStart()
+    {
+        Report(Wolf.EventID.night_start, number: roomStatus.day);
+        StepIn(roomStatus.day == 1 ? k("night_1_ready") : 0);
     }
 
     /// <summary>Whom most wolves want: a uid or <see cref="NoVictim"/>; empty while they disagree.</summary>
@@ -41,6 +47,7 @@ partial class WolfRoom
             VoteAgain();
             return;
         }
+        StepIn(k("wolf_show_decision"));
         NextStateIn(k("wolf_show_decision") + k("wolf_end"), ElapsedDelay(k("wolf_min_time_elapse")), trigger: Report(Wolf.EventID.wolf_kill, target));
     }
 

@@ -30,6 +30,7 @@ partial class WolfRoom
 
     void CountDayVote()
     {
+        StepIn(k("day_vote_announce"));
         var (graph, leaders) = Count(Wolf.PlayerActionID.day_vote, Alive(), IsAlive);
         if (leaders is [var executed])
         {
@@ -112,6 +113,7 @@ partial class WolfRoom
     /// <summary>There is no second run-off.</summary>
     void CountResolveVote()
     {
+        StepIn(k("day_resolve_announce"));
         var (graph, leaders) = Count(Wolf.PlayerActionID.resolve_vote, ResolveVoters(), uid => RoomTargets().Contains(PID(uid)));
         if (leaders is [var executed])
             Execute(Wolf.EventID.resolve_result, graph, Wolf.EventID.resolve_kill, executed, "day_resolve_end_non_tie");

@@ -17,12 +17,11 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
 
     protected override IReadOnlyList<Widget> Content() =>
     [
-        l_wolves = new RoleGroup("wolf_setting_wolves", "Wolf_Setting_wolves_desc", [Wolf.JobID.wolf_king, Wolf.JobID.white_wolf, Wolf.JobID.wolf_lady, Wolf.JobID.gargoyle], Wolf.JobID.wolf)
+        l_wolves = new RoleGroup("wolf_setting_wolves", "Wolf_Setting_wolves_desc", Roles.Special(wolves: true), Wolf.JobID.wolf)
         {
             Anchor = Anchor.FillLeft, Width = 800, Picked = Select,
         },
-        l_gods = new RoleGroup("wolf_setting_gods", "Wolf_Setting_gods_desc",
-            [Wolf.JobID.oracle, Wolf.JobID.witch, Wolf.JobID.knight, Wolf.JobID.hunter, Wolf.JobID.guardian, Wolf.JobID.elder, Wolf.JobID.cupid, Wolf.JobID.gravekeeper], Wolf.JobID.none)
+        l_gods = new RoleGroup("wolf_setting_gods", "Wolf_Setting_gods_desc", Roles.Special(wolves: false), Wolf.JobID.none)
         {
             Anchor = Anchor.Fill, Margin = new Edges(800 + Theme.PanelGap, 0, 532 + Theme.PanelGap, 0), Picked = Select,
         },

@@ -11,13 +11,6 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 public sealed class RoleCard : Pressable, ICaptioned
 {
-    static readonly Dictionary<string, Side> Sides = new()
-    {
-        ["wolf"] = Side.Wolves, ["wolf-king"] = Side.Wolves, ["white-wolf"] = Side.Wolves, ["wolf-lady"] = Side.Wolves, ["gargoyle"] = Side.Wolves,
-        ["oracle"] = Side.Gifted, ["witch"] = Side.Gifted, ["hunter"] = Side.Gifted, ["guardian"] = Side.Gifted, ["knight"] = Side.Gifted,
-        ["gravekeeper"] = Side.Gifted, ["elder"] = Side.Gifted, ["peasant"] = Side.Peasants, ["cupid"] = Side.ThirdParty,
-    };
-
     string role;
     bool faceDown, isChosen;
     CardTurn turn;
@@ -139,7 +132,7 @@ public sealed class RoleCard : Pressable, ICaptioned
     static void PaintFace(Painter p, string role, Vector2 size, float inset, float plate)
     {
         const float tall = 300f / 280;
-        var side = Sides.GetValueOrDefault(role, Side.Peasants);
+        var side = Array.Find(Roles.All, one => RolePictures.Face(one.Job) == role)?.Side ?? Side.Peasants;
         p.Box(0, 0, size.X, size.Y, size.X * .09f, Theme.Paper);
         float width = size.X - 2 * inset, height = size.Y - 2 * inset - plate, middle = size.X / 2, arch = width / 2, foot = size.X * .05f;
         using var window = new SKRoundRect();

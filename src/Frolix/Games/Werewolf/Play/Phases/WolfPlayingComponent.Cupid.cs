@@ -6,6 +6,12 @@ namespace Frolix.Games.Werewolf;
 /// <summary>Cupid makes two lovers, and then everybody alive looks whether they are one.</summary>
 partial class WolfPlayingComponent
 {
+    void AddPhases_Cupid()
+    {
+        phases[StateID.night_cupid] = new(EnterState_Cupid, EnterState_Cupid_End);
+        phases[StateID.night_cupid_confirm] = new(EnterState_Cupid_Confirm, EnterState_Cupid_Confirm_End);
+    }
+
     void EnterState_Cupid()
     {
         // The first lover stays chosen, whatever happens in the room.

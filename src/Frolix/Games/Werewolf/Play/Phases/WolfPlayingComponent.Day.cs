@@ -7,6 +7,13 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The morning, the speeches with what one can do in them, and last words.</summary>
 partial class WolfPlayingComponent
 {
+    void AddPhases_Day()
+    {
+        phases[StateID.day_start] = new(EnterState_DayStart);
+        phases[StateID.day] = Debate(new(EnterState_Day_Speak, EnterState_Day_Speak_End), new(EnterState_Day_Vote, EnterState_Day_Vote_End));
+        phases[StateID.last_word] = new(EnterState_LastWord, EnterState_LastWord_End);
+    }
+
     void EnterState_DayStart()
     {
         if (!Begin(DescState.day_start))
@@ -20,7 +27,7 @@ partial class WolfPlayingComponent
             ComposeSingleLine("wolf_txt_day_start", new SkyPicture(rises: true));
         });
         Narrate(START, 0, dead.Length == 0 ? "day_start_safe" : "day_start_kill");
-        TimeSlice(START, k("day_start_open_eyes"), late =>
+        TimeSlice(STEP, 0, late =>
         {
             OpenEyes(late);
             ShowDay(daytime: true);
@@ -48,28 +55,28 @@ partial class WolfPlayingComponent
 
     void EnterState_Day_Speak()
     {
+        if (room.UpdatingKnight())
+        {
+            EnterState_Knight_Reveal();
+            return;
+        }
         if (!Begin(DescState.day_speak, status.pid))
             return;
         var isFirst = Seats(status.target).IndexOf(status.pid) == 0;
-        var delay = 0;
         if (!isFirst)
             Narrate(START, 0, "day_speak_next");
         else
         {
             if (status.elder_muted is { Length: > 0 } muted && !room.PlayerInfo(muted).is_dead)
-            {
                 TimeSlice(START, 0, _ => ComposeSingleLine(new("wolf_txt_day_mute", Face(muted))), compulsory: false);
-                delay = k("day_speak_muted");
-            }
-            TimeSlice(START, delay, _ =>
+            TimeSlice(STEP, 0, _ =>
             {
                 ComposeSingleLine("wolf_txt_day_speak_draw");
                 Icon_RandomSpeak(status.pid);
             });
-            Narrate(START, delay, "day_draw");
-            delay += k("day_speak_draw");
+            Narrate(STEP, 0, "day_draw");
         }
-        TimeSlice(START, delay, _ =>
+        TimeSlice(START, status.extra_round_time * .001f, _ =>
         {
             ShowSpeakTime();
             ShowDay(daytime: true);

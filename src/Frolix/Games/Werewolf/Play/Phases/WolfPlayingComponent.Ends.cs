@@ -6,6 +6,18 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The end of a day, what some deaths bring with them, and the end of the game.</summary>
 partial class WolfPlayingComponent
 {
+    void AddPhases_Ends()
+    {
+        phases[StateID.day_end] = new(EnterState_Day_End);
+        phases[StateID.hunter] = new(EnterState_Hunter, EnterState_Hunter_End);
+        phases[StateID.wolf_king] = new(EnterState_WolfKing, EnterState_WolfKing_End);
+        phases[StateID.wolf_lady_kill] = new(EnterState_WolfLady_Kill);
+        phases[StateID.cupid_kill] = new(EnterState_Cupid_Kill);
+        phases[StateID.peasant_win] = new(EnterState_PeasantWin);
+        phases[StateID.wolf_win] = new(EnterState_WolfWin);
+        phases[StateID.early_end] = new(EnterState_EarlyEnd);
+    }
+
     void EnterState_Day_End()
     {
         if (Begin(DescState.day_end_end, room.isHost ? 1 : 0))

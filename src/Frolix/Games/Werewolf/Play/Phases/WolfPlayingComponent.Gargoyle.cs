@@ -5,6 +5,8 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The gargoyle sees somebody's role, and kills before that once it is the last wolf. Each step follows when the room knows the one before.</summary>
 partial class WolfPlayingComponent
 {
+    void AddPhases_Gargoyle() => phases[StateID.night_gargoyle] = new(EnterState_NightGargoyle, EnterState_NightGargoyle_end);
+
     /// <summary>The step that is shown, with its outcome; empty before the turn is.</summary>
     string tempState = "";
 

@@ -6,6 +6,15 @@ namespace Frolix.Games.Werewolf;
 /// <summary>Roles that choose one player a night, or learn something.</summary>
 partial class WolfPlayingComponent
 {
+    void AddPhases_Gods()
+    {
+        phases[StateID.night_oracle] = new(EnterState_NightOracle, EnterState_NightOracle_End);
+        phases[StateID.night_guardian] = new(EnterState_NightGuardian, EnterState_NightGuardian_End);
+        phases[StateID.night_gravekeeper] = new(EnterState_NightGravekeeper, EnterState_NightGravekeeper_End);
+        phases[StateID.night_elder] = new(EnterState_NightElder, EnterState_NightElder_End);
+        phases[StateID.night_wolf_lady] = new(EnterState_NightWolfLady, EnterState_NightWolfLady_End);
+    }
+
     // ---- oracle
 
     void EnterState_NightOracle() => EnterNight(DescState.night_oracle, JobID.oracle, () =>

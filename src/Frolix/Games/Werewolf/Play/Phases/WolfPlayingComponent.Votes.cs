@@ -5,6 +5,9 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The vote of the day, and the run-off between those who were tied.</summary>
 partial class WolfPlayingComponent
 {
+    void AddPhases_Votes() =>
+        phases[StateID.day_resolve] = Debate(new(EnterState_Day_Resolve_Speak, EnterState_Day_Resolve_Speak_End), new(EnterState_Day_Resolve_Vote, EnterState_Day_Resolve_Vote_End));
+
     void EnterState_Day_Vote()
     {
         if (!Begin(DescState.day_vote))
@@ -39,17 +42,17 @@ partial class WolfPlayingComponent
         desc.AddAuxBtn("wolf_txt_btn_forfeit", () => Ask("wolf_txt_vote_forfeit_confirm", "wolf_txt_btn_forfeit", done => room.SetSelfPlayerAction(vote, "", done)));
     }
 
-    void EnterState_Day_Vote_End() => EnterVoteEnd(DescState.day_vote_end, IconState.day_vote_end, k("day_vote_announce"));
+    void EnterState_Day_Vote_End() => EnterVoteEnd(DescState.day_vote_end, IconState.day_vote_end);
 
-    void EnterState_Day_Resolve_Vote_End() => EnterVoteEnd(DescState.day_resolve_vote_end, IconState.day_resolve_end, k("day_resolve_announce"));
+    void EnterState_Day_Resolve_Vote_End() => EnterVoteEnd(DescState.day_resolve_vote_end, IconState.day_resolve_end);
 
     /// <summary>The votes are counted before all eyes, and then it is said what follows from them.</summary>
-    void EnterVoteEnd(DescState end, IconState seats, int announce)
+    void EnterVoteEnd(DescState end, IconState seats)
     {
         if (!Begin(end))
             return;
         TimeSlice(END, 0, late => Count(animate: !late));
-        TimeSlice(END, announce, late =>
+        TimeSlice(STEP, 0, late =>
         {
             if (!desc.ShowsGraph)
                 Count(animate: false);

@@ -7,6 +7,12 @@ namespace Frolix.Games.Werewolf;
 /// <summary>Before the first night: everybody takes a seat, and then a card.</summary>
 partial class WolfPlayingComponent
 {
+    void AddPhases_Waiting()
+    {
+        phases[StateID.choose_seat] = new(EnterState_ChooseSeat);
+        phases[StateID.choose_card] = new(EnterState_ChooseCard);
+    }
+
     /// <summary>Whom the table waits for and what it says so far; null when that has to be said anew.</summary>
     string? seatStatus;
 

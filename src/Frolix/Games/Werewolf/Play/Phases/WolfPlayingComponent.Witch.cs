@@ -5,6 +5,8 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The witch has a potion that heals and one that kills, each for one night of the game.</summary>
 partial class WolfPlayingComponent
 {
+    void AddPhases_Witch() => phases[StateID.night_witch] = new(EnterState_NightWitch, EnterState_NightWitch_End);
+
     /// <summary>Whom the witch may save tonight; empty when there is nobody, or more than one.</summary>
     static string Victim =>
         room.RoomEventTargets([EventID.wolf_kill, EventID.gargoyle_kill]).Where(uid => uid.Length > 0 && uid != VoteItem.Nobody).ToArray() is [var one] ? one : "";

@@ -5,6 +5,12 @@ namespace Frolix.Games.Werewolf;
 /// <summary>Night falls, and the wolves choose their victim together.</summary>
 partial class WolfPlayingComponent
 {
+    void AddPhases_Wolves()
+    {
+        phases[StateID.night_start] = new(EnterState_NightStart);
+        phases[StateID.night_wolf] = new(EnterState_NightWolf, EnterState_NightWolf_End);
+    }
+
     void EnterState_NightStart()
     {
         if (!Begin(DescState.night_start))
@@ -16,16 +22,15 @@ partial class WolfPlayingComponent
                 HideDay();
                 ComposeSingleLine("wolf_txt_start", new SkyPicture(rises: false));
             });
-        var ready = isFirst ? k("night_1_ready") : 0;
-        TimeSlice(START, ready, late =>
+        TimeSlice(STEP, 0, late =>
         {
             ShowDay(daytime: false);
             ComposeSingleLine("wolf_remote_night_start");
             CloseEyes(late);
         });
-        Narrate(START, ready, "night_start");
+        Narrate(STEP, 0, "night_start");
         if (isFirst)
-            Narrate(START, ready + k("night_start_close_eyes"), "night_wolf_howl");
+            Narrate(STEP, k("night_start_close_eyes"), "night_wolf_howl");
         SetIconState(IconState.normal);
     }
 
@@ -102,13 +107,13 @@ partial class WolfPlayingComponent
                     _ => "wolf_txt_wolf_forfeit",
                 });
         }, compulsory: false);
-        TimeSlice(END, k("wolf_show_decision"), late =>
+        TimeSlice(STEP, 0, late =>
         {
             CloseEyes(late);
             SetIconState(IconState.init);
             if (!seesVotes || isRemote)
                 ComposeSingleLine("wolf_remote_night_start");
         });
-        Narrate(END, status.next_state_extra_delay * .001f + k("wolf_show_decision"), "night_wolf_close");
+        Narrate(STEP, status.next_state_extra_delay * .001f, "night_wolf_close");
     }
 }

@@ -235,6 +235,9 @@ public sealed class SceneTests : IDisposable
         new Sequence("b", unscaled: true).Wait(.25).Call(() => log.Add("unscaled"));
         new Sequence("c").Wait(.1).Call(() => stage.Scene.Sequences.Kill("d"));
         new Sequence("d").Wait(.2).Call(() => log.Add("killed"));
+        var gone = new SceneObject();
+        new Sequence(gone).Wait(.2).Call(() => log.Add("gone"));
+        gone.Destroy();
         stage.Run(.2);
         Assert.Equal("", Log());
         Clocks.TimeScale = .5f;

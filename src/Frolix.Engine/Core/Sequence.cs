@@ -12,7 +12,7 @@ public sealed class Sequence
     readonly long born = Clocks.Frame;
     internal bool Ended;
 
-    /// <summary>Adds a sequence to the running scene. The id serves <see cref="SequenceList.Kill"/>.</summary>
+    /// <summary>Adds a sequence to the running scene. The id serves <see cref="SequenceList.Kill"/>; what it names takes the sequence along when it is destroyed.</summary>
     public Sequence(object? id = null, bool unscaled = false)
     {
         Id = id;
@@ -73,6 +73,8 @@ public sealed class Sequence
 
     internal void Step()
     {
+        if (Id is SceneObject { IsDestroyed: true } or Component { IsDestroyed: true })
+            Kill();
         if (IsPaused || Ended || born == Clocks.Frame)
             return;
         time += Unscaled ? Clocks.UnscaledDelta : Clocks.Delta;

@@ -94,7 +94,10 @@ sealed class SeatGrid : Widget
         for (var i = 0; i < taken.Count; i++)
         {
             var at = PlaceOf(Math.Min(i, seats - 1));
-            if (places.TryGetValue(taken[i], out var before) && before != at)
+            // Nobody sees where they were in the last room.
+            if (!IsActive)
+                taken[i].Shift = Vector2.Zero;
+            else if (places.TryGetValue(taken[i], out var before) && before != at)
             {
                 taken[i].Shift += before - at;
                 moves = true;
@@ -104,7 +107,7 @@ sealed class SeatGrid : Widget
         }
         foreach (var gone in places.Keys.Except(taken).ToArray())
             places.Remove(gone);
-        if (moves && IsActive)
+        if (moves)
             StartAnimating();
     }
 

@@ -156,7 +156,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         var response = await Enter(room, game);
         if (here != use)
             return;
-        if (response.code is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ALREADY_HERE)
+        if (response.code is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.DISCONNECTED or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP or Wolf.ResponseCode.ALREADY_HERE)
         {
             // The line may be back in a moment, or the other window closed, and this is the way into a running game.
             dialog.Message.Text = Wolf.Helper.ErrorString(response.code);

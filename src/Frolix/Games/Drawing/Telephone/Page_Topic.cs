@@ -79,8 +79,9 @@ sealed class Page_Topic : PhonePage
 
     public override void Step(bool isFree)
     {
-        base.Step(isFree);
+        // First, so that what is still being composed is sent too.
         input_topic.Step(isFree && !IsTimeUp);
+        base.Step(isFree);
         go_loading.Active = !lbl_empty.Active && sheet.Drawing.steps.Count == 0;
     }
 }

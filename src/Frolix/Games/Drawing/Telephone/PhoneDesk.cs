@@ -17,6 +17,9 @@ sealed class PhoneDesk : Widget
     public PhoneDesk()
     {
         (Width, Height) = (1512, 756);
+        var (small, up) = (new Vector2(Aside), new Vector2(0, Height * (1 - Aside) / 2));
+        go_work.Tweens["aside"] = [Tween.Scale(go_work, Vector2.One, small, Motion.Scene), Tween.Shift(go_work, Vector2.Zero, up, Motion.Scene)];
+        go_work.Tweens["back"] = [Tween.Scale(go_work, small, Vector2.One, Motion.Scene, ease: Ease.Pop), Tween.Shift(go_work, up, Vector2.Zero, Motion.Scene)];
         Add(go_work);
         Add(go_cover = new Column
         {
@@ -34,17 +37,13 @@ sealed class PhoneDesk : Widget
             if (isCovered == value)
                 return;
             isCovered = go_cover.Active = value;
-            var small = new Vector2(Aside);
-            Tween.Scale(go_work, value ? Vector2.One : small, value ? small : Vector2.One, Motion.Scene, ease: value ? Ease.Out : Ease.Pop).Play();
-            Tween.Shift(go_work, value ? Vector2.Zero : Up, value ? Up : Vector2.Zero, Motion.Scene).Play();
+            go_work.Tweens.Play(value ? "aside" : "back");
             if (value)
                 Tween.Fade(go_cover, 0, 1, Motion.Move, delay: Motion.Quick).Play();
         }
     }
 
     public void ShowCrew() => crew.Show();
-
-    Vector2 Up => new(0, Size.Y * (1 - Aside) / 2);
 
     public void Put(Widget work)
     {
@@ -61,6 +60,7 @@ sealed class PhoneDesk : Widget
     public void Reset()
     {
         isCovered = go_cover.Active = false;
+        go_work.Tweens.StopAll();
         (go_work.Scale, go_work.Shift) = (Vector2.One, Vector2.Zero);
     }
 }

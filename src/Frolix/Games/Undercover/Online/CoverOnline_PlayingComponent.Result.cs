@@ -95,7 +95,7 @@ partial class CoverOnline_PlayingComponent
     {
         isCounting = false;
         if (result is { } shown)
-            told = (room.roomStatus.round, shown.day, shown.id);
+            told = (room.ID, room.roomStatus.round, shown.day, shown.id);
         UpdateControls();
         if (!room.Undercover_IsIn(room.self_uid))
             new Sequence(count, unscaled: true).Wait(Look).Call(Next);

@@ -20,10 +20,10 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     bool hasEnded;
 
     /// <summary>The speaker who was drawn before this player's eyes.</summary>
-    (int Round, int Day, string? Speaker) drawn;
+    (string Room, int Round, int Day, string? Speaker) drawn;
 
     /// <summary>The last outcome that this player has seen whole. When it is shown again, nobody counts the votes again.</summary>
-    (int Round, int Day, Wolf.EventID ID) told;
+    (string Room, int Round, int Day, Wolf.EventID ID) told;
 
     /// <summary>The vote that was sent and has not come back yet: its room, and its call for actions.</summary>
     (string Room, int Call, Wolf.StateID State) sent;
@@ -95,7 +95,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             user.menu.Screen<CoverOnline_ResultComponent>(UIView.Cover_Online_Result).Init();
         }
         if (status.trigger is { id: Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve or Wolf.EventID.spy_resolve_tie or Wolf.EventID.spy_resolve_kill } trigger)
-            ShowResult(trigger, animate: told != (status.round, trigger.day, trigger.id));
+            ShowResult(trigger, animate: told != (room.ID, status.round, trigger.day, trigger.id));
         else
             ShowPhase();
     }
@@ -171,7 +171,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 
     void ShowSpeaker(string speaker)
     {
-        var now = (room.roomStatus.round, room.roomStatus.day, speaker);
+        var now = (room.ID, room.roomStatus.round, room.roomStatus.day, speaker);
         phase.ShowSpeaker(Face(speaker), now == drawn ? [] : [.. room.Alive().Select(info => Face(info.uid))]);
         drawn = now;
     }

@@ -1,0 +1,71 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Games.Drawing;
+using Frolix.Games.Drawing.Telephone;
+using Frolix.Shell;
+using Frolix.Tests.Framework;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>One player's turns of telephone drawing, against the clock and against haste.</summary>
+public sealed class PhoneTurnTests
+{
+    [Fact]
+    public void What_is_being_composed_is_handed_in_when_the_time_is_up()
+    {
+        using var stage = Open("Draw_Phone_Playing/describing");
+        stage.Type("貓在");
+        stage.Platform.Input.Composition("煮飯", 2);
+        stage.Frame();
+        using var _ = stage.Platform.Enter();
+        Assert.True(stage.RunUntil(() => user.room.selfPlayerAction.confirmed, 100));
+        Assert.Equal("貓在煮飯", user.room.selfPlayerAction.target);
+    }
+
+    [Fact]
+    public void The_keyboard_is_back_with_the_text_that_is_edited()
+    {
+        using var stage = Open("Draw_Phone_Playing/first-text");
+        stage.Type("A cat");
+        stage.Tap("Done");
+        stage.Run(1);
+        stage.Tap("Edit");
+        stage.Run(1);
+        stage.Type("!");
+        Assert.Contains(stage.Scene.Root.Tree().OfType<TextField>(), field => field.IsActive && field.Text == "A cat!");
+    }
+
+    [Fact]
+    public void The_album_can_be_left_while_a_drawing_draws_itself()
+    {
+        using var stage = Open("Draw_Phone_Result/telling");
+        stage.Press(Key.Escape);
+        stage.Run(.6);
+        // Its first strokes are on the paper again.
+        Assert.True(stage.RunUntil(() => stage.Scene.Root.Tree().OfType<DrawPhoneResultItem>().SelectMany(item => item.Tree()).OfType<RemoteDrawable>().Any(sheet => sheet.Drawing.LastStroke() == 1), 30));
+        stage.Tap("Leave");
+        stage.Run(6);
+        Assert.Contains("Drawing games", stage.Texts());
+    }
+
+    [Fact]
+    public void A_sheet_that_was_put_aside_lies_whole_on_the_desk_of_the_next_game()
+    {
+        using var world = new EmptyStage();
+        var desk = world.Show(new PhoneDesk());
+        desk.IsCovered = true;
+        world.Stage.Run(.1);
+        desk.Active = false;
+        desk.Reset();
+        desk.Active = true;
+        world.Stage.Run(1);
+        Assert.Equal((Vector2.One, Vector2.Zero), (desk.Children[0].Scale, ((Widget)desk.Children[0]).Shift));
+    }
+
+    static Stage Open(string sample)
+    {
+        var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
+        stage.Run(3);
+        return stage;
+    }
+}

@@ -1,10 +1,11 @@
 using System.Net.NetworkInformation;
 using Frolix.Engine;
+using Frolix.Framework;
 
 namespace Frolix.Room;
 
 /// <summary>Keeps an eye on whether friends can be reached, so that screens can warn before a room is hosted or joined.</summary>
-public sealed class ConnectionTester(IRoomHome home) : Component
+public sealed class ConnectionTester(IRoomHome home) : Service
 {
     /// <summary>Seconds of real time from one test to the next, and until a silent server counts as out of reach.</summary>
     const float Interval = 15, Limit = 5;
@@ -12,7 +13,7 @@ public sealed class ConnectionTester(IRoomHome home) : Component
     float f_timeout;
     CancellationTokenSource? running;
 
-    public static ConnectionTester Instance { get; private set; } = null!;
+    public static ConnectionTester Instance => The<ConnectionTester>();
 
     public bool b_testingConnection { get; private set; }
 
@@ -24,7 +25,7 @@ public sealed class ConnectionTester(IRoomHome home) : Component
 
     protected override void OnCreate()
     {
-        Instance = this;
+        base.OnCreate();
         Platform.Current.Suspended += OnSuspended;
         _ = TestConnection();
     }
@@ -40,8 +41,7 @@ public sealed class ConnectionTester(IRoomHome home) : Component
     {
         running?.Cancel();
         Platform.Current.Suspended -= OnSuspended;
-        if (Instance == this)
-            Instance = null!;
+        base.OnDestroy();
     }
 
     /// <summary>Tests now; a test that still runs is given up.</summary>

@@ -1,9 +1,9 @@
-using Frolix.Engine;
+using Frolix.Framework;
 
 namespace Frolix.Room;
 
 /// <summary>A room that friends share through a server: its settings, status, members and log, who hosts it, and the way in and out.</summary>
-public abstract partial class SharedRoom : Component
+public abstract partial class SharedRoom : Service
 {
     /// <summary>The version of the rules; a room of a newer one can't be joined.</summary>
     public const int kVersion = 10;
@@ -58,7 +58,11 @@ public abstract partial class SharedRoom : Component
     /// <summary>The server of the current room.</summary>
     public string ip { get; private set; } = "";
 
-    protected override void OnCreate() => home.UpdatedProfile += UpdatedProfile;
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        home.UpdatedProfile += UpdatedProfile;
+    }
 
     protected override void OnAfterStep()
     {
@@ -70,6 +74,7 @@ public abstract partial class SharedRoom : Component
     {
         socket.LeaveRoom();
         home.UpdatedProfile -= UpdatedProfile;
+        base.OnDestroy();
     }
 
     public void Log(string line)

@@ -13,7 +13,7 @@ public sealed partial class WolfRoom : SharedRoom
 
     public WolfRoom(IRoomHome home) : base(home) => AddRules();
 
-    public static WolfRoom Instance { get; private set; } = null!;
+    public static WolfRoom Instance => The<WolfRoom>();
 
     public event Action<Wolf.PlayerEvent>? OnPlayerEvent;
 
@@ -38,7 +38,6 @@ public sealed partial class WolfRoom : SharedRoom
     protected override void OnCreate()
     {
         base.OnCreate();
-        Instance = this;
         Platform.Current.Suspended += OnSuspended;
     }
 
@@ -52,7 +51,5 @@ public sealed partial class WolfRoom : SharedRoom
     {
         base.OnDestroy();
         Platform.Current.Suspended -= OnSuspended;
-        if (Instance == this)
-            Instance = null!;
     }
 }

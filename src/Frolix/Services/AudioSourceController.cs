@@ -8,7 +8,7 @@ namespace Frolix.Services;
 /// The music and the effects: volumes, fades, and switches from one music to the next. Fades run on unscaled time, evenly in
 /// loudness as a factor, not in decibels.
 /// </summary>
-public sealed class AudioSourceController : Component
+public sealed class AudioSourceController : Service
 {
     const float dur_fade = 0.5f, bgm_duck = 0.8f, Rolloff = 1;
     const float LeastVolume = 0.0001f;
@@ -21,7 +21,7 @@ public sealed class AudioSourceController : Component
     float current_bgm_rolloff = 1, current_sfx_rolloff = 1, current_vol_bgm = -1, current_vol_sfx = -1;
     Routine? c_switch_bgm_group, c_switch_bgm;
 
-    public static AudioSourceController Instance { get; private set; } = null!;
+    public static AudioSourceController Instance => The<AudioSourceController>();
 
     public SoundSource as_bgm { get; private set; } = null!;
 
@@ -85,7 +85,7 @@ public sealed class AudioSourceController : Component
 
     protected override void OnCreate()
     {
-        Instance = this;
+        base.OnCreate();
         mixer = Platform.Current.Mixer;
         mixer.AddGroup("bgm");
         mixer.AddGroup("bgm_rolloff", "bgm");
@@ -103,8 +103,6 @@ public sealed class AudioSourceController : Component
     }
 
     protected override void OnStart() => StartRoutine(PreloadEffects());
-
-    protected override void OnDestroy() => Instance = null!;
 
     /// <summary>Plays a clip once, over whatever sounds.</summary>
     public void PlaySfx(SoundClip clip) => as_sfx.PlayOneShot(clip);

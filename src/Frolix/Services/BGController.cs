@@ -1,22 +1,15 @@
 using Frolix.Engine;
+using Frolix.Framework;
 
 namespace Frolix.Services;
 
 /// <summary>Switches everything that moves by itself in the background off while the app rests, and on again.</summary>
-public sealed class BGController : Component
+public sealed class BGController : Service
 {
     /// <summary>The first one there was.</summary>
-    public static BGController? Instance { get; private set; }
+    public static BGController? Instance => The<BGController>();
 
     public readonly List<Component> bgAnimations = [];
-
-    protected override void OnCreate() => Instance ??= this;
-
-    protected override void OnDestroy()
-    {
-        if (Instance == this)
-            Instance = null;
-    }
 
     public void StartAll() => Enable(true);
 

@@ -8,13 +8,13 @@ namespace Frolix.Services;
 /// Values that the app's web server hands out: which room server to use, greetings, prompts, badges. The last accepted set
 /// stays in force until a new one is; readers ask by key whenever they need one.
 /// </summary>
-public sealed class EnvarsController : Component
+public sealed class EnvarsController : Service
 {
     JsonElement? jt;
     bool b_init;
     List<string> l_orvasq_hot = [], l_orvasq_new = [], l_song_hot = [], l_song_new = [];
 
-    public static EnvarsController Instance { get; private set; } = null!;
+    public static EnvarsController Instance => The<EnvarsController>();
 
     /// <summary>The room server's host when the set names none.</summary>
     public static string defaultServerIP => Servers.Rooms;
@@ -34,14 +34,14 @@ public sealed class EnvarsController : Component
 
     protected override void OnCreate()
     {
-        Instance = this;
+        base.OnCreate();
         Platform.Current.Suspended += OnSuspended;
     }
 
     protected override void OnDestroy()
     {
         Platform.Current.Suspended -= OnSuspended;
-        Instance = null!;
+        base.OnDestroy();
     }
 
     /// <summary>Fetches the first set; later calls do nothing.</summary>

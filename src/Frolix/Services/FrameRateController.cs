@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 
 namespace Frolix.Services;
 
@@ -6,17 +7,13 @@ namespace Frolix.Services;
 /// Knows which short animations run, so that screens can wait for them, and lets the background rest when nobody has been there for
 /// a while. The window itself draws only what has changed, so there is nothing else to save.
 /// </summary>
-public sealed class FrameRateController : Component
+public sealed class FrameRateController : Service
 {
     bool isResting;
 
-    public static FrameRateController Instance { get; private set; } = null!;
+    public static FrameRateController Instance => The<FrameRateController>();
 
     public HashSet<string> animations { get; } = [];
-
-    protected override void OnCreate() => Instance = this;
-
-    protected override void OnDestroy() => Instance = null!;
 
     /// <summary>Keeps the name among the running animations for this long; a second call starts the time anew.</summary>
     public void AddAnimation(string name, float duration)

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 
 namespace Frolix.Services;
 
@@ -6,19 +7,15 @@ namespace Frolix.Services;
 /// Analytics, push messages and links that open the app. A desktop app sends nothing to anybody: events only show in the
 /// log at its lowest level. Links are real.
 /// </summary>
-public sealed class Links : Component
+public sealed class Links : Service
 {
-    public static Links Instance { get; private set; } = null!;
+    public static Links Instance => The<Links>();
 
     /// <summary>The app was opened through a link.</summary>
     public static event Action<string>? OnDynamicLink;
 
     /// <summary>The last link that nobody has taken yet; empty for none.</summary>
     public string pendingDynamicLink { get; private set; } = "";
-
-    protected override void OnCreate() => Instance = this;
-
-    protected override void OnDestroy() => Instance = null!;
 
     public void LogEvent(string name, params ReadOnlySpan<(string Name, object Value)> parameters)
     {

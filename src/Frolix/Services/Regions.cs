@@ -1,5 +1,6 @@
 using System.Text.Json;
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Games.Werewolf;
 
 namespace Frolix.Services;
@@ -8,7 +9,7 @@ namespace Frolix.Services;
 /// The content region: Hong Kong, Taiwan or international. It decides the interface's language and the games' word lists. The
 /// user's choice comes first, then the country that the machine is in, then the system's language.
 /// </summary>
-public sealed class Regions : Component
+public sealed class Regions : Service
 {
     /// <param name="name">"hk", "tw" or "intl".</param>
     /// <param name="localization_key">The region's interface language.</param>
@@ -25,7 +26,7 @@ public sealed class Regions : Component
         }
     }
 
-    public static Regions Instance { get; private set; } = null!;
+    public static Regions Instance => The<Regions>();
 
     /// <summary>After every applied region.</summary>
     public static event Action? OnUpdatedLocale;
@@ -57,13 +58,11 @@ public sealed class Regions : Component
     /// <summary>Created after what a region changes, so that every screen finds its texts and words.</summary>
     protected override void OnCreate()
     {
-        Instance = this;
+        base.OnCreate();
         SetEntry(currentLocale);
     }
 
     protected override void OnStart() => _ = CheckCountry();
-
-    protected override void OnDestroy() => Instance = null!;
 
     /// <summary>Applies a region without saving it.</summary>
     public void SetEntry(string name)

@@ -7,7 +7,7 @@ namespace Frolix.Services;
 /// The interface's texts: one table with a column a language. The region decides which language is current, and where it words
 /// something its own way a row "key@region" stands before "key".
 /// </summary>
-public sealed class Texts : Component
+public sealed class Texts : Service
 {
     public const string ENGLISH = "english", CHINESE_TRAD = "t.chinese";
 
@@ -17,7 +17,7 @@ public sealed class Texts : Component
     string[] languages = [];
     int column;
 
-    public static Texts Instance { get; private set; } = null!;
+    public static Texts Instance => The<Texts>();
 
     /// <summary>After every switch of language or region, when the labels already show the new texts.</summary>
     public static event Action? OnLocalizationUpdate;
@@ -29,7 +29,7 @@ public sealed class Texts : Component
 
     protected override void OnCreate()
     {
-        Instance = this;
+        base.OnCreate();
         InitLanguage();
         Platform.Current.Texts = Find;
     }
@@ -37,7 +37,7 @@ public sealed class Texts : Component
     protected override void OnDestroy()
     {
         Platform.Current.Texts = static _ => null;
-        Instance = null!;
+        base.OnDestroy();
     }
 
     /// <summary>The text in the current language, as the current region puts it; null when the table lacks the key.</summary>

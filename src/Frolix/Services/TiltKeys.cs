@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 
 namespace Frolix.Services;
 
@@ -6,17 +7,13 @@ namespace Frolix.Services;
 public enum AccelPos { RIGHT, DOWN, UP }
 
 /// <summary>The arrow keys in place of tilting: down or up while they are held, else upright.</summary>
-public sealed class TiltKeys : Component
+public sealed class TiltKeys : Service
 {
-    public static TiltKeys? Instance { get; private set; }
+    public static TiltKeys? Instance => The<TiltKeys>();
 
     public static event Action<AccelPos>? OnChange;
 
     public AccelPos current { get; private set; }
-
-    protected override void OnCreate() => Instance = this;
-
-    protected override void OnDestroy() => Instance = null;
 
     protected override void OnStep()
     {

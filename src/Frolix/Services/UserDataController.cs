@@ -10,9 +10,9 @@ namespace Frolix.Services;
 /// What the app keeps for its user: name and picture, sound and game settings, counters, the room to come back to. This file
 /// has the single values; the others have each game's last settings and the record files.
 /// </summary>
-public sealed partial class UserDataController : Component
+public sealed partial class UserDataController : Service
 {
-    public static UserDataController Instance { get; private set; } = null!;
+    public static UserDataController Instance => The<UserDataController>();
 
     public static event Action? UpdatedName, UpdatedSE, UpdatedBGM, UpdatedVib, UpdatedReplay, UpdatedCustom;
 
@@ -198,7 +198,7 @@ public sealed partial class UserDataController : Component
 
     protected override void OnCreate()
     {
-        Instance = this;
+        base.OnCreate();
         UID = DeviceId(Platform.Current.Files);
         if (!JUtils.SupportsHapticVibration)
             vib = false;
@@ -208,8 +208,6 @@ public sealed partial class UserDataController : Component
     }
 
     protected override void OnStart() => launchTimes++;
-
-    protected override void OnDestroy() => Instance = null!;
 
     public static string AppVersion { get; } = typeof(UserDataController).Assembly.GetName().Version!.ToString(3);
 

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 
 namespace Frolix.Services;
@@ -7,7 +8,7 @@ namespace Frolix.Services;
 /// The base of the games' word lists. A list belongs to a content region; it is read from the copy that was downloaded last, else from
 /// the one that ships with the app, and is refreshed from a spreadsheet in the background.
 /// </summary>
-public abstract class WordListController : Component
+public abstract class WordListController : Service
 {
     /// <summary>A list this old, in seconds, is refreshed when the machine wakes up.</summary>
     const double Fresh = 900;
@@ -79,9 +80,17 @@ public abstract class WordListController : Component
         }
     }
 
-    protected override void OnCreate() => Platform.Current.Suspended += OnSuspended;
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Platform.Current.Suspended += OnSuspended;
+    }
 
-    protected override void OnDestroy() => Platform.Current.Suspended -= OnSuspended;
+    protected override void OnDestroy()
+    {
+        Platform.Current.Suspended -= OnSuspended;
+        base.OnDestroy();
+    }
 
     void OnSuspended(bool asleep)
     {

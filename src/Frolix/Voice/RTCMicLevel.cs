@@ -1,9 +1,10 @@
 using Frolix.Engine;
+using Frolix.Framework;
 
 namespace Frolix.Voice;
 
 /// <summary>How loud the user speaks, on a scale on which talking begins at 1000.</summary>
-public sealed class RTCMicLevel : Component
+public sealed class RTCMicLevel : Service
 {
     public const float MicLevelTalkThreshold_Android = 1000;
 
@@ -12,15 +13,12 @@ public sealed class RTCMicLevel : Component
 
     volatile float level;
 
-    public static RTCMicLevel? Instance { get; private set; }
-
-    protected override void OnCreate() => Instance = this;
+    public static RTCMicLevel? Instance => The<RTCMicLevel>();
 
     protected override void OnDestroy()
     {
         StopRecording();
-        if (Instance == this)
-            Instance = null;
+        base.OnDestroy();
     }
 
     /// <summary>A computer's sound needs no preparation.</summary>

@@ -7,7 +7,7 @@ namespace Frolix.Voice;
 /// The call of the voice room: who is there, who talks, and how loud each is for this player. Only members of the room are believed, each
 /// known by a certificate that stands in the member's record; what somebody else says in the call counts for nothing, and no voice goes there.
 /// </summary>
-public sealed class RemoteManager(ICalls calls) : Component
+public sealed class RemoteManager(ICalls calls) : Service
 {
     const string Alive = "alive", Loudspeaker = "rtc_ls";
 
@@ -36,7 +36,7 @@ public sealed class RemoteManager(ICalls calls) : Component
     bool hasFailed;
     double lastAliveTime;
 
-    public static RemoteManager? Instance { get; private set; }
+    public static RemoteManager? Instance => The<RemoteManager>();
 
     public ICalls Calls => calls;
 
@@ -65,15 +65,14 @@ public sealed class RemoteManager(ICalls calls) : Component
 
     protected override void OnCreate()
     {
-        Instance = this;
+        base.OnCreate();
         b_loudspeaker = Preferences.GetInt(Loudspeaker, 1) == 1;
     }
 
     protected override void OnDestroy()
     {
         CleanupCall();
-        if (Instance == this)
-            Instance = null;
+        base.OnDestroy();
     }
 
     /// <summary>Starts a call, in place of another one. True when it listens in time.</summary>

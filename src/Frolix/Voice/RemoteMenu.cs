@@ -10,7 +10,7 @@ namespace Frolix.Voice;
 /// The way to the voice room from any screen. It is no view but lies over all of them: with the way into a voice room, or with those who
 /// are in it. Closing it leaves nobody.
 /// </summary>
-public sealed class RemoteMenu : Component
+public sealed class RemoteMenu : Service
 {
     const string Opening = "Open";
 
@@ -29,7 +29,7 @@ public sealed class RemoteMenu : Component
     /// <summary>Counts invitations and ways back, so that an answer that comes too late does nothing.</summary>
     int link, rejoin;
 
-    public static RemoteMenu Instance { get; private set; } = null!;
+    public static RemoteMenu Instance => The<RemoteMenu>();
 
     public bool IsOpen => go_parent is { Active: true };
 
@@ -41,18 +41,10 @@ public sealed class RemoteMenu : Component
     /// <summary>Puts the menu over the hub's screens.</summary>
     internal static void Create(MenuController hub) => hub.Object.Add(new Panel { Name = "Voice", Components = [new RemoteMenu()] });
 
-    protected override void OnCreate() => Instance = this;
-
     protected override void OnStart()
     {
         room.OnEntered += Remember;
         room.OnDisconnected += ComeBack;
-    }
-
-    protected override void OnDestroy()
-    {
-        if (Instance == this)
-            Instance = null!;
     }
 
     static void Remember(string code) => user.data.lastJoinedRemoteRoom = code;

@@ -24,7 +24,7 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
     /// <summary>Changes whenever a room is entered or left.</summary>
     internal int Visit => visit;
 
-    public static RemoteRoom Instance { get; private set; } = null!;
+    public static RemoteRoom Instance => The<RemoteRoom>();
 
     /// <summary>This player is in a voice room now; with its code.</summary>
     public event Action<string>? OnEntered;
@@ -36,16 +36,8 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
     protected override void OnCreate()
     {
         base.OnCreate();
-        Instance = this;
         remoteManager.CertificateOf = uid => members.GetValueOrDefault(uid, "");
         OnPlayerChanged += Remember;
-    }
-
-    protected override void OnDestroy()
-    {
-        base.OnDestroy();
-        if (Instance == this)
-            Instance = null!;
     }
 
     /// <summary>Makes a voice room. After a failure call <see cref="Leave"/>.</summary>

@@ -1,17 +1,16 @@
-using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Shell;
 
 namespace Frolix.Games.CardRing;
 
 /// <summary>The cards that still lie in the ring, and how the round has ended.</summary>
-public sealed partial class FireGame : Component, ITableGame
+public sealed partial class FireGame : Service, ITableGame
 {
     public enum State { INIT, START, PLAYING, RESULT_FOUR_KINGS, RESULT_BRIDGE }
 
     public const int Cards = 52, Ranks = 13, Suits = 4;
 
-    public static FireGame? Instance { get; private set; }
+    public static FireGame? Instance => The<FireGame>();
 
     public State state { get; private set; }
 
@@ -22,14 +21,6 @@ public sealed partial class FireGame : Component, ITableGame
     public bool b_fourKings { get; private set; }
 
     public bool b_breakBridge { get; private set; }
-
-    protected override void OnCreate() => Instance = this;
-
-    protected override void OnDestroy()
-    {
-        if (Instance == this)
-            Instance = null;
-    }
 
     /// <summary>Ends any game and loads the rules.</summary>
     public void InitGame()

@@ -25,7 +25,7 @@ public sealed class GuessController : CategoryListController<string>
 
     public GuessController() => s_csv_key = "guess_csv";
 
-    public static GuessController? Instance { get; private set; }
+    public static GuessController? Instance => The<GuessController>();
 
     public static event Action? OnUpdated;
 
@@ -44,23 +44,10 @@ public sealed class GuessController : CategoryListController<string>
 
     protected override string ShuffleKey => "guess_controller";
 
-    protected override void OnCreate()
-    {
-        base.OnCreate();
-        Instance = this;
-    }
-
     protected override void OnStart()
     {
         base.OnStart();
         LoadCustom();
-    }
-
-    protected override void OnDestroy()
-    {
-        base.OnDestroy();
-        if (Instance == this)
-            Instance = null;
     }
 
     protected override bool TryRead(ReadOnlySpan<string> cells, out string word)

@@ -12,7 +12,7 @@ public readonly record struct GuessResult(string s_key, bool b_correct);
 /// A round of charades: its words, its time, and what became of each word. The time runs only while there is a word to guess. An
 /// answer is given by a key or a button; the next word comes once the key has been let go.
 /// </summary>
-public sealed class GuessGame : Component, ITableGame
+public sealed class GuessGame : Service, ITableGame
 {
     public enum State
     {
@@ -41,7 +41,7 @@ public sealed class GuessGame : Component, ITableGame
     /// <summary>About so many words are drawn from several categories.</summary>
     const int MixedWords = 100;
 
-    public static GuessGame? Instance { get; private set; }
+    public static GuessGame? Instance => The<GuessGame>();
 
     public static event Action? OnReady, OnCorrect, OnIncorrect, OnNext, OnFinish, OnReadyMid;
 
@@ -74,15 +74,14 @@ public sealed class GuessGame : Component, ITableGame
 
     protected override void OnCreate()
     {
-        Instance = this;
+        base.OnCreate();
         TiltKeys.OnChange += Tilted;
     }
 
     protected override void OnDestroy()
     {
         TiltKeys.OnChange -= Tilted;
-        if (Instance == this)
-            Instance = null;
+        base.OnDestroy();
     }
 
     /// <param name="time">Seconds.</param>

@@ -1,14 +1,14 @@
-using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Services;
 
 namespace Frolix.Games.Charades;
 
 /// <summary>Finds words for any topic on the web. One search runs at a time.</summary>
-public sealed class GuessSearchController : Component
+public sealed class GuessSearchController : Service
 {
     WordSearch? search;
 
-    public static GuessSearchController? Instance { get; private set; }
+    public static GuessSearchController? Instance => The<GuessSearchController>();
 
     /// <summary>The search engine's host; without one nothing can be looked up.</summary>
     public string Host { get; set; } = Servers.Search;
@@ -16,13 +16,10 @@ public sealed class GuessSearchController : Component
     /// <summary>What the last search has found so far.</summary>
     public IReadOnlyList<string> s_keywords => search?.Words ?? [];
 
-    protected override void OnCreate() => Instance = this;
-
     protected override void OnDestroy()
     {
         search?.Stop();
-        if (Instance == this)
-            Instance = null;
+        base.OnDestroy();
     }
 
     /// <param name="done">Gets the words, unless another search was begun meanwhile.</param>

@@ -1,10 +1,11 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using SkiaSharp;
 
 namespace Frolix.Games.Charades;
 
 /// <summary>Films a round of charades with the machine's camera and microphone, for the players to watch, to save and to share.</summary>
-public sealed class ReplayController : Component
+public sealed class ReplayController : Service
 {
     static readonly string[] Endings = [".mp4", ".mov"];
 
@@ -18,7 +19,7 @@ public sealed class ReplayController : Component
     TimeSpan before;
     bool isPaused;
 
-    public static ReplayController? Instance { get; private set; }
+    public static ReplayController? Instance => The<ReplayController>();
 
     /// <summary>A recording is finished, or has failed.</summary>
     public static event Action? OnFinished;
@@ -42,8 +43,6 @@ public sealed class ReplayController : Component
 
     static TimeProvider Time => Clocks.Source;
 
-    protected override void OnCreate() => Instance = this;
-
     protected override void OnDestroy()
     {
         Unprepare();
@@ -52,8 +51,7 @@ public sealed class ReplayController : Component
         // Nothing may be written any more once the app has ended.
         if (finishing != null)
             Task.WaitAny(finishing);
-        if (Instance == this)
-            Instance = null;
+        base.OnDestroy();
     }
 
     /// <summary>Those of the last run.</summary>

@@ -30,7 +30,7 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
 
     public GuessSongController() => s_csv_key = "guess_song_csv_v220";
 
-    public static GuessSongController? Instance { get; private set; }
+    public static GuessSongController? Instance => The<GuessSongController>();
 
     public static event Action? OnUpdated;
 
@@ -41,19 +41,6 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
     protected override string ShuffleKey => "guess_song_entries";
 
     protected override int Columns => 3;
-
-    protected override void OnCreate()
-    {
-        base.OnCreate();
-        Instance = this;
-    }
-
-    protected override void OnDestroy()
-    {
-        base.OnDestroy();
-        if (Instance == this)
-            Instance = null;
-    }
 
     protected override bool TryRead(ReadOnlySpan<string> cells, out SongEntry song)
     {

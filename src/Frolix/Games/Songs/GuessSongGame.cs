@@ -6,7 +6,7 @@ using SongEntry = Frolix.Games.Songs.GuessSongController.SongEntry;
 namespace Frolix.Games.Songs;
 
 /// <summary>A round of the song quiz: its songs, and which team knew which.</summary>
-public sealed class GuessSongGame : Component, ITableGame
+public sealed class GuessSongGame : Service, ITableGame
 {
     public enum State { START, READY, PLAYING, PAUSED, FINISH }
 
@@ -21,7 +21,7 @@ public sealed class GuessSongGame : Component, ITableGame
 
     public const int MostTeams = 8;
 
-    public static GuessSongGame? Instance { get; private set; }
+    public static GuessSongGame? Instance => The<GuessSongGame>();
 
     public State state { get; private set; }
 
@@ -51,14 +51,6 @@ public sealed class GuessSongGame : Component, ITableGame
     public SongEntry? current => l_currentList.ElementAtOrDefault(i_currentIndex);
 
     static GuessSongController Songs => GuessSongController.Instance!;
-
-    protected override void OnCreate() => Instance = this;
-
-    protected override void OnDestroy()
-    {
-        if (Instance == this)
-            Instance = null;
-    }
 
     /// <param name="exclude">Titles that have been played: the controller's own list, which may be emptied to make them fresh again.</param>
     public void ReadyGame(int titles, int teams, int rounds, IReadOnlyList<string> keys, IReadOnlyCollection<string> exclude)

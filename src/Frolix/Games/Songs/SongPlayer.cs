@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using SkiaSharp;
 
 namespace Frolix.Games.Songs;
@@ -12,7 +13,7 @@ public enum SongState
 /// Plays the clips of the song quiz by their ids: those that come with the app, and those that the players own. Where there is none, its
 /// clock runs all the same, so that somebody can hum. <see cref="VideoBox"/> shows it.
 /// </summary>
-public sealed class SongPlayer : Component
+public sealed class SongPlayer : Service
 {
     /// <summary>Songs are heard also by who has switched the music off: they are the game.</summary>
     const string Group = "song";
@@ -26,7 +27,7 @@ public sealed class SongPlayer : Component
     ForeignFilm? film;
     double begun;
 
-    public static SongPlayer? Instance { get; private set; }
+    public static SongPlayer? Instance => The<SongPlayer>();
 
     public static event Action<SongState>? OnChangeState;
 
@@ -56,7 +57,7 @@ public sealed class SongPlayer : Component
 
     protected override void OnCreate()
     {
-        Instance = this;
+        base.OnCreate();
         var mixer = Platform.Current.Mixer;
         mixer.AddGroup(Group);
         source = new SoundSource(mixer, Group);
@@ -65,8 +66,7 @@ public sealed class SongPlayer : Component
     protected override void OnDestroy()
     {
         StopVideo();
-        if (Instance == this)
-            Instance = null;
+        base.OnDestroy();
     }
 
     public void HidePlayer(bool hidden) => IsHidden = hidden;

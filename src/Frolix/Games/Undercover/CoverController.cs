@@ -13,7 +13,7 @@ public sealed class CoverController : WordListController
 
     public CoverController() => (s_csv_key, sheetID) = ("cover_csv", "0");
 
-    public static CoverController? Instance { get; private set; }
+    public static CoverController? Instance => The<CoverController>();
 
     public static event Action? OnUpdated;
 
@@ -23,19 +23,6 @@ public sealed class CoverController : WordListController
     public bool HasWords => map.Exists(IsUsable);
 
     protected override string Kind => "cover";
-
-    protected override void OnCreate()
-    {
-        base.OnCreate();
-        Instance = this;
-    }
-
-    protected override void OnDestroy()
-    {
-        base.OnDestroy();
-        if (Instance == this)
-            Instance = null;
-    }
 
     public override bool ProcessCSV(string csv)
     {

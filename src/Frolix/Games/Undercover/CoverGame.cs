@@ -1,4 +1,3 @@
-using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Shell;
 using SkiaSharp;
@@ -6,7 +5,7 @@ using SkiaSharp;
 namespace Frolix.Games.Undercover;
 
 /// <summary>The game of undercover at one machine that goes round the table: words, players with their secret roles, votes, winner.</summary>
-public sealed class CoverGame : Component, ITableGame
+public sealed class CoverGame : Service, ITableGame
 {
     public enum Role
     {
@@ -47,7 +46,7 @@ public sealed class CoverGame : Component, ITableGame
     /// <summary>The greatest size of the undercover side in a round of any size.</summary>
     public static int MostUndercover(int players) => players < i_under_max.Count ? i_under_max[players] : 5;
 
-    public static CoverGame? Instance { get; private set; }
+    public static CoverGame? Instance => The<CoverGame>();
 
     public string s_word_normal = "", s_word_cover = "";
 
@@ -63,14 +62,6 @@ public sealed class CoverGame : Component, ITableGame
 
     /// <summary>In spite of its name: set, a blank is not drawn to speak first.</summary>
     public bool b_white_first;
-
-    protected override void OnCreate() => Instance = this;
-
-    protected override void OnDestroy()
-    {
-        if (Instance == this)
-            Instance = null;
-    }
 
     /// <summary>Deals to new players.</summary>
     /// <param name="index">The row of words.</param>

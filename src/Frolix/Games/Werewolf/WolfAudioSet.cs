@@ -1,21 +1,18 @@
 using Frolix.Engine;
+using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
 /// <summary>The voice that tells the werewolf game: a folder of clips for each region, all with the same names.</summary>
-public sealed class WolfAudioSet : Component
+public sealed class WolfAudioSet : Service
 {
     /// <summary>The folders below assets/sound/narration.</summary>
     static readonly string[] l_entries = ["hk", "tw", "intl"];
 
     /// <summary>Null until the app's services have been made.</summary>
-    public static WolfAudioSet? Instance { get; private set; }
+    public static WolfAudioSet? Instance => The<WolfAudioSet>();
 
     public string current { get; private set; } = l_entries[0];
-
-    protected override void OnCreate() => Instance = this;
-
-    protected override void OnDestroy() => Instance = null;
 
     /// <summary>Chooses a voice by its name. Where there is none of that name, the last one goes on.</summary>
     public void SetLocale(string name)

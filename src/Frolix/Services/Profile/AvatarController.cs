@@ -1,29 +1,30 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using SkiaSharp;
 
 namespace Frolix.Services;
 
 /// <summary>Shows the camera live in a widget, as a mirror would, and takes a picture of it.</summary>
-public sealed class AvatarController : Component
+public sealed class AvatarController : Service
 {
     Texture? tex_render;
     SKImage? frame;
 
-    public static AvatarController Instance { get; private set; } = null!;
+    public static AvatarController Instance => The<AvatarController>();
 
     /// <summary>The camera has shown a picture since <see cref="Prepare"/>.</summary>
     public bool HasPicture => frame != null;
 
     protected override void OnCreate()
     {
-        Instance = this;
+        base.OnCreate();
         Enabled = false;
     }
 
     protected override void OnDestroy()
     {
         Unprepare();
-        Instance = null!;
+        base.OnDestroy();
     }
 
     /// <summary>Switches the camera on and shows it here.</summary>

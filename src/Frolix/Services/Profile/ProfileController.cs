@@ -5,7 +5,7 @@ using SkiaSharp;
 namespace Frolix.Services;
 
 /// <summary>Players' photos: fetches those of the others, once a run unless asked for anew, and publishes the user's own.</summary>
-public sealed class ProfileController : Component
+public sealed class ProfileController : Service
 {
     /// <summary>A photo as players publish it stays far below these; anything larger is not looked into.</summary>
     const int MaxBytes = 1 << 20, MaxPixels = 2048 * 2048;
@@ -14,17 +14,13 @@ public sealed class ProfileController : Component
 
     readonly Dictionary<string, SKImage> d_profilePics = [];
 
-    public static ProfileController Instance { get; private set; } = null!;
+    public static ProfileController Instance => The<ProfileController>();
 
     /// <summary>The profile is about to be published; screens that show it draw it again.</summary>
     public static event Action? BeginUpdateSelfProfile;
 
     /// <summary>The profile is published, as far as it had to be.</summary>
     public static event Action? UpdatedSelfProfile;
-
-    protected override void OnCreate() => Instance = this;
-
-    protected override void OnDestroy() => Instance = null!;
 
     /// <summary>The photo, if it is there already. It belongs to this service.</summary>
     public SKImage? GetProfilePic(string uid) => d_profilePics.GetValueOrDefault(uid);

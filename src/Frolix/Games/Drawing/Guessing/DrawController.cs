@@ -5,7 +5,7 @@ namespace Frolix.Games.Drawing;
 /// <summary>The words to draw, in categories.</summary>
 public sealed class DrawController : CategoryListController<string>
 {
-    public static DrawController? Instance { get; private set; }
+    public static DrawController? Instance => The<DrawController>();
 
     public static event Action? OnUpdated;
 
@@ -35,17 +35,4 @@ public sealed class DrawController : CategoryListController<string>
     protected override string TextOf(string word) => word;
 
     protected override void Updated() => OnUpdated?.Invoke();
-
-    protected override void OnCreate()
-    {
-        base.OnCreate();
-        Instance = this;
-    }
-
-    protected override void OnDestroy()
-    {
-        base.OnDestroy();
-        if (Instance == this)
-            Instance = null;
-    }
 }

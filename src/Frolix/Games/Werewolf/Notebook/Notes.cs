@@ -29,15 +29,9 @@ public sealed class NoteSentence
 /// <summary>The notes of a game.</summary>
 public sealed class WolfNoteData() : RoomMemory<List<NoteSentence>>("wolf_note_")
 {
-    public static WolfNoteData Instance { get; private set; } = null!;
+    public static WolfNoteData Instance => The<WolfNoteData>();
 
     public List<NoteSentence> phrases => Kept;
-
-    protected override void OnCreate()
-    {
-        base.OnCreate();
-        Instance = this;
-    }
 
     /// <summary>Leaves out what was just being written when the app ended.</summary>
     public new void Load(string room)
@@ -52,13 +46,7 @@ public sealed class WolfNoteData() : RoomMemory<List<NoteSentence>>("wolf_note_"
 /// <summary>What the player takes the others for, by their seats.</summary>
 public sealed class WolfMarkerData() : RoomMemory<Dictionary<int, Wolf.JobID>>("wolf_marker_")
 {
-    public static WolfMarkerData Instance { get; private set; } = null!;
-
-    protected override void OnCreate()
-    {
-        base.OnCreate();
-        Instance = this;
-    }
+    public static WolfMarkerData Instance => The<WolfMarkerData>();
 
     /// <summary>None for a seat that was never marked.</summary>
     public Wolf.JobID Get(int pid) => Kept.GetValueOrDefault(pid, Wolf.JobID.none);

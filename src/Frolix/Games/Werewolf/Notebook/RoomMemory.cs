@@ -5,7 +5,7 @@ namespace Frolix.Games.Werewolf;
 
 /// <summary>What a player keeps to themselves during a game: on this device only, and by rooms, so that it is there again after a way back.</summary>
 /// <param name="prefix">How the names of its preferences begin.</param>
-public abstract class RoomMemory<T>(string prefix) : Component where T : class, new()
+public abstract class RoomMemory<T>(string prefix) : Service where T : class, new()
 {
     /// <summary>The rooms of which something is stored.</summary>
     List<string> saved = [];
@@ -14,7 +14,11 @@ public abstract class RoomMemory<T>(string prefix) : Component where T : class, 
 
     protected T Kept { get; private set; } = new();
 
-    protected override void OnCreate() => saved = user.data.ReadStored<List<string>>(prefix + "saved") ?? [];
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        saved = user.data.ReadStored<List<string>>(prefix + "saved") ?? [];
+    }
 
     public void Load(string room)
     {

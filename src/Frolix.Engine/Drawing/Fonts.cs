@@ -9,7 +9,6 @@ public static class Fonts
 {
     static readonly Lock Gate = new();
     static readonly Dictionary<(SKTypeface, float), SKFont> Made = [];
-    static readonly Dictionary<int, SKTypeface> Fallbacks = [];
     static readonly Dictionary<(string Text, float Size, bool Heavy), TextRun> Runs = [];
     static readonly Lazy<SKTypeface> Bold = new(() => Load("ChironGoRoundTC-Bold.ttf")), Black = new(() => Load("ChironGoRoundTC-Black.ttf"));
 
@@ -54,6 +53,12 @@ public static class Fonts
                 for (; i < part.Start; i++)
                     begins[i] = ends[i] = x;
                 x += part.Gap;
+                if (part.Foreign is { } foreign)
+                {
+                    foreign.Places(x, begins.AsSpan(i, part.End - i), ends.AsSpan(i, part.End - i));
+                    (x, i) = (x + foreign.Width, part.End);
+                    continue;
+                }
                 foreach (var width in part.Font.GetGlyphWidths(text.AsSpan(part.Start, part.End - part.Start)))
                 {
                     var units = char.IsHighSurrogate(text[i]) ? 2 : 1;
@@ -93,8 +98,8 @@ public static class Fonts
         {
             var letters = text.AsSpan(part.Start, part.End - part.Start);
             x += part.Gap;
-            pieces.Add((SKTextBlob.Create(letters, part.Font), x));
-            x += part.Font.MeasureText(letters);
+            pieces.Add((part.Foreign == null ? SKTextBlob.Create(letters, part.Font) : part.Foreign.Blob(), x));
+            x += part.Foreign?.Width ?? part.Font.MeasureText(letters);
         }
         return new TextRun([.. pieces], x);
     }
@@ -112,21 +117,41 @@ public static class Fonts
     }
 
     /// <summary>A stretch in one font, and the free space before it.</summary>
-    readonly record struct Part(int Start, int End, SKFont Font, float Gap);
+    readonly record struct Part(int Start, int End, SKFont Font, float Gap, ForeignText? Foreign);
 
     static List<Part> Parts(string text, float size, bool heavy)
     {
         var parts = new List<Part>();
         var face = heavy && HasBlack(text) ? Black.Value : Bold.Value;
-        var hasAll = face == Black.Value || Font(face, size).ContainsGlyphs(text);
+        var font = Font(face, size);
+        var hasAll = face == Black.Value || font.ContainsGlyphs(text);
         Rune before = default;
         SKTypeface? current = null;
-        var (start, gap) = (0, 0f);
+        var (start, end, gap) = (0, 0, 0f);
         for (int i = 0, next; i < text.Length; i = next)
         {
             var rune = Rune.GetRuneAt(text, i);
             next = i + rune.Utf16SequenceLength;
-            var own = hasAll || Font(face, size).ContainsGlyph(rune.Value) ? face : IsUnseen(rune) ? null : Fallback(rune.Value);
+            var own = face;
+            if (!hasAll && i >= end)
+            {
+                end = i + StringInfo.GetNextTextElementLength(text, i);
+                own = FaceOf(text.AsSpan(i, end - i), font);
+                if (own != face)
+                    next = end;
+                if (own == null)
+                {
+                    // Our fonts' own sign for what they lack is empty.
+                    Close(i);
+                    parts.Add(new Part(i, end, font, 0, new ForeignText("□", font)));
+                    current = null;
+                }
+            }
+            if (!hasAll && own == face && IsUnseen(rune))
+                own = null;
+            // Words from right to left are set as one piece, so that the first is on the right.
+            if (rune.Value == ' ' && IsRightToLeft(before) && next < text.Length && IsRightToLeft(Rune.GetRuneAt(text, next)))
+                own = current;
             var apart = IsChinese(before) && IsLatin(rune) || IsLatin(before) && IsChinese(rune);
             if (own != current || apart)
             {
@@ -140,8 +165,10 @@ public static class Fonts
 
         void Close(int end)
         {
-            if (current != null && end > start)
-                parts.Add(new Part(start, end, Font(current, size), gap));
+            if (current == null || end <= start)
+                return;
+            parts.Add(current == face ? new Part(start, end, font, gap, null)
+                : new Part(start, end, Font(current, size), gap, new ForeignText(text.AsSpan(start, end - start), Font(current, size))));
         }
     }
 
@@ -149,14 +176,26 @@ public static class Fonts
 
     static bool IsLatin(Rune rune) => rune.Value is > ' ' and < 0x530 && Rune.IsLetterOrDigit(rune);
 
+    static bool IsRightToLeft(Rune rune) => rune.Value is >= 0x0590 and < 0x0900;
+
     /// <summary>What joins or varies other characters, and controls.</summary>
     static bool IsUnseen(Rune rune) => Rune.GetUnicodeCategory(rune) is UnicodeCategory.Format or UnicodeCategory.Control || rune.Value is >= 0xFE00 and <= 0xFE0F;
 
-    static SKTypeface Fallback(int character)
+    /// <summary>The font for one character, which may be several code points: ours or the system's; null where none has it.</summary>
+    static SKTypeface? FaceOf(ReadOnlySpan<char> character, SKFont own)
     {
-        if (!Fallbacks.TryGetValue(character, out var face))
-            Fallbacks[character] = face = SKFontManager.Default.MatchCharacter(character) ?? Bold.Value;
-        return face;
+        int first = 0, lacking = 0;
+        var isPicture = false;
+        foreach (var rune in character.EnumerateRunes())
+        {
+            first = first == 0 ? rune.Value : first;
+            isPicture |= rune.Value is 0x200D or >= 0x1F000 and < 0x20000;
+            if (lacking == 0 && !IsUnseen(rune) && !Rune.IsWhiteSpace(rune) && !own.ContainsGlyph(rune.Value))
+                lacking = rune.Value;
+        }
+        if ((isPicture && lacking != 0 || character.Contains('\uFE0F')) && SystemFonts.Match(first, isPicture: true) is { } picture)
+            return picture;
+        return lacking == 0 ? own.Typeface : SystemFonts.Match(lacking, isPicture: false);
     }
 }
 

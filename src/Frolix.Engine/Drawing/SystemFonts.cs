@@ -1,0 +1,106 @@
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// The system's fonts, for characters that ours lack. On Linux, Skia would need fontconfig even to start in order to know them, so this
+/// build of it knows none, and fontconfig is asked here where it is installed.
+/// </summary>
+static partial class SystemFonts
+{
+    const string Library = "libfontconfig.so.1";
+
+    static readonly bool HasFontconfig = OperatingSystem.IsLinux() && NativeLibrary.TryLoad(Library, out _);
+    static readonly Dictionary<(int, bool), SKTypeface?> Known = [];
+    static readonly Dictionary<(string, int), SKTypeface?> Files = [];
+
+    /// <summary>A font with this character; null when the system has none.</summary>
+    /// <param name="isPicture">An emoji's coloured picture comes before a letter's outline.</param>
+    public static SKTypeface? Match(int character, bool isPicture)
+    {
+        if (!Known.TryGetValue((character, isPicture), out var face))
+        {
+            face = HasFontconfig ? Ask(character, isPicture) : SKFontManager.Default.MatchCharacter(null, SKFontStyle.Bold, isPicture ? ["und-Zsye"] : null, character);
+            // The best match need not have it.
+            if (face != null)
+            {
+                using var font = new SKFont(face);
+                face = font.ContainsGlyph(character) ? face : null;
+            }
+            Known[(character, isPicture)] = face;
+        }
+        return face;
+    }
+
+    static SKTypeface? Ask(int character, bool isPicture)
+    {
+        const int bold = 200, forFonts = 0;
+        nint pattern = FcPatternCreate(), characters = FcCharSetCreate(), found = 0;
+        try
+        {
+            FcCharSetAddChar(characters, (uint)character);
+            FcPatternAddCharSet(pattern, "charset", characters);
+            FcPatternAddInteger(pattern, "weight", bold);
+            if (isPicture)
+                FcPatternAddString(pattern, "family", "emoji");
+            FcConfigSubstitute(0, pattern, forFonts);
+            FcDefaultSubstitute(pattern);
+            found = FcFontMatch(0, pattern, out _);
+            if (found == 0 || FcPatternGetString(found, "file", 0, out var path) != 0)
+                return null;
+            _ = FcPatternGetInteger(found, "index", 0, out var index);
+            // The upper half names an instance of a variable font.
+            var file = (Marshal.PtrToStringUTF8(path)!, index & 0xFFFF);
+            if (!Files.TryGetValue(file, out var face))
+                Files[file] = face = SKTypeface.FromFile(file.Item1, file.Item2);
+            return face;
+        }
+        finally
+        {
+            FcCharSetDestroy(characters);
+            FcPatternDestroy(pattern);
+            if (found != 0)
+                FcPatternDestroy(found);
+        }
+    }
+
+    [LibraryImport(Library)]
+    private static partial nint FcPatternCreate();
+
+    [LibraryImport(Library)]
+    private static partial void FcPatternDestroy(nint pattern);
+
+    [LibraryImport(Library)]
+    private static partial nint FcCharSetCreate();
+
+    [LibraryImport(Library)]
+    private static partial void FcCharSetDestroy(nint set);
+
+    [LibraryImport(Library)]
+    private static partial int FcCharSetAddChar(nint set, uint character);
+
+    [LibraryImport(Library, StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int FcPatternAddCharSet(nint pattern, string name, nint set);
+
+    [LibraryImport(Library, StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int FcPatternAddInteger(nint pattern, string name, int value);
+
+    [LibraryImport(Library, StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int FcPatternAddString(nint pattern, string name, string value);
+
+    [LibraryImport(Library)]
+    private static partial int FcConfigSubstitute(nint config, nint pattern, int kind);
+
+    [LibraryImport(Library)]
+    private static partial void FcDefaultSubstitute(nint pattern);
+
+    [LibraryImport(Library)]
+    private static partial nint FcFontMatch(nint config, nint pattern, out int result);
+
+    [LibraryImport(Library, StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int FcPatternGetString(nint pattern, string name, int number, out nint value);
+
+    [LibraryImport(Library, StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int FcPatternGetInteger(nint pattern, string name, int number, out int value);
+}

@@ -1,0 +1,70 @@
+using System.ComponentModel;
+using System.Diagnostics;
+using SkiaSharp;
+
+namespace Frolix.Engine.Tests;
+
+/// <summary>Characters that the bundled fonts lack: drawn with the system's fonts where it has them, else as a box, never left out.</summary>
+public sealed class FontsTests
+{
+    const float Size = 60;
+
+    /// <summary>Whether a font on this machine has a character, asked apart from the app.</summary>
+    static bool SystemHas(int character)
+    {
+        if (!OperatingSystem.IsLinux())
+            return true;
+        try
+        {
+            using var list = Process.Start(new ProcessStartInfo("fc-list", $":charset={character:x}") { RedirectStandardOutput = true })!;
+            return list.StandardOutput.ReadToEnd().Length > 0;
+        }
+        catch (Win32Exception)
+        {
+            return false;
+        }
+    }
+
+    static SKBitmap Draw(string text)
+    {
+        var bitmap = new SKBitmap(600, 100);
+        using var canvas = new SKCanvas(bitmap);
+        canvas.Clear(SKColors.White);
+        using var paint = new SKPaint { Color = SKColors.Black };
+        Fonts.Run(text, Size).Draw(canvas, 0, 75, paint);
+        return bitmap;
+    }
+
+    static int Ink(SKBitmap bitmap, float from, float to) =>
+        Enumerable.Range(0, bitmap.Height).Sum(y => Enumerable.Range((int)from, (int)(to - from)).Count(x => bitmap.GetPixel(x, y) != SKColors.White));
+
+    [Fact]
+    public void A_name_in_any_script_leaves_ink()
+    {
+        const string name = "김민수 😀\U0010FFFD";
+        using SKBitmap drawn = Draw(name), box = Draw("□");
+        var (begins, ends) = Fonts.Places(name, Size);
+        var boxInk = Ink(box, 0, 100);
+        for (var i = 0; i < name.Length; i += char.IsHighSurrogate(name[i]) ? 2 : 1)
+        {
+            var ink = Ink(drawn, begins[i], ends[i]);
+            if (name[i] == ' ')
+                Assert.Equal(0, ink);
+            else if (SystemHas(char.ConvertToUtf32(name, i)))
+                Assert.True(ink > 200 && Math.Abs(ink - boxInk) > 20, $"{i}: {ink}, a box has {boxInk}");
+            else
+                Assert.InRange(ink, boxInk * .9, boxInk * 1.1);
+        }
+    }
+
+    [Fact]
+    public void An_emoji_of_several_parts_is_one_picture()
+    {
+        var one = Fonts.Width("😀", Size);
+        foreach (var emoji in (string[])["👨‍👩‍👧", "👍🏽", "🤷🏻‍♀️", "🇭🇰", "❤️"])
+            Assert.Equal(SystemHas(0x1F600) || emoji != "❤️" ? one : Fonts.Width("❤", Size), Fonts.Width(emoji, Size), .5f);
+        var (begins, ends) = Fonts.Places("a👍🏽b", Size);
+        Assert.Equal(begins[1] + one, ends[4], .5f);
+        Assert.Equal(ends[4], begins[5], .5f);
+    }
+}

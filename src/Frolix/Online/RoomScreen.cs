@@ -11,6 +11,11 @@ namespace Frolix.Online;
 /// </summary>
 public abstract class RoomScreen : GenericMenuViewComponent
 {
+    /// <summary>Seconds for which a player may look at a result while the others wait in the lobby.</summary>
+    const double MostLingering = 30;
+
+    double lingered;
+
     protected static WolfRoom room => user.room;
 
     /// <summary>The view is on the stack, perhaps under others. Otherwise the room is not this screen's business.</summary>
@@ -29,6 +34,23 @@ public abstract class RoomScreen : GenericMenuViewComponent
             Redraw();
         else
             user.menu.Refresh();
+    }
+
+    /// <summary>For every frame: who looks at a result without which the others can't begin the next game is told so, and follows them in the end.</summary>
+    protected void LingerOnResult(bool isResult, Action toLobby)
+    {
+        if (!isResult || room.roomStatus.status != Wolf.StatusID.waiting && !room.d_players.Values.Any(player => player.ready && player.uid != room.self_uid))
+        {
+            lingered = 0;
+            return;
+        }
+        if (lingered == 0)
+            SpeechNote.Say("Room_result_others");
+        lingered += Clocks.UnscaledDelta;
+        if (lingered < MostLingering)
+            return;
+        lingered = 0;
+        toLobby();
     }
 
     /// <summary>Leaves the room for good.</summary>

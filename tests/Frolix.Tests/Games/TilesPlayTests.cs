@@ -105,6 +105,16 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         }
         Assert.False(Sees(2, Ready));
         players.Until(() => Sees(2, Ready), 40);
+
+        // The next game is dealt to everybody, on the same screens.
+        Tap(2, Ready);
+        var host = Enumerable.Range(0, 3).Single(player => (bool)Get(Room(player), "isHost")!);
+        Tap(host, Next);
+        Tap(host, "Start");
+        players.Until(() => OnTurn() >= 0);
+        players.Run(3);
+        for (var player = 0; player < 3; player++)
+            Assert.Equal(14, players[player].Scene.Root.Tree().Where(o => o.GetType().Name == "RummiTileInstance").Select(tile => tile.WorldPosition).Distinct().Count());
     }
 
     /// <summary>The host's line breaks in the middle of a turn. The next one goes on, and the former comes back as a guest.</summary>

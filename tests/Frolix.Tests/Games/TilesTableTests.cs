@@ -58,6 +58,30 @@ public sealed class TilesTableTests
         stage.Run(.5);
         Assert.Equal((home, before), (tile.WorldPosition, red4.WorldPosition));
         Assert.Contains("Draw a tile", stage.Texts());
+        using (stage.Platform.Enter())
+        {
+            user.room.roomStatus.rummiPile!.Clear();
+            user.room.UploadRoomStatus(user.room.roomStatus);
+        }
+        stage.Run(.1);
+        Assert.Contains("End the game", stage.Texts());
+    }
+
+    /// <summary>News of the room, such as somebody's new picture, don't wipe away what is wrong.</summary>
+    [Fact]
+    public void Wrong_tiles_stay_marked_until_the_board_changes()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "RM_Playing/wrong" });
+        stage.Run(3);
+        var wrong = Tiles(stage).Count(tile => tile.Mark == TileMark.Wrong);
+        Assert.Equal(6, wrong);
+        using (stage.Platform.Enter())
+            user.room.UploadPlayer(user.room.selfPlayer);
+        stage.Run(.2);
+        Assert.Equal(wrong, Tiles(stage).Count(tile => tile.Mark == TileMark.Wrong));
+        stage.Tap("Undo turn");
+        stage.Run(.2);
+        Assert.DoesNotContain(Tiles(stage), tile => tile.Mark == TileMark.Wrong);
     }
 
     /// <summary>The room's answer to the first move comes when the player has made the second one.</summary>

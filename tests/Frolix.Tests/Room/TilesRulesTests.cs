@@ -119,11 +119,12 @@ public class TilesRulesTests
         Assert.Equal((0, 1), (b.Room.roomStatus.rummiHands_current![1].Count, b.Room.d_playerInfos.Values.Count(info => info.rummi_iceBroke)));
     }
 
-    /// <summary>With a limit the clock ends a turn, without one only who is gone is not waited for.</summary>
+    /// <summary>With a limit the clock ends a turn; who is gone is waited for no longer than half a minute.</summary>
     [Theory]
     [InlineData(30_000, false, 36, 39.0)]
     [InlineData(-1, false, 300, null)]
     [InlineData(-1, true, 29, 33.0)]
+    [InlineData(120_000, true, 29, 33.0)]
     public void A_turn_ends_by_itself(int limit, bool leaves, double before, double? after)
     {
         using var table = new Table();
@@ -133,8 +134,8 @@ public class TilesRulesTests
         {
             a.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
             table.Run(1.2);
-            before -= limit == -1 ? 0 : 5;
-            after -= limit == -1 ? 0 : 5;
+            before -= leaves || limit == -1 ? 0 : 5;
+            after -= leaves || limit == -1 ? 0 : 5;
         }
         var turn = a.Room.roomStatus.turn;
         if (leaves)

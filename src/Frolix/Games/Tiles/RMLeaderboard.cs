@@ -17,6 +17,7 @@ sealed class RMLeaderboard : Widget
     const double Step = .24;
 
     readonly Label title = new("RM_Result_title") { FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left };
+    readonly Label caption = new("RM_Result_behind") { FontSize = Theme.Body, Align = TextAlign.Right };
     readonly Confetti confetti = new();
     readonly Panel sky;
     readonly RummiWinner item_1 = new();
@@ -32,6 +33,7 @@ sealed class RMLeaderboard : Widget
         FadesAsOne = true;
         Add(sky = new Panel { Clips = true, CornerRadius = Theme.PanelRadius, Children = [confetti] });
         Add(title);
+        Add(caption);
         Add(item_1);
         if (close != null)
             Add(btn_close = new IconButton("close", size: 64, back: true) { Tapped = close });
@@ -87,6 +89,7 @@ sealed class RMLeaderboard : Widget
     {
         HangChild(sky, Size);
         PlaceChild(title, new Vector2(0, Size.Y / 2 - Title / 2 - 8), new Vector2(Size.X - 2 * Inside, 90));
+        PlaceChild(caption, new Vector2(Size.X / 4 - (btn_close == null ? Inside + 24 : 2 * Inside + 64), Size.Y / 2 - Title / 2 - 8), new Vector2(Size.X / 2, 60));
         if (btn_close != null)
             PlaceChild(btn_close, new Vector2(Size.X / 2 - Inside - 24, Size.Y / 2 - Title / 2 - 4), new Vector2(64));
         PlaceChild(item_1, new Vector2(Inside + Winner / 2 - Size.X / 2, -Title / 2), new Vector2(Winner, Size.Y - Title));

@@ -1,5 +1,4 @@
 using Frolix.Engine;
-using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Services;
@@ -15,9 +14,6 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds for which the own arrangement is shown before the room has heard of it.</summary>
     const double Trust = 3;
 
-    /// <summary>Seconds for which a player may look at the result while the others wait in the lobby.</summary>
-    const double MostLingering = 30;
-
     /// <summary>The game that is shown.</summary>
     int round = -1;
 
@@ -28,9 +24,6 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     bool isDealing;
 
     int i_timeLeft_last = -1;
-
-    /// <summary>Seconds for which the others have waited in the lobby while the player looks at the result.</summary>
-    double lingered;
 
     /// <summary>The boards that were sent in this turn and that the room has not shown yet, when the last one was, and what the room showed last.</summary>
     readonly List<Rummi.RummiBoardData> sent = [];
@@ -63,7 +56,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     {
         _ = Platform.Current.Mixer.Preload(((string[])["rmTurn", "rmPut", "rmDraw", "rmWin", "alert"]).Select(AudioSet.getSFX).OfType<SoundClip>());
         Platform.Current.Scene.Sequences.Kill(this);
-        (round, playing, i_timeLeft_last, lingered) = (Status.round, Status.status == Wolf.StatusID.playing, -1, 0);
+        (round, playing, i_timeLeft_last) = (Status.round, Status.status == Wolf.StatusID.playing, -1);
         sent.Clear();
         go_exit.Active = go_exit_or_pause.Active = msgboard.Active = leaderboard.Active = go_ended.Active = false;
         var hand = HandOf(Status.rummiHands_current);
@@ -75,7 +68,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         if (!playing)
             CountTiles();
         Redraw();
-        if (isDealing && hasFinishedShowing)
+        if (isDealing && isShowing && hasFinishedShowing)
             Deal();
     }
 
@@ -168,7 +161,8 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         var hasPut = controller.outted.Count > 0;
         go_controls.Active = IsSelfPlaying && !go_ended.Active;
         go_waiting.Active = !go_controls.Active && !go_ended.Active;
-        (btn_submit.Label.Key, btn_submit.Icon) = hasPut ? ("RM_Playing_btn_submit", "check") : ("RM_Playing_btn_pass", "draw-tile");
+        (btn_submit.Label.Key, btn_submit.Icon) = hasPut ? ("RM_Playing_btn_submit", "check")
+            : Status.rummiPile is { Count: > 0 } ? ("RM_Playing_btn_pass", "draw-tile") : ("RM_Playing_btn_end", "team");
         var isFirst = go_controls.Active && !room.selfPlayerInfo.rummi_iceBroke;
         lbl_first.Active = isFirst && controller.Board.tiles.Count == 0;
         if (isFirst && !lbl_first.Active)
@@ -207,24 +201,12 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         msgboard.Parent!.Add(new RummiSpeech(item, playerEvent.msg));
     }
 
-    /// <summary>Without this player the others can't begin the next game.</summary>
-    void Linger()
-    {
-        if (!go_ended.Active || Status.status != Wolf.StatusID.waiting && !room.d_players.Values.Any(player => player.ready && player.uid != room.self_uid))
-            return;
-        if (lingered == 0)
-            SpeechNote.Say("RM_Result_others");
-        lingered += Clocks.UnscaledDelta;
-        if (lingered >= MostLingering)
-            ToLobby();
-    }
-
     protected override void OnStep()
     {
         base.OnStep();
         if (!isShowing || room.HasLeft())
             return;
-        Linger();
+        LingerOnResult(go_ended.Active, ToLobby);
         if (Status.status == Wolf.StatusID.waiting)
             return;
         playerboard.Refresh(noSound: !hasFinishedShowing);

@@ -22,6 +22,9 @@ sealed class RummiController : Component
     IReadOnlyList<int> startHand = [];
     (Vector2, Vector2, Vector2, Vector2) geometry;
 
+    /// <summary>What was refused, until the board changes.</summary>
+    readonly HashSet<int> wrong = [];
+
     // Where the held tile is, and what would come of dropping it there.
     (int X, int Y)? hovered;
     Rummi.RummiBoardData? preview;
@@ -87,6 +90,7 @@ sealed class RummiController : Component
         factory.RemoveAll();
         (boardData, rackData) = (ObjectCopier.Clone(newBoard), [.. hand]);
         rack.Arrangement.Reset(hand);
+        wrong.Clear();
         StopHovering();
         geometry = default;
         Settle();
@@ -97,6 +101,8 @@ sealed class RummiController : Component
     {
         var drawn = hand.Except(rackData).Count(id => !boardData.Contains(id));
         var moved = !newBoard.HasSameTiles(boardData);
+        if (moved)
+            wrong.Clear();
         var accepted = (newBoard.highlighted ?? []).Except(boardData.highlighted ?? []).ToArray();
         (boardData, rackData) = (ObjectCopier.Clone(newBoard), [.. hand]);
         rack.Arrangement.UpdateArrangement(rackData);
@@ -132,7 +138,8 @@ sealed class RummiController : Component
     /// <summary>Marks the tiles of these sets until the board changes.</summary>
     public void ShowWrong(IEnumerable<Rummi.RummiSet> sets)
     {
-        foreach (var id in sets.SelectMany(set => set.ids))
+        wrong.UnionWith(sets.SelectMany(set => set.ids));
+        foreach (var id in wrong)
             if (factory.GetExistingTile(id) is { } tile)
             {
                 tile.Mark = TileMark.Wrong;
@@ -173,7 +180,9 @@ sealed class RummiController : Component
             var tile = factory.GetTile(data.id, () => (Others, rack.TileZoom));
             Send(tile, On(data), seconds);
             if (shown == boardData)
-                tile.Mark = added.Contains(data.id) ? TileMark.New : shown.highlighted?.Contains(data.id) == true ? TileMark.Highlight : TileMark.None;
+                tile.Mark = wrong.Contains(data.id) ? TileMark.Wrong
+                    : added.Contains(data.id) ? TileMark.New
+                    : shown.highlighted?.Contains(data.id) == true ? TileMark.Highlight : TileMark.None;
         }
         foreach (var id in factory.IDs.Where(id => !shown.Contains(id) && !rackData.Contains(id)).ToArray())
             factory.RemoveTile(id, Others);

@@ -17,6 +17,7 @@ sealed class RummiPlayingItem : Widget
     readonly Label lbl_left = new() { FontSize = Theme.H3 - 2, Heavy = true, Colour = Theme.Ink };
     readonly Label lbl_away = new("Player_offline") { FontSize = Theme.Small, Colour = Theme.RedDeep, Align = TextAlign.Left, Active = false };
     readonly TimerChip lbl_time = new(Theme.Body) { Active = false };
+    string name = "";
     bool turn;
 
     public RummiPlayingItem(string uid)
@@ -33,7 +34,8 @@ sealed class RummiPlayingItem : Widget
     public void RefreshProfile(Wolf.Player player)
     {
         picture.Show(player);
-        lbl_name.Text = player.name;
+        name = player.name;
+        ShowName();
         lbl_away.Active = tex.Grey = user.room.IsAbsent(uid);
     }
 
@@ -48,7 +50,22 @@ sealed class RummiPlayingItem : Widget
     public bool Turn
     {
         get => turn;
-        set => Show(ref turn, value);
+        set
+        {
+            if (turn == value)
+                return;
+            Show(ref turn, value);
+            ShowName();
+        }
+    }
+
+    /// <summary>Who plays at this machine reads that it is their turn.</summary>
+    void ShowName()
+    {
+        if (turn && uid == user.room.self_uid)
+            lbl_name.Key = "RM_Playing_own_turn";
+        else
+            lbl_name.Text = name;
     }
 
     public void SetLeft(int count) => lbl_left.Text = $"{count}";

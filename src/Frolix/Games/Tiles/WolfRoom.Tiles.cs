@@ -111,7 +111,9 @@ partial class WolfRoom
     void UpdateState_RummiPlayCard()
     {
         var isTimed = settings.rummi_turn_time != -1;
-        if (!StateFinished && !(isTimed ? Rummi_TimeLeft() <= 0 : HasWaitedForAbsent([PlayerInfo(UID(roomStatus.turn))])))
+        // Who is gone costs half a minute, and never more than the turn.
+        var hasLongToGo = !isTimed || StateExpired || Rummi_TimeLeft() > WaitForAbsent * 1000;
+        if (!(hasLongToGo && HasWaitedForAbsent([PlayerInfo(UID(roomStatus.turn))])) && !StateFinished && !(isTimed && Rummi_TimeLeft() <= 0))
             return;
         var isAccepted = IsTurnAcceptable;
         if (isAccepted)

@@ -146,4 +146,67 @@ public class FrameworkWidgetsTests
         foreach (var name in DrawingAnimationSet.Names)
             Assert.InRange(new LineDrawing(name).Frames.Count, 200, 2000);
     }
+
+    [Fact]
+    public void A_framing_is_turned_by_quarters_kept_and_begun_again()
+    {
+        using var stage = new EmptyStage();
+        using var wide = SKSurface.Create(new SKImageInfo(400, 100));
+        wide.Canvas.Clear(SKColors.Red);
+        wide.Canvas.DrawRect(0, 0, 200, 100, new SKPaint { Color = SKColors.Blue });
+        using var picture = wide.Snapshot();
+        var frame = stage.Show(new IGFrame(picture, new(300, 200)));
+        Assert.Equal(new IGFrame.Framing(new(200, 50), 2, 0), frame.Current);
+        // From a quarter to the next one; from between two, to the nearer one in that direction.
+        foreach (var (from, left, right) in new[] { (0f, 270f, 90f), (30, 0, 90), (90, 0, 180), (100, 90, 180), (270, 180, 0), (300, 270, 0) })
+        {
+            Assert.Equal(left, Turned(from, frame.TurnLeft), .01f);
+            Assert.Equal(right, Turned(from, frame.TurnRight), .01f);
+        }
+        stage.Stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
+        frame.Reset();
+        stage.Stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
+        using (var cut = SKBitmap.FromImage(frame.Cut(30)))
+            Assert.Equal((20, SKColors.Red), (cut.Height, cut.GetPixel(1, 10)));
+
+        var kept = frame.Current;
+        frame.Reset();
+        frame.Current = kept;
+        Assert.True(Vector2.Distance(kept.Middle, frame.Current.Middle) < .1f);
+        // A framing that would leave a corner empty is brought into the picture.
+        frame.Current = new(new(-500, 0), .1f, 45);
+        using var full = SKBitmap.FromImage(frame.Cut(30));
+        Assert.All([full.GetPixel(0, 0), full.GetPixel(29, 0), full.GetPixel(0, 19), full.GetPixel(29, 19)], corner => Assert.Equal(255, corner.Alpha));
+
+        float Turned(float from, Action turn)
+        {
+            frame.Current = frame.Current with { Angle = from };
+            turn();
+            return MathF.Round(frame.Current.Angle, 2) % 360;
+        }
+    }
+
+    [Fact]
+    public void Particles_fly_in_step_with_a_group_and_run_out()
+    {
+        using var stage = new EmptyStage();
+        var confetti = stage.Show(new Confetti { Loops = true });
+        var tween = Tween.Particles(confetti, delay: 1);
+        JUtils.ResetAndPlay(tween, true);
+        stage.Stage.Run(.9);
+        Assert.False(Flies());
+        stage.Stage.Run(3);
+        Assert.True(Flies());
+        tween._StopEmission();
+        stage.Stage.Run(1.4);
+        Assert.True(Flies());
+        stage.Stage.Run(.4);
+        Assert.False(Flies());
+
+        bool Flies()
+        {
+            using var picture = SKBitmap.FromImage(SceneRenderer.Picture(confetti, .2f));
+            return picture.Pixels.Any(pixel => pixel.Alpha > 0);
+        }
+    }
 }

@@ -2,6 +2,7 @@ using Frolix.Devtools.Benches;
 using Frolix.Devtools.TestClient;
 using Frolix.Devtools.Tuning;
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
 using Frolix.Voice;
@@ -16,10 +17,12 @@ static class DevtoolSamples
         new("Dev/test-client", () => Show(WolfTest_btns.Screen(new RoomHome(null)))),
         new("Dev/test-client-werewolf", () => Gather(Wolf.GameID.wolf, 6)),
         new("Dev/test-client-moderated", () => Gather(Wolf.GameID.wolf_simple, 6)),
+        new("Dev/test-client-sheriff", () => Gather(Wolf.GameID.wolf, 6, host => host.room.settings.b_sheriff = true)),
         new("Dev/test-client-mastermind", () => Gather(Wolf.GameID.mastermind, 2)),
         new("Dev/test-client-drawing", () => Gather(Wolf.GameID.draw, 3)),
         new("Dev/test-client-telephone", () => Gather(Wolf.GameID.draw_phone, 4)),
         new("Dev/test-client-playing", () => Gather(Wolf.GameID.draw, 8, host => host.StartGame())),
+        new("Dev/camera", Camera),
         new("Dev/calls", () => Show(ConferenceApp_Drawing.Screen(new NetCalls(), user.envars.ServerIP))),
         new("Dev/keywords", () => Show(ToolPages.Keywords())),
         new("Dev/microphone", () => Show(ToolPages.Sound())),
@@ -34,6 +37,20 @@ static class DevtoolSamples
     ];
 
     static void Show(Widget screen) => Platform.Current.Scene.Root.Add(screen);
+
+    /// <summary>The camera as players see themselves, with the filter's numbers to tune.</summary>
+    static void Camera()
+    {
+        Platform.Current.Camera = new PaintedCamera { HasFreckles = true };
+        var picture = new Texture { Width = 1280, Height = 720, Radius = Theme.PanelRadius };
+        Show(new StagePanel { Top = new TopBar { Text = "Camera" }, Content = [picture] });
+        AvatarController.Instance.Prepare(picture);
+        var (filter, box) = (AvatarController.Instance.Filter, DebugGenericSettings.Instance);
+        box.Add("softness", () => filter.Softness, value => filter.Softness = (int)value, 1, 12, 0);
+        box.Add("strength", () => filter.Strength, value => filter.Strength = value, 0, 1, 2);
+        box.Add("skin", () => filter.Skin, value => filter.Skin = value, 10, 120, 0);
+        box.Add("light", () => filter.Light, value => filter.Light = (int)value, 0, 40, 0);
+    }
 
     /// <summary>Players who have met in a room, on a server of their own.</summary>
     static void Gather(Wolf.GameID game, int players, Action<WolfRoomUI>? then = null)

@@ -19,7 +19,7 @@ static class ServiceSamples
         new("Profile/cropping", () =>
         {
             Open(1);
-            Later(screen => new CropPage(PaintedCamera.Paint(1600, 900), photo => photo.Dispose()).Open(screen));
+            Later(screen => new CropPage(PaintedCamera.Paint(1600, 900), "", photo => photo.Dispose()).Open(screen));
         }),
         new("Profile/camera", () => Look(new PaintedCamera())),
         new("Profile/camera-dark", () => Look(new NoCamera())),

@@ -66,6 +66,10 @@ public static class Tween
     public static TweenActive Show(SceneObject target, bool show = true, float delay = 0) =>
         Add(target, new TweenActive { from = !show, to = show }, 0, delay, null, Ease.Linear);
 
+    /// <summary>Sets particles off after a time. Nobody waits for them.</summary>
+    public static TweenParticles Particles(Particles target, float delay = 0) =>
+        Add(target, new TweenParticles { b_ignored = true }, target.Duration, delay, null, Ease.Linear);
+
     /// <summary>Hands a number that runs from 0 to 1 to code.</summary>
     public static TweenValue Value(SceneObject target, Action<float> set, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenValue().init(() => 0, new TweenValue.SetterDelegate(set)), seconds, delay, ease, Ease.Linear);

@@ -27,7 +27,7 @@ public abstract class ResultScreen : CoverScreen
         Counter = new Counter { Children = [.. Buttons] },
         Content = [title, new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 200, 0, 0), Gap = Theme.PanelGap, Children = [.. groups] }],
         Behind = [confetti],
-        Tweens = { ["arrive"] = [Tween.Pop(title, .3f, Motion.Show, Gasp)] },
+        Tweens = { ["arrive"] = [Tween.Pop(title, .3f, Motion.Show, Gasp), Celebrate()] },
     };
 
     protected override void OnCreate()
@@ -37,20 +37,17 @@ public abstract class ResultScreen : CoverScreen
             twn.delay = Gasp;
     }
 
-    protected override void OnBeginShowStartTweens()
+    TweenParticles Celebrate()
     {
-        base.OnBeginShowStartTweens();
-        _ = new Sequence(this, unscaled: true).Wait(Gasp + Motion.Quick).Call(() =>
-        {
-            confetti.Burst();
-            AudioSet.playSFX("prize");
-        });
+        var tween = Tween.Particles(confetti, Gasp + Motion.Quick);
+        tween.AddOnStarted(() => AudioSet.playSFX("prize"));
+        return tween;
     }
 
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
-        Platform.Current.Scene.Sequences.Kill(this);
+        anim?.Stop("arrive");
         confetti.Stop();
     }
 

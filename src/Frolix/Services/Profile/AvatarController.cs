@@ -10,6 +10,9 @@ public sealed class AvatarController : Service
     Texture? tex_render;
     SKImage? frame;
 
+    /// <summary>What the live picture and the photo go through.</summary>
+    internal Beautify Filter { get; } = new();
+
     public static AvatarController Instance => The<AvatarController>();
 
     /// <summary>The camera has shown a picture since <see cref="Prepare"/>.</summary>
@@ -72,11 +75,12 @@ public sealed class AvatarController : Service
         frame = next;
     }
 
-    static SKImage Mirror(SKImage picture)
+    SKImage Mirror(SKImage picture)
     {
         using var surface = SKSurface.Create(new SKImageInfo(picture.Width, picture.Height));
         surface.Canvas.Scale(-1, 1, picture.Width / 2f, 0);
         surface.Canvas.DrawImage(picture, 0, 0, SKSamplingOptions.Default);
+        Filter.Apply(surface.Canvas, picture);
         return surface.Snapshot();
     }
 }

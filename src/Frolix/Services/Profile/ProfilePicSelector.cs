@@ -159,7 +159,7 @@ public sealed class ProfilePicSelector : PaperPanel
             return;
         }
         if (IsActive)
-            new CropPage(chosen, piece => Use(onUseCrop, piece)).Open(this);
+            new CropPage(chosen, path, piece => Use(onUseCrop, piece)).Open(this);
         else
             chosen.Dispose();
     }

@@ -1,0 +1,176 @@
+using System.Numerics;
+using Frolix.Engine;
+using SkiaSharp;
+
+namespace Frolix.Framework;
+
+/// <summary>
+/// A picture and a frame over it, to choose what is cut out. A finger or the mouse moves the picture, two fingers also turn and enlarge it,
+/// as the wheel does. The frame always stays full.
+/// </summary>
+public sealed class IGFrame : Widget
+{
+    /// <summary>What is framed, to be found again later.</summary>
+    /// <param name="Middle">The pixel of the picture in the frame's middle, from its top left corner.</param>
+    /// <param name="Scale">The picture's size in units a pixel.</param>
+    /// <param name="Angle">How far it is turned to the right, in degrees from 0 to 360.</param>
+    public readonly record struct Framing(Vector2 Middle, float Scale, float Angle);
+
+    public const float MostZoom = 6;
+
+    /// <summary>Of a quarter: an angle that was reckoned is never quite exact.</summary>
+    const float Quarter = 90, Hair = .001f;
+
+    readonly Vector2 frame;
+    readonly Dictionary<long, Vector2> touches = [];
+
+    /// <summary>From the frame's middle to the picture's, y down; and the picture's size in units a pixel, and its angle.</summary>
+    Vector2 middle;
+    float scale, angle;
+
+    /// <param name="frame">Its width and height in units.</param>
+    public IGFrame(SKImage picture, Vector2 frame)
+    {
+        Picture = picture;
+        this.frame = frame;
+        scale = Least;
+        Anchor = Anchor.Fill;
+        Touchable = true;
+        Drags = DragAxes.Both;
+    }
+
+    public SKImage Picture { get; }
+
+    public Action? Changed { get; init; }
+
+    /// <summary>1 when the picture just fills the frame.</summary>
+    public float ZoomIn => scale / Least;
+
+    public Framing Current
+    {
+        get => new(SizeOf(Picture) / 2 - InPicture(middle) / scale, scale, (angle * (180 / MathF.PI) % 360 + 360) % 360);
+        set
+        {
+            (scale, angle) = (value.Scale, value.Angle * (MathF.PI / 180));
+            middle = Vector2.Transform((SizeOf(Picture) / 2 - value.Middle) * scale, Matrix3x2.CreateRotation(angle));
+            Move(Vector2.Zero, Vector2.Zero, 1, 0);
+        }
+    }
+
+    /// <summary>How large the turned frame's outline is in the picture's directions. The picture must be larger.</summary>
+    Vector2 Reach
+    {
+        get
+        {
+            var (sin, cos) = (MathF.Abs(MathF.Sin(angle)), MathF.Abs(MathF.Cos(angle)));
+            return new(frame.X * cos + frame.Y * sin, frame.X * sin + frame.Y * cos);
+        }
+    }
+
+    float Least => Math.Max(Reach.X / Picture.Width, Reach.Y / Picture.Height);
+
+    public void ZoomTo(float value) => Move(Vector2.Zero, Vector2.Zero, value / ZoomIn, 0);
+
+    /// <summary>On to the next quarter turn.</summary>
+    public void TurnRight() => TurnTo((MathF.Floor(Current.Angle / Quarter + Hair) + 1) * Quarter);
+
+    public void TurnLeft() => TurnTo((MathF.Ceiling(Current.Angle / Quarter - Hair) - 1) * Quarter);
+
+    /// <summary>Upright, in the middle, and as small as fills the frame.</summary>
+    public void Reset()
+    {
+        (middle, angle) = (Vector2.Zero, 0);
+        scale = Least;
+        Move(Vector2.Zero, Vector2.Zero, 1, 0);
+    }
+
+    void TurnTo(float degrees) => Move(Vector2.Zero, Vector2.Zero, 1, (degrees - Current.Angle) * (MathF.PI / 180));
+
+    /// <summary>What is in the frame.</summary>
+    /// <param name="width">In pixels; the height follows from the frame's.</param>
+    public SKImage Cut(int width)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(width, (int)MathF.Round(width * frame.Y / frame.X)));
+        surface.Canvas.Scale(width / frame.X);
+        surface.Canvas.Translate(frame.X / 2, frame.Y / 2);
+        Paint(surface.Canvas);
+        return surface.Snapshot();
+    }
+
+    /// <summary>Moves by a distance, and grows and turns about a point. The frame always stays full.</summary>
+    void Move(Vector2 by, Vector2 about, float growth, float turn)
+    {
+        Redraw();
+        var wanted = Math.Clamp(scale * growth, 0, MostZoom * Least);
+        angle += turn;
+        wanted = Math.Max(wanted, Least);
+        middle = about + Vector2.Transform(middle - about, Matrix3x2.CreateRotation(turn)) * (wanted / scale) + by;
+        scale = wanted;
+        var free = Vector2.Max(Vector2.Zero, (SizeOf(Picture) * scale - Reach) / 2);
+        middle = Vector2.Transform(Vector2.Clamp(InPicture(middle), -free, free), Matrix3x2.CreateRotation(angle));
+        Changed?.Invoke();
+    }
+
+    protected override void OnDragStart(DragStep step) => touches[step.Pointer] = At(step.Position);
+
+    protected override void OnDragEnd(DragStep step) => touches.Remove(step.Pointer);
+
+    protected override void OnDrag(DragStep step)
+    {
+        var (from, to) = (touches.GetValueOrDefault(step.Pointer, At(step.Position - step.Delta)), At(step.Position));
+        touches[step.Pointer] = to;
+        var still = touches.Where(t => t.Key != step.Pointer).Select(t => (Vector2?)t.Value).FirstOrDefault();
+        if (still is not { } other || Vector2.Distance(from, other) < 1)
+        {
+            Move(to - from, Vector2.Zero, 1, 0);
+            return;
+        }
+        var (before, after) = (from - other, to - other);
+        Move(Vector2.Zero, other, after.Length() / before.Length(), MathF.Atan2(after.Y, after.X) - MathF.Atan2(before.Y, before.X));
+    }
+
+    protected override bool OnWheel(Vector2 notches)
+    {
+        Move(Vector2.Zero, At(Platform.Current.Input.Pointer), MathF.Pow(1.1f, notches.Y), 0);
+        return true;
+    }
+
+    static Vector2 SizeOf(SKImage picture) => new(picture.Width, picture.Height);
+
+    /// <summary>A direction on the screen as one in the picture that is turned.</summary>
+    Vector2 InPicture(Vector2 direction) => Vector2.Transform(direction, Matrix3x2.CreateRotation(-angle));
+
+    Vector2 At(Vector2 scenePoint)
+    {
+        var point = FromWorld(scenePoint);
+        return new Vector2(point.X, -point.Y);
+    }
+
+    protected override void Draw(Painter p)
+    {
+        var hole = SKRect.Create((Size.X - frame.X) / 2, (Size.Y - frame.Y) / 2, frame.X, frame.Y);
+        p.Canvas.Save();
+        p.ClipRound(SKRect.Create(Size.X, Size.Y), Theme.PanelRadius);
+        p.Box(0, 0, Size.X, Size.Y, 0, Theme.Shade);
+        p.Canvas.Translate(Size.X / 2, Size.Y / 2);
+        Paint(p.Canvas);
+        p.Canvas.Translate(-Size.X / 2, -Size.Y / 2);
+        p.Canvas.Save();
+        using (var round = new SKRoundRect(hole, Theme.PanelRadius))
+            p.Canvas.ClipRoundRect(round, SKClipOperation.Difference, true);
+        p.Box(0, 0, Size.X, Size.Y, 0, Theme.Dimmer);
+        p.Canvas.Restore();
+        p.Frame(hole.Left - 3, hole.Top - 3, frame.X + 6, frame.Y + 6, Theme.PanelRadius + 3, Theme.Yolk, 6);
+        p.Canvas.Restore();
+    }
+
+    void Paint(SKCanvas canvas)
+    {
+        canvas.Save();
+        canvas.Translate(middle.X, middle.Y);
+        canvas.RotateRadians(angle);
+        canvas.Scale(scale);
+        canvas.DrawImage(Picture, -Picture.Width / 2f, -Picture.Height / 2f, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        canvas.Restore();
+    }
+}

@@ -6,59 +6,110 @@ public sealed class EchoTests
 {
     const int Rate = 16_000, Frame = Rate / 50;
 
-    /// <summary>A room of two walls: what the speakers play comes back 60 and 75 ms later.</summary>
-    [Fact]
-    public void The_echo_goes_and_the_voice_stays()
+    readonly Random chance = new(1);
+
+    /// <summary>Noise in syllables, like speech.</summary>
+    void Say(float[] sound, double from, double seconds, float loudness)
     {
-        var random = new Random(1);
-        var echo = new EchoCanceller();
-        var played = new float[12 * Rate];
-        for (var i = 0; i < played.Length; i++)
-            played[i] = (float)((random.NextDouble() - .5) * .6 * Math.Pow(Math.Sin(Math.PI * i / Rate * 2), 2)) + (i > 0 ? .5f * played[i - 1] : 0);
-        double before = 0, after = 0, voice = 0;
-        var spoken = 0.0;
-        for (var at = 0; at + Frame <= played.Length; at += Frame)
+        for (int at = (int)(from * Rate), end = (int)((from + seconds) * Rate); at < end;)
         {
-            var heard = new float[Frame];
-            for (var i = 0; i < Frame; i++)
-            {
-                var t = at + i;
-                heard[i] = (t >= 960 ? .5f * played[t - 960] : 0) + (t >= 1200 ? .2f * played[t - 1200] : 0);
-                if (t >= 9 * Rate)
-                    heard[i] += .3f * MathF.Sin(2 * MathF.PI * 440 * t / Rate);
-            }
-            var power = heard.Sum(s => s * s);
-            echo.Process(heard, played.AsSpan(at, Frame));
-            if (at >= 4 * Rate && at < 9 * Rate)
-                (before, after) = (before + power, after + heard.Sum(s => s * s));
-            else if (at >= 9 * Rate)
-                (voice, spoken) = (voice + heard.Sum(s => s * s), spoken + Frame * .045);
+            var syllable = Math.Min(end - at, Rate / 10 + chance.Next(Rate / 7));
+            var strength = loudness * (.4f + .6f * chance.NextSingle());
+            var last = 0f;
+            for (var i = 0; i < syllable; i++)
+                sound[at++] = last = .6f * last + strength * MathF.Sin(MathF.PI * i / syllable) * (chance.NextSingle() - .5f);
         }
-        Assert.True(after < before / 100, $"{10 * Math.Log10(before / after):0} dB quieter");
-        Assert.InRange(voice / spoken, .5, 1.5);
+    }
+
+    static double Power(ReadOnlySpan<float> sound)
+    {
+        var sum = 0.0;
+        foreach (var sample in sound)
+            sum += sample * sample;
+        return sum;
+    }
+
+    /// <summary>Friend and user take turns, the user as soon as the last echo is over.</summary>
+    /// <param name="later">Milliseconds by which the microphone hears the speakers later.</param>
+    /// <param name="loud">The echo's loudness, as a part of what is played.</param>
+    [Theory]
+    [InlineData(40, .3f)]
+    [InlineData(150, .9f)]
+    [InlineData(400, .1f)]
+    public void Friends_don_t_hear_themselves_and_answers_are_heard_from_the_first_word_on(int later, float loud)
+    {
+        const int turns = 7, turn = 4 * Rate;
+        float[] played = new float[turns * turn], voice = new float[turns * turn];
+        for (var i = 0; i < turns; i++)
+        {
+            Say(played, 4 * i, 2.2, .8f);
+            Say(voice, 4 * i + 2.3 + later * .001, .9, .5f);
+        }
+        // A room of three walls.
+        var heard = new float[played.Length];
+        for (var i = 0; i < heard.Length; i++)
+            heard[i] = voice[i] + loud * (Back(i, 0) + .4f * Back(i, 7) - .2f * Back(i, 18)) + .0005f * (chance.NextSingle() - .5f);
+        var before = heard.ToArray();
+        var echo = new EchoCanceller();
+        for (var at = 0; at < heard.Length; at += Frame)
+            echo.Process(heard.AsSpan(at, Frame), played.AsSpan(at, Frame));
+
+        // The first turn is for learning.
+        for (var i = 1; i < turns; i++)
+        {
+            var echoes = new Range(i * turn, i * turn + (int)(2.2 * Rate));
+            Assert.True(Quieter(echoes) > 15, $"the echo is {Quieter(echoes):0} dB quieter");
+            var answer = i * turn + (int)((2.3 + later * .001) * Rate);
+            foreach (var words in (Range[])[answer..(answer + Rate / 4), answer..(answer + 9 * Rate / 10)])
+                Assert.InRange(Quieter(words), -2, 3);
+        }
+
+        float Back(int at, int milliseconds) => at - (later + milliseconds) * Rate / 1000 is >= 0 and var then ? played[then] : 0;
+
+        double Quieter(Range part) => 10 * Math.Log10(Power(before.AsSpan(part)) / Power(heard.AsSpan(part)));
     }
 
     /// <summary>Whoever wears headphones has no echo, and must not lose the own voice to what the others say.</summary>
     [Fact]
     public void Without_an_echo_nothing_is_taken_away()
     {
-        var random = new Random(1);
+        float[] played = new float[12 * Rate], heard = new float[12 * Rate];
+        Say(played, 0, 12, .8f);
+        for (var i = 0; i < 6; i++)
+            Say(heard, 2 * i + .5, .9, .5f);
+        var before = Power(heard);
         var echo = new EchoCanceller();
-        double before = 0, after = 0;
-        for (var at = 0; at < 8 * Rate; at += Frame)
+        for (var at = 0; at < heard.Length; at += Frame)
+            echo.Process(heard.AsSpan(at, Frame), played.AsSpan(at, Frame));
+        Assert.InRange(Power(heard) / before, .4, 1.1);
+    }
+
+    /// <summary>Whatever happens to the microphone's sound, it never meets anything that was played later than its echo.</summary>
+    [Theory]
+    [InlineData(20, 0, 0)] // late and then all at once
+    [InlineData(0, 5, 0)] // lost
+    [InlineData(0, 0, 10)] // held back for good
+    public void The_microphone_keeps_step_with_the_speakers(int late, int lost, int held)
+    {
+        var sound = new PlayedSound();
+        float[] block = new float[Frame], met = new float[Frame];
+        var waiting = new Queue<int>();
+        for (var now = 0; now < 500; now++)
         {
-            float[] heard = new float[Frame], played = new float[Frame];
-            for (var i = 0; i < Frame; i++)
+            Array.Fill(block, now);
+            sound.Put(block);
+            if (now is < 100 or >= 105 || lost == 0)
+                waiting.Enqueue(now);
+            if (now >= 100 && now < 100 + late)
+                continue;
+            for (var most = late > 0 ? 100 : 1; most > 0 && waiting.Count > (now >= 100 ? held : 0); most--)
             {
-                var t = at + i;
-                var speaks = t % Rate < Rate / 2;
-                heard[i] = speaks ? .27f * MathF.Sin(2 * MathF.PI * 500 * t / Rate) : 0;
-                played[i] = (speaks ? .27f * MathF.Sin(2 * MathF.PI * 900 * t / Rate) : 0) + (float)(random.NextDouble() - .5) * .1f;
+                sound.Take(met);
+                var heard = waiting.Dequeue();
+                if (now < 100 || now > 300)
+                    Assert.InRange(met[0], heard, now);
             }
-            before += heard.Sum(s => s * s);
-            echo.Process(heard, played);
-            after += heard.Sum(s => s * s);
         }
-        Assert.InRange(after / before, .8, 1.1);
+        Assert.Equal(held > 0, sound.IsLeftBehind);
     }
 }

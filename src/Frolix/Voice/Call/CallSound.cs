@@ -20,7 +20,7 @@ sealed class CallSound : ILiveSound, IDisposable
     readonly IOpusEncoder encoder = OpusCodecFactory.CreateEncoder(Rate, 1, OpusApplication.OPUS_APPLICATION_VOIP);
     readonly Decimator ofMicrophone = new(), ofSpeaker = new();
     readonly EchoCanceller echo = new();
-    readonly SoundQueue played = new(Rate / 4);
+    readonly PlayedSound played = new();
     readonly float[] frame = new float[Frame], speaker = new float[Frame], single = new float[Mixer.Block], thinned = new float[Mixer.Block], heardThin = new float[4096];
     readonly byte[] packet = new byte[MostPacket];
     int filled;
@@ -55,10 +55,11 @@ sealed class CallSound : ILiveSound, IDisposable
         foreach (var peer in call.Peers)
             if (Interlocked.Exchange(ref peer.Speech.Loudness, -1) is >= 0 and var loudness)
                 tell(new(CallEventKind.AudioFrames, peer.Number, Loudness: loudness));
-        if (HasMicrophone || now - lastTry < TryAgain)
+        if (HasMicrophone && !played.IsLeftBehind || now - lastTry < TryAgain)
             return;
         lastTry = now;
         app.Microphone.Stop(Hear);
+        played.Restart();
         app.Microphone.Start(Hear);
     }
 
@@ -117,64 +118,5 @@ sealed class CallSound : ILiveSound, IDisposable
     {
         app.Mixer.Live = null;
         app.Microphone.Stop(Hear);
-    }
-}
-
-/// <summary>The 20 ms of a caller that are being played.</summary>
-sealed class CallSpeech
-{
-    const float Approach = .2f;
-
-    readonly float[] sound = new float[JitterBuffer.Frame];
-    int at = JitterBuffer.Frame;
-    float gain = 1;
-    bool isSpoken;
-
-    /// <summary>The mean of the absolute 16-bit samples of the last 20 ms; -1 when nobody has heard any since.</summary>
-    public float Loudness = -1;
-
-    public void Add(Span<float> block, JitterBuffer voice, float volume, double now)
-    {
-        if (at == sound.Length)
-        {
-            at = 0;
-            isSpoken = voice.Pull(sound, now);
-            if (isSpoken)
-                Interlocked.Exchange(ref Loudness, JitterBuffer.Loudness(sound) * 32768);
-        }
-        gain += (volume - gain) * Approach;
-        if (isSpoken)
-            for (var i = 0; i < Mixer.Block; i++)
-            {
-                var sample = sound[at + i] * gain;
-                block[2 * i] += sample;
-                block[2 * i + 1] += sample;
-            }
-        at += Mixer.Block;
-    }
-}
-
-/// <summary>Samples on their way from one thread to another. What is too old is forgotten, what is missing is silence.</summary>
-sealed class SoundQueue(int most)
-{
-    readonly Lock gate = new();
-    readonly Queue<float> samples = new(most);
-
-    public void Put(ReadOnlySpan<float> sound)
-    {
-        lock (gate)
-            foreach (var sample in sound)
-            {
-                if (samples.Count == most)
-                    samples.Dequeue();
-                samples.Enqueue(sample);
-            }
-    }
-
-    public void Take(Span<float> sound)
-    {
-        lock (gate)
-            for (var i = 0; i < sound.Length; i++)
-                sound[i] = samples.TryDequeue(out var sample) ? sample : 0;
     }
 }

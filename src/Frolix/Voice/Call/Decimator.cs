@@ -1,3 +1,6 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
 namespace Frolix.Voice;
 
 /// <summary>Turns 48,000 samples a second into 16,000, without what those can't hold.</summary>
@@ -21,9 +24,18 @@ sealed class Decimator
             if (++phase < Factor)
                 continue;
             phase = 0;
-            thinned[count++] = EchoCanceller.Dot(past.AsSpan(at, Taps), Filter);
+            thinned[count++] = Dot(past.AsSpan(at, Taps), Filter);
         }
         return count;
+    }
+
+    static float Dot(ReadOnlySpan<float> a, ReadOnlySpan<float> b)
+    {
+        ReadOnlySpan<Vector<float>> x = MemoryMarshal.Cast<float, Vector<float>>(a), y = MemoryMarshal.Cast<float, Vector<float>>(b);
+        var sum = Vector<float>.Zero;
+        for (var i = 0; i < x.Length; i++)
+            sum += x[i] * y[i];
+        return Vector.Sum(sum);
     }
 
     /// <summary>A low pass below 7 kHz, with a Blackman window.</summary>

@@ -1,0 +1,37 @@
+using Frolix.Engine;
+
+namespace Frolix.Voice;
+
+/// <summary>The 20 ms of a caller that are being played.</summary>
+sealed class CallSpeech
+{
+    const float Approach = .2f;
+
+    readonly float[] sound = new float[JitterBuffer.Frame];
+    int at = JitterBuffer.Frame;
+    float gain = 1;
+    bool isSpoken;
+
+    /// <summary>The mean of the absolute 16-bit samples of the last 20 ms; -1 when nobody has heard any since.</summary>
+    public float Loudness = -1;
+
+    public void Add(Span<float> block, JitterBuffer voice, float volume, double now)
+    {
+        if (at == sound.Length)
+        {
+            at = 0;
+            isSpoken = voice.Pull(sound, now);
+            if (isSpoken)
+                Interlocked.Exchange(ref Loudness, JitterBuffer.Loudness(sound) * 32768);
+        }
+        gain += (volume - gain) * Approach;
+        if (isSpoken)
+            for (var i = 0; i < Mixer.Block; i++)
+            {
+                var sample = sound[at + i] * gain;
+                block[2 * i] += sample;
+                block[2 * i + 1] += sample;
+            }
+        at += Mixer.Block;
+    }
+}

@@ -92,6 +92,9 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
     {
         (btn_start.Active, go_wait_start.Active, lbl_total.Active) = (room.isHost, !room.isHost, room.isHost);
         lbl_total.Arguments = [room.playerCount];
+        (go_quit.Key, go_quit.Buttons[0].Key, go_quit.Buttons[0].Icon) = room.isHost
+            ? ("RoomSetting_quit_host", "RoomSetting_btn_lobby", "home")
+            : ("RoomSetting_quit_client", "common_btn_leave", "leave");
         go_suspend.Active = room.roomStatus.suspended && !room.isHost && hasFinishedShowing;
         foreach (var cards in go_root!.Tree().OfType<ChoiceCards>())
             cards.Show(room.settings, room.isHost);
@@ -107,7 +110,6 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
     /// <summary>Asks first; a page that follows another one may just go back to it.</summary>
     protected virtual void Back()
     {
-        go_quit.Key = room.isHost ? "RoomSetting_quit_host" : "RoomSetting_quit_client";
         go_quit.Active = true;
     }
 

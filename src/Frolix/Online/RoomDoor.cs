@@ -63,7 +63,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     public void Refuse(Wolf.Response response)
     {
         room().Leave();
-        user.dialog.Show(Wolf.Helper.ErrorString(response.code), null);
+        user.dialog.Show(Wolf.Helper.ErrorString(response), null);
     }
 
     async Task PostProfile()

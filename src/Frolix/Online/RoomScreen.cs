@@ -76,6 +76,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
         room.OnNamedHost += WhenOpen(() => SpeechNote.Say("Room_new_host"));
         room.OnChangedToClient += WhenOpen(Redraw);
         room.OnRoomStatusChanged += WhenOpen(StatusChanged);
+        room.OnPlayerEvent += knock => WhenOpen(() => SayWhoWaits(knock))();
         room.OnDisconnected += WhenOpen(OnDisconnected);
         room.OnSyncTimeout += WhenOpen(OnDisconnected);
         Platform.Current.Suspended += OnSuspended;
@@ -85,6 +86,13 @@ public abstract class RoomScreen : GenericMenuViewComponent
     {
         base.removeListeners();
         Platform.Current.Suspended -= OnSuspended;
+    }
+
+    /// <summary>Somebody wants to join a game that is under way.</summary>
+    static void SayWhoWaits(Wolf.PlayerEvent knock)
+    {
+        if (room.isHost && !room.d_players.ContainsKey(knock.uid))
+            SpeechNote.Say("Room_knock", Wolf.Cut(knock.msg, Wolf.MostOfName));
     }
 
     /// <summary>For the room's events: runs only while the view is on the stack.</summary>

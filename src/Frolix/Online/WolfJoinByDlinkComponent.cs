@@ -166,7 +166,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         if (response.failed)
         {
             Back();
-            user.dialog.Show(Wolf.Helper.ErrorString(response.code), null);
+            user.dialog.Show(Wolf.Helper.ErrorString(response), null);
             return;
         }
         user.menu.RemoveAllViews();

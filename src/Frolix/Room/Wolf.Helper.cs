@@ -22,6 +22,14 @@ partial class Wolf
             _ => "",
         };
 
+        /// <summary>Why a room couldn't be joined, with the name of its game where that helps.</summary>
+        public static string ErrorString(Response response) => response.code switch
+        {
+            ResponseCode.ROOM_ALREADY_STARTED => user.loc("error_already_started_game", user.loc($"game_{response.game}")),
+            ResponseCode.ROOM_TYPE_MISMATCH => user.loc("error_type_game", user.loc($"game_{response.game}")),
+            _ => ErrorString(response.code),
+        };
+
         /// <summary>Whether the server still has the room; null when nobody knows, so that a saved room isn't forgotten for a bad connection.</summary>
         public static async Task<bool?> CheckIfExists(string id)
         {

@@ -25,7 +25,14 @@ partial class WolfRoom
 
     /// <summary>Enters a room, or comes back to one whose game has started. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
     /// <param name="_ip">The server; empty for the one that the room's code tells.</param>
-    public Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, string _ip = "") => Join(game, room, _ip);
+    public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, string _ip = "")
+    {
+        var response = await Join(game, room, _ip);
+        // A message from somebody who isn't among the players is a knock at the door.
+        if (response.code == Wolf.ResponseCode.ROOM_ALREADY_STARTED)
+            socket.UploadPlayerEvent(new() { uid = self_uid, msg = createSelfPlayerFromScratch().name });
+        return response;
+    }
 
     protected override void Entered(Wolf.Response response) => SyncTimeSuccess(response.RTT, response.serverTime);
 

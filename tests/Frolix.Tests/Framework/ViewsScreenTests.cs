@@ -136,20 +136,6 @@ public class ViewsScreenTests
         world.Screen("Dialog").go_root!.Active = true;
         world.Stage.Tap("Dialog button");
         Assert.Equal(["click", "Generic", "dialog"], heard);
-
-        // A result comes up under a finger that is still playing.
-        var button = (PlainButton)world.Stage.Find("Dialog button")!;
-        using (world.Stage.Platform.Enter())
-        {
-            (button.Unhurried, button.Active) = (true, false);
-            button.Active = true;
-        }
-        world.Stage.Run(.8);
-        world.Stage.Tap("Dialog button");
-        Assert.Equal(3, heard.Count);
-        world.Stage.Run(.2);
-        world.Stage.Tap("Dialog button");
-        Assert.Equal(6, heard.Count);
         GenericMenuViewBtn.PlayGenericSFX = null;
     }
 

@@ -44,8 +44,25 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.False(Sees(1, "6") || Sees(2, "6"));
 
         players[0].Press(Key.Escape);
-        Tap(0, "Leave");
+        Tap(0, "Back to the lobby");
         players.Until(() => Sees(0, Next) && Sees(1, "Ready") && Sees(2, "Ready"));
+    }
+
+    [Fact]
+    public void Who_comes_too_late_hears_what_is_played_and_the_host_who_waits()
+    {
+        var code = Host(0);
+        Join(1, code);
+        Tap(0, Ready);
+        Tap(1, Ready);
+        Tap(0, Next);
+        players.Until(() => Sees(1, HostChooses));
+        Tap(2, "Join a room");
+        players[2].Type(code);
+        players[2].Press(Key.Enter);
+        players.Until(() => Sees(2, "They are in the middle of Mastermind. Join them for the next game."));
+        players.Until(() => Sees(0, "P2 is at the door and joins in after this game"));
+        Assert.False(Sees(1, "P2 is at the door and joins in after this game"));
     }
 
     [Fact]

@@ -47,7 +47,7 @@ public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
         players.Until(() => Sees(1, "What shall we play?"));
         // Back to the lobby, where only those who are there count.
         Back(0);
-        Tap(0, "Leave");
+        Tap(0, "Back to the lobby");
         players.Until(() => Sees(0, "Players: 2") && Sees(2, "Players: 2"));
     }
 

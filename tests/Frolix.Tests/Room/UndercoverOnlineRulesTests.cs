@@ -143,6 +143,26 @@ public sealed class UndercoverOnlineRulesTests
         Assert.Equal(StateID.spy_end, status().state);
     }
 
+    [Fact]
+    public void Two_are_too_few_and_those_who_are_out_are_not_left_alone_with_a_vote()
+    {
+        using var table = new Table();
+        var two = table.Open(GameID.spy, "b");
+        two[0].Do(room => room.StartGame());
+        Assert.Equal(StatusID.waiting, two[0].Room.roomStatus.status);
+
+        using var other = new Table();
+        var seats = Play(other, "CCCCS");
+        Vote(other, seats, "aaaab");
+        foreach (var seat in seats[1..])
+            seat.Do(room => room.Leave());
+        var status = seats[0].Room.roomStatus;
+        other.Run(25);
+        Assert.Equal(StateID.spy_vote, status.state);
+        other.Run(10);
+        Assert.Equal((StateID.spy_end, "Cover"), (status.state, status.target));
+    }
+
     /// <summary>It had told who is out, but not what follows.</summary>
     [Fact]
     public void A_host_that_is_lost_in_the_middle_of_a_result_leaves_no_dead_end()

@@ -26,13 +26,6 @@ public class GenericMenuViewBtn : Component
     public string s_sfx = "";
     public Action? a_callback;
 
-    /// <summary>See <see cref="ScreenButton.Unhurried"/>.</summary>
-    public bool b_unhurried;
-
-    /// <summary>Seconds for which an unhurried button has to be there before a tap counts.</summary>
-    const double Breath = 1;
-
-    double shownAt;
     GenericMenuViewComponent? belong;
 
     /// <summary>The screen that owns the button: the nearest one above it.</summary>
@@ -54,8 +47,6 @@ public class GenericMenuViewBtn : Component
         if (Object is Widget widget and not ScreenButton)
             widget.Tapped += OnClick;
     }
-
-    protected override void OnEnable() => shownAt = Clocks.RealTime;
 
     /// <summary>What covers the button, such as a question over the screen, keeps a key from it as it does a finger.</summary>
     internal bool IsInReach
@@ -88,8 +79,6 @@ public class GenericMenuViewBtn : Component
 
     public void clicked()
     {
-        if (b_unhurried && Clocks.RealTime - shownAt < Breath)
-            return;
         if (menuViewController_runtime is { } stack)
         {
             if (comp_belong is { } screen

@@ -39,13 +39,6 @@ public abstract class ScreenButton : Widget
         set => Btn.b_dontPlayGenericSfx = value;
     }
 
-    /// <summary>For what leads away from a result: taps count after a second, so that none that was meant for the game takes its end away.</summary>
-    public bool Unhurried
-    {
-        get => Btn.b_unhurried;
-        set => Btn.b_unhurried = value;
-    }
-
     protected override bool TakesFocus => true;
 
     protected override void OnTap() => Btn.OnClick();

@@ -24,6 +24,7 @@ static class CoverOnline
         Guide = () => [.. Enumerable.Range(1, 4).Select(page => new GuidePage($"Cover_Online_guide_{page}", $"undercover-{page}"))],
         Ended = Wolf.StatusID.spy_end,
         EndState = Wolf.StateID.spy_end,
+        LeastPlayers = WolfRoom.LeastForUndercover,
         LoadSettings = () => user.data.LoadSettings_Cover(),
         SaveSettings = () => user.data.SaveSettings_Cover(),
         SettingsFit = room => room.settings.civs == room.playerCount,

@@ -10,8 +10,8 @@ namespace Frolix.Games.Undercover;
 /// <summary>How a vote came out, and what is left for those who are out.</summary>
 partial class CoverOnline_PlayingComponent
 {
-    /// <summary>Seconds after which the screen goes on by itself for those who only watch.</summary>
-    const double Look = 3;
+    /// <summary>Seconds after which the screen goes on by itself: for those who only watch, and for those whose vote the others need.</summary>
+    const double Look = 3, LongLook = 30;
 
     /// <summary>The outcome that is shown, and its votes; null while the game goes on.</summary>
     Wolf.RoomEvent? result;
@@ -97,8 +97,7 @@ partial class CoverOnline_PlayingComponent
         if (result is { } shown)
             told = (room.ID, room.roomStatus.round, shown.day, shown.id);
         UpdateControls();
-        if (!room.Undercover_IsIn(room.self_uid))
-            new Sequence(count, unscaled: true).Wait(Look).Call(Next);
+        new Sequence(count, unscaled: true).Wait(room.Undercover_IsIn(room.self_uid) ? LongLook : Look).Call(Next);
     }
 
     /// <summary>From an outcome to whatever the room is at by now.</summary>

@@ -97,14 +97,22 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         if (status.trigger is { id: Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve or Wolf.EventID.spy_resolve_tie or Wolf.EventID.spy_resolve_kill } trigger)
             ShowResult(trigger, animate: told != (room.ID, status.round, trigger.day, trigger.id));
         else
+        {
             ShowPhase();
+            GoToEnd();
+        }
     }
 
     protected override void OnFinishShow()
     {
         base.OnFinishShow();
-        // Who comes after the end goes straight to it.
-        if (room.roomStatus.state == Wolf.StateID.spy_end && result == null)
+        GoToEnd();
+    }
+
+    /// <summary>Who comes after the end goes straight to it, and so does everybody when no vote has led there.</summary>
+    void GoToEnd()
+    {
+        if (hasFinishedShowing && room.roomStatus.state == Wolf.StateID.spy_end && result == null)
             Next();
     }
 

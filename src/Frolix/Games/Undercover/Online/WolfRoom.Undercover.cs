@@ -10,7 +10,8 @@ namespace Frolix.Room;
 /// </summary>
 partial class WolfRoom
 {
-    const int LeastForUndercover = 2;
+    /// <summary>Of two, each would know who the other is.</summary>
+    internal const int LeastForUndercover = 3;
 
     /// <summary>Those who would play if the game began now. Whoever is gone by then gets no card, which nobody would describe.</summary>
     public Wolf.Player[] Undercover_Players() => [.. d_players.Values.Where(player => !player.disconnected)];
@@ -145,8 +146,14 @@ partial class WolfRoom
         // Everybody who is here has seen the last result and voted anew; waiting for the others must not show it again.
         if (missing.Length > 0 && missing.All(info => IsAbsent(info.uid)))
             roomStatus.trigger = null;
-        if (votes.Count == 0 || !IsLongGone(missing) && !HasWaitedForAbsent(missing))
+        if (!IsLongGone(missing) && !HasWaitedForAbsent(missing))
             return;
+        if (votes.Count == 0)
+        {
+            // Only those who are out are still here, and nobody can find the undercover any more.
+            EnterState(Wolf.StateID.spy_end, null, -1, $"{CoverGame.Role.Cover}", true);
+            return;
+        }
         foreach (var info in missing)
             MarkLeft(info.uid, true);
         Resolve(votes);

@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Net;
 using Frolix.Server.Calls;
+using Frolix.Server.Guests;
 using Frolix.Server.Rooms;
 using Frolix.Server.Web;
 using Frolix.Wire;
@@ -18,15 +19,34 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     const int MaxDeliveries = 1_000_000;
 
     readonly ConcurrentQueue<Action> underWay = new();
+    readonly List<Connection> lines = [];
+
+    /// <summary>Null while there is no server.</summary>
+    RoomStore? rooms = rooms;
 
     /// <summary>Answers the server's plain HTTP requests, whatever host they name, at once.</summary>
-    public HttpMessageHandler Http { get; } = new HttpHandler(new(rooms, dataFolder));
+    public HttpMessageHandler Http => field ??= new HttpHandler(() => rooms == null ? null : new(rooms, dataFolder));
 
     /// <summary>A connection that opens at the next delivery after <see cref="RoomConnection.ConnectAsync"/>.</summary>
-    public RoomConnection Connect(Action<Action> post) => new Connection(rooms, underWay, post);
+    public RoomConnection Connect(Action<Action> post) => new Connection(this, post);
 
     /// <summary>Listens for a call; its frames are delivered like everything else. Null when that is not possible.</summary>
-    public CallMember? Call(string address, Action<byte[]> received) => rooms.Calls.Listen(address, frame => underWay.Enqueue(() => received(frame)));
+    public CallMember? Call(string address, Action<byte[]> received) => rooms?.Call(rooms.Households.Of(null), address, frame =>
+    {
+        if (frame.Length > 0)
+            underWay.Enqueue(() => received(frame));
+    });
+
+    /// <summary>The server's process ends from one moment to the next, and all lines with it.</summary>
+    public void Kill()
+    {
+        rooms = null;
+        foreach (var line in lines.ToArray())
+            line.Break();
+    }
+
+    /// <summary>Another server comes in its place.</summary>
+    public void Start(RoomStore store) => rooms = store;
 
     /// <summary>Delivers what was sent first; false when nothing is under way.</summary>
     public bool DeliverNext()
@@ -40,7 +60,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     /// <summary>Delivers everything, also what is sent in answer, and lets the server look after its rooms.</summary>
     public void DeliverAll()
     {
-        rooms.Sweep();
+        rooms?.Sweep();
         for (var count = 0; DeliverNext(); count++)
             if (count == MaxDeliveries)
                 throw new InvalidOperationException("the players answer each other without end");
@@ -50,22 +70,33 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     public static void Break(RoomConnection connection) => ((Connection)connection).Break();
 
     /// <summary>The same for the line of a player in a room.</summary>
-    public void Break(string room, string uid) => ((Connection)rooms.Find(room, uid)!).Break();
+    public void Break(string room, string uid) => ((Connection)rooms!.Find(room, uid)!).Break();
 
-    sealed class Connection(RoomStore rooms, ConcurrentQueue<Action> underWay, Action<Action> post) : RoomConnection(post), IRoomPeer
+    sealed class Connection(MemoryNetwork network, Action<Action> post) : RoomConnection(post), IRoomPeer
     {
+        RoomStore? rooms;
         bool open;
         bool broken;
+
+        public Household Household => rooms!.Households.Of(null);
 
         public void Break()
         {
             (open, broken) = (false, true);
-            rooms.Leave(this, goodbye: false);
+            network.lines.Remove(this);
+            rooms?.Leave(this, goodbye: false);
             End();
         }
 
         protected override void Open() => Deliver(() =>
         {
+            rooms = network.rooms;
+            if (rooms == null)
+            {
+                End();
+                return;
+            }
+            network.lines.Add(this);
             open = true;
             Opened();
         });
@@ -73,7 +104,11 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
         protected override void Shut()
         {
             open = false;
-            Deliver(() => rooms.Leave(this, goodbye: true));
+            Deliver(() =>
+            {
+                network.lines.Remove(this);
+                rooms?.Leave(this, goodbye: true);
+            });
         }
 
         protected override bool Send(Packet packet)
@@ -81,7 +116,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
             if (!open)
                 return false;
             var frame = packet.Frame(4);
-            Deliver(() => rooms.Receive(this, Packet.Decode(frame, 4)));
+            Deliver(() => rooms!.Receive(this, Packet.Decode(frame, 4)));
             return true;
         }
 
@@ -91,7 +126,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
             Deliver(() => Receive(Packet.Decode(frame, 4)));
         }
 
-        void IRoomPeer.Ask(Action<bool> answered) => underWay.Enqueue(() => answered(open));
+        void IRoomPeer.Ask(Action<bool> answered) => network.underWay.Enqueue(() => answered(open));
 
         void IRoomPeer.Close() => Deliver(() =>
         {
@@ -99,17 +134,18 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
             End();
         });
 
-        void Deliver(Action delivery) => underWay.Enqueue(() =>
+        void Deliver(Action delivery) => network.underWay.Enqueue(() =>
         {
             if (!broken)
                 delivery();
         });
     }
 
-    sealed class HttpHandler(WebAnswers answers) : HttpMessageHandler
+    sealed class HttpHandler(Func<WebAnswers?> server) : HttpMessageHandler
     {
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
+            var answers = server() ?? throw new HttpRequestException("There is no server.");
             var http = new DefaultHttpContext();
             http.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget = request.RequestUri!.PathAndQuery;
             http.Request.Method = request.Method.Method;

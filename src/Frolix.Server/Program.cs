@@ -3,7 +3,7 @@ using Frolix.Server;
 
 const string Usage = """
     usage: Frolix.Server [--port 5005] [--while-used]
-      --while-used   ends by itself some minutes after the last room, and not with the terminal
+      --while-used   for this machine alone: ends by itself some minutes after the last room, and not with the terminal
     """;
 var patience = TimeSpan.FromMinutes(5);
 
@@ -20,7 +20,7 @@ for (var i = 0; i < args.Length; i++)
 }
 
 var data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Frolix.Server");
-await using var server = new RoomServer(TimeProvider.System, data);
+await using var server = new RoomServer(TimeProvider.System, data, isPrivate: whileUsed);
 if (!await server.StartAsync(port))
     return Fail($"port {port} cannot be used, perhaps another server has it");
 

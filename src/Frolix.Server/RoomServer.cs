@@ -1,3 +1,5 @@
+using System.Globalization;
+using System.Net;
 using Frolix.Server.Calls;
 using Frolix.Server.Rooms;
 using Frolix.Server.Web;
@@ -8,6 +10,7 @@ using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
+using Microsoft.AspNetCore.Server.Kestrel.Core;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
 
@@ -17,18 +20,23 @@ namespace Frolix.Server;
 /// The room server on a port: Socket.IO for the rooms, plain HTTP and the meeting place of calls beside it. It may run inside the app;
 /// nothing is loaded before <see cref="StartAsync"/>.
 /// </summary>
-/// <param name="dataFolder">Where players' pictures and letters are kept; it is made when the first one comes.</param>
-public sealed class RoomServer(TimeProvider time, string dataFolder) : IAsyncDisposable
+/// <param name="dataFolder">Where rooms, players' pictures and letters are kept; it is made when the first one comes.</param>
+/// <param name="isPrivate">Only this machine can reach it.</param>
+public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPrivate = false) : IAsyncDisposable
 {
     const int MaxRequestBytes = 1 << 20;
     const int MaxConnections = RoomStore.MaxRooms * 10; // larger groups are rare
-    static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(5);
+
+    /// <summary>The web server keeps so much for each connection that isn't read fast enough, in either direction.</summary>
+    const int LineBuffer = 40 << 10;
+
+    static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5);
     static readonly TimeSpan StopLimit = TimeSpan.FromSeconds(3);
 
-    readonly RoomStore rooms = new(time, Random.Shared);
+    readonly RoomStore rooms = new(time);
     CancellationTokenSource stopping = new();
     WebApplication? web;
-    ITimer? sweeper;
+    Task sweeping = Task.CompletedTask;
     StunAnswers? stun;
 
     /// <summary>There is a room; when nobody is in it, somebody may still come back.</summary>
@@ -37,7 +45,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder) : IAsyncDis
     /// <summary>The port it listens on, 0 while it does not.</summary>
     public int Port { get; private set; }
 
-    /// <summary>Listens on every network interface. False when the port is taken or may not be used.</summary>
+    /// <summary>Listens, and goes on with the rooms that the last server at this port had. False when the port is taken or may not be used.</summary>
     /// <param name="port">0 takes any free port.</param>
     public async Task<bool> StartAsync(int port)
     {
@@ -48,12 +56,23 @@ public sealed class RoomServer(TimeProvider time, string dataFolder) : IAsyncDis
             kestrel.AddServerHeader = false;
             kestrel.Limits.MaxRequestBodySize = MaxRequestBytes;
             kestrel.Limits.MaxConcurrentUpgradedConnections = MaxConnections;
-            kestrel.ListenAnyIP(port);
+            kestrel.Limits.MaxRequestBufferSize = LineBuffer;
+            kestrel.Limits.MaxResponseBufferSize = LineBuffer;
+            if (isPrivate)
+                kestrel.Listen(IPAddress.Loopback, port, LetIn);
+            else
+                kestrel.ListenAnyIP(port, LetIn);
         });
         var starting = builder.Build();
         starting.UseWebSockets(new() { KeepAliveInterval = Timeout.InfiniteTimeSpan });
         var answers = new WebAnswers(rooms, dataFolder);
-        starting.Run(http => AnswerAsync(http, answers));
+        // Who comes at once waits until the rooms are there. Only the port tells that no other server has them.
+        var ready = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        starting.Run(async http =>
+        {
+            await ready.Task.ConfigureAwait(false);
+            await AnswerAsync(http, answers).ConfigureAwait(false);
+        });
         stopping = new();
         try
         {
@@ -65,10 +84,12 @@ public sealed class RoomServer(TimeProvider time, string dataFolder) : IAsyncDis
             return false;
         }
         web = starting;
-        sweeper = time.CreateTimer(_ => rooms.Sweep(), null, SweepInterval, SweepInterval);
         var addresses = starting.Services.GetRequiredService<IServer>().Features.GetRequiredFeature<IServerAddressesFeature>().Addresses;
         Port = BindingAddress.Parse(addresses.First()).Port;
-        stun = StunAnswers.Start(Port);
+        rooms.Keep(Path.Combine(dataFolder, "rooms", Port.ToString(CultureInfo.InvariantCulture)));
+        ready.SetResult();
+        sweeping = SweepAsync(stopping.Token);
+        stun = StunAnswers.Start(isPrivate ? IPAddress.Loopback : IPAddress.IPv6Any, Port);
         return true;
     }
 
@@ -78,18 +99,51 @@ public sealed class RoomServer(TimeProvider time, string dataFolder) : IAsyncDis
         if (web is not { } running)
             return;
         (web, Port) = (null, 0);
-        sweeper?.Dispose();
         stun?.Dispose();
         await stopping.CancelAsync().ConfigureAwait(false);
         using var limit = new CancellationTokenSource(StopLimit, time);
         await running.StopAsync(limit.Token).ConfigureAwait(false);
         await running.DisposeAsync().ConfigureAwait(false);
+        await sweeping.ConfigureAwait(false);
+        rooms.WriteJournals();
     }
 
     public ValueTask DisposeAsync() => new(StopAsync());
 
+    async Task SweepAsync(CancellationToken stop)
+    {
+        using var timer = new PeriodicTimer(SweepInterval, time);
+        try
+        {
+            while (await timer.WaitForNextTickAsync(stop).ConfigureAwait(false))
+                rooms.Sweep();
+        }
+        catch (OperationCanceledException)
+        {
+        }
+    }
+
+    void LetIn(ListenOptions listening) => listening.Use(next => async connection =>
+    {
+        var household = rooms.Households.Of((connection.RemoteEndPoint as IPEndPoint)?.Address);
+        if (!household.Connect())
+        {
+            connection.Abort();
+            return;
+        }
+        try
+        {
+            await next(connection).ConfigureAwait(false);
+        }
+        finally
+        {
+            household.Disconnect();
+        }
+    });
+
     async Task AnswerAsync(HttpContext http, WebAnswers answers)
     {
+        var household = rooms.Households.Of(http.Connection.RemoteIpAddress);
         if (http.Request.Headers.ContainsKey("Origin"))
         {
             http.Response.StatusCode = StatusCodes.Status403Forbidden; // a web page in somebody's browser
@@ -97,7 +151,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder) : IAsyncDis
         else if (http.Request.Path == "/conferenceapp" && http.WebSockets.IsWebSocketRequest)
         {
             using var socket = await http.WebSockets.AcceptWebSocketAsync(CallSocket.Options).ConfigureAwait(false);
-            await new CallSocket(socket, rooms.Calls).RunAsync(stopping.Token).ConfigureAwait(false);
+            await new CallSocket(socket, household, rooms).RunAsync(stopping.Token).ConfigureAwait(false);
         }
         else if (!http.Request.Path.StartsWithSegments("/socket.io"))
         {
@@ -107,7 +161,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder) : IAsyncDis
         {
             using var socket = await http.WebSockets.AcceptWebSocketAsync().ConfigureAwait(false);
             var version = http.Request.Query["EIO"] == "3" ? 3 : 4;
-            await new SocketPeer(socket, version, rooms, time).RunAsync(stopping.Token).ConfigureAwait(false);
+            await new SocketPeer(socket, version, household, rooms, time).RunAsync(stopping.Token).ConfigureAwait(false);
         }
         else
         {

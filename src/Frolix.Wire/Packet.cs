@@ -23,6 +23,9 @@ public sealed class Packet
 {
     const byte Version3Prefix = 4;
 
+    /// <summary>The memory that one packet may take where nobody says otherwise.</summary>
+    const long AnyCost = 512 << 20;
+
     readonly Lazy<ReadOnlyMemory<byte>> frame;
     readonly Lazy<long> weight;
 
@@ -41,8 +44,10 @@ public sealed class Packet
 
     internal string NameSpace { get; }
 
-    /// <summary>The bytes as which it came; 0 when it was made here.</summary>
+    /// <summary>The bytes as which it came, and about what it takes in memory; 0 when it was made here.</summary>
     internal int Size { get; private init; }
+
+    internal int Cost { get; private init; }
 
     /// <summary>About how many bytes it takes, known without encoding it.</summary>
     internal long Weight => weight.Value;
@@ -61,13 +66,13 @@ public sealed class Packet
     internal ReadOnlyMemory<byte> Frame(int version) => version == 3 ? frame.Value : frame.Value[1..];
 
     /// <exception cref="InvalidDataException">The frame holds no packet that a peer may send.</exception>
-    internal static Packet Decode(ReadOnlyMemory<byte> frame, int version)
+    internal static Packet Decode(ReadOnlyMemory<byte> frame, int version, long mostCost = AnyCost)
     {
         if (version == 3)
             frame = frame.Length > 0 && frame.Span[0] == Version3Prefix ? frame[1..] : throw new InvalidDataException("no message");
         try
         {
-            return Decode(new MessagePackReader(frame), frame.Length);
+            return Decode(new MessagePackReader(frame), frame.Length, mostCost);
         }
         catch (Exception e) when (e is MessagePackSerializationException or EndOfStreamException or OverflowException)
         {
@@ -82,7 +87,7 @@ public sealed class Packet
         try
         {
             if (WireJson.Parse(json) is WireMap map && map.GetValueOrDefault("type") is long type)
-                return Checked(type, map.GetValueOrDefault("data"), null, map.GetValueOrDefault("nsp") as string, json.Length);
+                return Checked(type, map.GetValueOrDefault("data"), null, map.GetValueOrDefault("nsp") as string, json.Length, 0);
         }
         catch (JsonException)
         {
@@ -90,8 +95,9 @@ public sealed class Packet
         throw new InvalidDataException("no packet");
     }
 
-    static Packet Decode(MessagePackReader reader, int size)
+    static Packet Decode(MessagePackReader reader, int size, long mostCost)
     {
+        var left = mostCost;
         long type = -1;
         long? id = null;
         object? data = null;
@@ -100,25 +106,25 @@ public sealed class Packet
         {
             switch (reader.ReadString())
             {
-                case "type": type = ReadWhole(ref reader) ?? -1; break;
-                case "data": data = WireValue.Read(ref reader); break;
+                case "type": type = ReadWhole(ref reader, ref left) ?? -1; break;
+                case "data": data = WireValue.Read(ref reader, ref left); break;
                 case "nsp": nameSpace = reader.ReadString(); break;
-                case "id": id = ReadWhole(ref reader); break;
+                case "id": id = ReadWhole(ref reader, ref left); break;
                 default: reader.Skip(); break;
             }
         }
-        return reader.End ? Checked(type, data, id, nameSpace, size) : throw new InvalidDataException("trailing bytes");
+        return reader.End ? Checked(type, data, id, nameSpace, size, (int)(mostCost - left)) : throw new InvalidDataException("trailing bytes");
     }
 
     /// <summary>JavaScript may write a whole number as a float, and an absent one as undefined.</summary>
-    static long? ReadWhole(ref MessagePackReader reader) => WireValue.Read(ref reader) switch
+    static long? ReadWhole(ref MessagePackReader reader, ref long left) => WireValue.Read(ref reader, ref left) switch
     {
         long whole => whole,
         double number => (long)number,
         _ => null,
     };
 
-    static Packet Checked(long type, object? data, long? id, string? nameSpace, int size)
+    static Packet Checked(long type, object? data, long? id, string? nameSpace, int size, int cost)
     {
         var kind = (PacketType)type switch
         {
@@ -134,7 +140,7 @@ public sealed class Packet
             _ => false,
         };
         return valid && nameSpace is not null
-            ? new(kind, data, id, nameSpace) { Size = size }
+            ? new(kind, data, id, nameSpace) { Size = size, Cost = cost }
             : throw new InvalidDataException("no packet");
     }
 

@@ -13,6 +13,17 @@ namespace Frolix.Wire;
 sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimeProvider time)
 {
     const int MaxQueuedBytes = 32 << 20;
+    const int MaxText = 10_000;
+
+    /// <summary>The web server keeps what it is given until the other end has taken it, so it gets so much at once.</summary>
+    const int Part = 16 << 10;
+
+    /// <summary>What the buffer holds on to between two packets.</summary>
+    const int SmallBuffer = 4 << 10;
+
+    /// <summary>Packets after which others have their turn, however fast this peer sends.</summary>
+    const int Turn = 32;
+
     static readonly TimeSpan Farewell = TimeSpan.FromSeconds(2);
 
     /// <param name="Packet">Is encoded when its turn comes; null when the bytes are there.</param>
@@ -26,6 +37,15 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     public required Action<string> EngineTextReceived { get; init; }
 
     public required Action<Packet> PacketReceived { get; init; }
+
+    /// <summary>What a packet may take in memory.</summary>
+    public long MaxCost { get; init; } = 512 << 20;
+
+    /// <summary>Takes memory for what is under way, or gives it back when negative. False ends the connection.</summary>
+    public Func<long, bool> Hold { get; init; } = _ => true;
+
+    /// <summary>How long the next packet has to wait.</summary>
+    public Func<TimeSpan> Pause { get; init; } = () => TimeSpan.Zero;
 
     /// <summary>The other end closes the connection when a packet is larger.</summary>
     public int MaxSent { get; set; } = int.MaxValue;
@@ -77,13 +97,20 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
         {
             Close();
             await sending.ConfigureAwait(false);
+            while (frames.Reader.TryRead(out var unsent))
+                Hold(-unsent.Weight);
         }
     }
 
     bool Queue(Frame frame)
     {
-        if (Interlocked.Add(ref queuedBytes, frame.Weight) <= MaxQueuedBytes)
-            return frames.Writer.TryWrite(frame);
+        if (Interlocked.Add(ref queuedBytes, frame.Weight) <= MaxQueuedBytes && Hold(frame.Weight))
+        {
+            if (frames.Writer.TryWrite(frame))
+                return true;
+            Hold(-frame.Weight);
+            return false;
+        }
         _ = silence.CancelAsync(); // not here: the caller may hold a lock that the end of the connection needs
         return false;
     }
@@ -94,8 +121,18 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
         {
             await foreach (var frame in frames.Reader.ReadAllAsync().ConfigureAwait(false))
             {
-                await socket.SendAsync(frame.Packet?.Frame(version) ?? frame.Bytes, frame.Type, true, silence.Token).ConfigureAwait(false);
-                Interlocked.Add(ref queuedBytes, -frame.Weight);
+                try
+                {
+                    var bytes = frame.Packet?.Frame(version) ?? frame.Bytes;
+                    for (; bytes.Length > Part; bytes = bytes[Part..])
+                        await socket.SendAsync(bytes[..Part], frame.Type, false, silence.Token).ConfigureAwait(false);
+                    await socket.SendAsync(bytes, frame.Type, true, silence.Token).ConfigureAwait(false);
+                }
+                finally
+                {
+                    Interlocked.Add(ref queuedBytes, -frame.Weight);
+                    Hold(-frame.Weight);
+                }
             }
             if (socket.State is WebSocketState.Open or WebSocketState.CloseReceived)
                 await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, silence.Token).ConfigureAwait(false);
@@ -109,24 +146,51 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     async Task ReceiveAsync()
     {
         var buffer = new ArrayBufferWriter<byte>();
-        while (true)
+        var held = 0;
+        try
         {
-            buffer.ResetWrittenCount();
-            ValueWebSocketReceiveResult part;
-            do
+            for (var count = 1; ; count++)
             {
-                part = await socket.ReceiveAsync(buffer.GetMemory(2048), silence.Token).ConfigureAwait(false);
-                buffer.Advance(part.Count);
-                if (buffer.WrittenCount > maxReceived)
-                    throw new InvalidDataException("the frame is too large");
-            } while (!part.EndOfMessage);
+                ValueWebSocketReceiveResult part;
+                do
+                {
+                    part = await socket.ReceiveAsync(buffer.GetMemory(2048), silence.Token).ConfigureAwait(false);
+                    buffer.Advance(part.Count);
+                    if (buffer.WrittenCount > maxReceived)
+                        throw new InvalidDataException("the frame is too large");
+                    if (buffer.Capacity > SmallBuffer && buffer.Capacity > held)
+                    {
+                        if (!Hold(buffer.Capacity - held))
+                            throw new InvalidDataException("too much at once");
+                        held = buffer.Capacity;
+                    }
+                } while (!part.EndOfMessage);
 
-            if (part.MessageType == WebSocketMessageType.Close)
-                return;
-            if (part.MessageType == WebSocketMessageType.Binary)
-                PacketReceived(Packet.Decode(buffer.WrittenMemory, version));
-            else
-                ReceiveText(Encoding.UTF8.GetString(buffer.WrittenSpan));
+                if (part.MessageType == WebSocketMessageType.Close)
+                    return;
+                if (part.MessageType == WebSocketMessageType.Binary)
+                    PacketReceived(Packet.Decode(buffer.WrittenMemory, version, MaxCost));
+                else if (buffer.WrittenCount <= MaxText)
+                    ReceiveText(Encoding.UTF8.GetString(buffer.WrittenSpan));
+                else
+                    throw new InvalidDataException("the text is too long");
+
+                buffer.ResetWrittenCount();
+                if (held > 0)
+                {
+                    (buffer, var given) = (new(), held);
+                    held = 0;
+                    Hold(-given);
+                }
+                if (Pause() is var pause && pause > TimeSpan.Zero)
+                    await Task.Delay(pause, time, silence.Token).ConfigureAwait(false);
+                else if (count % Turn == 0)
+                    await Task.Yield();
+            }
+        }
+        finally
+        {
+            Hold(-held);
         }
     }
 

@@ -3,12 +3,12 @@ namespace Frolix.Wire;
 /// <summary>
 /// A record that a server keeps and hands on. It never changes, so it can be encoded at any later time, on any thread.
 /// </summary>
-/// <param name="size">The bytes of the packet that brought it.</param>
-sealed class WireRecord(WireMap fields, int size)
+/// <param name="cost">About how many bytes of memory it takes.</param>
+sealed class WireRecord(WireMap fields, int cost)
 {
     public WireMap Fields { get; } = fields;
 
-    public int Size { get; } = size;
+    public int Cost { get; } = cost;
 
     public object? this[string name] => Fields.GetValueOrDefault(name);
 
@@ -17,7 +17,7 @@ sealed class WireRecord(WireMap fields, int size)
     {
         var changed = Copy();
         changed[name] = value;
-        return new(changed, Size);
+        return new(changed, Cost);
     }
 
     public WireRecord Without(string name)
@@ -26,7 +26,7 @@ sealed class WireRecord(WireMap fields, int size)
             return this;
         var changed = Copy();
         changed.Remove(name);
-        return new(changed, Size);
+        return new(changed, Cost);
     }
 
     WireMap Copy()

@@ -9,6 +9,11 @@ static class WireValue
 {
     const int MaxDepth = 64;
 
+    /// <summary>About what values take in memory: a text, bytes, a list or a number; a map, and each of its fields.</summary>
+    const int Plain = 24, Map = 120, Field = 40;
+
+    static readonly object Yes = true, No = false;
+
     /// <summary>What is nested too deeply for a reader is left out: one such record must not spoil a whole answer.</summary>
     public static void Write(ref MessagePackWriter writer, object? value, int depth = 0)
     {
@@ -22,6 +27,7 @@ static class WireValue
             case long number: writer.Write(number); break;
             case double number: writer.Write(number); break;
             case byte[] bytes: writer.Write(bytes); break;
+            case ReadOnlyMemory<byte> bytes: writer.Write(bytes.Span); break;
             case WireRecord record: Write(ref writer, record.Fields, depth); break;
             case WireMap map:
                 writer.WriteMapHeader(map.Count);
@@ -40,42 +46,64 @@ static class WireValue
         }
     }
 
-    /// <summary>About how many bytes the value takes when it is written, without going into the records.</summary>
+    /// <summary>About how many bytes the value takes, without going into the records.</summary>
     public static long Weigh(object? value) => value switch
     {
         string text => text.Length,
         byte[] bytes => bytes.Length,
-        WireRecord record => record.Size,
+        WireRecord record => record.Cost,
         WireMap map => map.Values.Sum(Weigh),
         object?[] list => list.Sum(Weigh),
         _ => 8,
     };
 
-    public static object? Read(ref MessagePackReader reader, int depth = 0)
+    /// <param name="left">How much memory the value may still take. A byte on the wire can stand for a hundred here.</param>
+    public static object? Read(ref MessagePackReader reader, ref long left, int depth = 0)
     {
         if (depth > MaxDepth)
             throw new InvalidDataException("the value is nested too deeply");
         switch (reader.NextMessagePackType)
         {
             case MessagePackType.Nil: reader.ReadNil(); return null;
-            case MessagePackType.Boolean: return reader.ReadBoolean();
-            case MessagePackType.Integer: return ReadWhole(ref reader);
-            case MessagePackType.Float: return reader.ReadDouble();
-            case MessagePackType.String: return reader.ReadString();
-            case MessagePackType.Binary: return reader.ReadBytes()!.Value.ToArray();
+            case MessagePackType.Boolean: return reader.ReadBoolean() ? Yes : No;
+            case MessagePackType.Integer: Spend(ref left, Plain); return ReadWhole(ref reader);
+            case MessagePackType.Float: Spend(ref left, Plain); return reader.ReadDouble();
+            case MessagePackType.String: return ReadText(ref reader, ref left);
+            case MessagePackType.Binary:
+                var bytes = reader.ReadBytes()!.Value;
+                Spend(ref left, Plain + bytes.Length);
+                return bytes.ToArray();
             case MessagePackType.Array:
-                var list = new object?[reader.ReadArrayHeader()];
+                var length = reader.ReadArrayHeader();
+                Spend(ref left, Plain + 8L * length);
+                var list = new object?[length];
                 for (var i = 0; i < list.Length; i++)
-                    list[i] = Read(ref reader, depth + 1);
+                    list[i] = Read(ref reader, ref left, depth + 1);
                 return list;
             case MessagePackType.Map:
                 var count = reader.ReadMapHeader();
+                Spend(ref left, Map + (long)Field * count);
                 var map = new WireMap(count);
                 for (; count > 0; count--)
-                    map[reader.ReadString() ?? ""] = Read(ref reader, depth + 1);
+                    map[ReadText(ref reader, ref left) ?? ""] = Read(ref reader, ref left, depth + 1);
                 return map;
-            default: return ReadExtension(ref reader);
+            default:
+                Spend(ref left, Plain);
+                return ReadExtension(ref reader);
         }
+    }
+
+    static string? ReadText(ref MessagePackReader reader, ref long left)
+    {
+        var text = reader.ReadString();
+        Spend(ref left, Plain + 2L * (text?.Length ?? 0));
+        return text;
+    }
+
+    static void Spend(ref long left, long cost)
+    {
+        if ((left -= cost) < 0)
+            throw new InvalidDataException("the value takes too much memory");
     }
 
     static object ReadWhole(ref MessagePackReader reader)

@@ -4,11 +4,11 @@ using Frolix.Benchmarks;
 if (args is [Openings.Argument, var width, var height, ..])
     return Openings.Run(int.Parse(width, CultureInfo.InvariantCulture), int.Parse(height, CultureInfo.InvariantCulture), !args.Contains("--no-opengl"));
 
-// Every benchmark yields its results as it has them; each prints as "name value unit".
-Func<IAsyncEnumerable<Result>>[] benchmarks = [WindowBenchmarks.RunAsync, RoomBenchmarks.RunAsync];
+// Every benchmark yields its results as it has them; each prints as "name value unit". An argument chooses one.
+Dictionary<string, Func<IAsyncEnumerable<Result>>> benchmarks = new() { ["window"] = WindowBenchmarks.RunAsync, ["room"] = RoomBenchmarks.RunAsync };
 
-foreach (var benchmark in benchmarks)
-    await foreach (var result in benchmark())
+foreach (var (name, benchmark) in benchmarks)
+    await foreach (var result in args is [] || args.Contains(name) ? benchmark() : AsyncEnumerable.Empty<Result>())
         Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{result.Name} {result.Value:0.###} {result.Unit}"));
 return 0;
 

@@ -1,26 +1,27 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
-using Frolix.Server;
 using Frolix.Wire;
 
 namespace Frolix.Benchmarks;
 
-/// <summary>The room server and its clients in one process, over the loopback network.</summary>
+/// <summary>The room server as a program of its own, over the loopback network.</summary>
 public static class RoomBenchmarks
 {
     static readonly TimeSpan Limit = TimeSpan.FromSeconds(60);
 
     public static async IAsyncEnumerable<Result> RunAsync()
     {
-        var pictures = Path.Combine(Path.GetTempPath(), "frolix-benchmark");
-        await using var server = new RoomServer(TimeProvider.System, pictures);
-        if (!await server.StartAsync(0))
-            throw new InvalidOperationException("no free port");
-        var endpoint = $"127.0.0.1:{server.Port}";
+        using var server = await ServerProcess.StartAsync();
+        var endpoint = server.Endpoint;
 
         yield return new("room_action_median", await ActionMedianAsync(endpoint), "ms");
         yield return new("room_join_with_10000_events", await LateJoinAsync(endpoint), "ms");
-        yield return new("room_500x8_action_p99", await BusyServerAsync(endpoint, rooms: 500, players: 8, seconds: 10), "ms");
+        foreach (var (name, rate) in ((string, int)[])[("room_500x8", 1), ("room_500x8_busy", 4)])
+        {
+            var (late, processor) = await BusyServerAsync(server, rooms: 500, players: 8, seconds: 10, rate);
+            yield return new($"{name}_action_p99", late, "ms");
+            yield return new($"{name}_processor", processor, "us/delivery");
+        }
     }
 
     /// <summary>From sending an action until another player has it, one at a time.</summary>
@@ -64,12 +65,15 @@ public static class RoomBenchmarks
         return elapsed;
     }
 
-    /// <summary>Each player acts once a second, all spread over the second; the time until everybody in the room has each action.</summary>
-    static async Task<double> BusyServerAsync(string endpoint, int rooms, int players, int seconds)
+    /// <summary>
+    /// Each player acts so many times a second, all spread over it: the time until everybody in the room has each action, and what the
+    /// server takes of a core for each of these.
+    /// </summary>
+    static async Task<(double Late, double Processor)> BusyServerAsync(ServerProcess server, int rooms, int players, int seconds, int rate)
     {
         var everybody = new List<Player>();
         for (var i = 0; i < rooms; i++)
-            everybody.AddRange(await SeatAsync(endpoint, players));
+            everybody.AddRange(await SeatAsync(server.Endpoint, players));
 
         var times = new ConcurrentBag<double>();
         foreach (var player in everybody)
@@ -77,19 +81,22 @@ public static class RoomBenchmarks
                 times.Add(Stopwatch.GetElapsedTime((long)((WireMap)arguments[1]!)["sent"]!).TotalMilliseconds));
 
         const int ticks = 100;
+        var processor = server.Processor;
         using var timer = new PeriodicTimer(TimeSpan.FromMilliseconds(1000.0 / ticks));
         for (var tick = 0; tick < seconds * ticks && await timer.WaitForNextTickAsync(); tick++)
-            for (var i = tick % ticks; i < everybody.Count; i += ticks)
-                everybody[i].Act(Stopwatch.GetTimestamp());
+            for (var i = tick * rate % ticks; i < everybody.Count; i += ticks)
+                for (var next = i; next < Math.Min(i + rate, everybody.Count); next++)
+                    everybody[next].Act(Stopwatch.GetTimestamp());
 
-        var expected = everybody.Count * players * seconds;
+        var expected = everybody.Count * players * seconds * rate;
         var start = Stopwatch.GetTimestamp();
         while (times.Count < expected && Stopwatch.GetElapsedTime(start) < Limit)
             await Task.Delay(10);
         if (times.Count != expected)
             throw new InvalidOperationException($"{times.Count} of {expected} actions arrived");
+        var share = (server.Processor - processor).TotalMicroseconds / expected;
         Close(everybody);
-        return Quantile(times, 0.99);
+        return (Quantile(times, 0.99), share);
     }
 
     static async Task<Player[]> SeatAsync(string endpoint, int count)

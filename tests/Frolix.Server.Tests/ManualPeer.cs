@@ -1,11 +1,15 @@
+using System.Net;
+using Frolix.Server.Guests;
 using Frolix.Server.Rooms;
 using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
 /// <summary>A connection that keeps what it is given; the test answers for it.</summary>
-sealed class ManualPeer : IRoomPeer
+sealed class ManualPeer(RoomStore rooms, string address = "127.0.0.1") : IRoomPeer
 {
+    public Household Household { get; } = rooms.Households.Of(IPAddress.Parse(address));
+
     public List<Packet> Sent { get; } = [];
 
     public List<Action<bool>> Questions { get; } = [];

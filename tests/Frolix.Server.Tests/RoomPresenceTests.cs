@@ -133,9 +133,9 @@ public sealed class RoomPresenceTests : IDisposable
     public void A_silent_connection_is_replaced_by_the_first_who_waits()
     {
         var players = table.Seat("playing", "b");
-        var silent = new ManualPeer();
+        var silent = new ManualPeer(table.Rooms);
         table.Rooms.Receive(silent, Packet.Event("join", [players[0].Room, "c"]));
-        var (first, second, gone) = (new ManualPeer(), new ManualPeer(), new ManualPeer());
+        var (first, second, gone) = (new ManualPeer(table.Rooms), new ManualPeer(table.Rooms), new ManualPeer(table.Rooms));
         foreach (var peer in (ManualPeer[])[gone, first, second])
             table.Rooms.Receive(peer, Packet.Event("join", [players[0].Room, "c"], 1));
         table.Rooms.Leave(gone, goodbye: false);
@@ -154,7 +154,7 @@ public sealed class RoomPresenceTests : IDisposable
     public void A_packet_says_what_was_true_when_it_was_sent()
     {
         var players = table.Seat("playing", "b", "c");
-        var slow = new ManualPeer();
+        var slow = new ManualPeer(table.Rooms);
         table.Rooms.Receive(slow, Packet.Event("join", [players[0].Room, "d"]));
         foreach (var kind in (string[])["status", "players"])
             table.Rooms.Receive(slow, Packet.Event($"download_{kind}", [players[0].Room], 1));

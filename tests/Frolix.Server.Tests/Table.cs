@@ -17,9 +17,12 @@ sealed class Table : TimeProvider, IDisposable
     /// <summary>The server's data folder.</summary>
     public string Data { get; } = Path.Combine(Path.GetTempPath(), Guid.NewGuid().ToString("n"));
 
-    public RoomStore Rooms { get; }
+    public RoomStore Rooms { get; private set; }
 
     public MemoryNetwork Network { get; }
+
+    /// <summary>A new server in place of the one that was killed.</summary>
+    public void Begin() => Network.Start(Rooms = new(this, new Random(1)));
 
     public override DateTimeOffset GetUtcNow() => now;
 

@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using Frolix.Server.Guests;
 
 namespace Frolix.Server.Calls;
 
@@ -22,6 +23,7 @@ public sealed class CallMeetings(TimeProvider time)
 
     readonly Lock gate = new();
     readonly Dictionary<string, Meeting> meetings = [];
+    long changes;
 
     /// <summary>Whether anybody calls.</summary>
     public bool IsInUse
@@ -34,8 +36,9 @@ public sealed class CallMeetings(TimeProvider time)
     }
 
     /// <summary>Joins whoever listens at the address; null when that is not possible.</summary>
-    /// <param name="send">Takes a frame for this caller, from any thread. It must not wait.</param>
-    public CallMember? Listen(string address, Action<byte[]> send)
+    /// <param name="send">Takes a frame for this caller, from any thread. It must not wait. An empty frame is the end.</param>
+    /// <param name="uid">Comes in place of whoever was there by this name; empty for somebody without one.</param>
+    public CallMember? Listen(string address, Action<byte[]> send, string uid = "")
     {
         if (address.Length is 0 or > MaxAddress)
             return null;
@@ -43,22 +46,39 @@ public sealed class CallMeetings(TimeProvider time)
         {
             if (!meetings.TryGetValue(address, out var meeting))
             {
-                if (meetings.Count >= MaxMeetings)
+                if (meetings.Count >= MaxMeetings && !MakePlace())
                     return null;
                 meetings[address] = meeting = new();
+            }
+            if (uid.Length > 0 && meeting.Members.Values.FirstOrDefault(other => other.Uid == uid) is { } before)
+            {
+                before.Send([]);
+                Leave(before);
+                meetings[address] = meeting;
             }
             if (meeting.Members.Count >= MaxMembers)
                 return null;
             do
                 meeting.Last = (ushort)(meeting.Last == ushort.MaxValue ? 1 : meeting.Last + 1);
             while (meeting.Members.ContainsKey(meeting.Last));
-            var member = new CallMember(this, address, meeting.Last, send, time);
+            var member = new CallMember(this, address, uid, meeting.Last, send, time);
             send(Notice(CallNotice.Listening, [member.Number, .. meeting.Members.Keys]));
             foreach (var other in meeting.Members.Values)
                 other.Send(Notice(CallNotice.Joined, member.Number));
             meeting.Members[member.Number] = member;
+            meeting.Changed = ++changes;
             return member;
         }
+    }
+
+    /// <summary>Who has waited alone for longest has to go.</summary>
+    bool MakePlace()
+    {
+        if (meetings.Values.Where(meeting => meeting.Members.Count == 1).MinBy(meeting => meeting.Changed)?.Members.Values.First() is not { } lonely)
+            return false;
+        lonely.Send([]);
+        Leave(lonely);
+        return true;
     }
 
     internal CallMember? Find(string address, ushort number)
@@ -75,6 +95,7 @@ public sealed class CallMeetings(TimeProvider time)
                 return;
             foreach (var other in meeting.Members.Values)
                 other.Send(Notice(CallNotice.Left, member.Number));
+            meeting.Changed = ++changes;
             if (meeting.Members.Count == 0)
                 meetings.Remove(member.Address);
         }
@@ -93,6 +114,9 @@ public sealed class CallMeetings(TimeProvider time)
     {
         public readonly Dictionary<ushort, CallMember> Members = [];
         public ushort Last;
+
+        /// <summary>When somebody came or went, among all meetings.</summary>
+        public long Changed;
     }
 }
 
@@ -103,26 +127,26 @@ public sealed class CallMember
     public const int Rate = 256 << 10, Burst = 512 << 10;
 
     readonly CallMeetings meetings;
-    readonly TimeProvider time;
-    readonly Lock gate = new();
-    double left = Burst;
-    long counted;
+    readonly Allowance share;
 
-    internal CallMember(CallMeetings meetings, string address, ushort number, Action<byte[]> send, TimeProvider time)
+    internal CallMember(CallMeetings meetings, string address, string uid, ushort number, Action<byte[]> send, TimeProvider time)
     {
-        (this.meetings, this.time, Address, Number, Send, counted) = (meetings, time, address, number, send, time.GetTimestamp());
+        (this.meetings, Address, Uid, Number, Send) = (meetings, address, uid, number, send);
+        share = new(time, Burst, TimeSpan.FromSeconds((double)Burst / Rate));
     }
 
     public ushort Number { get; }
 
     internal string Address { get; }
 
+    internal string Uid { get; }
+
     internal Action<byte[]> Send { get; }
 
     /// <summary>Passes a frame on. What is too much, or for nobody, is lost.</summary>
     public void Receive(ReadOnlySpan<byte> frame)
     {
-        if (frame.Length is < 3 or > CallMeetings.MaxFrame || !MaySend(frame.Length) || meetings.Find(Address, BinaryPrimitives.ReadUInt16BigEndian(frame)) is not { } other)
+        if (frame.Length is < 3 or > CallMeetings.MaxFrame || !share.TryTake(frame.Length) || meetings.Find(Address, BinaryPrimitives.ReadUInt16BigEndian(frame)) is not { } other)
             return;
         var passed = frame.ToArray();
         BinaryPrimitives.WriteUInt16BigEndian(passed, Number);
@@ -130,18 +154,4 @@ public sealed class CallMember
     }
 
     public void Leave() => meetings.Leave(this);
-
-    bool MaySend(int bytes)
-    {
-        lock (gate)
-        {
-            var now = time.GetTimestamp();
-            left = Math.Min(Burst, left + time.GetElapsedTime(counted, now).TotalSeconds * Rate);
-            counted = now;
-            if (left < bytes)
-                return false;
-            left -= bytes;
-            return true;
-        }
-    }
 }

@@ -7,16 +7,22 @@ namespace Frolix.Server.Calls;
 /// <summary>Tells callers from which address they are seen, so that they reach each other without the server.</summary>
 sealed class StunAnswers : IDisposable
 {
-    readonly Socket socket = new(AddressFamily.InterNetworkV6, SocketType.Dgram, ProtocolType.Udp) { DualMode = true };
+    readonly Socket socket;
 
-    StunAnswers(int port) => socket.Bind(new IPEndPoint(IPAddress.IPv6Any, port));
+    StunAnswers(IPAddress address, int port)
+    {
+        socket = new(address.AddressFamily, SocketType.Dgram, ProtocolType.Udp);
+        if (address.AddressFamily == AddressFamily.InterNetworkV6)
+            socket.DualMode = true;
+        socket.Bind(new IPEndPoint(address, port));
+    }
 
     /// <summary>Null where that port can't be used; voices then go by way of the server.</summary>
-    public static StunAnswers? Start(int port)
+    public static StunAnswers? Start(IPAddress address, int port)
     {
         try
         {
-            var answers = new StunAnswers(port);
+            var answers = new StunAnswers(address, port);
             _ = answers.RunAsync();
             return answers;
         }
@@ -29,7 +35,7 @@ sealed class StunAnswers : IDisposable
     async Task RunAsync()
     {
         var buffer = new byte[512];
-        var anybody = new IPEndPoint(IPAddress.IPv6Any, 0);
+        var anybody = new IPEndPoint(socket.AddressFamily == AddressFamily.InterNetworkV6 ? IPAddress.IPv6Any : IPAddress.Any, 0);
         while (true)
         {
             try

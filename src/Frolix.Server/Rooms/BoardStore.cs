@@ -1,44 +1,70 @@
 using System.Buffers;
 using System.Buffers.Binary;
 using System.Text;
+using Frolix.Server.Guests;
 
 namespace Frolix.Server.Rooms;
 
 /// <summary>The drawings of a room: per board the buckets of packed steps, in the order in which they were drawn.</summary>
-sealed class BoardStore
+sealed class BoardStore(Budget budget)
 {
+    /// <summary>Stands in a journal where other records have their shelf.</summary>
+    public const long Mark = -1;
+
     const int HeaderSize = 12;
     const int StepSize = 18;
-    const int MaxBytes = 64 << 20;
+    const int MaxCost = 32 << 20;
+    const int BoardCost = 400;
     const int MaxKeyLength = 255; // the length travels as two hexadecimal digits
 
-    readonly OrderedDictionary<string, ArrayBufferWriter<byte>> boards = [];
-    int storedBytes;
+    sealed class Board
+    {
+        public readonly ArrayBufferWriter<byte> Steps = new();
+
+        /// <summary>So much stands in the journal.</summary>
+        public int Written;
+    }
+
+    readonly OrderedDictionary<string, Board> boards = [];
+    readonly HashSet<string> changed = [];
+    bool cleared;
+    long cost;
+
+    public bool HasChanged => cleared || changed.Count > 0;
 
     public object?[] Keys => [.. boards.Keys];
 
     /// <summary>False when the bytes are no bucket or there is no room left for them.</summary>
     public bool Add(string key, byte[] bucket)
     {
-        if (!IsKey(key) || !IsBucket(bucket) || storedBytes + bucket.Length > MaxBytes)
+        if (!IsKey(key) || !IsBucket(bucket))
             return false;
-        if (!boards.TryGetValue(key, out var board))
+        var board = boards.GetValueOrDefault(key);
+        var grows = board == null ? BoardCost + 256 : bucket.Length > board.Steps.FreeCapacity ? board.Steps.Capacity : 0;
+        // A board that grows is as large as before and half as large again for a moment.
+        if (cost + grows + bucket.Length > MaxCost || budget.Left < grows + bucket.Length)
+            return false;
+        var before = board?.Steps.Capacity ?? -BoardCost;
+        if (board == null)
             boards[key] = board = new();
-        board.Write(bucket);
-        storedBytes += bucket.Length;
+        board.Steps.Write(bucket);
+        changed.Add(key);
+        Take(board.Steps.Capacity - before);
         return true;
     }
 
     public void Clear()
     {
         boards.Clear();
-        storedBytes = 0;
+        changed.Clear();
+        cleared = true;
+        Take(-cost);
     }
 
     // What has been written stays as it is, so nothing needs to be copied for those who read it later.
 
     /// <summary>One board's buckets one after another; empty when nothing was drawn.</summary>
-    public ReadOnlyMemory<byte>[] Board(string key) => boards.TryGetValue(key, out var board) ? [board.WrittenMemory] : [];
+    public ReadOnlyMemory<byte>[] Read(string key) => boards.TryGetValue(key, out var board) ? [board.Steps.WrittenMemory] : [];
 
     /// <summary>Several boards, each as key length, key, byte count (lengths in hexadecimal digits) and buckets.</summary>
     public ReadOnlyMemory<byte>[] ByKey(string prefix)
@@ -46,10 +72,47 @@ sealed class BoardStore
         List<ReadOnlyMemory<byte>> parts = [];
         foreach (var (key, board) in boards.Where(board => board.Key.StartsWith(prefix, StringComparison.Ordinal)))
         {
-            parts.Add(Encoding.ASCII.GetBytes($"{key.Length:x2}{key}{board.WrittenCount:x8}"));
-            parts.Add(board.WrittenMemory);
+            parts.Add(Encoding.ASCII.GetBytes($"{key.Length:x2}{key}{board.Steps.WrittenCount:x8}"));
+            parts.Add(board.Steps.WrittenMemory);
         }
         return [.. parts];
+    }
+
+    /// <summary>What was drawn since the last time, or all of it: lists of the mark, the board's key and the steps. Without a key, everything before it is gone.</summary>
+    public IEnumerable<object?[]> TakeChanges(bool all)
+    {
+        List<object?[]> taken = cleared && !all ? [[Mark, "", null]] : [];
+        foreach (var key in all ? [.. boards.Keys] : changed.ToArray())
+        {
+            var board = boards[key];
+            taken.Add([Mark, key, board.Steps.WrittenMemory[(all ? 0 : board.Written)..]]);
+            board.Written = board.Steps.WrittenCount;
+        }
+        cleared = false;
+        changed.Clear();
+        return taken;
+    }
+
+    public void Apply(string key, byte[]? steps)
+    {
+        if (steps == null)
+        {
+            Clear();
+            return;
+        }
+        // Several buckets at once: they were looked at when they came.
+        if (!boards.TryGetValue(key, out var board))
+            boards[key] = board = new();
+        var before = board.Written == 0 ? -BoardCost : board.Steps.Capacity;
+        board.Steps.Write(steps);
+        board.Written = board.Steps.WrittenCount;
+        Take(board.Steps.Capacity - before);
+    }
+
+    void Take(long more)
+    {
+        cost += more;
+        budget.Take(more);
     }
 
     static bool IsKey(string key) => key.Length is > 0 and <= MaxKeyLength && key.All(c => c is > ' ' and < '\x7f');

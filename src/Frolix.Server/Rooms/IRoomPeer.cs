@@ -1,10 +1,13 @@
+using Frolix.Server.Guests;
 using Frolix.Wire;
 
 namespace Frolix.Server.Rooms;
 
-/// <summary>The server's end of a player's connection, whatever carries it. Neither call may block.</summary>
+/// <summary>The server's end of a player's connection, whatever carries it. No call may block.</summary>
 public interface IRoomPeer
 {
+    Household Household { get; }
+
     /// <summary>The packet's values don't change any more.</summary>
     void Send(Packet packet);
 

@@ -1,63 +1,122 @@
+using System.Security.Cryptography;
+using System.Text;
+using Frolix.Server.Guests;
 using Frolix.Wire;
 
 namespace Frolix.Server.Rooms;
 
 /// <summary>
 /// One room: its records and who is connected. The records belong to the players' apps; the server reads and writes
-/// only who is host, who is away, and whether the room waits in its lobby.
+/// only who is host, who is away, and whether the room waits in its lobby. Whoever asks it or changes it holds its <see cref="Gate"/>.
 /// </summary>
-sealed partial class Room(string code, string host, TimeProvider time)
+/// <param name="household">From where it was hosted; null when that was before the server's start.</param>
+sealed partial class Room(string code, Household? household, Budget memory, Journal? journal, TimeProvider time)
 {
-    const int MaxRecords = 100;
-    const int MaxBytes = 16 << 20;
-    const int MaxEventBytes = 8 << 20; // a long log must not keep the game from going on
+    const int MaxConnected = 100;
+    const int SmallCost = 300;
     static readonly TimeSpan LobbyPatience = TimeSpan.FromSeconds(30);
 
-    readonly OrderedDictionary<string, WireRecord> players = [];
-    readonly OrderedDictionary<string, WireRecord> infos = [];
-    readonly OrderedDictionary<string, WireRecord> actions = [];
-    readonly List<WireRecord> events = [];
+    /// <summary>After the server's start everybody comes back at once, and the host needn't be the first.</summary>
+    static readonly TimeSpan HostPatience = TimeSpan.FromSeconds(10);
+
     readonly Dictionary<string, IRoomPeer> connected = [];
     readonly Dictionary<string, DateTimeOffset> awaySince = [];
-    WireRecord? settings;
-    WireRecord? status;
-    string host = host;
-    int eventBytes;
+    DateTimeOffset hostAwaited;
 
     /// <summary>A host who hands over still sends what goes with it, so both count until the new one writes a status.</summary>
     string? formerHost;
 
+    public Lock Gate { get; } = new();
+
     public string Code { get; } = code;
 
-    public BoardStore Boards { get; } = new();
+    public Household? Household { get; } = household;
+
+    public Journal? Journal { get; } = journal;
+
+    public RoomRecords Records { get; } = new(memory);
 
     /// <summary>Somebody has taken a seat, and may come back to it.</summary>
     public bool HadPlayers { get; private set; }
 
     public bool IsEmpty => connected.Count == 0;
 
-    public DateTimeOffset EmptySince { get; private set; }
+    public int Connected => connected.Count;
 
-    bool IsLobby => status?["status"] is "waiting";
+    public DateTimeOffset EmptySince { get; private set; } = time.GetUtcNow();
+
+    OrderedDictionary<string, WireRecord> Players => Records[Shelf.Players];
+
+    WireRecord? Settings => Records.Get(Shelf.Room, "settings");
+
+    WireRecord? Status
+    {
+        get => Records.Get(Shelf.Room, "status");
+        set => Records.Set(Shelf.Room, "status", value!);
+    }
+
+    string Host
+    {
+        get => (string)Records.Get(Shelf.Room, "host")!["uid"]!;
+        set => SetHost(value);
+    }
+
+    bool IsLobby => Status?["status"] is "waiting";
+
+    /// <summary>Before anything else. False when its household has no memory left.</summary>
+    public bool SetHost(string uid) => Records.Set(Shelf.Room, "host", new(new() { ["uid"] = uid }, SmallCost));
+
+    /// <summary>Takes up what the journal holds. False when nobody could come back to that.</summary>
+    /// <param name="left">When everybody was lost: the room's clock stands still since then.</param>
+    public bool Restore(DateTimeOffset left)
+    {
+        Journal!.Read(Records);
+        if (Players.Count == 0 || Records.Get(Shelf.Room, "host")?["uid"] is not string)
+            return false;
+        HadPlayers = true;
+        hostAwaited = EmptySince + HostPatience;
+        foreach (var (uid, player) in Players.ToArray())
+        {
+            awaySince[uid] = EmptySince;
+            Records.Set(Shelf.Players, uid, player.With("disconnected", true));
+        }
+        Suspend(left);
+        return true;
+    }
 
     /// <summary>Who has a record may always come back.</summary>
     public bool HasPlaceFor(string uid)
     {
-        var limit = settings?["limit"] switch { long whole => whole, double number => (long)number, _ => 0 };
-        return limit <= 0 || players.ContainsKey(uid) || players.Keys.Union(connected.Keys).Count() < limit;
+        var limit = Settings?["limit"] switch { long whole => whole, double number => (long)number, _ => 0 };
+        return Players.ContainsKey(uid) || connected.ContainsKey(uid)
+            || connected.Count < MaxConnected && (limit <= 0 || Players.Keys.Union(connected.Keys).Count() < limit);
     }
+
+    /// <summary>Who gave a secret when taking the seat must give it again.</summary>
+    public bool MaySit(string uid, string? secret) => Records.Get(Shelf.Seats, uid) is not { } seat || seat["secret"] is string kept && kept == Digest(secret);
+
+    /// <summary>Who of those who are here calls; null when it's nobody.</summary>
+    /// <param name="uid">Null from an app that doesn't say it: then somebody without a secret must be at that address.</param>
+    public string? Member(Household household, string? uid, string? secret) => uid == null
+        ? connected.FirstOrDefault(one => one.Value.Household == household && Records.Get(Shelf.Seats, one.Key) == null).Key is null ? null : ""
+        : connected.ContainsKey(uid) && MaySit(uid, secret) ? uid : null;
+
+    /// <summary>Has a record, or comes back to one.</summary>
+    public bool Knows(string uid) => Players.ContainsKey(uid);
 
     /// <summary>The player's connection, if there is one.</summary>
     public IRoomPeer? PeerOf(string uid) => connected.GetValueOrDefault(uid);
 
     /// <summary>Returns the player's earlier connection when there still is one.</summary>
-    public IRoomPeer? Enter(string uid, IRoomPeer peer)
+    public IRoomPeer? Enter(string uid, IRoomPeer peer, string? secret)
     {
+        if (secret != null && !Players.ContainsKey(uid) && !connected.ContainsKey(uid))
+            Records.Set(Shelf.Seats, uid, new(new() { ["secret"] = Digest(secret) }, SmallCost));
         connected.Remove(uid, out var earlier);
         connected[uid] = peer;
         awaySince.Remove(uid);
-        if (players.TryGetValue(uid, out var player) && player["disconnected"] is not null)
-            Tell("changed_player", uid, players[uid] = player.Without("disconnected"));
+        if (Players.TryGetValue(uid, out var player) && player["disconnected"] is not null)
+            TellPlayer(uid, player.Without("disconnected"));
         NameHost();
         return earlier == peer ? null : earlier;
     }
@@ -71,31 +130,38 @@ sealed partial class Room(string code, string host, TimeProvider time)
         {
             RemovePlayer(uid);
         }
-        else if (players.TryGetValue(uid, out var player))
+        else if (Players.TryGetValue(uid, out var player))
         {
             awaySince[uid] = EmptySince;
-            Tell("changed_player", uid, players[uid] = player.With("disconnected", true));
+            TellPlayer(uid, player.With("disconnected", true));
+        }
+        else
+        {
+            Records.Remove(Shelf.Seats, uid);
         }
         NameHost();
     }
 
-    /// <summary>An absent player who never got ready would keep a lobby from starting.</summary>
-    public void DropAbsentFromLobby()
+    /// <summary>An absent player who never got ready would keep a lobby from starting, and an absent host everybody.</summary>
+    public void LookAfterAbsent()
     {
-        if (!IsLobby || IsEmpty)
+        if (IsEmpty)
             return;
-        foreach (var (uid, since) in awaySince.ToArray())
-            if (time.GetUtcNow() - since > LobbyPatience)
-                RemovePlayer(uid);
+        if (hostAwaited != default && time.GetUtcNow() >= hostAwaited)
+            NameHost();
+        if (IsLobby && awaySince.Count > 0)
+            foreach (var (uid, since) in awaySince.ToArray())
+                if (time.GetUtcNow() - since > LobbyPatience)
+                    RemovePlayer(uid);
     }
 
     public string Describe() => string.Join('\n',
-        $"game: {settings?["game"] ?? "wolf"}",
-        $"status: {status?["status"] ?? "none"}",
-        $"state: {status?["state"] ?? "none"}",
-        $"players: {players.Count}, connected: {connected.Count}",
-        $"host connected: {(connected.ContainsKey(host) ? "yes" : "no")}",
-        $"events: {events.Count}");
+        $"game: {Settings?["game"] ?? "wolf"}",
+        $"status: {Status?["status"] ?? "none"}",
+        $"state: {Status?["state"] ?? "none"}",
+        $"players: {Players.Count}, connected: {connected.Count}",
+        $"host connected: {(connected.ContainsKey(Host) ? "yes" : "no")}",
+        $"events: {Records[Shelf.Events].Count}");
 
     /// <summary>
     /// While the host is away, the next connected player is named host. When there is none, the room's clock stops
@@ -103,32 +169,48 @@ sealed partial class Room(string code, string host, TimeProvider time)
     /// </summary>
     void NameHost()
     {
-        if (status is null || connected.ContainsKey(host))
-            return;
-        if (players.Keys.FirstOrDefault(connected.ContainsKey) is { } next)
+        if (Status is null || connected.ContainsKey(Host))
         {
-            status = status.With("host", host = next);
-            formerHost = null;
-        }
-        else if (status["suspended"] is not true)
-        {
-            status = status.With("suspended", true).With("suspend_start", (double)time.GetUtcNow().ToUnixTimeMilliseconds());
-        }
-        else
-        {
+            hostAwaited = default;
             return;
         }
-        Tell("changed_status", status);
+        if (time.GetUtcNow() < hostAwaited)
+            return;
+        if (Players.Keys.FirstOrDefault(connected.ContainsKey) is { } next)
+        {
+            Status = Status.With("host", Host = next);
+            (formerHost, hostAwaited) = (null, default);
+        }
+        else if (!Suspend(time.GetUtcNow()))
+        {
+            return;
+        }
+        Tell("changed_status", Status);
+    }
+
+    bool Suspend(DateTimeOffset since)
+    {
+        if (Status is null || Status["suspended"] is true)
+            return false;
+        Status = Status.With("suspended", true).With("suspend_start", (double)since.ToUnixTimeMilliseconds());
+        return true;
     }
 
     void RemovePlayer(string uid)
     {
         awaySince.Remove(uid);
-        actions.Remove(uid);
-        if (players.Remove(uid))
+        Records.Remove(Shelf.Seats, uid);
+        Records.Remove(Shelf.Actions, uid);
+        if (Records.Remove(Shelf.Players, uid))
             Tell("removed_player", uid);
-        if (infos.Remove(uid))
+        if (Records.Remove(Shelf.Infos, uid))
             Tell("removed_player_info", uid);
+    }
+
+    void TellPlayer(string uid, WireRecord player)
+    {
+        Records.Set(Shelf.Players, uid, player);
+        Tell("changed_player", uid, player);
     }
 
     void Tell(string name, params object?[] arguments) => TellOthers(null, name, arguments);
@@ -140,4 +222,6 @@ sealed partial class Room(string code, string host, TimeProvider time)
             if (uid != sender)
                 peer.Send(packet);
     }
+
+    static string Digest(string? secret) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(secret ?? "")));
 }

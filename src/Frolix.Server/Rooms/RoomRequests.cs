@@ -10,16 +10,16 @@ partial class Room
 {
     public void Receive(string uid, string name, object?[] arguments, Action<object?> answer)
     {
-        var isHost = uid == host || uid == formerHost;
+        var isHost = uid == Host || uid == formerHost;
         switch (name, arguments)
         {
-            case ("download_settings", _): answer(settings); break;
-            case ("download_status", _): answer(status); break;
-            case ("download_players", _): answer(ByUid(players)); break;
-            case ("download_player_infos", _): answer(ByUid(infos)); break;
-            case ("download_player_actions", _): answer(ByUid(actions)); break;
-            case ("download_events", _): answer(events.ToArray<object?>()); break;
-            case ("shared_binaries_list", _): answer(Boards.Keys); break;
+            case ("download_settings", _): answer(Settings); break;
+            case ("download_status", _): answer(Status); break;
+            case ("download_players", _): answer(ByUid(Shelf.Players)); break;
+            case ("download_player_infos", _): answer(ByUid(Shelf.Infos)); break;
+            case ("download_player_actions", _): answer(ByUid(Shelf.Actions)); break;
+            case ("download_events", _): answer(Records[Shelf.Events].Values.ToArray<object?>()); break;
+            case ("shared_binaries_list", _): answer(Records.Boards.Keys); break;
 
             case ("upload_status", [WireRecord record]): StoreStatus(uid, record, isHost); break;
             case ("upload_player", [string owner, WireRecord record]) when isHost || owner == uid: StorePlayer(owner, record); break;
@@ -32,23 +32,22 @@ partial class Room
             case ("upload_player_event", [WireRecord record]):
                 TellOthers(uid, "added_player_event", record.With("uid", uid));
                 break;
-            case ("upload_player_bucket", [string key, byte[] bucket]) when Boards.Add(key, bucket):
+            case ("upload_player_bucket", [string key, byte[] bucket]) when Records.Boards.Add(key, bucket):
                 TellOthers(uid, "updated_player_bucket", key, bucket);
                 break;
             case ("updated_profile_pic", [string owner]) when owner == uid: TellOthers(uid, name, uid); break;
 
-            case ("upload_settings", [WireRecord record]) when isHost:
-                settings = record;
+            case ("upload_settings", [WireRecord record]) when isHost && Records.Set(Shelf.Room, "settings", record):
                 TellOthers(uid, "changed_settings", record);
                 break;
-            case ("upload_player_info", [string owner, WireRecord record]) when isHost && Store(infos, owner, record):
+            case ("upload_player_info", [string owner, WireRecord record]) when isHost && Records.Set(Shelf.Infos, owner, record):
                 TellOthers(uid, "changed_player_info", owner, record);
                 break;
             case ("upload_event", [WireRecord record]) when isHost: StoreEvent(uid, record); break;
             case ("restart", _) when isHost: Restart(uid); break;
             case ("remove_disconnected", _) when isHost: RemoveAbsent(); break;
-            case ("clear_player_bucket", _) when isHost: Boards.Clear(); break;
-            case ("transfer_host", [string next]) when uid == host && next != uid && connected.ContainsKey(next) && players.ContainsKey(next):
+            case ("clear_player_bucket", _) when isHost: Records.Boards.Clear(); break;
+            case ("transfer_host", [string next]) when uid == Host && next != uid && connected.ContainsKey(next) && Players.ContainsKey(next):
                 HandOver(next);
                 answer("success");
                 break;
@@ -62,15 +61,16 @@ partial class Room
     {
         if (!isHost)
         {
-            if (status is not null)
-                connected[uid].Send(Packet.Event("changed_status", [status]));
+            if (Status is not null)
+                connected[uid].Send(Packet.Event("changed_status", [Status]));
             return;
         }
-        if (uid == host)
+        if (uid == Host)
             formerHost = null;
-        var agreed = record["host"] is string named && named == host;
-        status = agreed ? record : record.With("host", host);
-        TellOthers(agreed ? uid : null, "changed_status", status);
+        var agreed = record["host"] is string named && named == Host;
+        if (!Records.Set(Shelf.Room, "status", agreed ? record : record.With("host", Host)))
+            return;
+        TellOthers(agreed ? uid : null, "changed_status", Status);
     }
 
     /// <summary>
@@ -80,12 +80,12 @@ partial class Room
     void StorePlayer(string uid, WireRecord record)
     {
         var isAway = !connected.ContainsKey(uid);
-        if (isAway && !players.ContainsKey(uid))
+        if (isAway && !Players.ContainsKey(uid))
             return;
         record = record.Without("disconnected");
         if (isAway)
             record = record.With("disconnected", true);
-        if (!Store(players, uid, record))
+        if (!Records.Set(Shelf.Players, uid, record))
             return;
         HadPlayers = true;
         Tell("changed_player", uid, record);
@@ -94,7 +94,7 @@ partial class Room
 
     bool StoreAction(string uid, WireRecord record)
     {
-        if (!Store(actions, uid, record))
+        if (!Records.Set(Shelf.Actions, uid, record))
             return false;
         Tell("changed_player_action", uid, record);
         return true;
@@ -104,72 +104,38 @@ partial class Room
     void StoreEvent(string sender, WireRecord record)
     {
         if (record["id"] is "clear")
-        {
-            ClearEvents();
-        }
-        else if (eventBytes + record.Size <= MaxEventBytes)
-        {
-            events.Add(record);
-            eventBytes += record.Size;
-        }
-        else
-        {
+            Records.Clear(Shelf.Events);
+        else if (!Records.Add(record))
             return;
-        }
         TellOthers(sender, "added_event", record);
     }
 
     void Restart(string sender)
     {
-        infos.Clear();
-        actions.Clear();
-        ClearEvents();
+        foreach (var shelf in (Shelf[])[Shelf.Infos, Shelf.Actions, Shelf.Events])
+            Records.Clear(shelf);
         TellOthers(sender, "restart");
-    }
-
-    void ClearEvents()
-    {
-        events.Clear();
-        eventBytes = 0;
     }
 
     void RemoveAbsent()
     {
-        foreach (var uid in players.Keys.Where(uid => !connected.ContainsKey(uid)).ToArray())
+        foreach (var uid in Players.Keys.Where(uid => !connected.ContainsKey(uid)).ToArray())
             RemovePlayer(uid);
     }
 
     void HandOver(string next)
     {
-        formerHost = host;
-        host = next;
-        if (status is null)
+        formerHost = Host;
+        Host = next;
+        if (Status is null)
             return;
-        status = status.With("host", next);
-        TellOthers(formerHost, "changed_status", status);
+        Status = Status.With("host", next);
+        TellOthers(formerHost, "changed_status", Status);
     }
 
-    bool Store(OrderedDictionary<string, WireRecord> records, string uid, WireRecord record)
+    WireMap ByUid(Shelf shelf)
     {
-        var before = records.GetValueOrDefault(uid);
-        if (before is null && records.Count >= MaxRecords)
-            return false;
-        if (record.Size > (before?.Size ?? 0) && eventBytes + Size(players) + Size(infos) + Size(actions) - (before?.Size ?? 0) + record.Size > MaxBytes)
-            return false;
-        records[uid] = record;
-        return true;
-    }
-
-    static int Size(OrderedDictionary<string, WireRecord> records)
-    {
-        var size = 0;
-        foreach (var (_, record) in records)
-            size += record.Size;
-        return size;
-    }
-
-    static WireMap ByUid(OrderedDictionary<string, WireRecord> records)
-    {
+        var records = Records[shelf];
         var map = new WireMap(records.Count);
         foreach (var (uid, record) in records)
             map[uid] = record;

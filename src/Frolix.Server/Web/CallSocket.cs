@@ -2,12 +2,14 @@ using System.Net.WebSockets;
 using System.Text;
 using System.Threading.Channels;
 using Frolix.Server.Calls;
+using Frolix.Server.Guests;
+using Frolix.Server.Rooms;
 using Microsoft.AspNetCore.Http;
 
 namespace Frolix.Server.Web;
 
 /// <summary>A caller's connection: first the address as text, then frames both ways.</summary>
-sealed class CallSocket(WebSocket socket, CallMeetings meetings)
+sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
 {
     /// <summary>Frames that wait for a slow reader. A voice that comes later than that is worth nothing.</summary>
     const int MostWaiting = 256;
@@ -27,11 +29,11 @@ sealed class CallSocket(WebSocket socket, CallMeetings meetings)
             var first = await socket.ReceiveAsync(buffer, end.Token).ConfigureAwait(false);
             if (first is not { MessageType: WebSocketMessageType.Text, EndOfMessage: true })
                 return;
-            member = meetings.Listen(Encoding.UTF8.GetString(buffer, 0, first.Count), frame =>
+            member = rooms.Call(household, Encoding.UTF8.GetString(buffer, 0, first.Count), frame =>
             {
                 // Who misses that somebody has come or gone is better off with a new connection.
-                if (!outbox.Writer.TryWrite(frame) && frame is [0, 0, ..])
-                    end.Cancel();
+                if (frame is [] || !outbox.Writer.TryWrite(frame) && frame is [0, 0, ..])
+                    _ = end.CancelAsync();
             });
             if (member == null)
                 return;

@@ -9,6 +9,9 @@ sealed class PictureStore(string folder)
     const int MaxBytes = 256 << 10;
     const int MaxPictures = 2000;
 
+    /// <summary>Endings: a picture, and beside it what its owner must prove.</summary>
+    const string Picture = ".webp", Owner = ".owner";
+
     /// <summary>Null when there is none.</summary>
     public async Task<byte[]?> LoadAsync(string uid)
     {
@@ -22,9 +25,14 @@ sealed class PictureStore(string folder)
         }
     }
 
-    /// <summary>False when the bytes are no picture that a player would send.</summary>
-    public async Task<bool> SaveAsync(string uid, Stream picture)
+    /// <summary>False when the bytes are no picture that a player would send, or the picture there is belongs to somebody with another secret.</summary>
+    /// <param name="secret">Empty from an app that has none.</param>
+    public async Task<bool> SaveAsync(string uid, string secret, Stream picture)
     {
+        var (path, owner) = (PathOf(uid), PathOf(uid) + Owner);
+        var mark = Digest(secret);
+        if (File.Exists(owner) && await File.ReadAllTextAsync(owner).ConfigureAwait(false) != mark)
+            return false;
         var bytes = new byte[MaxBytes + 1];
         var length = await picture.ReadAtLeastAsync(bytes, bytes.Length, throwOnEndOfStream: false).ConfigureAwait(false);
         if (length > MaxBytes || !IsWebP(bytes.AsSpan(0, length)))
@@ -33,9 +41,14 @@ sealed class PictureStore(string folder)
         Directory.CreateDirectory(folder);
         var beside = Path.Combine(folder, Guid.NewGuid().ToString("n") + ".part");
         await File.WriteAllBytesAsync(beside, bytes.AsMemory(0, length)).ConfigureAwait(false);
-        File.Move(beside, PathOf(uid), overwrite: true);
-        foreach (var old in new DirectoryInfo(folder).GetFiles().OrderByDescending(file => file.LastWriteTimeUtc).Skip(MaxPictures))
+        if (secret.Length > 0)
+            await File.WriteAllTextAsync(owner, mark).ConfigureAwait(false);
+        File.Move(beside, path, overwrite: true);
+        foreach (var old in new DirectoryInfo(folder).GetFiles("*" + Picture).OrderByDescending(file => file.LastWriteTimeUtc).Skip(MaxPictures))
+        {
             old.Delete();
+            File.Delete(old.FullName + Owner);
+        }
         return true;
     }
 
@@ -44,5 +57,7 @@ sealed class PictureStore(string folder)
 
     /// <summary>User ids come from outside and may hold anything, so the file is named by their hash.</summary>
     string PathOf(string uid) =>
-        Path.Combine(folder, Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(uid))) + ".webp");
+        Path.Combine(folder, Digest(uid) + Picture);
+
+    static string Digest(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 }

@@ -1,5 +1,6 @@
 using System.Net.WebSockets;
 using System.Security.Cryptography;
+using Frolix.Server.Guests;
 using Frolix.Server.Rooms;
 using Frolix.Wire;
 
@@ -9,6 +10,7 @@ namespace Frolix.Server.Web;
 sealed class SocketPeer : IRoomPeer
 {
     const int MaxReceived = 1_000_000;
+    const long MaxCost = 8 << 20;
     static readonly TimeSpan PingInterval = TimeSpan.FromSeconds(5);
     static readonly TimeSpan PingTimeout = TimeSpan.FromSeconds(10);
 
@@ -23,12 +25,22 @@ sealed class SocketPeer : IRoomPeer
     TaskCompletionSource<bool> nextSign = NewSign();
     bool greeted;
     bool goodbye;
+    TimeSpan pause;
 
-    public SocketPeer(WebSocket socket, int version, RoomStore rooms, TimeProvider time)
+    public SocketPeer(WebSocket socket, int version, Household household, RoomStore rooms, TimeProvider time)
     {
-        (this.rooms, this.time, this.version) = (rooms, time, version);
-        wire = new(socket, version, MaxReceived, time) { EngineTextReceived = ReceiveEngineText, PacketReceived = ReceivePacket };
+        (this.rooms, this.time, this.version, Household) = (rooms, time, version, household);
+        wire = new(socket, version, MaxReceived, time)
+        {
+            EngineTextReceived = ReceiveEngineText,
+            PacketReceived = ReceivePacket,
+            MaxCost = MaxCost,
+            Hold = household.UnderWay.TryTake,
+            Pause = TakePause,
+        };
     }
+
+    public Household Household { get; }
 
     public void Send(Packet packet) => wire.SendUnencoded(packet);
 
@@ -75,6 +87,13 @@ sealed class SocketPeer : IRoomPeer
         }
     }
 
+    TimeSpan TakePause()
+    {
+        var taken = pause;
+        pause = TimeSpan.Zero;
+        return taken;
+    }
+
     static TaskCompletionSource<bool> NewSign() => new(TaskCreationOptions.RunContinuationsAsynchronously);
 
     void Greet()
@@ -108,7 +127,7 @@ sealed class SocketPeer : IRoomPeer
                 wire.Close();
                 break;
             case PacketType.Event when greeted:
-                rooms.Receive(this, packet);
+                pause = Household.Worked(packet.Size, rooms.Receive(this, packet));
                 break;
             case PacketType.Event:
                 throw new InvalidDataException("an event before the connect packet");

@@ -1,3 +1,4 @@
+using Frolix.Server.Guests;
 using Frolix.Server.Rooms;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
@@ -8,7 +9,7 @@ namespace Frolix.Server.Web;
 sealed class WebAnswers(RoomStore rooms, string dataFolder)
 {
     /// <summary>The web server copies what it is given at once, and waits only afterwards until the other end has taken it.</summary>
-    const int MaxWritten = 64 << 10;
+    const int MaxWritten = 16 << 10;
 
     readonly PictureStore pictures = new(Path.Combine(dataFolder, "pictures"));
     readonly LetterStore letters = new(Path.Combine(dataFolder, "feedback"));
@@ -17,24 +18,27 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder)
     {
         var target = http.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget;
         var path = target.Split('?')[0].Split('/').Skip(1).Select(Uri.UnescapeDataString).ToArray();
+        var household = rooms.Households.Of(http.Connection.RemoteIpAddress);
+        if (path is ["query" or "query_empty" or "inspect" or "binary" or "binary_sync" or "binary_all", var code, ..] && !rooms.MayAsk(household, code))
+            return RefuseAsync(http, StatusCodes.Status429TooManyRequests);
         return (http.Request.Method, path) switch
         {
             ("GET", ["query" or "query_empty", var room]) => JsonAsync(http, rooms.Exists(room) ? """{"exists":true}""" : """{"exists":false}"""),
             ("GET", ["inspect", var room]) => TextAsync(http, rooms.Describe(room)),
-            ("GET", ["binary" or "binary_sync", var room, var board]) => BytesAsync(http, rooms.Board(room, board)),
-            ("GET", ["binary_all", var room]) => BytesAsync(http, rooms.BoardsByKey(room, "")),
-            ("GET", ["binary_all", var room, var round, var group]) => BytesAsync(http, rooms.BoardsByKey(room, $"{round}_{group}_")),
-            ("GET", ["~melkorin", "profile_pics", var file]) when file.EndsWith(".webp", StringComparison.Ordinal) => PictureAsync(http, file[..^5]),
-            ("POST", ["~melkorin", "upload.php"]) => FormAsync(http, SavePictureAsync),
-            ("POST", ["frolix_app.php"]) => FormAsync(http, RunCommandAsync),
+            ("GET", ["binary" or "binary_sync", var room, var board]) => BytesAsync(http, household, rooms.Board(room, board)),
+            ("GET", ["binary_all", var room]) => BytesAsync(http, household, rooms.BoardsByKey(room, "")),
+            ("GET", ["binary_all", var room, var round, var group]) => BytesAsync(http, household, rooms.BoardsByKey(room, $"{round}_{group}_")),
+            ("GET", ["~melkorin", "profile_pics", var file]) when file.EndsWith(".webp", StringComparison.Ordinal) => PictureAsync(http, household, file[..^5]),
+            ("POST", ["~melkorin", "upload.php"]) => FormAsync(http, form => SavePictureAsync(http, household, form)),
+            ("POST", ["frolix_app.php"]) => FormAsync(http, form => RunCommandAsync(http, household, form)),
             _ => RefuseAsync(http, StatusCodes.Status404NotFound),
         };
     }
 
-    async Task PictureAsync(HttpContext http, string uid) =>
-        await BytesAsync(http, await pictures.LoadAsync(uid).ConfigureAwait(false) is { } picture ? [picture] : null, "image/webp").ConfigureAwait(false);
+    async Task PictureAsync(HttpContext http, Household household, string uid) =>
+        await BytesAsync(http, household, await pictures.LoadAsync(uid).ConfigureAwait(false) is { } picture ? [picture] : null, "image/webp").ConfigureAwait(false);
 
-    async Task SavePictureAsync(HttpContext http, IFormCollection form)
+    async Task SavePictureAsync(HttpContext http, Household household, IFormCollection form)
     {
         var uid = form["uid"].ToString();
         if (form["command"] != "update_profile" || uid is "" || form.Files["file2"] is not { } file)
@@ -42,26 +46,33 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder)
             await RefuseAsync(http, StatusCodes.Status400BadRequest).ConfigureAwait(false);
             return;
         }
+        if (!household.Pictures.TryTake())
+        {
+            await RefuseAsync(http, StatusCodes.Status429TooManyRequests).ConfigureAwait(false);
+            return;
+        }
         await using var picture = file.OpenReadStream();
-        if (await pictures.SaveAsync(uid, picture).ConfigureAwait(false))
+        if (await pictures.SaveAsync(uid, form["secret"].ToString(), picture).ConfigureAwait(false))
             await JsonAsync(http, """{"result":"Success"}""").ConfigureAwait(false);
         else
             await RefuseAsync(http, StatusCodes.Status400BadRequest).ConfigureAwait(false);
     }
 
     /// <summary>Copies of the user's own lists have nobody to read them here: they are taken and dropped.</summary>
-    Task RunCommandAsync(HttpContext http, IFormCollection form) => form["command"].ToString() switch
+    Task RunCommandAsync(HttpContext http, Household household, IFormCollection form) => form["command"].ToString() switch
     {
         "getvars" => VariablesAsync(http),
-        "mail" => SaveLetterAsync(http, form),
+        "mail" => SaveLetterAsync(http, household, form),
         "custom" or "custom_fire_rules" or "custom_wheel" => JsonAsync(http, """{"result":"Success"}"""),
         _ => RefuseAsync(http, StatusCodes.Status400BadRequest),
     };
 
-    async Task SaveLetterAsync(HttpContext http, IFormCollection form)
+    async Task SaveLetterAsync(HttpContext http, Household household, IFormCollection form)
     {
         if (string.IsNullOrWhiteSpace(form["content"]))
             await RefuseAsync(http, StatusCodes.Status400BadRequest).ConfigureAwait(false);
+        else if (!household.Letters.TryTake())
+            await RefuseAsync(http, StatusCodes.Status429TooManyRequests).ConfigureAwait(false);
         else if (await letters.SaveAsync(rooms.UtcNow, $"{form["uid"]}\nmail: {form["mail"]}\ntel: {form["tel"]}\n\n{form["content"]}\n").ConfigureAwait(false))
             await JsonAsync(http, """{"result":"Success"}""").ConfigureAwait(false);
         else
@@ -75,7 +86,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder)
         await variables.CopyToAsync(http.Response.Body).ConfigureAwait(false);
     }
 
-    static async Task FormAsync(HttpContext http, Func<HttpContext, IFormCollection, Task> answer)
+    static async Task FormAsync(HttpContext http, Func<IFormCollection, Task> answer)
     {
         IFormCollection form;
         try
@@ -87,7 +98,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder)
             await RefuseAsync(http, StatusCodes.Status400BadRequest).ConfigureAwait(false);
             return;
         }
-        await answer(http, form).ConfigureAwait(false);
+        await answer(form).ConfigureAwait(false);
     }
 
     static Task JsonAsync(HttpContext http, string json)
@@ -104,18 +115,32 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder)
         return http.Response.WriteAsync(text);
     }
 
-    static async Task BytesAsync(HttpContext http, ReadOnlyMemory<byte>[]? parts, string type = "application/octet-stream")
+    static async Task BytesAsync(HttpContext http, Household household, ReadOnlyMemory<byte>[]? parts, string type = "application/octet-stream")
     {
         if (parts is null)
         {
             await RefuseAsync(http, StatusCodes.Status404NotFound).ConfigureAwait(false);
             return;
         }
-        http.Response.ContentType = type;
-        http.Response.ContentLength = parts.Sum(part => (long)part.Length);
-        foreach (var part in parts)
-            for (var from = 0; from < part.Length; from += MaxWritten)
-                await http.Response.Body.WriteAsync(part[from..Math.Min(from + MaxWritten, part.Length)], http.RequestAborted).ConfigureAwait(false);
+        // Whoever reads slowly keeps the bytes, also when the room has long forgotten them.
+        var length = parts.Sum(part => (long)part.Length);
+        if (!household.UnderWay.TryTake(length))
+        {
+            await RefuseAsync(http, StatusCodes.Status503ServiceUnavailable).ConfigureAwait(false);
+            return;
+        }
+        try
+        {
+            http.Response.ContentType = type;
+            http.Response.ContentLength = length;
+            foreach (var part in parts)
+                for (var from = 0; from < part.Length; from += MaxWritten)
+                    await http.Response.Body.WriteAsync(part[from..Math.Min(from + MaxWritten, part.Length)], http.RequestAborted).ConfigureAwait(false);
+        }
+        finally
+        {
+            household.UnderWay.Take(-length);
+        }
     }
 
     static Task RefuseAsync(HttpContext http, int status)

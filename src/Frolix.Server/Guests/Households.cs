@@ -1,0 +1,39 @@
+using System.Collections.Concurrent;
+using System.Net;
+using System.Net.Sockets;
+
+namespace Frolix.Server.Guests;
+
+/// <summary>Everybody who comes to a server, by address, and the memory that they share.</summary>
+sealed class Households(TimeProvider time)
+{
+    /// <summary>So much is always left for rooms that grow, by dropping deserted ones: more than one household could take at once.</summary>
+    const int RoomsReserve = 64 << 20;
+
+    readonly ConcurrentDictionary<IPAddress, Household> households = new();
+    readonly Budget underWay = new(192 << 20);
+
+    /// <summary>What all rooms hold.</summary>
+    public Budget Rooms { get; } = new(224 << 20);
+
+    public bool RoomsAreShort => Rooms.Left < RoomsReserve;
+
+    /// <summary>Whoever has one address of the newer kind has a whole street of them.</summary>
+    public Household Of(IPAddress? address)
+    {
+        address ??= IPAddress.Loopback;
+        if (address.IsIPv4MappedToIPv6)
+            address = address.MapToIPv4();
+        else if (address.AddressFamily == AddressFamily.InterNetworkV6 && !IPAddress.IsLoopback(address))
+            address = new([.. address.GetAddressBytes().AsSpan(0, 8), .. new byte[8]]);
+        return households.GetOrAdd(address, key => new(time, key, Rooms, underWay));
+    }
+
+    /// <summary>Forgets those who are gone and owe nothing.</summary>
+    public void Sweep()
+    {
+        foreach (var (address, household) in households)
+            if (household.IsForgettable)
+                households.TryRemove(address, out _);
+    }
+}

@@ -1,0 +1,133 @@
+using System.Buffers;
+using System.Buffers.Binary;
+using System.Security.Cryptography;
+using Frolix.Wire;
+using MessagePack;
+
+namespace Frolix.Server.Rooms;
+
+/// <summary>
+/// The file in which a room outlives its server: what has changed, part after part, each with its length and a digest. When it has grown
+/// it is written anew with what there is. Only one thread writes journals.
+/// </summary>
+sealed class Journal(string path)
+{
+    const int Head = 4 + Digest, Digest = 16;
+
+    /// <summary>The changes of one part, however much there is to write.</summary>
+    const int PartSize = 1 << 20;
+
+    /// <summary>By how much it may be longer than what the room holds.</summary>
+    const int Growth = 1 << 20;
+
+    /// <summary>0 before the first time, and after a failure: then everything is written.</summary>
+    long length;
+    long shortest;
+
+    /// <summary>Follows the room. After a failure the next call tries again.</summary>
+    public void Write(Room room)
+    {
+        var all = length == 0 || length > 2 * shortest + Growth;
+        List<object?[]> changes;
+        lock (room.Gate)
+        {
+            if (!all && !room.Records.HasChanged)
+                return;
+            changes = room.Records.TakeChanges(all);
+        }
+        var beside = path + ".part";
+        var from = all ? 0 : length;
+        length = 0;
+        try
+        {
+            using (var file = File.OpenHandle(all ? beside : path, all ? FileMode.Create : FileMode.Open, FileAccess.Write))
+                foreach (var part in Parts(changes))
+                {
+                    RandomAccess.Write(file, part.Span, from);
+                    from += part.Length;
+                }
+            if (all)
+            {
+                File.Move(beside, path, overwrite: true);
+                shortest = from;
+            }
+            length = from;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // A full disk keeps nobody from playing.
+        }
+    }
+
+    public void Delete()
+    {
+        try
+        {
+            File.Delete(path);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+        }
+    }
+
+    /// <summary>Fills the records of a new room, up to the first part that is damaged. What follows that is cut off.</summary>
+    /// <exception cref="IOException">It can't be read.</exception>
+    public void Read(RoomRecords records)
+    {
+        var file = File.ReadAllBytes(path).AsMemory();
+        var from = 0;
+        try
+        {
+            while (file.Length - from > Head && BinaryPrimitives.ReadInt32LittleEndian(file.Span[from..]) is > 0 and var size && size <= file.Length - from - Head)
+            {
+                var part = file.Slice(from + Head, size);
+                if (!SHA256.HashData(part.Span).AsSpan(0, Digest).SequenceEqual(file.Span.Slice(from + 4, Digest)))
+                    break;
+                Apply(part, records);
+                from += Head + size;
+            }
+        }
+        catch (Exception e) when (e is InvalidDataException or MessagePackSerializationException or EndOfStreamException)
+        {
+            // Written by another version.
+        }
+        records.TakeChanges(all: false);
+        // The next time it is written anew, for a file may end in the middle of a part.
+        length = from == file.Length ? from : 0;
+        shortest = length;
+    }
+
+    static void Apply(ReadOnlyMemory<byte> part, RoomRecords records)
+    {
+        var reader = new MessagePackReader(part);
+        while (!reader.End)
+        {
+            var left = long.MaxValue;
+            var change = WireValue.Read(ref reader, ref left);
+            records.Apply(change, (int)(long.MaxValue - left));
+        }
+    }
+
+    static IEnumerable<ReadOnlyMemory<byte>> Parts(List<object?[]> changes)
+    {
+        var buffer = new ArrayBufferWriter<byte>();
+        for (var next = 0; next < changes.Count;)
+        {
+            buffer.ResetWrittenCount();
+            buffer.Write(new byte[Head]);
+            while (next < changes.Count && buffer.WrittenCount < PartSize)
+                Write(buffer, changes[next++]);
+            var part = System.Runtime.InteropServices.MemoryMarshal.AsMemory(buffer.WrittenMemory);
+            BinaryPrimitives.WriteInt32LittleEndian(part.Span, part.Length - Head);
+            SHA256.HashData(part.Span[Head..]).AsSpan(0, Digest).CopyTo(part.Span[4..]);
+            yield return part;
+        }
+    }
+
+    static void Write(ArrayBufferWriter<byte> buffer, object?[] change)
+    {
+        var writer = new MessagePackWriter(buffer);
+        WireValue.Write(ref writer, change);
+        writer.Flush();
+    }
+}

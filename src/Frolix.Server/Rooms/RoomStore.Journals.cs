@@ -1,0 +1,70 @@
+using System.Collections.Concurrent;
+
+namespace Frolix.Server.Rooms;
+
+/// <summary>Rooms outlive their server: each has a journal, written half a second behind the game.</summary>
+partial class RoomStore
+{
+    const string Ending = ".room";
+    static readonly TimeSpan JournalInterval = TimeSpan.FromSeconds(.3);
+
+    readonly ConcurrentQueue<Room> dropped = new();
+    DateTimeOffset written;
+    string? folder;
+
+    /// <summary>Keeps journals in the folder from now on, and takes up the rooms that an earlier server left there. Call it before anybody comes.</summary>
+    public void Keep(string journals)
+    {
+        if (folder != null)
+            return;
+        folder = journals;
+        if (!Directory.Exists(folder))
+            return;
+        // It was touched as long as the server lived.
+        DateTimeOffset left = Directory.GetLastWriteTimeUtc(folder);
+        foreach (var path in Directory.GetFiles(folder, "*" + Ending))
+        {
+            var code = Path.GetFileNameWithoutExtension(path)[1..];
+            var room = new Room(code, null, Households.Rooms, JournalOf(code), time);
+            try
+            {
+                if (IsCode(code) && room.Restore(left))
+                {
+                    rooms[code] = room;
+                    continue;
+                }
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+            }
+            room.Records.Drop();
+            room.Journal!.Delete();
+        }
+    }
+
+    public void WriteJournals()
+    {
+        if (folder == null)
+            return;
+        written = UtcNow;
+        while (dropped.TryDequeue(out var room))
+            if (!rooms.ContainsKey(room.Code))
+                room.Journal!.Delete();
+        if (rooms.IsEmpty)
+            return;
+        try
+        {
+            Directory.CreateDirectory(folder);
+            foreach (var (_, room) in rooms)
+                room.Journal!.Write(room);
+            Directory.SetLastWriteTimeUtc(folder, UtcNow.UtcDateTime);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // Where nothing can be written, rooms end with the server.
+        }
+    }
+
+    /// <summary>A letter comes first, because some names mean something else to a system.</summary>
+    Journal? JournalOf(string code) => folder == null ? null : new(Path.Combine(folder, $"r{code}{Ending}"));
+}

@@ -1,0 +1,65 @@
+using System.Diagnostics;
+using System.Net;
+using System.Net.Sockets;
+
+namespace Frolix.Benchmarks;
+
+/// <summary>A room server of its own, with an empty data folder, on a free port of this machine.</summary>
+sealed class ServerProcess : IDisposable
+{
+    readonly string data = Directory.CreateTempSubdirectory("frolix-benchmark-").FullName;
+    readonly int port = FreePort();
+    Process process = null!;
+
+    public string Endpoint => $"127.0.0.1:{port}";
+
+    /// <summary>The time that it has had of all cores.</summary>
+    public TimeSpan Processor
+    {
+        get
+        {
+            process.Refresh();
+            return process.TotalProcessorTime;
+        }
+    }
+
+    public static async Task<ServerProcess> StartAsync()
+    {
+        var server = new ServerProcess();
+        await server.BeginAsync();
+        return server;
+    }
+
+    /// <summary>Also after <see cref="Kill"/>, with what it has kept.</summary>
+    public async Task BeginAsync()
+    {
+        process = Process.Start(new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Frolix.Server.dll"), "--port", $"{port}"])
+        {
+            RedirectStandardOutput = true,
+            Environment = { ["XDG_DATA_HOME"] = data },
+        })!;
+        if (await process.StandardOutput.ReadLineAsync() == null)
+            throw new InvalidOperationException("the server did not start");
+    }
+
+    /// <summary>From one moment to the next, as a crash does.</summary>
+    public void Kill()
+    {
+        process.Kill();
+        process.WaitForExit();
+        process.Dispose();
+    }
+
+    public void Dispose()
+    {
+        Kill();
+        Directory.Delete(data, recursive: true);
+    }
+
+    static int FreePort()
+    {
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        return ((IPEndPoint)listener.LocalEndpoint).Port;
+    }
+}

@@ -4,5 +4,5 @@ namespace Frolix.Shell;
 
 static partial class Views
 {
-    static partial void AddRoom() => Add(UIView.Wolf_Join_Dlink, () => new WolfJoinByDlinkComponent());
+    static void AddRoom() => Add(UIView.Wolf_Join_Dlink, () => new WolfJoinByDlinkComponent(), music: null, watched: true);
 }

@@ -4,7 +4,7 @@ namespace Frolix.Shell;
 
 static partial class Views
 {
-    static partial void AddServices()
+    static void AddServices()
     {
         AddStep(UIView.Profile, () => new ProfileComponent());
         Add(UIView.Locale, () => new LocaleComponent());

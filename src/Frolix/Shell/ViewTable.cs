@@ -6,23 +6,32 @@ namespace Frolix.Shell;
 /// <summary>The views that exist, who makes their screens, and what else a part of the app brings along.</summary>
 sealed class ViewTable
 {
+    /// <summary>The music of the menus.</summary>
+    public const string Usual = "bgm";
+
     readonly Dictionary<string, Func<GenericMenuViewComponent>> screens = [];
     readonly List<UIView> views = [];
-    readonly HashSet<UIView> steps = [];
+    readonly HashSet<UIView> steps = [], watchedViews = [];
+    readonly Dictionary<UIView, string?> musics = [];
     readonly List<(string Screen, UIView[] Under)> layers = [];
     readonly List<Func<Component>> services = [];
 
     /// <summary>Adds a view with a screen of its own, which is made when it is first needed.</summary>
-    public void Add(UIView view, Func<GenericMenuViewComponent> make)
+    /// <param name="music">What plays there, a file in assets/sound; null when what plays goes on.</param>
+    /// <param name="watched">People look at it for long without touching anything, so the screen must not go dark.</param>
+    public void Add(UIView view, Func<GenericMenuViewComponent> make, string? music = Usual, bool watched = false)
     {
         screens.Add($"{view}", make);
         views.Add(view);
+        musics[view] = music;
+        if (watched)
+            watchedViews.Add(view);
     }
 
     /// <summary>The same for a view that is the next step of what one is doing, such as the settings after the lobby: it comes in from the right.</summary>
-    public void AddStep(UIView view, Func<GenericMenuViewComponent> make)
+    public void AddStep(UIView view, Func<GenericMenuViewComponent> make, string? music = Usual, bool watched = false)
     {
-        Add(view, make);
+        Add(view, make, music, watched);
         steps.Add(view);
     }
 
@@ -42,6 +51,12 @@ sealed class ViewTable
     public bool Exist(UIView view) => views.Contains(view);
 
     public bool IsStep(UIView view) => steps.Contains(view);
+
+    /// <summary>Whether people look at a view for long without touching anything.</summary>
+    public bool IsWatched(UIView view) => watchedViews.Contains(view);
+
+    /// <summary>The music of a view; null when what plays goes on.</summary>
+    public string? MusicOf(UIView view) => musics.GetValueOrDefault(view);
 
     /// <summary>
     /// The views that people probably go to from one, likeliest first: from the chooser into the games, and in a game on to what the

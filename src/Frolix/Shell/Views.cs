@@ -6,8 +6,8 @@ using Frolix.Room;
 namespace Frolix.Shell;
 
 /// <summary>
-/// What the app consists of. Each part adds its own, in a file beside its screens: what is not there yet is not in the table, and so
-/// not offered.
+/// What the app consists of. Each part adds its own (screens, services, the stall on the chooser, for online games what their rooms need)
+/// in a file beside its screens, and is called here. The stalls stand in this order.
 /// </summary>
 static partial class Views
 {
@@ -15,8 +15,7 @@ static partial class Views
 
     static readonly Dictionary<Wolf.GameID, OnlineGame> online = [];
 
-    /// <summary>The online games by the kind of their rooms.</summary>
-    public static IReadOnlyDictionary<Wolf.GameID, OnlineGame> Online => online;
+    static readonly List<Stall> stalls = [];
 
     static Views()
     {
@@ -24,42 +23,27 @@ static partial class Views
         AddServices();
         AddRoom();
         AddWerewolf();
-        AddWerewolfPlay();
         AddUndercover();
-        AddUndercoverOnline();
         AddDrawing();
-        AddDrawAndGuess();
         AddCharades();
-        AddSong();
         AddMastermind();
+        AddSong();
         AddTiles();
         AddCheers();
-        AddWheelAndDice();
+        AddTools();
         AddScores();
     }
 
-    static partial void AddShell();
-    static partial void AddServices();
-    static partial void AddRoom();
-    static partial void AddWerewolf();
-    static partial void AddWerewolfPlay();
-    static partial void AddUndercover();
-    static partial void AddUndercoverOnline();
-    static partial void AddDrawing();
-    static partial void AddDrawAndGuess();
-    static partial void AddCharades();
-    static partial void AddSong();
-    static partial void AddMastermind();
-    static partial void AddTiles();
-    static partial void AddCheers();
-    static partial void AddWheelAndDice();
-    static partial void AddScores();
+    /// <summary>The online games by the kind of their rooms.</summary>
+    public static IReadOnlyDictionary<Wolf.GameID, OnlineGame> Online => online;
+
+    public static IReadOnlyList<Stall> Stalls => stalls;
 
     /// <inheritdoc cref="ViewTable.Add"/>
-    static void Add(UIView view, Func<GenericMenuViewComponent> make) => Table.Add(view, make);
+    static void Add(UIView view, Func<GenericMenuViewComponent> make, string? music = ViewTable.Usual, bool watched = false) => Table.Add(view, make, music, watched);
 
     /// <inheritdoc cref="ViewTable.AddStep"/>
-    static void AddStep(UIView view, Func<GenericMenuViewComponent> make) => Table.AddStep(view, make);
+    static void AddStep(UIView view, Func<GenericMenuViewComponent> make, string? music = ViewTable.Usual, bool watched = false) => Table.AddStep(view, make, music, watched);
 
     /// <inheritdoc cref="ViewTable.AddLayer"/>
     static void AddLayer<T>(Func<T> make, params UIView[] under) where T : GenericMenuViewComponent => Table.AddLayer(make, under);
@@ -70,10 +54,19 @@ static partial class Views
     /// <summary>Says how the hub leads into an online game and through it.</summary>
     static void AddOnline(OnlineGame game) => online.Add(game.Game, game);
 
-    /// <summary>Whether a view is there. A game whose first view is not there is not offered.</summary>
+    /// <summary>Offers a game on the chooser.</summary>
+    static void AddStall(Stall stall) => stalls.Add(stall);
+
+    /// <summary>Whether a view has a screen.</summary>
     public static bool Exist(UIView view) => Table.Exist(view);
 
     public static bool IsStep(UIView view) => Table.IsStep(view);
+
+    /// <inheritdoc cref="ViewTable.IsWatched"/>
+    public static bool IsWatched(UIView view) => Table.IsWatched(view);
+
+    /// <inheritdoc cref="ViewTable.MusicOf"/>
+    public static string? MusicOf(UIView view) => Table.MusicOf(view);
 
     /// <inheritdoc cref="ViewTable.After"/>
     public static IEnumerable<UIView> After(UIView view) => Table.After(view);

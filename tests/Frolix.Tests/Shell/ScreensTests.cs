@@ -72,16 +72,16 @@ public sealed class ScreensTests : IDisposable
         var stage = Open("ChooseGame/all");
         Tap(stage, "btn_draw");
         Tap(stage, "btn_wolf");
-        Assert.Equal("5", OpenStalls(stage));
+        Assert.Equal("werewolf", OpenStalls(stage));
         stage.Run(4);
-        Assert.Equal("5", OpenStalls(stage));
+        Assert.Equal("werewolf", OpenStalls(stage));
         stage.Run(1);
         Assert.Equal("", OpenStalls(stage));
 
         // The tools stay open, and lead on to the score sheets and back.
         Tap(stage, "btn_tools", 7);
-        Assert.Equal("6", OpenStalls(stage));
-        foreach (var (button, panel) in new[] { ("btn_tools_calc", "6b"), ("btn_tools_calc_mj", "6bb"), ("btn_tools_calc_mj_back", "6b"), ("btn_tools_calc_back", "6") })
+        Assert.Equal("wheel", OpenStalls(stage));
+        foreach (var (button, panel) in new[] { ("btn_tools_calc", "calc"), ("btn_tools_calc_mj", "mj"), ("btn_tools_calc_mj_back", "calc"), ("btn_tools_calc_back", "wheel") })
         {
             Tap(stage, button);
             Assert.Equal(panel, OpenStalls(stage));

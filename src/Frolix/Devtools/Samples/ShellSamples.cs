@@ -9,10 +9,9 @@ static class ShellSamples
     public static IEnumerable<Sample> All =>
     [
         new("Title/start", () => MenuController.Instance.AddViewOnTop(UIView.Title, true, false)),
-        new("ChooseGame/all", () => OpenChooser(_ => true)),
-        new("ChooseGame/built", () => OpenChooser(Views.Exist)),
-        new("ChooseGame/open", () => OpenChooser(_ => true, "1")),
-        new("ChooseGame/tools-open", () => OpenChooser(_ => true, "6")),
+        new("ChooseGame/all", () => OpenChooser("")),
+        new("ChooseGame/open", () => OpenChooser("charades")),
+        new("ChooseGame/tools-open", () => OpenChooser("wheel")),
         new("Dialog/plain", () => OverTitle(() => user.dialog.Show(user.loc("error_version"), null))),
         new("Dialog/sized", () => OverTitle(() => user.dialog.ShowJson("""{"type":2,"fontsize":54}""", user.loc("Calc_Big2_Setting_info_place"), null, () => { }, _ => { }))),
         new("Dialog/titled", () => OverTitle(() => user.dialog.ShowJson("""{"type":3,"width":1200,"height":700,"fontsize":44}""",
@@ -43,10 +42,9 @@ static class ShellSamples
         open();
     }
 
-    static void OpenChooser(Func<UIView, bool> offers, string stall = "")
+    static void OpenChooser(string stall)
     {
         var hub = MenuController.Instance;
-        hub.viewController.ComponentFactory = name => name == "ChooseGame" ? new ChooseGameComponent { Offers = offers } : Views.Make(name);
         hub.AddViewOnTop(UIView.ChooseGame, true, false);
         hub.AfterTweening(() => hub.Screen<ChooseGameComponent>(UIView.ChooseGame).PlayAnim(stall));
     }

@@ -4,12 +4,13 @@ namespace Frolix.Shell;
 
 static partial class Views
 {
-    static partial void AddMastermind()
+    static void AddMastermind()
     {
+        AddStall(new("btn_mm", "code", "ChooseGame_mm", () => new ChooseGameComponent_Mastermind(), new Way(MM.Online)));
         AddOnline(MM.Online);
         Add(UIView.MM_Main, () => new MMMainComponent());
         AddStep(UIView.MM_Lobby, () => new MMLobbyComponent());
         AddStep(UIView.MM_Setting, () => new MMSettingComponent());
-        Add(UIView.MM_Playing, () => new MMPlayingComponent());
+        Add(UIView.MM_Playing, () => new MMPlayingComponent(), music: "bgm_mm");
     }
 }

@@ -18,26 +18,18 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     /// <summary>How long a stall takes to turn round.</summary>
     const float TurnTime = .42f;
 
-    /// <summary>Groups that are opened and closed from where they stand.</summary>
-    static readonly string[] Simple = ["1", "2", "3", "4", "8", "5"];
-
-    /// <summary>The panels of the tools' stall, of which one takes the other's place.</summary>
-    static readonly string[] Tools = ["6", "6b", "6ba", "6bb"];
-
-    /// <summary>Which views can be entered; games without any are not shown.</summary>
-    internal Func<UIView, bool> Offers { get; init; } = Views.Exist;
-
     Panel panel = null!;
     StallStreet grid_games = null!;
-    StallCard? go_wolf, go_rm;
     UITweenerAnimation choose_anim = null!;
     StreetLife life = null!;
     float f_idle;
-    int i_chose;
+
+    /// <summary>The back that was turned to the front last.</summary>
+    string chosen = "";
 
     protected override Widget Layout()
     {
-        grid_games = new StallStreet { Anchor = Anchor.Fill, Children = [.. MakeStalls()] };
+        grid_games = new StallStreet { Anchor = Anchor.Fill, Children = [.. Views.Stalls.Select(Make)] };
         life = new StreetLife([.. grid_games.Tree().OfType<ILivingPicture>()]);
         BGController.Instance?.bgAnimations.Add(life);
         panel = new Panel { Name = "btn_fade", Touchable = true, Tapped = () => PlayAnim(""), Children = [grid_games] };
@@ -54,7 +46,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
             Content = [panel],
         };
         choose_anim = screen.Tweens;
-        foreach (var stall in grid_games.Children.OfType<StallCard>())
+        foreach (var stall in Stalls)
             foreach (var back in stall.Backs)
                 choose_anim[back.Name] = [Tween.Value(stall, t => stall.Turn(back, t), TurnTime)];
         return screen;
@@ -63,10 +55,8 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        if (go_wolf != null)
-            go_wolf.Active = !user.envars.Contains("wolf_disabled", "true");
-        if (go_rm != null)
-            go_rm.Active = !user.envars.Contains("rm_disabled", "true");
+        foreach (var stall in Stalls)
+            stall.Active = !user.envars.Contains(stall.Stall.OffSwitch, "true");
         ResetAnims();
         // They come in from the side.
         JUtils.ScrollTo(panel, new Vector2(-Math.Max(2260, Object.Scene!.Width), 0), immediate: true);
@@ -82,8 +72,8 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     protected override void OnFinishShow()
     {
         base.OnFinishShow();
-        foreach (var group in Simple)
-            Play(group, open: false);
+        foreach (var stall in Stalls.Where(HasOneBack))
+            Close(stall);
     }
 
     protected override void OnStep()
@@ -92,52 +82,54 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
         if (!isShowing || f_idle <= 0)
             return;
         f_idle -= Clocks.UnscaledDelta;
-        // The tools stay open: one often needs another of them.
-        if (f_idle <= 0 && i_chose != 6)
-            Play(i_chose.ToString(System.Globalization.CultureInfo.InvariantCulture), open: false);
+        // One with several backs stays open, such as the tools: one often needs another of them.
+        if (f_idle <= 0 && Stalls.FirstOrDefault(stall => Has(stall, chosen)) is { } open && HasOneBack(open))
+            Close(open);
     }
 
-    /// <summary>Turns a stall to this side and all others to the front; none when the name is empty.</summary>
-    public void PlayAnim(string name)
+    IEnumerable<StallCard> Stalls => grid_games.Children.OfType<StallCard>();
+
+    static bool HasOneBack(StallCard stall) => stall.Backs.Count == 1;
+
+    static bool Has(StallCard stall, string back) => stall.Backs.Any(b => b.Name == back);
+
+    /// <summary>Turns a stall to this back and all others to the front; only that when the name is empty.</summary>
+    public void PlayAnim(string back)
     {
-        foreach (var group in Simple)
-            Play(group, group == name);
-        if (!Tools.Contains(name))
+        foreach (var stall in Stalls)
         {
-            foreach (var group in Tools)
-                Play(group, open: false);
-            return;
+            if (!Has(stall, back))
+            {
+                Close(stall);
+                continue;
+            }
+            stall.Leave(forFront: HasOneBack(stall));
+            foreach (var other in stall.Backs.Where(b => b.Name != back))
+                choose_anim.Reset(other.Name);
+            choose_anim.Play(back, true, reset: !HasOneBack(stall));
         }
-        Stall(name)?.Leave(forFront: false);
-        foreach (var group in Tools)
-            if (group != name && choose_anim.Contains(group))
-                choose_anim.Reset(group);
-        choose_anim.Play(name);
     }
 
-    /// <summary>Moves on from where the stall stands.</summary>
-    void Play(string group, bool open)
+    /// <summary>Turns a stall to the front from where it stands.</summary>
+    void Close(StallCard stall)
     {
-        if (!choose_anim.Contains(group))
-            return;
-        Stall(group)?.Leave(forFront: true);
-        choose_anim.Play(group, open, reset: false);
+        foreach (var back in stall.Backs)
+        {
+            stall.Leave(forFront: true);
+            choose_anim.Play(back.Name, false, reset: false);
+        }
     }
-
-    StallCard? Stall(string group) => grid_games.Children.OfType<StallCard>().FirstOrDefault(s => s.Backs.Any(b => b.Name == group));
 
     /// <summary>Shows every stall's front at once.</summary>
     public void ResetAnims()
     {
-        foreach (var group in Simple.Concat(Tools))
-            if (choose_anim.Contains(group))
-                choose_anim.Reset(group);
+        foreach (var back in Stalls.SelectMany(stall => stall.Backs))
+            choose_anim.Reset(back.Name);
     }
 
-    void Choose(string group, int chose)
+    void Choose(string back)
     {
-        PlayAnim(group);
-        f_idle = OpenTime;
-        i_chose = chose;
+        PlayAnim(back);
+        (f_idle, chosen) = (OpenTime, back);
     }
 }

@@ -4,7 +4,7 @@ namespace Frolix.Shell;
 
 static partial class Views
 {
-    static partial void AddScores()
+    static void AddScores()
     {
         Add(UIView.Calc_History, () => new CalcHistoryComponent());
         Add(UIView.Calc_Big2_Setting, () => new CalcBig2SettingComponent());

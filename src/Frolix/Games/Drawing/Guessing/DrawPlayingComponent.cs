@@ -209,6 +209,12 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
         music.Update(isRunning ? room.TimeLeftForCurrentPlayer / 1000.0 : null, room.CurrentPlayerPaused, .8f * user.data.bgm, Clocks.UnscaledDelta);
     }
 
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        user.audio.bgm_group = "group_bgm";
+    }
+
     protected override void OnFinishHide()
     {
         base.OnFinishHide();

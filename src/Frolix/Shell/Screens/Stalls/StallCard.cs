@@ -12,8 +12,9 @@ sealed class StallCard : Widget
     /// <summary>The side that the next turn begins with.</summary>
     Widget leaving;
 
-    public StallCard(GameStall front, params StallBack[] backs)
+    public StallCard(Stall stall, GameStall front, params StallBack[] backs)
     {
+        Stall = stall;
         leaving = Front = front;
         this.backs = backs;
         turned = new float[backs.Length];
@@ -26,12 +27,11 @@ sealed class StallCard : Widget
         }
     }
 
+    public Stall Stall { get; }
+
     public GameStall Front { get; }
 
     public IReadOnlyList<StallBack> Backs => backs;
-
-    /// <summary>Whether it takes the room of two.</summary>
-    public bool IsWide { get; init; }
 
     protected override bool IsDrawn => false;
 

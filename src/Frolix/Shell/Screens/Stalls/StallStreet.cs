@@ -25,7 +25,7 @@ sealed class StallStreet : Widget
         var area = Size / Zoom;
         var width = Math.Min(lines == 1 ? UsualWidth : MostWidth, (area.X + Gap) / columns - Gap);
         var height = lines == 1 ? Math.Min(MostHeight, area.Y) : (area.Y - LineGap) / 2;
-        var wide = columns * lines == stalls.Count ? null : stalls.Find(s => s.IsWide) ?? stalls[^1];
+        var wide = columns * lines == stalls.Count ? null : stalls.Find(s => s.Stall.IsWide) ?? stalls[^1];
         if (wide != null)
         {
             stalls.Remove(wide);

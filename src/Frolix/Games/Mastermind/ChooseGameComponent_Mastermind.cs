@@ -1,8 +1,9 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Shell;
 
-namespace Frolix.Shell;
+namespace Frolix.Games.Mastermind;
 
 /// <summary>Code breaking: a lock whose beads change colour one after another, a large row and a small one.</summary>
 sealed class ChooseGameComponent_Mastermind : ArtPanel, ILivingPicture

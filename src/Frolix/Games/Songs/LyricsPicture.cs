@@ -1,7 +1,8 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Shell;
 
-namespace Frolix.Shell;
+namespace Frolix.Games.Songs;
 
 /// <summary>Song quiz: lines of songs fly by in two lanes, above and below the singer's face.</summary>
 sealed class LyricsPicture : Widget, ILivingPicture, ILocalised

@@ -1,8 +1,9 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Shell;
 
-namespace Frolix.Shell;
+namespace Frolix.Tools;
 
 /// <summary>Tools: one of them at a time on the counter, which spins and is another one.</summary>
 sealed class ToolsPicture : ArtPanel, ILivingPicture
@@ -13,7 +14,7 @@ sealed class ToolsPicture : ArtPanel, ILivingPicture
     readonly Widget turning;
 
     /// <param name="icons">Pictures of the tools.</param>
-    public ToolsPicture(IEnumerable<string> icons)
+    public ToolsPicture(params string[] icons)
     {
         l_tools_icons = [.. icons.Select(n => new Sprite(n) { Anchor = Anchor.Fill })];
         turning = Put(new Panel { Children = l_tools_icons });

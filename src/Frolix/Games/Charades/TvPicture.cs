@@ -1,9 +1,10 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Shell;
 using SkiaSharp;
 
-namespace Frolix.Shell;
+namespace Frolix.Games.Charades;
 
 /// <summary>Charades: somebody mimes what a small television shows, and then it shows something else.</summary>
 sealed class TvPicture : ArtPanel, ILivingPicture, ILocalised

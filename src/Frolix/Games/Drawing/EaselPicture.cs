@@ -1,7 +1,8 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Shell;
 
-namespace Frolix.Shell;
+namespace Frolix.Games.Drawing;
 
 /// <summary>Drawing games: an easel on which one picture after another draws itself.</summary>
 sealed class EaselPicture : ArtPanel, ILivingPicture

@@ -1,0 +1,42 @@
+using Frolix.Engine;
+
+namespace Frolix.Shell;
+
+/// <summary>The window of a game that has nothing more to show than some cards that turn over.</summary>
+sealed class CardsPicture : ArtPanel, ILivingPicture
+{
+    const float Apart = .18f;
+
+    /// <param name="art">A picture behind the cards, from assets; empty for none.</param>
+    public CardsPicture(string art = "")
+    {
+        if (art.Length > 0)
+            Put(new Sprite(art));
+    }
+
+    /// <summary>Puts a card on top, by its middle.</summary>
+    public CardsPicture Deal(float x, float y, float width, float height, float turn, FlipCard card)
+    {
+        card.Rotation = turn;
+        Put(card, x - width / 2, y - height / 2, width, height);
+        return this;
+    }
+
+    public void Rest()
+    {
+        foreach (var card in Children.OfType<FlipCard>())
+            card.Rest();
+    }
+
+    /// <summary>All cards, one shortly after the other.</summary>
+    public float Play()
+    {
+        var delay = 0f;
+        foreach (var card in Children.OfType<FlipCard>())
+        {
+            card.TurnOver(delay);
+            delay += Apart;
+        }
+        return delay + FlipCard.TurnTime;
+    }
+}

@@ -159,6 +159,12 @@ public sealed class ScrollTests : IDisposable
         SettledAt(-1400);
         view.ScrollTo(list.Children[0]);
         SettledAt(0);
+        // Also when the view itself moves meanwhile, as in a window that is made larger.
+        view.ScrollTo(list.Children[19]);
+        stage.Run(.05);
+        view.Y = 90;
+        stage.Run(2);
+        Assert.Equal(-1400, view.ClipOffset.Y, 1f);
     }
 
     [Fact]

@@ -60,7 +60,7 @@ public class Panel : Widget
 /// <summary>Scrolls a panel smoothly to a place and then switches itself off. A panel carries at most one.</summary>
 public sealed class PanelSpring : Component
 {
-    /// <summary>Where the panel's <see cref="SceneObject.Position"/> goes.</summary>
+    /// <summary>Where the panel's <see cref="Panel.ClipOffset"/> goes. The panel itself may be laid out anew on the way.</summary>
     public Vector2 Target { get; set; }
 
     /// <summary>How fast: the share of the way that is covered each second, so to speak; 8 is calm, 16 brisk.</summary>
@@ -69,7 +69,7 @@ public sealed class PanelSpring : Component
     /// <summary>Called once, when the panel has arrived.</summary>
     public Action? Finished { get; set; }
 
-    /// <summary>Starts towards a new place, or turns there when the panel is already on its way.</summary>
+    /// <summary>Starts towards a new offset, or turns there when the panel is already on its way.</summary>
     public static PanelSpring Begin(Panel panel, Vector2 target, float strength = 8)
     {
         var spring = panel.Get<PanelSpring>() ?? panel.Add(new PanelSpring());
@@ -80,7 +80,7 @@ public sealed class PanelSpring : Component
     protected internal override void OnStep()
     {
         var panel = (Panel)Object;
-        var rest = Target - panel.Position;
+        var rest = panel.ClipOffset - Target;
         if (rest.Length() < .4f)
         {
             panel.Scroll(rest);

@@ -84,13 +84,13 @@ public class ScrollView : Panel
     public void ScrollTo(Vector2 offset, bool animated = true)
     {
         speed = Vector2.Zero;
-        var by = ClipOffset - (Restricts ? Limit(offset) : offset);
+        var to = Restricts ? Limit(offset) : offset;
         if (animated && IsActive)
-            PanelSpring.Begin(this, Position + by, 12);
+            PanelSpring.Begin(this, to, 12);
         else
         {
             StopSpring();
-            Scroll(by);
+            Scroll(ClipOffset - to);
         }
     }
 
@@ -227,15 +227,14 @@ public class ScrollView : Panel
         if (!may.HasFlag(DragAxes.Down))
             notches.Y = 0;
         // Turning on while it still moves adds up.
-        var spring = Get<PanelSpring>();
-        var from = spring is { Enabled: true } ? ClipOffset + Position - spring.Target : ClipOffset;
+        var from = Get<PanelSpring>() is { Enabled: true } spring ? spring.Target : ClipOffset;
         var to = from + notches * WheelNotch;
         if (Restricts)
             to = Limit(to);
         if (Vector2.Distance(to, from) < .5f)
             return false;
         speed = Vector2.Zero;
-        PanelSpring.Begin(this, Position + ClipOffset - to, 16);
+        PanelSpring.Begin(this, to, 16);
         return true;
     }
 
@@ -269,7 +268,7 @@ public class ScrollView : Panel
         if (Platform.Current.Input.IsTouching(this))
             return true;
         if (Vector2.Distance(edge, ClipOffset) > .5f)
-            PanelSpring.Begin(this, Position + ClipOffset - edge, 12);
+            PanelSpring.Begin(this, edge, 12);
         return false;
     }
 

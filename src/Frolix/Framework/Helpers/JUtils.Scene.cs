@@ -67,11 +67,10 @@ public static partial class JUtils
     /// <returns>The motion, to hear of its end; null when immediate.</returns>
     public static PanelSpring? ScrollTo(Panel panel, Vector2 pos, bool immediate, float strength = 8)
     {
-        var by = panel.ClipOffset + pos;
         if (!immediate)
-            return PanelSpring.Begin(panel, panel.Position + by, strength);
+            return PanelSpring.Begin(panel, -pos, strength);
         panel.Get<PanelSpring>()?.Destroy();
-        panel.Scroll(by);
+        panel.Scroll(panel.ClipOffset + pos);
         return null;
     }
 

@@ -63,6 +63,8 @@ public sealed class CharadesTests : TablePlay
         var plays = user.data.playTimes;
         Assert.True(stage.RunUntil(() => View == UIView.Guess_Result, 32));
         Settle();
+        // "Guessed" was there a moment ago, and somebody still taps on it.
+        stage.Tap("Next player");
         stage.Run(2);
         Assert.Equal([true, false, true, false, false], Game.l_result.Select(r => r.b_correct));
         Assert.Equal(words, Game.l_result.Select(r => r.s_key));
@@ -76,6 +78,7 @@ public sealed class CharadesTests : TablePlay
         Assert.DoesNotContain(Game.current, words);
         stage.RunUntil(() => View == UIView.Guess_Result, 32);
         Settle();
+        stage.Run(1);
         Assert.Contains("Last round: 2", stage.Texts());
         Tap("Finish");
         Assert.Equal((UIView.ChooseGame, GuessGame.State.START), (View, Game.state));
@@ -152,11 +155,27 @@ public sealed class CharadesTests : TablePlay
         Assert.Equal(UIView.Guess_ChooseCategory, View);
         Assert.Equal(["Grandma", "Uncle Bo", "The dog"], Assert.Single(user.guess!.l_custom).l_list);
         Assert.Contains("\"Uncle Bo\"", user.data.custom_cats);
+
+        // On the next visit it can grow, and has a name whatever becomes of the field.
+        Tap("btn_edit");
+        stage.Run(.5);
+        Tap("Add word");
+        stage.Type("Mr Li");
+        Tap("lbl_name");
+        for (var i = 0; i < 10; i++)
+            stage.Press(Key.Backspace);
+        stage.Press(Key.Escape);
+        Tap("Delete list");
+        stage.Press(Key.Escape);
+        stage.Run(.5);
+        Assert.Equal(UIView.Guess_Edit, View);
+        stage.Press(Key.Escape);
+        Settle();
         Tap("Family");
         Tap("btn_next");
         Tap("btn_next");
         Start();
-        Assert.Equal(["Grandma", "The dog", "Uncle Bo"], Game.l_currentList.Order());
+        Assert.Equal(["Grandma", "Mr Li", "The dog", "Uncle Bo"], Game.l_currentList.Order());
     }
 
     [Fact]

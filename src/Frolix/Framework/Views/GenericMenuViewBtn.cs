@@ -85,7 +85,7 @@ public class GenericMenuViewBtn : Component
                 && (belongMenuView.Length > 0 && belongMenuView != stack.currentGameView
                     || !stack.getExistingShowingComponentsOfCurrentView().Contains(screen.menuViewComponentType)))
                 return;
-            if (stack.IsTweening)
+            if (stack.IsTweening || comp_belong is { IsDeaf: true })
                 return;
             PlaySound();
             if (menuViewBtnArg != null)

@@ -31,7 +31,7 @@ public abstract partial class GenericMenuViewComponent : Component
     public bool b_blockCallbacks;
 
     bool m_b_isShowing, m_b_startedShowing, m_b_finishedShowing, m_b_startedHiding, m_b_finishedHiding, b_tweening, b_tweeningReverse, m_b_unfinished;
-    double f_startedTweenTime;
+    double f_startedTweenTime, f_deafUntil;
     float f_currentCounter;
     Routine? m_transition;
 
@@ -43,6 +43,14 @@ public abstract partial class GenericMenuViewComponent : Component
     public bool hasFinishedHiding => m_b_finishedHiding;
     public bool isTweening => b_tweening;
     public bool isTweeningBackward => b_tweeningReverse;
+
+    /// <summary>Buttons don't answer, though a finger may be on its way to them.</summary>
+    internal bool IsDeaf => Clocks.RealTime < f_deafUntil;
+
+    /// <summary>
+    /// Lets no tap count for a moment. Call it when a result appears: who still taps on what was there before must not tap it away.
+    /// </summary>
+    protected void HoldTaps(double seconds = 1) => f_deafUntil = Clocks.RealTime + seconds;
 
     /// <summary>Builds the content; called once, when the screen is created.</summary>
     protected virtual Widget? Layout() => null;

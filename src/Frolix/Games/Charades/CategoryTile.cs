@@ -7,7 +7,7 @@ namespace Frolix.Games.Charades;
 /// <summary>A category in the chooser: its picture, its name below, and a tick while it belongs to a mix.</summary>
 sealed class CategoryTile : Pressable
 {
-    const float NameHeight = 84, Ring = 9;
+    const float NameHeight = 76, Ring = 9;
 
     readonly CategoryPicture picture;
     readonly Label name, sub;
@@ -85,16 +85,16 @@ sealed class CategoryTile : Pressable
         sub.FontSize = IsWide ? Theme.Lead : Theme.Least;
         if (IsWide)
         {
-            float side = Size.Y - 2 * inset, wide = Math.Min(side * 1.25f, Size.X * .56f), room = Size.X - wide - 3 * inset - 48, middle = (wide + inset) / 2;
+            float side = Size.Y - 2 * inset, wide = Math.Min(side * CategoryPicture.Shape, Size.X * .56f), room = Size.X - wide - 3 * inset - 48, middle = (wide + inset) / 2;
             PlaceChild(picture, new Vector2(inset + (wide - Size.X) / 2, 0), new Vector2(wide, side));
             PlaceChild(name, new Vector2(middle, sub.Text.Length > 0 ? 34 : 0), new Vector2(room, 2.3f * Theme.H2));
             PlaceChild(sub, new Vector2(middle, -78), new Vector2(room, 56));
             return;
         }
         var height = Size.Y - NameHeight - inset;
-        PlaceChild(picture, new Vector2(0, Size.Y / 2 - inset - height / 2), new Vector2(Size.X - 2 * inset, height));
+        PlaceChild(picture, new Vector2(0, Size.Y / 2 - inset - height / 2), new Vector2(Math.Min(Size.X - 2 * inset, height * CategoryPicture.Shape), height));
         var (low, hasSub) = (-Size.Y / 2, sub.Text.Length > 0);
-        PlaceChild(name, new Vector2(0, low + (hasSub ? 56 : NameHeight / 2)), new Vector2(Size.X - 28, hasSub ? 44 : NameHeight - 8));
+        PlaceChild(name, new Vector2(0, low + (hasSub ? 54 : NameHeight / 2)), new Vector2(Size.X - 28, hasSub ? 44 : NameHeight - 4));
         PlaceChild(sub, new Vector2(0, low + 23), new Vector2(Size.X - 28, 36));
     }
 

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Songs;
@@ -14,7 +13,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
 {
     /// <summary>Tiles in a line, and their heights: three lines fit on the screen with and without a counter.</summary>
     const int Across = 6, AcrossCustom = 4;
-    const float Tall = 306, Low = 242;
+    const float Tall = 306, Low = 250;
 
     /// <summary>Up to twice as many tiles fill the screen in two lines, the fewer the larger.</summary>
     static readonly int[] AcrossFew = [2, 4];
@@ -26,8 +25,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
     /// <summary>Where a category without a number stands.</summary>
     const int Last = 999;
 
-    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Gap = Theme.TileGap, LineGap = Theme.TileGap + 4, Align = Anchor.TopLeft, Margin = new Edges(Ring) };
-    readonly ScrollView panel = new();
+    readonly FullList panel = new() { Grid = { Gap = Theme.TileGap, LineGap = Theme.TileGap + 4, Margin = new Edges(Ring), Y = -Ring } };
     readonly Button btn_next = new PrimaryButton("common_btn_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 480, Height = 112 };
     readonly Button btn_search = new GhostButton("Guess_ChooseMode_btn_search", "search") { Name = "btn_search", Height = 72, Tapped = () => user.menu.Guess_ChooseMode_Search() };
     readonly InputField lbl_add_custom = new("Guess_ChooseCategory_add_hint") { MostLength = 40, Width = 900 };
@@ -45,11 +43,12 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
 
     string Game => b_guessSong ? "song" : "charades";
 
+    UIGrid grid => panel.Grid;
+
     IEnumerable<CategoryTile> Tiles => grid.Children.OfType<CategoryTile>();
 
     protected override Widget Layout()
     {
-        panel.Add(grid);
         go_none.Add(new CategoryPicture(Game) { Key = "custom", CornerRadius = Theme.PanelRadius, Width = 600, Height = 400, Anchor = Anchor.Centre });
         go_none.Add(new Label("Guess_ChooseMode_custom_desc") { FontSize = Theme.H2, Heavy = true, Width = 1600, Height = 90 });
         go_none.Add(new PrimaryButton("Guess_ChooseCategory_btn_add", "plus") { Name = "btn_add_custom", Height = 112, Tapped = AskForName });
@@ -81,7 +80,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
                 go_add_custom = new DialogPanel("Guess_ChooseCategory_add_title")
                 {
                     Active = false, Extra = lbl_add_custom,
-                    Buttons = [new SoftButton("common_btn_cancel") { Tapped = () => go_add_custom.Close() }, new PrimaryButton("common_btn_next") { Tapped = AddCustom }],
+                    Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => go_add_custom.Close() }, new PrimaryButton("common_btn_next") { Tapped = AddCustom }],
                 },
             ],
         };
@@ -184,9 +183,8 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
         panel.Padding = new Edges(0, 0, 0, Below);
         panel.Margin = new Edges(-Ring, -Ring, -Ring, -Below - (random ? 0 : NoCounter));
         go_none.Active = false;
-        grid.Y = 0;
         grid.Columns = custom ? AcrossCustom : Across;
-        grid.Cell = new Vector2(0, random ? Low : Tall);
+        panel.Lines = (random ? Low : Tall, Tall);
         if (resetScroll)
             JUtils.ResetScroll(panel);
     }
@@ -227,7 +225,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
     {
         var tiles = grid.Children.Count;
         if (Array.Find(AcrossFew, across => tiles <= 2 * across) is > 0 and var columns)
-            (grid.Columns, grid.Cell) = (columns, new Vector2(0, b_random ? LowFew : TallFew));
+            (grid.Columns, panel.Lines) = (columns, (b_random ? LowFew : TallFew, TallFew));
     }
 
     void Tap(CategoryTile tile)

@@ -28,9 +28,14 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
     protected override Widget Layout()
     {
         panel.Add(grid);
+        grid.Add(btn_add);
         btn_add.Tapped = AddWord;
-        lbl_name.Changed = Rename;
         lbl_name.Submitted = _ => Follow(-1);
+        lbl_name.FocusChanged = focused =>
+        {
+            if (!focused)
+                Rename();
+        };
         return new StagePanel(Theme.Game("charades"))
         {
             Top = new TopBar("game_charades") { Back = Back, Subtitle = { Key = "Guess_Edit_title" } },
@@ -55,7 +60,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
                 go_remove = new DialogPanel
                 {
                     Active = false,
-                    Buttons = [new SoftButton("common_btn_cancel") { Tapped = () => go_remove.Close() }, btn_remove_yes = new DangerButton("common_btn_delete", "trash") { Name = "btn_remove_yes" }],
+                    Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => go_remove.Close() }, btn_remove_yes = new DangerButton("common_btn_delete", "trash") { Name = "btn_remove_yes" }],
                 },
             ],
         };
@@ -67,10 +72,10 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         list = user.guess!.l_custom[index];
         lbl_name.Text = list.s_name;
         go_remove.Active = false;
-        grid.Clear();
-        foreach (var word in l_list)
-            grid.Add(MakeRow(word));
-        grid.Add(btn_add);
+        foreach (var row in Rows.ToArray())
+            row.Destroy();
+        foreach (var (i, word) in l_list.Index())
+            grid.Insert(i, MakeRow(word));
         JUtils.ResetScroll(panel);
     }
 
@@ -84,6 +89,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
+        Rename();
         DropEmpty();
         if (!b_changed)
             return;
@@ -97,12 +103,17 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         user.guess!.SaveCustom();
     }
 
-    void Rename(string name)
+    /// <summary>The field was left. An empty one changes nothing: without a name no list is found again.</summary>
+    void Rename()
     {
-        if (!isShowing || name == list.s_name)
-            return;
-        list.s_name = name;
-        Changed();
+        var name = lbl_name.Text.Trim();
+        if (name.Length == 0)
+            lbl_name.Text = list.s_name;
+        else if (name != list.s_name)
+        {
+            list.s_name = name;
+            Changed();
+        }
     }
 
     // ---- words

@@ -11,15 +11,14 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
 {
     const float Side = 620;
 
-    /// <summary>Where the words stand, and the height of one: few are written large enough for the sofa.</summary>
-    const float Room = Theme.CounterTop - 56 - Theme.ContentTop, Lowest = 96, Highest = 250;
+    /// <summary>The height of a word at least, and how far the list runs on below the panel beside it.</summary>
+    const float Lowest = 96, Below = 60;
 
     readonly Label lbl_guessed = new("Guess_Result_score") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillTop, Height = 110 };
     readonly Label lbl_score = new() { Heavy = true, Colour = Theme.JadeDeep, LineHeight = 1, Anchor = Anchor.FillTop };
-    readonly FilmPanel film = new() { Anchor = Anchor.FillBottom, Height = 474, Y = 70 };
+    readonly FilmPanel film = new() { Anchor = Anchor.FillTop, Height = 474, Y = -130 };
     readonly Label lbl_lastRound = new() { FontSize = Theme.Lead, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = 60 };
-    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap4, LineGap = Theme.Gap3, Align = Anchor.TopLeft };
-    readonly ScrollView panel = new() { Padding = new Edges(0, 12, 0, 60), Margin = new Edges(0, -12, 0, -60) };
+    readonly FullList panel = new() { Grid = { Gap = Theme.Gap4, LineGap = Theme.Gap3 }, Lines = (Lowest, float.MaxValue), Padding = new Edges(0, 0, 0, Below), Margin = new Edges(0, 0, 0, -Below) };
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader, Palette = [Theme.Yolk, Theme.Sky, Theme.Jade, Theme.Red, Theme.Game("charades").Bright] };
     readonly Button btn_quit = new(ButtonKind.Ghost, "Guess_Result_btn_quit", "leave", back: true) { Name = "btn_quit", Anchor = Anchor.Left, Height = 112 };
     readonly Button btn_restart = new PrimaryButton("Guess_Result_btn_restart", "play") { Name = "btn_restart", Anchor = Anchor.Right, Width = 560, Height = 112 };
@@ -31,7 +30,6 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
 
     protected override Widget Layout()
     {
-        panel.Add(grid);
         btn_quit.Tapped = () => Leave(user.menu.Guess_Result_Quit);
         btn_restart.Tapped = () => Leave(user.menu.Guess_Result_Restart);
         return new StagePanel(Theme.Game("charades"))
@@ -53,10 +51,11 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
             [
                 go_confirm_download = new DialogPanel("Guess_Result_confirm")
                 {
-                    Active = false, Buttons = [btn_confirm_download_no = new SoftButton("Guess_Result_btn_confirm_no", "trash"), btn_confirm_download_yes = new PrimaryButton("common_btn_save", "save")],
+                    Active = false, Corner = new IconButton("close", ButtonKind.Soft, 64, back: true) { Tapped = () => go_confirm_download.Close() },
+                    Buttons = [btn_confirm_download_no = new SoftButton("Guess_Result_btn_confirm_no", "trash"), btn_confirm_download_yes = new PrimaryButton("common_btn_save", "save")],
                 },
             ],
-            Tweens = { ["open"] = [Tween.Stagger(grid)] },
+            Tweens = { ["open"] = [Tween.Stagger(panel.Grid)] },
         };
     }
 
@@ -64,13 +63,10 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     /// <param name="lastRound">Words that were guessed in the round before.</param>
     public void Init(IReadOnlyList<GuessResult> results, bool hasLastRound, int lastRound)
     {
-        grid.Clear();
-        grid.Columns = results.Count switch { <= 5 => 1, <= 12 => 2, _ => 3 };
-        var lines = (results.Count + grid.Columns - 1) / grid.Columns;
-        var height = Math.Clamp((Room + grid.LineGap) / Math.Max(1, lines) - grid.LineGap, Lowest, Highest);
-        grid.Cell = new Vector2(0, height);
+        panel.Grid.Clear();
+        panel.Grid.Columns = results.Count switch { <= 5 => 1, <= 12 => 2, _ => 3 };
         foreach (var result in results)
-            grid.Add(new ResultWord(result, height));
+            panel.Grid.Add(new ResultWord(result));
         score = results.Count(r => r.b_correct);
         lbl_score.Text = score.ToString(CultureInfo.InvariantCulture);
         film.Active = user.menu.b_guess_film;
@@ -87,6 +83,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     protected override void OnBeginShowStartTweens()
     {
         base.OnBeginShowStartTweens();
+        HoldTaps();
         Tween.Count(lbl_score, 0, score, Math.Min(1.2f, .12f * score)).Play();
         AudioSet.playSFX(score > 0 ? "prize" : "ding");
         if (score > 0)
@@ -144,15 +141,37 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         film.Forget();
     }
 
-    /// <summary>A word of the round: jade with a tick, or one that nobody got.</summary>
+    /// <summary>A word of the round: jade with a tick, or one that nobody got. Few are written large enough for the sofa.</summary>
     sealed class ResultWord : Box
     {
-        public ResultWord(GuessResult result, float height)
+        const float Largest = 250;
+
+        readonly Badge sign;
+        readonly Label word;
+
+        public ResultWord(GuessResult result)
         {
-            var (fill, text, sign) = result.b_correct ? (Theme.JadeTint, Theme.JadeDeep, Theme.Jade) : (Theme.Paper2, Theme.Ink2, Theme.Ink2);
-            (Colour, Radius, Anchor, Height) = (fill, Theme.FieldRadius, Anchor.FillMiddle, height);
-            Add(new Badge(.58f * height) { Icon = result.b_correct ? "check" : "close", Fill = sign, Anchor = Anchor.Left, X = .2f * height });
-            Add(new Label { Text = result.s_key, FontSize = .4f * height, Heavy = true, Colour = text, Align = TextAlign.Left, Lines = 2, LineHeight = 1.1f, Anchor = Anchor.Fill, Margin = new Edges(height, 0, 20, 0) });
+            var (fill, text, disc) = result.b_correct ? (Theme.JadeTint, Theme.JadeDeep, Theme.Jade) : (Theme.Paper2, Theme.Ink2, Theme.Ink2);
+            (Colour, Radius, Anchor) = (fill, Theme.FieldRadius, Anchor.Fill);
+            Add(sign = new Badge(.58f * Lowest) { Icon = result.b_correct ? "check" : "close", Fill = disc });
+            Add(word = new Label { Text = result.s_key, Heavy = true, Colour = text, Lines = 2, LineHeight = 1.1f });
+        }
+
+        protected override void ArrangeChildren()
+        {
+            var unit = Math.Min(Size.Y, Largest);
+            word.FontSize = .4f * unit;
+            // A word alone stands in the middle, below its sign.
+            var isAlone = Size.Y > 2 * unit;
+            word.Align = isAlone ? TextAlign.Centre : TextAlign.Left;
+            if (isAlone)
+            {
+                PlaceChild(sign, new Vector2(0, .4f * unit), new Vector2(.58f * unit));
+                PlaceChild(word, new Vector2(0, -.4f * unit), new Vector2(Size.X - 80, unit));
+                return;
+            }
+            PlaceChild(sign, new Vector2(.49f * unit - Size.X / 2, 0), new Vector2(.58f * unit));
+            PlaceChild(word, new Vector2((unit - 20) / 2, 0), new Vector2(Size.X - unit - 20, Size.Y));
         }
     }
 }

@@ -27,6 +27,11 @@ if (line.Unused)
     WidgetTree.WriteUnused(Console.Out);
     return 0;
 }
+if (line.Pictures)
+{
+    PictureUse.Write(Console.Out);
+    return 0;
+}
 if (line.Screen != null && Sample.Find(line.Screen) == null)
 {
     Console.Error.WriteLine($"No sample is called {line.Screen}; --screens lists them.");

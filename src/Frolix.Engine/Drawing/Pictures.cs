@@ -6,7 +6,7 @@ namespace Frolix.Engine;
 /// Vector art as images, made once for each size in pixels: drawing the vectors every frame would cost about ten times as
 /// much. The least recently used ones go when the store is full.
 /// </summary>
-static class Pictures
+public static class Pictures
 {
     static readonly Lock Gate = new();
     static readonly Dictionary<(string, int, int, SKRect), Entry> Made = [];
@@ -47,6 +47,34 @@ static class Pictures
             lock (Gate)
                 return bytes < mostBytes * 2 / 3;
         }
+    }
+
+    /// <summary>The art that is kept as images, with the bytes that these take in all their sizes.</summary>
+    public static IReadOnlyDictionary<string, long> Kept
+    {
+        get
+        {
+            lock (Gate)
+                return Made.Keys.GroupBy(key => key.Item1).ToDictionary(sizes => sizes.Key, sizes => sizes.Sum(Bytes));
+        }
+    }
+
+    /// <summary>Lets go of the images of all art whose names begin so, such as "role/". They are painted again when they are needed.</summary>
+    public static void Release(string folder)
+    {
+        lock (Gate)
+            foreach (var (key, entry) in Made.Where(made => made.Value.IsMade && made.Key.Item1.StartsWith(folder, StringComparison.Ordinal)).ToList())
+                Drop(key, entry);
+    }
+
+    static long Bytes((string, int Width, int Height, SKRect) key) => (long)key.Width * key.Height * 4;
+
+    static void Drop((string, int, int, SKRect) key, Entry entry)
+    {
+        Made.Remove(key);
+        bytes -= Bytes(key);
+        // Whoever asks for an image draws it at once, and the canvas keeps what it draws.
+        entry.Image.Dispose();
     }
 
     /// <summary>Runs drawing code that nobody sees, and returns what has to be painted for it: work for any thread.</summary>
@@ -120,7 +148,7 @@ static class Pictures
         {
             if (Made.TryGetValue(key, out var other))
                 return other;
-            bytes += (long)key.Width * key.Height * 4;
+            bytes += Bytes(key);
             if (bytes > mostBytes)
                 Trim();
             entry.LastUse = ++turn;
@@ -175,10 +203,7 @@ static class Pictures
         {
             if (bytes < mostBytes / 2)
                 return;
-            Made.Remove(key);
-            bytes -= (long)key.Item2 * key.Item3 * 4;
-            // Whoever asks for an image draws it at once, and the canvas keeps what it draws.
-            entry.Image.Dispose();
+            Drop(key, entry);
         }
     }
 

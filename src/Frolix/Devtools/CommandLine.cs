@@ -10,6 +10,7 @@ sealed record CommandLine
     public string? Png { get; private set; }
     public bool Tree { get; private set; }
     public bool Unused { get; private set; }
+    public bool Pictures { get; private set; }
     public double At { get; private set; } = 1.5;
     public (int Width, int Height)? Size { get; private set; }
     public string? Language { get; private set; }
@@ -32,6 +33,7 @@ sealed record CommandLine
           --screen NAME --tree          no window: lists its widgets
           --at SECONDS                  … after this time (1.5)
           --unused                      lists the pictures that no sample shows
+          --pictures                    lists which pictures belong to which game, and the sizes of letters
           --measure SECONDS             runs that long, prints start-up and frame times
           --no-opengl                   draws on the processor
         """;
@@ -49,6 +51,7 @@ sealed record CommandLine
                 case "--screen": line.Screen = Next(); break;
                 case "--tree": line.Tree = true; break;
                 case "--unused": line.Unused = true; break;
+                case "--pictures": line.Pictures = true; break;
                 case "--png": line.Png = Next(); break;
                 case "--at": line.At = Seconds(Next()); break;
                 case "--size":

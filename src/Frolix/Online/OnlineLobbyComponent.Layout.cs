@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Room;
 using Frolix.Shell;
 using Frolix.Voice;
 
@@ -33,8 +32,7 @@ partial class OnlineLobbyComponent
             Back = () => go_quit.Active = true,
             Right =
             [
-                // Whoever plays werewolf mostly sits at one table.
-                game.Game is Wolf.GameID.wolf or Wolf.GameID.wolf_simple ? VoiceButtons.ForMenus() : VoiceButtons.ForLobbies(),
+                VoiceButtons.ForLobbies(),
                 btn_change_ch = new GhostButton("Lobby_btn_change_host", "host") { Height = 72, Tapped = ToggleHostMode },
                 chip_connection = new Chip(ChipKind.Veil, "Lobby_connected", "online"),
                 .. game.Extras(),

@@ -53,6 +53,9 @@ public abstract class RoomScreen : GenericMenuViewComponent
         toLobby();
     }
 
+    /// <summary>Tells the player something about the room that has nothing to do with the game.</summary>
+    protected virtual void Note(string key, params object?[] arguments) => SpeechNote.Say(key, arguments);
+
     /// <summary>Leaves the room for good.</summary>
     protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));
 
@@ -73,7 +76,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
         room.OnPlayerChanged += WhenOpen(Redraw);
         room.OnRoomSettingsChanged += WhenOpen(Redraw);
         room.OnChangedToHost += WhenOpen(Redraw);
-        room.OnNamedHost += WhenOpen(() => SpeechNote.Say("Room_new_host"));
+        room.OnNamedHost += WhenOpen(() => Note("Room_new_host"));
         room.OnChangedToClient += WhenOpen(Redraw);
         room.OnRoomStatusChanged += WhenOpen(StatusChanged);
         room.OnPlayerEvent += knock => WhenOpen(() => SayWhoWaits(knock))();
@@ -89,10 +92,10 @@ public abstract class RoomScreen : GenericMenuViewComponent
     }
 
     /// <summary>Somebody wants to join a game that is under way.</summary>
-    static void SayWhoWaits(Wolf.PlayerEvent knock)
+    void SayWhoWaits(Wolf.PlayerEvent knock)
     {
         if (room.isHost && !room.d_players.ContainsKey(knock.uid))
-            SpeechNote.Say("Room_knock", Wolf.Cut(knock.msg, Wolf.MostOfName));
+            Note("Room_knock", Wolf.Cut(knock.msg, Wolf.MostOfName));
     }
 
     /// <summary>For the room's events: runs only while the view is on the stack.</summary>

@@ -5,6 +5,9 @@ partial class Wolf
     /// <summary>The most letters that are taken from somebody else's device.</summary>
     internal const int MostOfName = 100, MostOfCode = 40, MostOfMessage = 500;
 
+    /// <summary>The most that a host's number of players, roles or rounds can be, and how far anything is counted.</summary>
+    internal const int MostPlayers = 100, MostCounted = 1_000_000_000;
+
     /// <summary>Milliseconds: no choice of the host lasts longer than a day, and no time lies after the year 2099.</summary>
     const int LongestTime = 24 * 60 * 60 * 1000;
     const long LastTime = 4_102_444_800_000;

@@ -138,13 +138,17 @@ partial class Wolf
 
         internal override void PutRight()
         {
-            extra_round_time = Math.Clamp(extra_round_time, 0, LongestTime);
+            (extra_round_time, next_state_extra_delay) = (Math.Clamp(extra_round_time, 0, LongestTime), Math.Clamp(next_state_extra_delay, 0, LongestTime));
+            (day, round, turn, call, suspend_time) = (Counted(day), Counted(round), Counted(turn), Counted(call), Math.Max(0, suspend_time));
+            (totalTurns, totalPlayers) = (Math.Clamp(totalTurns, 0, MostPlayers), Math.Clamp(totalPlayers, 0, MostPlayers));
             (pause_start, pause_time) = (Math.Clamp(pause_start, 0, LastTime), Math.Clamp(pause_time, 0, LastTime));
             suspend_start = Math.Clamp(suspend_start, 0, LastTime);
             if (rummiBoard_current is { HasSize: false } || rummiBoard_prev is { HasSize: false })
                 (rummiBoard_prev, rummiBoard_current) = (new(), new());
             if (rummiBoard_current != null)
                 rummiPile ??= [];
+
+            static int Counted(int number) => Math.Clamp(number, -1, MostCounted);
         }
 
         static long Time(string text) => long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var time) ? Math.Clamp(time, -1, LastTime) : 0;

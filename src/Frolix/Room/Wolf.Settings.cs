@@ -81,6 +81,13 @@ partial class Wolf
             (remote, word_spy, word_civ) = (Cut(remote, MostOfCode), Cut(word_spy, MostOfName), Cut(word_civ, MostOfName));
             (speak_time, action_time, rummi_turn_time) = (Limit(speak_time), Limit(action_time), Limit(rummi_turn_time));
             (draw_phone_topic_time, draw_phone_draw_time, draw_phone_start_time) = (Limit(draw_phone_topic_time), Limit(draw_phone_draw_time), Limit(draw_phone_start_time));
+            (limit, rounds, rules) = (Count(limit), Count(rounds), Count(rules));
+            (wolves, gods, peasants, civs, spies, whites) = (Count(wolves), Count(gods), Count(peasants), Count(civs), Count(spies), Count(whites));
+            (selected_gods, selected_wolfs) = ([.. selected_gods.Take(MostPlayers)], [.. selected_wolfs.Take(MostPlayers)]);
+            // A code has four places, and there are ten kinds of pegs.
+            mastermind_total_colors = Math.Clamp(mastermind_total_colors, 4, 10);
+
+            static int Count(int number) => Math.Clamp(number, 0, MostPlayers);
 
             static int Limit(int time) => Math.Clamp(time, -1, LongestTime);
         }

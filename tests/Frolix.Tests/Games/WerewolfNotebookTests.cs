@@ -160,6 +160,23 @@ public sealed class WerewolfNotebookTests : IDisposable
         Assert.Contains("Day two", stage.Texts());
     }
 
+    /// <summary>Who died of whose death is known only where the table says so.</summary>
+    [Fact]
+    public void Notes_tell_no_more_of_the_dead_than_the_table()
+    {
+        Dispose();
+        Open("Wolf_Playing/day-start");
+        var room = user.room;
+        foreach (var (id, seat) in new[] { (Wolf.EventID.cupid_kill, 9), (Wolf.EventID.wolf_lady_kill, 4), (Wolf.EventID.cupid_kill, 6) })
+            room.UploadRoomEvent(id, room.UID(seat), null);
+        foreach (var state in new[] { Wolf.StateID.cupid_kill, Wolf.StateID.day_end, Wolf.StateID.night_start })
+        {
+            room.EnterState(state, null, -1, room.UID(6), false);
+            stage.Run(1);
+        }
+        Assert.Equal(["Christopher Maximiliana Rose died on night two", "嘉欣 died of a broken heart"], Stored);
+    }
+
     static string SampleUid(int guest) => $"guest-{guest}";
 
     string[] Shown() => [.. stage.Scene.Root.Tree().OfType<NoteSentenceInstance>().Where(line => line.IsActive).Select(line => string.Join(' ', line.reference.phrases.Select(p => p.type == NotePhraseType.Player ? user.room.Player(p.content).name : p.content)))];

@@ -131,8 +131,8 @@ public sealed class WerewolfVillageTests
             // Whoever comes back is still at the title.
             var asleep = Present.Where(player => !Sees(player, "Profile") && Ask(player, room => !(bool)room.HasLeft() && !(bool)room.selfPlayerInfo.is_dead && !Wakes(state, (string)$"{room.selfPlayerInfo.job}"))).ToArray();
             Assert.All(asleep, player => Assert.True(Sees(player, Eyes), $"{state}: {string.Join(" | ", players[player].Texts())}"));
-            // Whoever has just become the host or comes back is told so.
-            var seen = asleep.Where(player => !Sees(player, "You're the host now") && !Sees(player, "Taking you back to your room")).Select(player =>
+            // Whoever comes back is told so.
+            var seen = asleep.Where(player => !Sees(player, "Taking you back to your room")).Select(player =>
             {
                 using var picture = players[player].Picture();
                 using var pixels = picture.PeekPixels();

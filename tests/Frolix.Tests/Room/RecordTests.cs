@@ -59,5 +59,39 @@ public class RecordTests
         Assert.Null(a.Room.PlayerAction("a")?.rummi_hand);
     }
 
+    /// <summary>Whoever takes the room over must be able to begin a game in it, whatever the former host had set.</summary>
+    [Theory]
+    [InlineData(int.MinValue)]
+    [InlineData(int.MaxValue)]
+    [InlineData(1_000_000)]
+    public void No_number_from_a_host_freezes_others(int number)
+    {
+        foreach (var game in new[] { Wolf.GameID.wolf, Wolf.GameID.wolf_simple, Wolf.GameID.spy, Wolf.GameID.draw, Wolf.GameID.draw_phone, Wolf.GameID.mastermind, Wolf.GameID.rummi })
+        {
+            using var table = new Table();
+            var seats = table.Open(game, "b", "c");
+            seats[0].Do(room =>
+            {
+                foreach (var record in new Wolf.Entity[] { room.settings, room.roomStatus })
+                    foreach (var field in record.GetType().GetFields().Where(field => field.FieldType == typeof(int)))
+                        field.SetValue(record, number);
+                room.UploadSettings(room.settings);
+                room.roomStatus.status = Wolf.StatusID.setting;
+                room.UploadRoomStatus(room.roomStatus);
+                room.TransferHost("b");
+            });
+            table.Run(1);
+            seats[1].Do(room =>
+            {
+                Assert.True(room.isHost);
+                var (s, status) = (room.settings, room.roomStatus);
+                Assert.All([s.wolves, s.gods, s.peasants, s.civs, s.spies, s.whites, s.rounds, status.totalPlayers, status.totalTurns], count => Assert.InRange(count, 0, 100));
+                room.StartGame();
+                Assert.InRange(status.turn, -1, int.MaxValue - 1);
+            });
+            table.Run(1);
+        }
+    }
+
     static string Compact(object record) => Json.Write(record, ContractResolver.Compact);
 }

@@ -74,9 +74,10 @@ public class WolfDayTests
     [Theory]
     [InlineData("a", "a", "bad")]
     [InlineData("c", "b", "good")]
-    public void A_knight_who_has_revealed_fights_once(string target, string dead, string shown)
+    [InlineData("c", "b", "good", true)]
+    public void A_knight_who_has_revealed_fights_once(string target, string dead, string shown, bool isLast = false)
     {
-        using var game = new WolfTable("wolf knight peasant peasant wolf");
+        using var game = new WolfTable($"wolf knight peasant peasant wolf {(isLast ? "peasant" : "witch")}");
         game.Until(StateID.day, 2);
         game.All("b", PlayerActionID.knight_spot, target);
         Assert.Equal("", game.Dead);
@@ -88,6 +89,12 @@ public class WolfDayTests
         Assert.Equal((dead, shown), (game.Dead, $"{game.Info(target).reveal}"));
         game.All("b", PlayerActionID.knight_spot, "d");
         Assert.Equal(dead, game.Dead);
+        if (isLast)
+        {
+            // Nobody is left of the gifted.
+            game.Until(StateID.wolf_win);
+            return;
+        }
         game.Until(StateID.day_end);
         // Only a lost fight leaves the day to the others.
         Assert.Equal(dead == "b" ? 1 : 0, game.Told(EventID.day_result).Length);
@@ -167,6 +174,8 @@ public class WolfDayTests
         Assert.Equal(("bce", "b,c,e"), (game.Dead, game.Room.roomStatus.trigger!.next!.target));
         game.Until(StateID.day_end);
         Assert.Equal(("bce", 0), (game.Dead, game.Told(EventID.hunter_start).Length));
+        // Everybody's log knows all of them, not only the host's.
+        Assert.Equal("b,c,e", game.Seat("h").Room.roomEvents.Single(e => e.id == EventID.day_result).next!.target);
     }
 
     /// <summary>Who dies, in this order, and who has won then.</summary>

@@ -47,6 +47,42 @@ public class WolfDealTests
         Assert.All(seats, seat => Assert.Equal(Roles(9).Order(), seat.Room.d_playerInfos.Values.Select(info => info.job).Order()));
     }
 
+    /// <summary>Roles, seats and cards are for those who are there when the game begins; who comes back only watches.</summary>
+    [Theory]
+    [InlineData(GameID.wolf)]
+    [InlineData(GameID.wolf_simple)]
+    public void Who_left_in_the_settings_is_dealt_nothing(GameID game)
+    {
+        using var table = new Table();
+        var seats = table.Open(game, "b", "c", "d", "e");
+        var roles = Roles(game == GameID.wolf ? 4 : 3);
+        seats[4].Do(room => room.Leave());
+        table.Run();
+        seats[0].Do(room =>
+        {
+            Choose(room.settings, [.. roles, JobID.peasant]);
+            room.StartGame();
+            Assert.False(room.Wolf_CanStart() || room.roomStatus.status == StatusID.playing);
+            Choose(room.settings, roles);
+            room.StartGame();
+            Assert.Equal(StatusID.playing, room.roomStatus.status);
+        });
+        table.Run();
+        Assert.Equal(roles.Order(), seats[1].Room.d_playerInfos.Values.Select(info => info.job).Order());
+        Assert.DoesNotContain("e", seats[1].Room.d_playerInfos.Keys);
+        if (game == GameID.wolf_simple)
+            return;
+
+        // Whoever stands up in the moment in which the host goes on keeps the seat.
+        for (var i = 0; i < 4; i++)
+            Do(seats[i], PlayerActionID.choose_seat, i + 1);
+        table.Run();
+        Do(seats[0], PlayerActionID.assign_seat_done);
+        Do(seats[1], PlayerActionID.choose_seat, -1);
+        table.Run();
+        Assert.Equal([1, 2, 3, 4], seats[1].Room.d_playerInfos.Values.Select(info => info.pid).Order());
+    }
+
     [Fact]
     public void In_the_moderated_game_the_host_deals_and_has_no_role()
     {

@@ -22,7 +22,7 @@ static class WolfOnline
             (Wolf.StatusID.setting, Wolf.StateID.setting, _) => UIView.Wolf_Setting,
             (Wolf.StatusID.setting, Wolf.StateID.setting2, _) => UIView.Wolf_Setting2,
             (Wolf.StatusID.setting, Wolf.StateID.setting3, _) => UIView.Wolf_Setting3,
-            (Wolf.StatusID.playing or Wolf.StatusID.simple_end, Wolf.StateID.choose_card, Wolf.GameID.wolf) when room.selfPlayerAction.id != Wolf.PlayerActionID.choose_card_confirm => UIView.Wolf_Choose_Card,
+            (Wolf.StatusID.playing or Wolf.StatusID.simple_end, Wolf.StateID.choose_card, Wolf.GameID.wolf) when room.selfPlayerAction.id != Wolf.PlayerActionID.choose_card_confirm && room.d_playerInfos.ContainsKey(room.self_uid) => UIView.Wolf_Choose_Card,
             (Wolf.StatusID.playing or Wolf.StatusID.simple_end, _, Wolf.GameID.wolf) => UIView.Wolf_Playing,
             (Wolf.StatusID.playing or Wolf.StatusID.simple_end, _, Wolf.GameID.wolf_simple) => room.IsModerator ? UIView.Wolf_MC : UIView.Wolf_Choose_Card,
             _ => UIView.None,
@@ -34,7 +34,7 @@ static class WolfOnline
         EndState = Wolf.StateID.early_end,
         LoadSettings = () => user.data.LoadSettings_Wolf(),
         SaveSettings = () => user.data.SaveSettings_Wolf(),
-        SettingsFit = room => Chosen(room.settings) == Players(room),
+        SettingsFit = room => room.Wolf_CanStart(),
     };
 
     /// <summary>One of the players runs it, and has no role.</summary>
@@ -47,9 +47,6 @@ static class WolfOnline
         HasModerator = true,
         Guide = () => [new GuidePage("wolf_intro_mc", new Sprite("setting/moderator_on") { Width = 570, Height = 380 }), .. Guide()],
     };
-
-    /// <summary>Those who get a role.</summary>
-    public static int Players(WolfRoom room) => room.d_players.Count - (room.settings.game == Wolf.GameID.wolf_simple ? 1 : 0);
 
     /// <summary>The number of roles that the host has chosen.</summary>
     public static int Chosen(Wolf.Settings settings) => settings.wolves + settings.gods + settings.peasants;

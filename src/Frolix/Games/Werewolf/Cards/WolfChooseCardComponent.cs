@@ -51,7 +51,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
             Top = top,
             Content =
             [
-                go_choose = new Label("Wolf_Choose_Card_desc") { Anchor = Anchor.Top, FontSize = Theme.H2, Heavy = true },
+                go_choose = new Label { Anchor = Anchor.Top, FontSize = Theme.H2, Heavy = true },
                 spread = new CardSpread { Margin = new Edges(0, 110, 0, 0) },
             ],
             Children =
@@ -103,7 +103,9 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
 
     void ShowTable()
     {
-        go_choose.Active = spread.Active = !HasCard;
+        go_choose.Active = !HasCard;
+        spread.Active = !HasCard && room.d_playerInfos.ContainsKey(room.self_uid);
+        go_choose.Key = spread.Active ? "Wolf_Choose_Card_desc" : "error_already_started";
         spread.Alpha = 1;
     }
 

@@ -53,7 +53,7 @@ partial class WolfMCComponent
                             Anchor = Anchor.Fill,
                             Children =
                             [
-                                lbl_hint = new Label("Wolf_MC_hint") { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink },
+                                lbl_hint = new Label("Wolf_MC_hint") { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2 },
                                 new Column
                                 {
                                     Anchor = Anchor.FillBottom, Gap = Theme.Gap4,

@@ -79,6 +79,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
                 tile.Tapped = () => ToggleDead(tile);
             }
             tile.SetProfile(room.Player(uid), info.pid);
+            tile.IsAway = room.IsAbsent(uid);
         }
         table.Seats = [.. d_player.Values.OrderBy(tile => tile.Number)];
         order.Show(room.settings);

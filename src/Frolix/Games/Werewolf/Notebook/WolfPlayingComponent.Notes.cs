@@ -86,6 +86,9 @@ partial class WolfPlayingComponent
             case EventID.wolf_king_kill or EventID.wolf_king_skip when Holder(JobID.wolf_king) is { } king:
                 Tell("wolfking", king.uid, ev.id == EventID.wolf_king_kill ? "wolf_txt_wolfking_end_note" : "wolf_txt_wolfking_end_skip_note", ev.target);
                 break;
+            // Of what else somebody died at night or with the voted out, the table says nothing.
+            case EventID.wolf_lady_kill or EventID.cupid_kill when DiedWithOthers(ev.target):
+                break;
             case EventID.wolf_lady_kill:
                 Tell("wolf_lady_kill", ev.target, "wolf_txt_wolf_lady_kill_note");
                 break;
@@ -93,6 +96,9 @@ partial class WolfPlayingComponent
                 Tell("wolf_cupid", ev.target, "wolf_txt_cupid_kill_note");
                 break;
         }
+
+        static bool DiedWithOthers(string? uid) => room.roomEvents.Exists(other =>
+            other.id == EventID.night_end && Uids(other.target).Contains(uid) || other.next is { id: EventID.day_kill or EventID.resolve_kill } kill && Uids(kill.target).Contains(uid));
 
         static void Tell(string id, string? uid, string text, string? victim = null) =>
             Add($"{id}_{room.PID(uid ?? "")}", [room.Player(uid), user.loc(text), .. Players(victim)]);

@@ -49,7 +49,7 @@ sealed class WolfPlayingComponent_Marker : Widget
                 },
             ],
         });
-        this.Tweens["both"] = [Tween.Fade(this, 0, 1, Motion.Quick), Tween.Pop(spr_panels, .9f, Motion.Move)];
+        this.Tweens["both"] = [Tween.Fade(this, 0, 1, Motion.Quick), Tween.Rise(spr_panels, 24)];
     }
 
     /// <param name="beside">The seat that it is about.</param>

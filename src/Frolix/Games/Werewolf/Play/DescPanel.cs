@@ -159,7 +159,10 @@ sealed class DescPanel : PaperPanel
         if (area.X <= 0)
             return;
         if (picture != null)
-            (picture.Active, picture.Zoom) = (!Graph.Active || picture.Anchor == Anchor.Left, Math.Clamp(area.Y / PictureRoom, .9f, Graph.Active ? 1.1f : 1.4f));
+        {
+            picture.Active = !Graph.Active || picture.Anchor == Anchor.Left;
+            picture.Zoom = Math.Min(Math.Clamp(area.Y / PictureRoom, .9f, Graph.Active ? 1.1f : 1.4f), picture is Row row ? area.X / row.Measure().X : 9);
+        }
         Graph.IsLeft = IsBeside;
         first.Align = second.Align = IsBeside ? TextAlign.Left : TextAlign.Centre;
         var width = area.X - PictureWidth - (Graph.Active && HasButtons ? buttons.Measure().X + Theme.Gap4 : 0);

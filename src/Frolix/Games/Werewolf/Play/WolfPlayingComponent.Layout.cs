@@ -20,7 +20,7 @@ partial class WolfPlayingComponent
 
     StagePanel stage = null!;
     RoundTable table = null!;
-    Label lbl_day = null!;
+    Label lbl_day = null!, lbl_dead = null!;
     Button go_btn_end = null!, btn_ads = null!, btn_again = null!;
     Widget go_dead = null!;
     DialogPanel go_exit = null!, go_end = null!, go_suspend = null!;
@@ -63,7 +63,7 @@ partial class WolfPlayingComponent
                 Gap = Theme.Gap3,
                 Children =
                 [
-                    new Label("Wolf_Playing_dead") { Width = CardWidth, FontSize = Theme.Body, Lines = 3 },
+                    lbl_dead = new Label { Width = CardWidth, FontSize = Theme.Body, Lines = 3 },
                     btn_ads = new GhostButton(icon: "eye") { Width = CardWidth, Tapped = OnClickAds },
                 ],
             },
@@ -84,6 +84,7 @@ partial class WolfPlayingComponent
         table.HasAside = !choosesSeat;
         go_tools.Active = status.state is not (Wolf.StateID.choose_seat or Wolf.StateID.choose_card);
         // Its red back would shine through the room.
+        card.Active = Plays;
         card.Alpha = IsNight ? .5f : 1;
         btn_again.Active = status.status == Wolf.StatusID.wolf_end;
         go_btn_end.Active = room.isHost && status.status == Wolf.StatusID.playing && status.state is not (Wolf.StateID.choose_seat or Wolf.StateID.choose_card);

@@ -41,6 +41,7 @@ partial class WolfPlayingComponent
                     tile.SetKilled(room.PlayerInfo(uid).is_dead, false);
                 }
                 tile.SetProfile(room.Player(uid));
+                tile.IsAway = room.IsAbsent(uid);
                 ShowMarker(tile);
             }
         }
@@ -55,6 +56,7 @@ partial class WolfPlayingComponent
     {
         // Nobody learns it here before it is told.
         go_dead.Active = self.is_dead && IsShownDead(self) && !HasTurnAfterDeath && status.status == Wolf.StatusID.playing;
+        lbl_dead.Key = Plays ? "Wolf_Playing_dead" : "error_already_started";
         if (!go_dead.Active && b_adsShowingJobs)
             ShowAdJobs(false);
         btn_ads.Key = !MaySeeRoles ? "Wolf_Playing_btn_ads" : b_adsShowingJobs ? "wolf_txt_ads_hide" : "wolf_txt_ads_show";

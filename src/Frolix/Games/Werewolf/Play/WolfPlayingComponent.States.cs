@@ -87,7 +87,7 @@ partial class WolfPlayingComponent
         if (next == hue)
             return;
         hue = next;
-        if (hasFinishedShowing)
+        if (isShowing && hasFinishedShowing)
             stage.TurnTo(next);
         else
             stage.Hue = next;

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Frolix.Room;
 using Frolix.Services;
+using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
 
@@ -22,6 +23,18 @@ partial class WolfPlayingComponent
     SpeakerPicture? speaker;
 
     bool closedEyes;
+
+    /// <summary>What the player will be told when the eyes open.</summary>
+    Action? untold;
+
+    /// <summary>A light that comes on at night tells whose it is.</summary>
+    protected override void Note(string key, params object?[] arguments)
+    {
+        if (closedEyes)
+            untold = () => base.Note(key, arguments);
+        else
+            base.Note(key, arguments);
+    }
 
     static long START => status.state_start;
 
@@ -59,6 +72,8 @@ partial class WolfPlayingComponent
     {
         if (self.is_dead || isRemote)
             return;
+        if (!closedEyes)
+            ClearTable();
         closedEyes = true;
         // Nobody leaves a card open on the table.
         PutCardsAway();
@@ -68,9 +83,22 @@ partial class WolfPlayingComponent
             go_eyes.Close();
     }
 
+    /// <summary>Takes away what lies over the table and would shine through the room.</summary>
+    void ClearTable()
+    {
+        PutCardsAway();
+        go_exit.Active = go_end.Active = false;
+        user.remote_menu.Close();
+        // What the app itself has to say stays.
+        while (user.menu.HasView(UIView.Wolf_Playing) && user.menu.currentViewEnum is not (UIView.Wolf_Playing or UIView.Dialog or UIView.Wolf_Join_Dlink))
+            user.menu.RemoveViewOnTop();
+    }
+
     void OpenEyes(bool immediate)
     {
         closedEyes = false;
+        untold?.Invoke();
+        untold = null;
         if (immediate)
             go_eyes.Active = false;
         else if (go_eyes.Active)

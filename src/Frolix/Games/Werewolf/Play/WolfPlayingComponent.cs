@@ -18,14 +18,17 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
 
     static Wolf.RoomStatus status => room.roomStatus;
 
-    static Wolf.PlayerInfo self => room.selfPlayerInfo;
+    /// <summary>Who was away when the roles were dealt watches like the dead.</summary>
+    static Wolf.PlayerInfo self => Plays ? room.selfPlayerInfo : new() { uid = room.self_uid, pid = Wolf.PlayerInfo.Placeholder, job = Wolf.JobID.none, is_dead = true };
+
+    static bool Plays => room.d_playerInfos.ContainsKey(room.self_uid);
 
     /// <summary>The players are not together: every device tells the story, and nobody closes their eyes.</summary>
     static bool isRemote => room.settings.b_wolfRemote;
 
     /// <summary>Cards are chosen on a screen of their own, and who has one comes back.</summary>
     protected override bool Suits(Wolf.StatusID id) => id is Wolf.StatusID.playing or Wolf.StatusID.wolf_end
-        && (status.state != Wolf.StateID.choose_card || HasCard);
+        && (status.state != Wolf.StateID.choose_card || HasCard || !Plays);
 
     /// <summary>A game counts when its ending is seen.</summary>
     protected override void StatusChanged()
@@ -64,6 +67,8 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         table.Seats = [];
         d_players_idx.Clear();
         (go_exit.Active, go_end.Active, go_eyes.Active, closedEyes) = (false, false, false, false);
+        untold = null;
+        HideDay();
         (b_adsShowingJobs, playing) = (false, status.status == Wolf.StatusID.playing);
         if (showcard)
             comp_card.Reset(notes: false);
@@ -107,6 +112,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         base.OnBeginShow();
         if (room.HasLeft())
             return;
+        stage.Hue = hue;
         ResetState();
         Redraw();
     }
@@ -159,6 +165,8 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
             HideCardFromGetCard();
         else if (comp_deck.IsOpen)
             HideCardFromDeck();
+        else if (b_showingMarkers)
+            ShowIconMarkers(false);
         else if (status.status != Wolf.StatusID.wolf_end)
             go_exit.Active = true;
         else if (room.isHost)

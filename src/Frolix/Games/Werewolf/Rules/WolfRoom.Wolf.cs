@@ -26,6 +26,12 @@ partial class WolfRoom
     /// </summary>
     public bool IsModerator => IsModerated && roomStatus.main_host == self_uid;
 
+    /// <summary>Those who would get a role if the game began now: whoever is gone by then gets none, nor does the moderator.</summary>
+    public Wolf.Player[] Wolf_Players() => [.. d_players.Values.Where(player => !player.disconnected && !(IsModerated && player.uid == roomStatus.host))];
+
+    /// <summary>The chosen roles are as many as the players.</summary>
+    public bool Wolf_CanStart() => WolfDeck()?.Count == Wolf_Players().Length;
+
     /// <summary>Who stands in for the moderator gives the room back as soon as that player is there again.</summary>
     public void MakeWayForModerator()
     {
@@ -49,11 +55,10 @@ partial class WolfRoom
     /// <summary>Does nothing when the chosen roles are not as many as the players.</summary>
     void StartGame_Wolf(Dictionary<string, int>? lastSeats)
     {
-        var deck = WolfDeck();
-        if (deck == null || deck.Count != d_players.Count - (IsModerated ? 1 : 0))
+        if (!Wolf_CanStart())
             return;
         BeginGame(WolfLoop(), suspendable: true);
-        AssignJobs(deck, lastSeats);
+        AssignJobs(lastSeats);
         NextState();
     }
 

@@ -63,7 +63,7 @@ partial class WolfRoom
             Report(Wolf.EventID.day_vote);
         else
             Report(Wolf.EventID.day_speak, UID(next));
-        EnterStateIn(pause, false, Wolf.StateID.day, trigger: trigger, pid: next, target: roomStatus.target);
+        EnterStateIn(pause, Speaker.is_dead, Wolf.StateID.day, trigger: trigger, pid: next, target: roomStatus.target);
     }
 
     void UpdateStateAction_Day(Wolf.PlayerAction action)

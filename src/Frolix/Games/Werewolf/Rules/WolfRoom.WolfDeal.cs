@@ -37,21 +37,22 @@ partial class WolfRoom
         ];
     }
 
-    void AssignJobs(List<Wolf.JobID> deck, Dictionary<string, int>? lastSeats)
+    void AssignJobs(Dictionary<string, int>? lastSeats)
     {
-        deck = JUtils.ShuffleFromMemory(deck, "wolf_jobs");
+        var deck = JUtils.ShuffleFromMemory(WolfDeck()!, "wolf_jobs");
+        var players = Wolf_Players();
         var choosesSeats = roomStatus.gameLoop.Contains(Wolf.StateID.choose_seat);
-        if (lastSeats != null && !(lastSeats.Keys.ToHashSet().SetEquals(d_players.Keys) && lastSeats.Values.Order().SequenceEqual(Enumerable.Range(1, deck.Count))))
+        if (lastSeats != null && !(lastSeats.Keys.ToHashSet().SetEquals(players.Select(player => player.uid)) && lastSeats.Values.Order().SequenceEqual(Enumerable.Range(1, deck.Count))))
             lastSeats = null;
         d_playerInfos.Clear();
         foreach (var player in d_players.Values.OrderByDescending(player => player.uid.Length).ToArray())
         {
-            if (!IsModerated || player.uid != roomStatus.host)
+            if (players.Contains(player))
             {
                 var n = d_playerInfos.Count;
                 UploadPlayerInfo(new() { uid = player.uid, job = deck[n], pid = lastSeats?[player.uid] ?? (choosesSeats ? NoSeat : n + 1) });
             }
-            (player.ready, player.left) = (false, false);
+            (player.ready, player.left) = (false, player.disconnected);
             UploadPlayer(player);
         }
     }
@@ -60,7 +61,7 @@ partial class WolfRoom
     {
         if (action.id == Wolf.PlayerActionID.assign_seat_done && !roomStatus.state_ended && !Unseated().Any())
             NextStateIn(0);
-        else if (action.id == Wolf.PlayerActionID.choose_seat && (action.param_int == NoSeat || FreeSeats().Contains(action.param_int)))
+        else if (action.id == Wolf.PlayerActionID.choose_seat && !roomStatus.state_ended && (action.param_int == NoSeat || FreeSeats().Contains(action.param_int)))
             TakeSeat(PlayerInfo(action.uid), action.param_int);
     }
 

@@ -64,12 +64,13 @@ partial class WolfRoom
     {
         var info = PlayerInfo(uid);
         var outcome = CreateRoomEvent(death, uid, null);
-        var trigger = Report(result, graph, next: outcome);
         Kill(info, outcome);
         info.last_word = true;
         CheckDayKill_Wolf_Lady(outcome);
         CheckDayKill_Cupid(outcome);
         UploadPlayerInfo(info);
+        // Only now does it name all who have died by it.
+        var trigger = Report(result, graph, next: outcome);
         NextStateIn(k(outcome.target == uid ? pause : $"{pause}_multiple"), checkWin: true, trigger: trigger);
     }
 

@@ -63,10 +63,12 @@ sealed class HouseRuleRow : Widget
         Active = rule.Concerns(settings);
         var on = rule.IsOn(settings);
         (toggle.On, toggle.Active) = (on, mayChoose);
-        text.Key = $"wolf_setting_{rule.Name}_{(on ? "on" : "off")}";
+        // Beside a switch stands what it allows, otherwise what was decided.
+        var state = on || mayChoose ? "on" : "off";
+        text.Key = $"wolf_setting_{rule.Name}_{state}";
         sub.Active = rule.HasSub;
         if (rule.HasSub)
-            sub.Key = $"wolf_setting_{rule.Name}_sub_{(on ? "on" : "off")}";
+            sub.Key = $"wolf_setting_{rule.Name}_sub_{state}";
         picture.Show(settings);
     }
 

@@ -7,8 +7,7 @@ namespace Frolix.Services;
 /// <summary>What werewolf was last set to online: the host's next room starts from it.</summary>
 partial class UserDataController
 {
-    /// <summary>The moderator of the simple game has no role.</summary>
-    static int WolfPlayers => Room.playerCount - (Settings.game == Wolf.GameID.wolf_simple ? 1 : 0);
+    static int WolfPlayers => Room.Wolf_Players().Length;
 
     public void SaveSettings_Wolf()
     {

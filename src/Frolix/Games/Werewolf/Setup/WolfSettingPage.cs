@@ -1,3 +1,4 @@
+using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 
@@ -8,6 +9,18 @@ namespace Frolix.Games.Werewolf;
 abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(WolfOnline.Full)
 {
     protected override bool Suits(Wolf.StatusID status) => base.Suits(status) && room.roomStatus.state == state;
+
+    /// <summary>Somebody may have left since the roles were chosen.</summary>
+    protected override void StartGame()
+    {
+        if (!room.isHost || room.Wolf_CanStart())
+        {
+            base.StartGame();
+            return;
+        }
+        SpeechNote.Say("wolf_setting_misfit", WolfOnline.Chosen(room.settings), room.Wolf_Players().Length);
+        room.ToSettings();
+    }
 
     /// <summary>For the host's switches: changes the settings and sends them.</summary>
     protected static void Decide(Action<Wolf.Settings> change)

@@ -20,7 +20,7 @@ public partial class Seat : Pressable
     string playerName = "", officeIcon = "", captionKey = "", offerKey = "", roleKey = "", guessed = "";
     Widget? role;
     PlayerFace? votedFor;
-    bool isMe, isDead, isDone, isFree, isSpeaking, isChosen, hasVoted, offers;
+    bool isMe, isDead, isAway, isDone, isFree, isSpeaking, isChosen, hasVoted, offers;
     int seat, voteCount;
 
     public Seat(int seat = 0, float picture = 148)
@@ -79,6 +79,13 @@ public partial class Seat : Pressable
     {
         get => isDead;
         set => Put(ref isDead, value);
+    }
+
+    /// <summary>Has left, or the line is dead.</summary>
+    public bool IsAway
+    {
+        get => isAway;
+        set => Put(ref isAway, value);
     }
 
     /// <summary>Has done what everybody is asked to do now.</summary>
@@ -207,7 +214,7 @@ public partial class Seat : Pressable
     {
         var taken = !isFree;
         Avatar.Active = taken;
-        Avatar.Grey = isDead;
+        Avatar.Grey = isDead || isAway;
         Avatar.Alpha = Enabled ? 1 : .45f;
         numberMark.Fill = isSpeaking && taken ? Theme.Yolk : Theme.Paper;
         state.Icon = isDead ? "dead" : "check";

@@ -26,7 +26,7 @@ public sealed unsafe partial class AppWindow : IDisposable
     readonly uint wakeEvent;
     int pixelWidth, pixelHeight;
     float pointsWidth, pointsHeight;
-    bool closed, shown;
+    bool closed, shown, isTurning;
     double lastEvent;
     DateTimeOffset lastTurn = DateTimeOffset.MaxValue;
 
@@ -40,8 +40,11 @@ public sealed unsafe partial class AppWindow : IDisposable
         // Else a window drawn on by the processor is copied whole by OpenGL, again on the processor, for every change.
         if (OperatingSystem.IsLinux())
             SDL_SetHint("SDL_FRAMEBUFFER_ACCELERATION", "0");
+        // A click that brings the window to the front counts, too: with two windows side by side, every other click would be lost.
+        SDL_SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new InvalidOperationException($"Frolix needs a display, and none could be opened ({SDL_GetError()}).");
+        var (width, height) = FitScreen(options);
         var flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
         if (options.FullScreen)
             flags |= SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
@@ -49,7 +52,7 @@ public sealed unsafe partial class AppWindow : IDisposable
         {
             SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
             SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1);
-            window = SDL_CreateWindow(options.Title, options.Width, options.Height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
+            window = SDL_CreateWindow(options.Title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
         }
         var gl = window != null ? GlTarget.TryMake(window) : null;
         if (gl == null)
@@ -58,7 +61,7 @@ public sealed unsafe partial class AppWindow : IDisposable
                 Log.Info("No graphics card here; drawing on the processor instead.");
             if (window != null)
                 SDL_DestroyWindow(window);
-            window = SDL_CreateWindow(options.Title, options.Width, options.Height, flags);
+            window = SDL_CreateWindow(options.Title, width, height, flags);
             if (window == null)
                 throw new InvalidOperationException($"No window could be opened ({SDL_GetError()}).");
         }
@@ -77,6 +80,20 @@ public sealed unsafe partial class AppWindow : IDisposable
         platform.Quit = Close;
         platform.Languages = ReadLanguages();
         Measure();
+        WatchHeld();
+    }
+
+    /// <summary>The window's size where the system counts pixels: as large as its scale asks for, and within the screen.</summary>
+    static (int Width, int Height) FitScreen(WindowOptions options)
+    {
+        var display = SDL_GetPrimaryDisplay();
+        SDL_Rect room;
+        var scale = SDL_GetDisplayContentScale(display);
+        if (scale <= 0 || !SDL_GetDisplayUsableBounds(display, &room))
+            return (options.Width, options.Height);
+        const int titleBar = 40;
+        var fits = Math.Min(room.w / (float)options.Width, (room.h - titleBar * scale) / options.Height);
+        return fits <= 0 ? (options.Width, options.Height) : ((int)(options.Width * Math.Min(scale, fits)), (int)(options.Height * Math.Min(scale, fits)));
     }
 
     /// <summary>Called with the seconds that each drawn frame took to make.</summary>
@@ -109,28 +126,37 @@ public sealed unsafe partial class AppWindow : IDisposable
     {
         while (!closed)
         {
-            NoticeSleep();
             KeepAwake();
             ReadEvents();
-            var begin = platform.Clock.RealTime;
-            platform.Frame();
-            var drew = DrawFrame();
-            platform.Ahead.Step(isStill: !drew && begin - lastEvent > Stillness);
-            var took = platform.Clock.RealTime - begin;
-            Turned?.Invoke(took);
-            if (drew)
-            {
-                lastEvent = begin;
-                Drawn?.Invoke(took);
-                if (!shown)
-                {
-                    shown = true;
-                    FirstShown?.Invoke();
-                    CodeAhead.Begin();
-                }
-            }
+            var (drew, took) = Turn();
             Pause(drew, FrameLength - took);
         }
+    }
+
+    /// <summary>One frame, and a new picture where something has changed.</summary>
+    (bool Drew, double Took) Turn()
+    {
+        isTurning = true;
+        NoticeSleep();
+        var begin = platform.Clock.RealTime;
+        platform.Frame();
+        var drew = DrawFrame();
+        platform.Ahead.Step(isStill: !drew && begin - lastEvent > Stillness);
+        var took = platform.Clock.RealTime - begin;
+        Turned?.Invoke(took);
+        if (drew)
+        {
+            lastEvent = begin;
+            Drawn?.Invoke(took);
+            if (!shown)
+            {
+                shown = true;
+                FirstShown?.Invoke();
+                CodeAhead.Begin();
+            }
+        }
+        isTurning = false;
+        return (drew, took);
     }
 
     /// <summary>The loop never rests for long, so a gap means that the machine has slept. Nobody says so before.</summary>
@@ -191,7 +217,7 @@ public sealed unsafe partial class AppWindow : IDisposable
         int w, h, pw, ph;
         SDL_GetWindowSize(window, &w, &h);
         SDL_GetWindowSizeInPixels(window, &pw, &ph);
-        if (pw <= 0 || ph <= 0)
+        if (pw <= 0 || ph <= 0 || (w, h, pw, ph) == (pointsWidth, pointsHeight, pixelWidth, pixelHeight))
             return;
         (pointsWidth, pointsHeight, pixelWidth, pixelHeight) = (w, h, pw, ph);
         target.Resize(pw, ph);
@@ -222,6 +248,7 @@ public sealed unsafe partial class AppWindow : IDisposable
 
     public void Dispose()
     {
+        UnwatchHeld();
         platform.Woken -= Wake;
         platform.Input.TextWanted -= WantText;
         target.Dispose();

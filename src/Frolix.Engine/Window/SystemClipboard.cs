@@ -8,7 +8,7 @@ namespace Frolix.Engine;
 
 sealed unsafe class SystemClipboard : IClipboard
 {
-    /// <summary>What other apps may ask for; not all know both.</summary>
+    /// <summary>What other apps may ask for; not all know both. On Windows simple ones only look at the first.</summary>
     const string Png = "image/png", Bmp = "image/bmp";
 
     public string Text
@@ -21,7 +21,7 @@ sealed unsafe class SystemClipboard : IClipboard
     {
         using var png = image.Encode(SKEncodedImageFormat.Png, 100);
         var copy = new Copy(png.ToArray(), ToBmp(image));
-        if (!SDL_SetClipboardData(&Give, &Forget, GCHandle.ToIntPtr(GCHandle.Alloc(copy)), [Png, Bmp]))
+        if (!SDL_SetClipboardData(&Give, &Forget, GCHandle.ToIntPtr(GCHandle.Alloc(copy)), OperatingSystem.IsWindows() ? [Bmp, Png] : [Png, Bmp]))
             Log.Warning($"The picture can't be copied: {SDL_GetError()}");
     }
 

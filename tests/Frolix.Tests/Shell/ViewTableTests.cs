@@ -25,6 +25,14 @@ public sealed class ViewTableTests
         Assert.Equal((true, false, false), (table.IsStep(UIView.Wolf_Choose_Card), table.IsStep(UIView.Wolf_Playing), table.Exist(UIView.Wolf_Setting)));
     }
 
+    [Fact]
+    public void No_game_has_forgotten_anything()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english" });
+        using (stage.Platform.Enter())
+            Assert.Empty(Views.Faults());
+    }
+
     sealed class SettingsWithDeck() : OnlineSettingComponent(MM.Online with { Extras = () => [new IconButton("mic") { Name = "voice" }] })
     {
         public int Opened;

@@ -113,7 +113,13 @@ public static class Theme
     public static readonly Hue Night = new("werewolf", 0x3A4A94, 0x141B3F, 0x0B1029, 0xE2E7FB) { IsNight = true };
 
     /// <summary>A game's colours by the name of its picture: werewolf, undercover, draw, relay, charades, song, code, tiles, cheers, wheel, dice or score.</summary>
-    public static Hue Game(string id) => Games.FirstOrDefault(g => g.Id == id) ?? throw new ArgumentException($"No game is called {id}.");
+    public static Hue Game(string id) => Games.FirstOrDefault(g => g.Id == id) ?? Unknown(id);
+
+    static Hue Unknown(string id)
+    {
+        Log.Error($"Theme.Games has no colours called {id}.");
+        return Hub;
+    }
 
     /// <summary>The colours of the screen that holds this object.</summary>
     public static Hue HueOf(SceneObject o) => o.FindUp<IHued>()?.Hue ?? Hub;

@@ -121,7 +121,7 @@ public sealed partial class GenericMenuViewController : Component
     {
         if (m_d_allMenuViews.ContainsKey(view))
             return true;
-        DebugLog.LogError("View type not set with components: " + view);
+        DebugLog.LogError($"No screen has been added for the view {view}.");
         return false;
     }
 

@@ -38,7 +38,11 @@ partial class WolfRoom
         b_reportedGameFreeze = false;
         if (games.TryGetValue(settings.game, out var game))
             game.Start(lastSeats);
+        else
+            LogError($"There are no rules for {settings.game}.");
     }
+
+    internal bool HasRules(Wolf.GameID game) => games.ContainsKey(game);
 
     /// <summary>Enters a state now. Entering the current state again begins it afresh, but without its first step.</summary>
     /// <param name="trigger">What led to it; null keeps the former.</param>

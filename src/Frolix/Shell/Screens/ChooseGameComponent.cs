@@ -29,6 +29,8 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
 
     protected override Widget Layout()
     {
+        foreach (var fault in Views.Faults())
+            Log.Error(fault);
         grid_games = new StallStreet { Anchor = Anchor.Fill, Children = [.. Views.Stalls.Select(Make)] };
         life = new StreetLife([.. grid_games.Tree().OfType<ILivingPicture>()]);
         BGController.Instance?.bgAnimations.Add(life);

@@ -1,0 +1,52 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Online;
+
+namespace Frolix.Shell;
+
+static partial class Views
+{
+    /// <summary>What games have forgotten, and where it belongs. The chooser logs it as errors.</summary>
+    public static IEnumerable<string> Faults() => Stalls.SelectMany(Faults).Concat(Online.Values.SelectMany(Faults)).Distinct();
+
+    static IEnumerable<string> Faults(Stall stall)
+    {
+        foreach (var fault in Colours(stall.Art).Concat(Texts(stall.Key, $"{stall.Key}_desc")))
+            yield return fault;
+        foreach (var way in stall.Ways.Concat(stall.Backs.SelectMany(back => back.Ways)))
+        {
+            if (way.Back.Length == 0 && !Exist(way.Leads))
+                yield return $"The stall {stall.Name} leads to the view {way.Leads}, which has no screen: its game's Views file must Add it.";
+            if (way.Key.Length > 0)
+                foreach (var fault in Texts(way.Key))
+                    yield return fault;
+        }
+    }
+
+    static IEnumerable<string> Faults(OnlineGame game)
+    {
+        var name = $"The online game {game.Game}";
+        if (!Stalls.Any(stall => stall.Ways.Any(way => way.Leads == game.Main)))
+            yield return $"{name} has no stall: its Views file must AddStall one that leads to {game.Main}.";
+        if (!user.room.HasRules(game.Game))
+            yield return $"{name} has no rules: a part of WolfRoom must add them, called in AddRules.";
+        if (game.Ended == Room.Wolf.StatusID.none)
+            yield return $"{name} doesn't say in which status it has Ended, so nobody would come back to the lobby.";
+        UIView[] views = [game.Main, .. game.Route == null ? [game.Lobby, game.Setting, game.Playing] : game.Back.SelectMany(step => step.From.Prepend(step.To))];
+        foreach (var view in views.Where(view => !Exist(view)))
+            yield return view == UIView.None ? $"{name} doesn't say all of its views: Main, Lobby, Setting, Playing." : $"{name} has no screen for its view {view}: its Views file must Add it.";
+        string[] keys =
+        [
+            game.Title, game.ShareTitle, game.ShareTitleUnknown, game.ShareText, $"{game.InvitedTexts}_dlink_join", $"{game.InvitedTexts}_dlink_join_unknown",
+            game.RedirectText, game.RejoinText, .. game.Choices.SelectMany(choice => new[] { choice.Key, $"{choice.Key}_short" }),
+        ];
+        foreach (var fault in Colours(game.Art).Concat(Texts(keys)))
+            yield return fault;
+        if (Assets.Find($"game/{game.Art}.svg") == null)
+            yield return $"{name} has no picture assets/game/{game.Art}.svg.";
+    }
+
+    static IEnumerable<string> Colours(string art) => Theme.Games.Any(hue => hue.Id == art) ? [] : [$"Theme.Games has no colours called {art}."];
+
+    static IEnumerable<string> Texts(params IEnumerable<string> keys) => keys.Where(key => user.texts.Find(key) == null).Select(key => $"assets/texts/texts.csv has no text {key}.");
+}

@@ -61,6 +61,24 @@ sealed class Players : IDisposable
         off.Remove(player);
     }
 
+    /// <summary>From now on rooms outlive their server.</summary>
+    public void KeepRooms() => StartServer();
+
+    /// <summary>The server's process ends from one moment to the next, and another begins so many seconds later.</summary>
+    public void KillServer(double seconds)
+    {
+        Network.Kill();
+        Run(seconds);
+        StartServer();
+    }
+
+    void StartServer()
+    {
+        var store = new RoomStore(Time, new Random(1));
+        store.Keep(Path.Combine(folder, "rooms"));
+        Network.Start(store);
+    }
+
     /// <summary>Runs all of them side by side; what one sends arrives before the next frame.</summary>
     /// <param name="frame">Longer ones save time where nobody looks at motion.</param>
     public void Run(double seconds = .1, double frame = Frame)

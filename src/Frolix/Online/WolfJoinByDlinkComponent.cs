@@ -16,6 +16,9 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// <summary>Seconds after which nobody has to wait for the way back any longer.</summary>
     const double Patience = 5;
 
+    /// <summary>Seconds for which a server may be away, because it is being started again, until coming back has failed.</summary>
+    const double ServerPatience = 20;
+
     DialogPanel dialog = null!;
     Widget go_room = null!;
     Label lbl_room = null!;
@@ -99,7 +102,13 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         Show(user.loc("Wolf_Join_Dlink_auto"), room, asks: false, busy: true);
         _ = OfferWayOut(here);
         await Clocks.Delay(AutoDelay);
-        var response = here == use ? await Enter(room, game) : Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
+        var response = Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
+        for (var end = Clocks.RealTime + ServerPatience; here == use; await Clocks.Delay(AutoDelay))
+        {
+            response = await Enter(room, game);
+            if (!MayPass(response.code) || Clocks.RealTime > end)
+                break;
+        }
         if (refused)
             return;
         if (response.failed)
@@ -113,6 +122,8 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
         success(response);
     }
+
+    static bool MayPass(Wolf.ResponseCode trouble) => trouble is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP;
 
     async Task OfferWayOut(int here)
     {

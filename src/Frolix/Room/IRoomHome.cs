@@ -7,6 +7,9 @@ public interface IRoomHome
 {
     string UID { get; }
 
+    /// <summary>Only the server hears it: who took a seat with a secret gets it back only with the same.</summary>
+    string Secret { get; }
+
     string ProfileName { get; }
 
     /// <summary>0 for a built-in icon, 1 for the user's own picture.</summary>

@@ -11,6 +11,8 @@ public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
 {
     public string UID => user.data.UID;
 
+    public string Secret => user.data.Secret;
+
     public string ProfileName => user.data.profileName;
 
     public int ProfilePicType => user.data.profilePicType;

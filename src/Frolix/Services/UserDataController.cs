@@ -19,6 +19,9 @@ public sealed partial class UserDataController : Service
     /// <summary>The user's id in rooms, pictures and requests: made once for each profile folder.</summary>
     public string UID { get; private set; } = "";
 
+    /// <summary>Proves to a server that it's this player, whose <see cref="UID"/> everybody in a room knows.</summary>
+    public string Secret { get; private set; } = "";
+
     // ---- profile
 
     /// <summary>Never blank: whoever clears the field has a name all the same.</summary>
@@ -199,12 +202,14 @@ public sealed partial class UserDataController : Service
     protected override void OnCreate()
     {
         base.OnCreate();
-        UID = DeviceId(Platform.Current.Files);
+        UID = DeviceId("device_id.txt", "uid");
+        Secret = DeviceId("device_secret.txt", "secret");
         if (!JUtils.SupportsHapticVibration)
             vib = false;
         if (!Preferences.Has("version"))
             SetFloat("version", JUtils.GetVersionVal(AppVersion));
         SetString("uid", UID);
+        SetString("secret", Secret);
     }
 
     protected override void OnStart() => launchTimes++;
@@ -284,12 +289,13 @@ public sealed partial class UserDataController : Service
     }
 
     /// <summary>In a file of its own: settings can be lost or cleared, but the user stays the same one to the others.</summary>
-    static string DeviceId(FileStore files)
+    /// <summary>Stands in a file of its own and among the preferences, so that one of them may be lost.</summary>
+    static string DeviceId(string name, string preference)
     {
-        const string name = "device_id.txt";
+        var files = Platform.Current.Files;
         if (IsId(files.ReadText(name)?.Trim(), out var id))
             return id;
-        if (!IsId(Preferences.GetString("uid"), out id))
+        if (!IsId(Preferences.GetString(preference), out id))
             id = Guid.NewGuid().ToString();
         files.WriteText(name, id);
         return id;

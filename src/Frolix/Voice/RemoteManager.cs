@@ -76,7 +76,7 @@ public sealed class RemoteManager(ICalls calls) : Service
     }
 
     /// <summary>Starts a call, in place of another one. True when it listens in time.</summary>
-    /// <param name="id">Its address; whoever has the same one is in the same call.</param>
+    /// <param name="id">Its address; whoever has the same one is in the same call. That of a room begins with the code, and goes on with the member's uid and secret.</param>
     /// <param name="server">Where the callers meet.</param>
     public async Task<bool> Join(string uid, string id, string server)
     {
@@ -126,7 +126,7 @@ public sealed class RemoteManager(ICalls calls) : Service
         switch (one.Kind)
         {
             case CallEventKind.WaitingForIncomingCall:
-                Log.Info($"Waiting for incoming call address: {one.Text}");
+                Log.Info($"Waiting for incoming call address: {one.Text.Split(' ')[0]}");
                 connected = true;
                 break;
             case CallEventKind.CallAccepted:

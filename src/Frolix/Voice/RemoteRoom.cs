@@ -89,7 +89,8 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
         Log("join");
         f_connectionCheck = Clocks.RealTime;
         calling = ID;
-        _ = remoteManager.Join(self_uid, ID, ip);
+        // The server lets only members in, and knows them by their secret.
+        _ = remoteManager.Join(self_uid, $"{ID} {self_uid} {home.Secret}", ip);
     }
 
     void Remember()

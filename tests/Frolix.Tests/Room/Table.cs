@@ -116,6 +116,8 @@ sealed class Seat : IRoomHome
 
     public string UID { get; }
 
+    public string Secret => $"only {UID} knows";
+
     public string ProfileName => UID.ToUpperInvariant();
 
     public int ProfilePicType => 0;

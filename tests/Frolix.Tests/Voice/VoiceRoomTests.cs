@@ -130,14 +130,21 @@ public sealed class VoiceRoomTests : OnlinePlay
         }
     }
 
-    /// <summary>Whoever knows the code can listen for the call without being in the room.</summary>
+    /// <summary>Only members get into the call, and there each is believed only for what they prove.</summary>
     [Fact]
-    public void Strangers_in_the_call_are_neither_heard_nor_believed()
+    public void Strangers_don_t_get_into_the_call_and_a_false_friend_is_neither_heard_nor_believed()
     {
         Gather();
+        foreach (var address in (string[])["", " x", $" {Uid(1)}", $" {Uid(1)} {Uid(1)}"])
+            Assert.Null(players.Network.Call(Code(0) + address, _ => { }));
+        var line = players.Network.Connect(action => action());
+        _ = line.ConnectAsync();
+        players.Run();
+        line.Request("join", [Code(0), "x"], _ => { });
+        players.Run();
         var heard = 0;
         var numbers = new List<byte[]>();
-        var stranger = players.Network.Call(Code(0), frame =>
+        var stranger = players.Network.Call(Code(0) + " x", frame =>
         {
             if (frame is [0, 0, 1, _, _, ..])
                 numbers.AddRange(frame[5..].Chunk(2));

@@ -68,10 +68,13 @@ sealed class SampleRoom : Component
                 call.LetIn(one.Connection, true);
                 call.Send("alive" + Uid(guest), true, one.Connection);
             };
-            call.Listen(user.remote.ID);
-            (player.game, player.game_room, player.certificate) = (user.room.settings.game, user.room.ID, call.Certificate);
-            change?.Invoke(i, player);
-            line.Request("join", [user.remote.ID, Uid(i)], _ => line.Emit("upload_player", [user.remote.ID, player.uid, Json.ToWire(player)]));
+            line.Request("join", [user.remote.ID, Uid(i)], _ =>
+            {
+                call.Listen($"{user.remote.ID} {Uid(guest)}");
+                (player.game, player.game_room, player.certificate) = (user.room.settings.game, user.room.ID, call.Certificate);
+                change?.Invoke(guest, player);
+                line.Emit("upload_player", [user.remote.ID, player.uid, Json.ToWire(player)]);
+            });
             calls.Add(call);
         }
         while (user.remote.d_players.Count <= others)

@@ -8,6 +8,8 @@ sealed class TestHome(IRoomHome app, int number) : IRoomHome
 {
     public string UID { get; } = $"{app.UID}-{number}";
 
+    public string Secret => app.Secret;
+
     public string ProfileName { get; set; } = $"Player {number}";
 
     public int ProfilePicType { get; set; }

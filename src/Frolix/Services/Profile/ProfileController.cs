@@ -87,7 +87,7 @@ public sealed class ProfileController : Service
         var upload = new WebFile("file2", "myImage.webp", "image/webp", await Task.Run(() => Shrink(photo)));
         string? error = "";
         for (var attempt = 0; attempt < Attempts && error != null && Instance != null; attempt++)
-            error = (await Web.PostFiles($"{Servers.Pictures}/~melkorin/upload.php", [new("command", "update_profile"), new("uid", uid)], [upload])).Error;
+            error = (await Web.PostFiles($"{Servers.Pictures}/~melkorin/upload.php", [new("command", "update_profile"), new("uid", uid), new("secret", user.data.Secret)], [upload])).Error;
         return error;
     }
 

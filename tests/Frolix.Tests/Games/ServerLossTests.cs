@@ -1,0 +1,42 @@
+namespace Frolix.Tests.Games;
+
+/// <summary>The room server dies in the middle of a game, and comes back.</summary>
+public sealed class ServerLossTests() : WerewolfFriends(4)
+{
+    [Fact]
+    public void A_game_of_four_goes_on_through_two_kills()
+    {
+        players.KeepRooms();
+        var code = Gather();
+        Begin(0);
+        PlayUntil(() => State == "night_wolf");
+        Kill(code, away: 4);
+        PlayUntil(() => State == "day");
+        Kill(code, away: 1);
+        PlayUntil(() => Present.All(player => Sees(player, "Play again")));
+    }
+
+    string State => Ask(0, room => (string)$"{room.roomStatus.state}");
+
+    /// <summary>All come back within 10 seconds, and nobody touches anything.</summary>
+    void Kill(string code, double away)
+    {
+        players.Run(1);
+        var (before, events) = (Present.Select(Game).ToArray(), Present.Select(Events).ToArray());
+        players.KillServer(away);
+        players.Until(() => Present.All(player => Ask(player, room => (bool)room.connected && !(bool)room.HasLeft() && !(bool)room.roomStatus.suspended)), 10 - away);
+        players.Run(.5);
+        Assert.Equal(before, Present.Select(Game));
+        // Who comes back hears the whole log, also what was said before they came.
+        Assert.All(Present, player => Assert.InRange(Events(player), events[player], int.MaxValue));
+        Assert.Equal([code], Present.Select(player => Ask(player, room => (string)room.ID)).Distinct());
+        Assert.True(Ask(0, room => (bool)room.isHost));
+        Assert.DoesNotContain(Present, player => Sees(player, "Taking you back to your room"));
+    }
+
+    int Events(int player) => Ask(player, room => (int)room.roomEvents.Count);
+
+    /// <summary>The day, and everybody's seat, role and fate, as this player's app knows them.</summary>
+    string Game(int player) => Ask(player, room => string.Join(' ',
+        ((IEnumerable<dynamic>)Enumerable.ToArray<dynamic>(room.d_playerInfos.Values)).Select(info => $"{info.uid} {info.pid} {info.job} {info.is_dead}").Prepend($"{room.roomStatus.day}")));
+}

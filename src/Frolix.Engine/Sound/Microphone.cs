@@ -14,6 +14,20 @@ public interface IMicrophone : IDisposable
 
     /// <summary>One no longer listens; with the last one it is switched off.</summary>
     void Stop(Heard heard);
+
+    /// <summary>Why nothing is heard.</summary>
+    MicrophoneTrouble Trouble => MicrophoneTrouble.None;
+}
+
+public enum MicrophoneTrouble
+{
+    None,
+
+    /// <summary>The machine has no microphone.</summary>
+    Missing,
+
+    /// <summary>There is one, but the system doesn't give it.</summary>
+    Refused,
 }
 
 public delegate void Heard(ReadOnlySpan<float> samples);
@@ -25,26 +39,23 @@ public sealed class NoMicrophone : IMicrophone
 
     public void Stop(Heard heard) { }
 
+    public MicrophoneTrouble Trouble => MicrophoneTrouble.Missing;
+
     public void Dispose() { }
 }
 
 /// <summary>The system's default microphone. Opening it can take long, so a worker does.</summary>
-public sealed unsafe class SdlMicrophone : IMicrophone
+public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
 {
-    readonly Lock gate = new();
     readonly float[] buffer = new float[4096];
     Heard? heard;
-    SDL_AudioStream* stream;
-    GCHandle self;
 
     /// <summary>Everybody had gone, so whoever comes now gets the device opened anew: it may be another one.</summary>
     volatile bool isOver;
 
-    /// <summary>The device was pulled out. What still comes is silence that nobody heard.</summary>
-    volatile bool isGone;
+    string reason = "";
 
-    int silent;
-    string trouble = "";
+    public MicrophoneTrouble Trouble { get; private set; }
 
     public void Start(Heard heard)
     {
@@ -56,89 +67,66 @@ public sealed unsafe class SdlMicrophone : IMicrophone
     {
         this.heard -= heard;
         isOver |= this.heard == null;
-        Task.Run(Close);
+        Task.Run(CloseUnused);
     }
 
     public void Dispose()
     {
         heard = null;
         isOver = true;
-        Close();
+        CloseUnused();
     }
 
     void Open()
     {
-        lock (gate)
+        lock (Gate)
         {
-            Close();
-            SdlSoundOutput.HurryDevices();
-            if (heard == null || stream != null || !SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
-                return;
-            var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 1, freq = Mixer.Rate };
-            self = GCHandle.Alloc(this);
-            stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, &spec, &Hear, GCHandle.ToIntPtr(self));
-            isGone = false;
-            if (stream != null && SDL_ResumeAudioStreamDevice(stream))
-            {
-                trouble = "";
-                return;
-            }
-            // A call tries again and again.
-            if (SDL_GetError() is { } now && now != trouble)
-                Log.Warning($"The microphone can't be opened: {trouble = now}");
-            Release();
+            CloseUnused();
+            if (heard != null && !IsOpen)
+                Reopen();
         }
     }
 
-    void Close()
+    void CloseUnused()
     {
-        lock (gate)
+        lock (Gate)
         {
-            if (isOver && self.IsAllocated)
-                Release();
+            if (isOver)
+                Close();
             isOver = false;
         }
     }
 
-    void Release()
+    private protected override void Reopen()
     {
-        // Waits for a running call of Hear.
-        SDL_DestroyAudioStream(stream);
-        stream = null;
-        self.Free();
+        var now = Open(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, 1, &Hear) ?? "";
+        Trouble = now.Length == 0 ? MicrophoneTrouble.None : HasAny() ? MicrophoneTrouble.Refused : MicrophoneTrouble.Missing;
+        // A call tries again and again.
+        if (now.Length > 0 && now != reason)
+            Log.Warning($"The microphone can't be opened: {now}");
+        reason = now;
+    }
+
+    /// <summary>Where the system's sound can't be asked, nobody knows.</summary>
+    static bool HasAny()
+    {
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+            return false;
+        using var all = SDL_GetAudioRecordingDevices();
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-    }
-
-    /// <summary>After each second of utter silence.</summary>
-    void LookForDevice()
-    {
-        var count = 0;
-        SDL_free(SDL_GetAudioRecordingDevices(&count));
-        isGone = count == 0;
-    }
-
-    void Hear(ReadOnlySpan<float> samples)
-    {
-        silent = samples.ContainsAnyExcept(0) ? 0 : silent + samples.Length;
-        if (silent >= Mixer.Rate)
-        {
-            silent = 0;
-            Task.Run(LookForDevice);
-        }
-        if (!isGone)
-            heard?.Invoke(samples);
+        return all is { Count: > 0 };
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static void Hear(nint state, SDL_AudioStream* stream, int _, int _1)
     {
-        var microphone = (SdlMicrophone)GCHandle.FromIntPtr(state).Target!;
+        var microphone = Find<SdlMicrophone>(state);
         var samples = microphone.buffer;
         try
         {
             fixed (float* data = samples)
                 for (int bytes; (bytes = SDL_GetAudioStreamData(stream, (nint)data, samples.Length * sizeof(float))) > 0;)
-                    microphone.Hear(samples.AsSpan(0, bytes / sizeof(float)));
+                    microphone.heard?.Invoke(samples.AsSpan(0, bytes / sizeof(float)));
         }
         catch (Exception e)
         {

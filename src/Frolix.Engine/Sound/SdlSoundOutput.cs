@@ -6,15 +6,12 @@ using static SDL.SDL3;
 namespace Frolix.Engine;
 
 /// <summary>The system's default sound device. It is opened by a worker; where there is none, the app stays silent.</summary>
-public sealed unsafe class SdlSoundOutput : ISoundOutput
+public sealed unsafe class SdlSoundOutput : SdlSoundDevice, ISoundOutput
 {
-    static readonly TimeSpan TryAgain = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan TryAgain = TimeSpan.FromSeconds(5);
 
-    readonly Lock gate = new();
     Action<Span<float>>? fill;
     float[] buffer = new float[4096];
-    SDL_AudioStream* stream;
-    GCHandle self;
     bool isDisposed;
 
     public bool IsSilent { get; private set; }
@@ -27,58 +24,31 @@ public sealed unsafe class SdlSoundOutput : ISoundOutput
 
     public void Dispose()
     {
-        lock (gate)
+        lock (Gate)
         {
             isDisposed = true;
-            if (stream == null)
-                return;
-            SDL_DestroyAudioStream(stream);
-            stream = null;
-            self.Free();
-            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+            Close();
         }
     }
 
     void Open()
     {
-        lock (gate)
-        {
-            if (isDisposed)
-                return;
-            QuietAlsa();
-            HurryDevices();
-            if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
-            {
-                Fail();
-                return;
-            }
-            var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = 2, freq = Mixer.Rate };
-            self = GCHandle.Alloc(this);
-            stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &spec, &Ask, GCHandle.ToIntPtr(self));
-            if (stream != null && SDL_ResumeAudioStreamDevice(stream))
-            {
-                IsSilent = false;
-                return;
-            }
-            Fail();
-            SDL_DestroyAudioStream(stream);
-            stream = null;
-            self.Free();
-            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        }
+        lock (Gate)
+            if (!isDisposed)
+                Reopen();
     }
 
-    void Fail()
+    private protected override void Reopen()
     {
-        if (!IsSilent)
-            Log.Warning($"No sound: {SDL_GetError()}");
-        IsSilent = true;
+        QuietAlsa();
+        var trouble = Open(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, 2, &Ask);
+        if (trouble != null && !IsSilent)
+            Log.Warning($"No sound: {trouble}");
+        IsSilent = trouble != null;
         // Somebody may plug something in.
-        _ = Task.Delay(TryAgain, TimeProvider.System).ContinueWith(_ => Open(), TaskScheduler.Default);
+        if (IsSilent)
+            _ = Task.Delay(TryAgain, TimeProvider.System).ContinueWith(_ => Open(), TaskScheduler.Default);
     }
-
-    /// <summary>Devices take and give 10 ms at a time. With the usual sizes, some systems keep a voice for a third of a second.</summary>
-    internal static void HurryDevices() => SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", "480");
 
     /// <summary>Linux's sound library prints a dozen lines of its own where there is no device; our one line says it.</summary>
     static void QuietAlsa()
@@ -93,7 +63,7 @@ public sealed unsafe class SdlSoundOutput : ISoundOutput
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static void Ask(nint state, SDL_AudioStream* stream, int missingBytes, int _)
     {
-        var output = (SdlSoundOutput)GCHandle.FromIntPtr(state).Target!;
+        var output = Find<SdlSoundOutput>(state);
         var samples = missingBytes / sizeof(float);
         if (samples <= 0)
             return;

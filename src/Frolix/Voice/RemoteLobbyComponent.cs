@@ -56,7 +56,7 @@ sealed class RemoteLobbyComponent : StagePanel
             Children =
             [
                 lbl_man = new Label { Anchor = Anchor.Left, FontSize = Theme.H3, Heavy = true, Align = TextAlign.Left },
-                go_deaf = new Chip(ChipKind.Trouble, "Remote_Main_no_mic", "mic-off", Theme.Body) { Anchor = Anchor.Left, Active = false },
+                go_deaf = new Chip(ChipKind.Trouble, "", "mic-off", Theme.Body) { Anchor = Anchor.Left, Active = false },
                 new Row
                 {
                     Anchor = Anchor.Right, Gap = Theme.Gap4,
@@ -143,7 +143,8 @@ sealed class RemoteLobbyComponent : StagePanel
             item.ShowCall(call, room.Player(item.uid));
         player_self.ShowCall(call, room.selfPlayer);
         (btn_mute.On, btn_ls.On) = (call.b_mute, call.b_loudspeaker);
-        go_deaf.Active = call is { connected: true, HasMicrophone: false };
+        go_deaf.Label.Key = call.TroubleKey;
+        go_deaf.Active = call.TroubleKey.Length > 0;
         lbl_man.Active = !go_deaf.Active;
     }
 
@@ -159,6 +160,7 @@ sealed class RemoteLobbyComponent : StagePanel
             room.OnPlayerChanged += panel.ShowMembers;
             room.OnRoomStatusChanged += panel.ShowMembers;
             room.OnProfilePicUpdated += panel.Renew;
+            panel.ShowMembers();
         }
 
         protected override void OnStep() => panel.Step();

@@ -79,7 +79,8 @@ sealed class RemoteLobbyItem : PaperPanel
         btn_status_room_join.Tapped = () => _ = user.remote_menu.Follow(player.game, game);
         var muted = call.IsMuted(uid);
         (btn_mute.Icon, btn_mute.Kind) = muted ? ("mute", ButtonKind.Danger) : ("sound", ButtonKind.Soft);
-        btn_mute.Enabled = isHeard;
+        btn_mute.Enabled = sld_vol.Touchable = isHeard;
+        sld_vol.Alpha = isHeard ? 1 : .4f;
         if (!sld_vol.IsHeld)
             sld_vol.Value = call.Vol(uid);
         Show(ref talking, TalkingGlow.Next(talking, call.Talking(uid)));

@@ -60,8 +60,16 @@ public sealed class RemoteManager(ICalls calls) : Service
     /// <summary>The others are heard from loudspeakers, not in headphones.</summary>
     public bool b_loudspeaker { get; private set; } = true;
 
-    /// <summary>The others can hear this player.</summary>
-    public bool HasMicrophone => mCall is { HasMicrophone: true };
+    /// <summary>Why the others can't hear this player.</summary>
+    public MicrophoneTrouble Trouble => connected ? mCall!.Trouble : MicrophoneTrouble.None;
+
+    /// <summary>The same in a sentence of the text table; empty when all is well.</summary>
+    public string TroubleKey => Trouble switch
+    {
+        MicrophoneTrouble.Missing => "Remote_Main_no_mic",
+        MicrophoneTrouble.Refused => "Remote_Main_mic_refused",
+        _ => "",
+    };
 
     protected override void OnCreate()
     {

@@ -45,6 +45,7 @@ public sealed class RemoteMenu : Service
     {
         room.OnEntered += Remember;
         room.OnDisconnected += ComeBack;
+        Object.Add(new VoiceNotes());
     }
 
     static void Remember(string code) => user.data.lastJoinedRemoteRoom = code;

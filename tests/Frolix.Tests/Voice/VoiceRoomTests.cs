@@ -84,6 +84,23 @@ public sealed class VoiceRoomTests : OnlinePlay
     }
 
     [Fact]
+    public void Who_comes_in_while_the_panel_is_closed_is_announced_and_listed()
+    {
+        var code = Host(0);
+        Tap(0, "Open voice");
+        players.Until(() => Sees(0, "Voice room"));
+        players[0].Press(Key.Escape);
+        Join(1, code);
+        Tap(1, "Join voice");
+        players.Until(() => Sees(0, "P1 is in the voice room"));
+        players.Until(() => !Sees(0, "P1 is in the voice room"));
+        Tap(0, "In voice");
+        players.Run(.1);
+        Assert.Equal(2, players[0].Texts().Count(text => text == "P1")); // in the lobby and here
+        Assert.False(Sees(1, "P0 is in the voice room"));
+    }
+
+    [Fact]
     public void A_lost_line_comes_back_by_itself()
     {
         Gather();

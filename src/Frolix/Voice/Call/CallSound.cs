@@ -9,8 +9,8 @@ sealed class CallSound : ILiveSound, IDisposable
 {
     const int Rate = 16_000, Frame = Rate / 50, MostPacket = 1000, Bitrate = 28_000, FrameTime = 20, MostBehind = 5;
 
-    /// <summary>Milliseconds without a sample after which a microphone is gone, and after which it is opened anew.</summary>
-    const double Deaf = 1500, TryAgain = 3000;
+    /// <summary>Milliseconds without a sample after which a microphone is opened anew, again and again, and after which it never will be.</summary>
+    const double Deaf = 1500, TryAgain = 3000, Hopeless = 8000;
 
     /// <summary>The speakers take sound in gulps: this part of the difference is made up for in each block.</summary>
     const double Steady = .002, Jump = 120;
@@ -25,12 +25,13 @@ sealed class CallSound : ILiveSound, IDisposable
     readonly byte[] packet = new byte[MostPacket];
     int filled;
     uint number;
-    double playing, lastHeard = double.NegativeInfinity, lastTry;
+    double playing, lastHeard, lastTry;
 
     public CallSound(NetCall call, Platform app)
     {
         (this.call, this.app) = (call, app);
         (encoder.Bitrate, encoder.UseInbandFEC, encoder.PacketLossPercent, encoder.UseDTX, encoder.Complexity) = (Bitrate, true, 10, true, 5);
+        lastHeard = lastTry = call.Time.Now;
         app.Microphone.Start(Hear);
         app.Mixer.Live = this;
     }
@@ -39,7 +40,11 @@ sealed class CallSound : ILiveSound, IDisposable
 
     public volatile bool HasLoudspeaker = true;
 
-    public bool HasMicrophone => call.Time.Now - lastHeard < Deaf;
+    bool IsDeaf => call.Time.Now - lastHeard > Deaf;
+
+    public MicrophoneTrouble Trouble => !IsDeaf ? MicrophoneTrouble.None
+        : app.Microphone.Trouble is not MicrophoneTrouble.None and var known ? known
+        : call.Time.Now - lastHeard > Hopeless ? MicrophoneTrouble.Refused : MicrophoneTrouble.None;
 
     /// <summary>Tells how loud everybody was since the last time, and looks after the devices.</summary>
     public void Update(Action<CallEvent> tell)
@@ -55,7 +60,7 @@ sealed class CallSound : ILiveSound, IDisposable
         foreach (var peer in call.Peers)
             if (Interlocked.Exchange(ref peer.Speech.Loudness, -1) is >= 0 and var loudness)
                 tell(new(CallEventKind.AudioFrames, peer.Number, Loudness: loudness));
-        if (HasMicrophone && !played.IsLeftBehind || now - lastTry < TryAgain)
+        if (!IsDeaf && !played.IsLeftBehind || now - lastTry < TryAgain)
             return;
         lastTry = now;
         app.Microphone.Stop(Hear);

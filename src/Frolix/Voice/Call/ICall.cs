@@ -56,8 +56,8 @@ public interface ICall : IDisposable
     /// <summary>Sends nothing of what the microphone hears.</summary>
     bool IsMuted { set; }
 
-    /// <summary>A microphone gives sound, muted or not.</summary>
-    bool HasMicrophone { get; }
+    /// <summary>Why the others can't hear this caller, muted or not.</summary>
+    MicrophoneTrouble Trouble { get; }
 }
 
 /// <summary>Makes calls, and knows how this machine sounds.</summary>

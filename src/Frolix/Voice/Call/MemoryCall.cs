@@ -1,5 +1,6 @@
 using System.Buffers.Binary;
 using System.Text;
+using Frolix.Engine;
 using Frolix.Server;
 using Frolix.Server.Calls;
 
@@ -41,7 +42,7 @@ sealed class MemoryCall(MemoryNetwork network) : ICall
 
     public bool IsMuted { get; set; }
 
-    public bool HasMicrophone => true;
+    public MicrophoneTrouble Trouble => MicrophoneTrouble.None;
 
     public void Update()
     {

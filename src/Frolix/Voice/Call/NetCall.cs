@@ -53,7 +53,7 @@ sealed partial class NetCall : ICall
         set => sound?.IsMuted = value;
     }
 
-    public bool HasMicrophone => sound is { HasMicrophone: true };
+    public MicrophoneTrouble Trouble => sound?.Trouble ?? MicrophoneTrouble.None;
 
     public bool HasLoudspeaker
     {

@@ -1,0 +1,105 @@
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Frolix.Engine;
+
+/// <summary>
+/// What loudspeakers and microphone share. SDL starts and ends the system's sound as a whole: when a device is lost, as all are while the
+/// sound server restarts, those in use are opened anew. Everything here is called by workers, inside <see cref="Gate"/>.
+/// </summary>
+public abstract unsafe class SdlSoundDevice
+{
+    static readonly TimeSpan Look = TimeSpan.FromSeconds(2);
+    static readonly List<SdlSoundDevice> open = [];
+    static HashSet<SDL_AudioDeviceID> known = [];
+    static bool isWatching;
+
+    SDL_AudioStream* stream;
+    GCHandle self;
+
+    private protected static Lock Gate { get; } = new();
+
+    private protected bool IsOpen => stream != null;
+
+    /// <summary>Opens the device anew after it was lost.</summary>
+    private protected abstract void Reopen();
+
+    /// <param name="exchange">Takes or gives sound; its first argument is for <see cref="Find{T}"/>.</param>
+    /// <returns>Why it can't be opened; null when it is open.</returns>
+    private protected string? Open(SDL_AudioDeviceID device, int channels, delegate* unmanaged[Cdecl]<nint, SDL_AudioStream*, int, int, void> exchange)
+    {
+        // Devices take and give 10 ms at a time. With the usual sizes, some systems keep a voice for a third of a second.
+        SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", "480");
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+            return SDL_GetError();
+        // While the sound server is away, nobody may take its devices from it.
+        SDL_SetHint("SDL_AUDIO_DRIVER", SDL_GetCurrentAudioDriver());
+        var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = channels, freq = Mixer.Rate };
+        self = GCHandle.Alloc(this);
+        stream = SDL_OpenAudioDeviceStream(device, &spec, exchange, GCHandle.ToIntPtr(self));
+        open.Add(this);
+        if (stream == null || !SDL_ResumeAudioStreamDevice(stream))
+        {
+            var trouble = SDL_GetError() ?? "";
+            Close();
+            return trouble;
+        }
+        if (open.Count == 1)
+            known = Devices();
+        if (!isWatching)
+            WatchOn();
+        isWatching = true;
+        return null;
+    }
+
+    /// <summary>Waits until its sound has been exchanged.</summary>
+    private protected void Close()
+    {
+        if (!open.Remove(this))
+            return;
+        SDL_DestroyAudioStream(stream);
+        stream = null;
+        self.Free();
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+    }
+
+    private protected static T Find<T>(nint number) where T : SdlSoundDevice => (T)GCHandle.FromIntPtr(number).Target!;
+
+    static void WatchOn() => Task.Delay(Look, TimeProvider.System).ContinueWith(static _ => LookAfterDevices(), TaskScheduler.Default);
+
+    /// <summary>SDL goes on with silence when a device is lost, and says nothing.</summary>
+    static void LookAfterDevices()
+    {
+        lock (Gate)
+        {
+            isWatching = open.Count > 0;
+            if (!isWatching)
+                return;
+            var devices = Devices();
+            if (!known.IsSubsetOf(devices))
+            {
+                SdlSoundDevice[] lost = [.. open];
+                foreach (var device in lost)
+                    device.Close();
+                foreach (var device in lost)
+                    device.Reopen();
+            }
+            else
+                known = devices;
+        }
+        WatchOn();
+    }
+
+    static HashSet<SDL_AudioDeviceID> Devices()
+    {
+        using var speakers = SDL_GetAudioPlaybackDevices();
+        using var microphones = SDL_GetAudioRecordingDevices();
+        HashSet<SDL_AudioDeviceID> devices = [];
+        for (var i = 0; i < speakers?.Count; i++)
+            devices.Add(speakers[i]);
+        for (var i = 0; i < microphones?.Count; i++)
+            devices.Add(microphones[i]);
+        return devices;
+    }
+}

@@ -1,0 +1,44 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Voice;
+
+/// <summary>While the voice room isn't looked at, says who comes in, and when nobody hears this player any more.</summary>
+sealed class VoiceNotes : Component
+{
+    readonly HashSet<string> known = [];
+    string trouble = "";
+    bool isIn;
+
+    protected override void OnStart()
+    {
+        user.remote.OnEntered += _ =>
+        {
+            Meet();
+            isIn = true;
+        };
+        user.remote.OnLeft += () => isIn = false;
+        user.remote.OnPlayerChanged += Meet;
+    }
+
+    void Meet()
+    {
+        var room = user.remote;
+        if (room.HasLeft())
+            return;
+        known.IntersectWith(room.d_players.Keys);
+        foreach (var player in room.d_players.Values)
+            if (known.Add(player.uid) && isIn && player.uid != room.self_uid && !user.remote_menu.IsOpen)
+                SpeechNote.Say("Remote_came_in", player.name);
+    }
+
+    protected override void OnStep()
+    {
+        var now = user.remote.remoteManager.TroubleKey;
+        if (now == trouble)
+            return;
+        trouble = now;
+        if (now.Length > 0 && !user.remote_menu.IsOpen)
+            SpeechNote.Say(now);
+    }
+}

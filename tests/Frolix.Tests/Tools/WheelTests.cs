@@ -113,8 +113,12 @@ public sealed class WheelTests : IDisposable
     [Fact]
     public void Entries_come_and_go_and_neighbours_differ_in_colour()
     {
+        // A double click deletes one.
+        stage.Tap(Remove(1));
+        stage.Run(.1);
         stage.Tap(Remove(1));
         Assert.Equal(["Dim sum", "Korean", "Thai", "Japanese", "Western"], Names);
+        stage.Run(.5);
         for (var count = 6; count <= 17; count++)
         {
             stage.Tap("Add item");

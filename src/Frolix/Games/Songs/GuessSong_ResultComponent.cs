@@ -88,6 +88,7 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
     protected override void OnBeginShowStartTweens()
     {
         base.OnBeginShowStartTweens();
+        HoldTaps();
         new Sequence(this, unscaled: true).Wait(title.Active ? Suspense : 0).Call(() =>
         {
             winner.Alpha = 1;

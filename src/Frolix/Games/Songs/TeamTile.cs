@@ -19,7 +19,8 @@ sealed class TeamTile : Pressable
     {
         this.team = team;
         Name = $"btn_team_{team}";
-        (Anchor, Grow) = (Anchor.FillLeft, 1);
+        // All of one width, whatever is written on them.
+        (Anchor, Width, Grow) = (Anchor.FillLeft, 1, 1);
         Add(name = new Label("GuessSong_team") { Arguments = [TeamName(team)], FontSize = Theme.Body, Heavy = true, Colour = Ink, Align = TextAlign.Left });
         Add(lbl_score = new Label { Text = "0", FontSize = Theme.Mega, Heavy = true, Colour = Ink, LineHeight = 1 });
     }
@@ -45,7 +46,8 @@ sealed class TeamTile : Pressable
         }
     }
 
-    float Sunk => Enabled ? Pressing * (Pushed - 2) : Pushed - 2;
+    /// <summary>Flat when it can't be pressed.</summary>
+    float Sunk => Enabled ? Pressing * (Pushed - 2) : Pushed;
 
     protected override void FaceMoved() => name.Shift = lbl_score.Shift = new Vector2(0, -Sunk);
 
@@ -59,9 +61,10 @@ sealed class TeamTile : Pressable
 
     protected override void Draw(Painter p)
     {
-        var fill = Peg.Fill(Kind);
+        var fill = Peg.Surface(Kind);
         var sunk = Sunk;
-        p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Pushed, Colours.Mix(fill, Theme.Ink, .45f));
+        if (Enabled)
+            p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Pushed, Colours.Mix(fill, Theme.Ink, .45f));
         p.Box(0, sunk, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(fill, Theme.White, .16f * Pointing));
         Peg.PaintSign(p, Kind, Size.X / 2 - name.Size.X / 2 - 8, 38 + sunk, 19, Ink);
         DrawFocus(p, Theme.PanelRadius, Pushed);

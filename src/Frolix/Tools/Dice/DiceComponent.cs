@@ -46,7 +46,7 @@ sealed class DiceComponent : GenericMenuViewComponent
                 new PrimaryButton("Dice_btn_draw", "dice") { Anchor = Anchor.Right, Height = 112, Width = 430, Silent = true, Tapped = AddForce },
             ],
         },
-        Children = [view = new DiceView { Anchor = Anchor.Fill, Margin = new Edges(Theme.Side, 180, Theme.Side, 258), Dice = l_dices, DieTapped = ToggleLock }],
+        Children = [view = new DiceView { Anchor = Anchor.Fill, Margin = new Edges(Theme.Side, DiceView.Above, Theme.Side, 258), Dice = l_dices, DieTapped = ToggleLock }],
     };
 
     protected override void OnBeginShow()

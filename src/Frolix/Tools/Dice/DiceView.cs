@@ -10,6 +10,9 @@ sealed class DiceView : Widget
 {
     const float Rim = .42f, RimWidth = .38f;
 
+    /// <summary>Where the tray's room begins below the window's upper edge.</summary>
+    public const float Above = 180;
+
     readonly DicePainter painter = new();
     DiceCamera camera;
     DiceComponent_Dice? found, touched;
@@ -17,8 +20,8 @@ sealed class DiceView : Widget
     public DiceView()
     {
         Touchable = true;
-        // Thrown dice rise above the tray.
-        Bleed = new Edges(120, 140, 120, 60);
+        // Thrown dice rise to the window's edge.
+        Bleed = new Edges(120, Above, 120, 60);
     }
 
     /// <summary>The dice to show.</summary>

@@ -12,6 +12,9 @@ sealed partial class WheelComponent
     /// <summary>A spin is under way; a result is shown.</summary>
     bool b_started, b_ended;
 
+    /// <summary>Seconds in which the wheel makes room for what was won.</summary>
+    const double MakingRoom = .3;
+
     /// <summary>How far the light has run round at a time of the spin: quickly at first.</summary>
     static readonly Curve curve_light = time => 70 * (1 - MathF.Exp(-time / 3));
 
@@ -24,7 +27,7 @@ sealed partial class WheelComponent
         LoadPages();
         ShowPortion(b_showPortion);
         SetIndex(0);
-        foreach (var group in (ReadOnlySpan<string>)["StartWheel", "StartResult", "StartOptions"])
+        foreach (var group in (ReadOnlySpan<string>)["StartWheel", "ToMiddle", "StartResult", "StartOptions"])
             anim!.Reset(group);
         confetti.Stop();
         wheelAnimation.Stop();
@@ -45,7 +48,7 @@ sealed partial class WheelComponent
     {
         base.OnStep();
         // The window may change its shape while the wheel stands there.
-        if ((b_started || b_ended) && !twn_wheel.Enabled)
+        if (b_started && stand.Face.Winner < 0 && !twn_wheel.Enabled)
             stand.Shift = twn_wheel.to = Middle;
         if (!isShowing || !wheelAnimation.b_running)
             return;
@@ -78,6 +81,7 @@ sealed partial class WheelComponent
         twn_wheel.to = Middle;
         wheelAnimation.OnFinish = Finish;
         anim!.Play("StartWheel");
+        anim!.Play("ToMiddle");
         Turn(.65);
     }
 
@@ -101,15 +105,15 @@ sealed partial class WheelComponent
         stand.Face.Turning = false;
         stand.Face.Winner = winner;
         result.Colour = stand.Face.l_slices[winner].color;
-        result.LedgeColour = Colours.Mix(result.Colour, Theme.Shade, .35f);
         lbl_result.Colour = stand.Face.l_index_entries[winner].Sub;
         lbl_result.Text = wheel.l_entries[winner].name;
-        // Two lines have to be smaller.
-        lbl_result.FontSize = Fonts.Width(lbl_result.Text, 116, heavy: true) > lbl_result.Width ? 84 : 116;
-        anim!.Play("StartResult");
-        confetti.Burst();
-        AudioSet.playSFX("prize");
-        new Sequence(this, unscaled: true).Wait(1).Call(() => anim!.Play("StartOptions")).Wait(.5).Call(() => (b_started, b_ended) = (false, true));
+        anim!.Play("ToMiddle", forward: false, reset: false);
+        new Sequence(this, unscaled: true).Wait(MakingRoom).Call(() =>
+        {
+            anim!.Play("StartResult");
+            confetti.Burst();
+            AudioSet.playSFX("prize");
+        }).Wait(1 - MakingRoom).Call(() => anim!.Play("StartOptions")).Wait(.5).Call(() => (b_started, b_ended) = (false, true));
     }
 
     /// <summary>Spins again.</summary>
@@ -121,7 +125,10 @@ sealed partial class WheelComponent
         (b_started, b_ended) = (true, false);
         anim!.Play("StartOptions", forward: false, reset: false);
         anim!.Play("StartResult", forward: false, reset: false);
-        Turn(.05);
+        stand.Face.Winner = -1;
+        twn_wheel.to = Middle;
+        anim!.Play("ToMiddle");
+        Turn(.5);
     }
 
     /// <summary>Back to the list.</summary>
@@ -133,7 +140,7 @@ sealed partial class WheelComponent
         LockName(false);
         b_ended = false;
         stand.Face.Winner = -1;
-        twn_alpha.delay = twn_alpha2.delay = twn_alpha3.delay = .5f;
+        twn_alpha.delay = twn_alpha2.delay = twn_alpha3.delay = Motion.Quick;
         foreach (var group in (ReadOnlySpan<string>)["StartOptions", "StartResult", "StartWheel"])
             anim!.Play(group, forward: false, reset: false);
         var angle = stand.Angle;

@@ -14,19 +14,15 @@ sealed partial class WheelComponent : GenericMenuViewComponent
     const float ListLeft = 858;
 
     /// <summary>Slices, and what is written on them. No two neighbours are alike.</summary>
-    static readonly SKColor[] colors_main =
-    [
-        Colours.Rgb(0xE4402E), Colours.Rgb(0xFFC62B), Colours.Rgb(0x0F8F69), Colours.Rgb(0x7A55C7),
-        Colours.Rgb(0xEE7420), Colours.Rgb(0x1F80C4), Colours.Rgb(0xDB4A83), Colours.Rgb(0x24424E),
-    ];
-
-    static readonly SKColor[] colors_sub = [.. colors_main.Select((_, i) => i == 1 ? Theme.Ink : Theme.White)];
+    static readonly int[] kinds = [0, 1, 2, 5, 6, 3, 4, 7];
+    static readonly SKColor[] colors_main = [.. kinds.Select(Peg.Surface)], colors_sub = [.. kinds.Select(Peg.Ink)];
 
     WheelStand stand = null!;
     InputField input_name = null!;
     ScrollView scroll = null!;
     UIGrid grid_entries = null!;
-    Label lbl_result = null!, lbl_portion = null!;
+    HugeLabel lbl_result = null!;
+    Label lbl_portion = null!;
     Box result = null!;
     Confetti confetti = null!;
     Button btn_start = null!, btn_restart = null!, btn_back = null!, btn_add_page = null!, btn_add_entry = null!, btn_show_portion = null!;
@@ -71,25 +67,23 @@ sealed partial class WheelComponent : GenericMenuViewComponent
                         btn_show_portion = new SoftButton("Wheel_btn_portion", "chances") { Anchor = Anchor.BottomRight, Tapped = () => ShowPortion(!b_showPortion) },
                     ],
                 },
+                // What was won stands where the list was, and the wheel beside it.
+                result = new Box
+                {
+                    Anchor = Anchor.Fill, Margin = new Edges(ListLeft, 0, 0, 0), Radius = Theme.DialogRadius, FadesAsOne = true,
+                    Children = [lbl_result = new HugeLabel { Most = 260, Margin = new Edges(80, 60) }],
+                },
                 stand = new WheelStand { Anchor = Anchor.Left, PegPassed = Click },
             ],
             Behind = [confetti = new Confetti { Margin = Confetti.BelowHeader, Palette = colors_main }],
-            Children =
-            [
-                result = new Box
-                {
-                    Anchor = Anchor.Bottom, Y = 196, Width = 1500, Height = 230, Radius = Theme.DialogRadius, Ledge = 14, FadesAsOne = true,
-                    Children = [lbl_result = new Label { FontSize = 116, Heavy = true, Lines = 2, LineHeight = 1.1f, Width = 1400 }],
-                },
-            ],
         };
         stage.Tweens["StartWheel"] =
         [
             twn_alpha = Tween.Fade(list, 1, 0, Motion.Move), Tween.Shift(list, default, new(160, 0), Motion.Scene, ease: Ease.In),
             twn_alpha2 = Tween.Fade(btn_start, 1, 0, Motion.Quick), twn_alpha3 = Tween.Fade(btn_add_page, 1, 0, Motion.Quick),
-            twn_wheel = Tween.Shift(stand, default, default, .6f),
         ];
-        stage.Tweens["StartResult"] = [Tween.Pop(result, 0), Tween.Fade(result, 0, 1, Motion.Tap)];
+        stage.Tweens["ToMiddle"] = [twn_wheel = Tween.Shift(stand, default, default, .6f)];
+        stage.Tweens["StartResult"] = [Tween.Pop(result, .3f), Tween.Fade(result, 0, 1, Motion.Tap)];
         stage.Tweens["StartOptions"] = [.. new[] { btn_restart, btn_back }.SelectMany(b => new UITweener[] { Tween.Fade(b, 0, 1, .5f), Tween.Rise(b, seconds: .5f) })];
         return stage;
     }

@@ -32,6 +32,13 @@ public sealed class Peg : Widget
         }.Select(data => SKPath.ParseSvgPathData(data)!),
     ];
 
+    /// <summary>The first eight again, where white has to be read on green, blue and pink too.</summary>
+    static readonly SKColor[] Surfaces =
+    [
+        Colours.Rgb(0xE4402E), Colours.Rgb(0xFFC62B), Colours.Rgb(0x0F8F69), Colours.Rgb(0x1F80C4), Colours.Rgb(0xDB4A83), Colours.Rgb(0x7A55C7),
+        Colours.Rgb(0xF2792B), Colours.Rgb(0x24424E),
+    ];
+
     int kind;
     bool isNow;
 
@@ -57,6 +64,9 @@ public sealed class Peg : Widget
     }
 
     public static SKColor Fill(int kind) => Fills[kind];
+
+    /// <summary>The same colour as a ground for texts, such as that of a team's tile or a slice of the wheel.</summary>
+    public static SKColor Surface(int kind) => Surfaces[kind];
 
     /// <summary>The colour of texts and signs on it.</summary>
     public static SKColor Ink(int kind) => kind is 1 or 6 or 9 ? Theme.Ink : Theme.White;

@@ -37,22 +37,26 @@ if (line.Screen != null && Sample.Find(line.Screen) == null)
     Console.Error.WriteLine($"No sample is called {line.Screen}; --screens lists them.");
     return 2;
 }
-var options = new StartOptions { Sample = line.Screen, Language = line.Language };
+var options = new StartOptions { Sample = line.Screen, Language = line.Language, Region = line.Region };
 if (line.Png != null || line.Tree)
 {
     var (wide, tall) = line.Size ?? (1920, 1080);
     using var stage = new Stage(new App(), options, wide, tall);
     stage.Run(line.At);
+    if (line.Marks)
+        using (stage.Platform.Enter())
+            stage.Scene.Root.Add(new TouchMarks());
     if (line.Png != null)
         stage.SavePicture(line.Png);
     if (line.Tree)
         using (stage.Platform.Enter())
-            WidgetTree.Write(stage.Scene.Root, Console.Out);
+            WidgetTree.Write(stage.Scene.Root, Console.Out, line.TreeOfAll);
     return 0;
 }
 
 var home = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Frolix");
-using var profile = ProfileFolder.Claim(home, line.Profile);
+// A sample shows invented players and settings: they never reach the player's own.
+using var profile = line is { Screen: not null, Profile: null } ? ProfileFolder.Temporary() : ProfileFolder.Claim(home, line.Profile);
 if (profile == null)
 {
     Console.Error.WriteLine($"Profile {line.Profile} is open in another window.");
@@ -79,6 +83,8 @@ using (window)
     new App().Start(options);
     if (line.Link != null)
         user.links.ReceiveLink(line.Link);
+    if (line.Stats)
+        platform.Scene.Root.Add(new FrameStats(window));
     if (line.Measure is { } seconds)
         Measure(window, seconds);
     window.Run();
@@ -115,7 +121,7 @@ static void Measure(AppWindow window, double seconds)
         }
         window.Close();
     }
-    window.Drawn = frames.Add;
+    window.Drawn += frames.Add;
 }
 
 static void Print(string name, double value, string unit) => Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {value:0.##} {unit}"));

@@ -38,7 +38,7 @@ public static class ServiceObjects
                 call,
                 new RemoteRoom(home, call),
                 .. Views.MakeServices(),
-                new Regions(),
+                new Regions { Fixed = options.Region },
             ],
         });
     }

@@ -154,7 +154,13 @@ public sealed class Scene
         }
         catch (Exception e)
         {
-            Log.Error($"{(part is SceneObject ? part : part.GetType().Name)} failed: {e}");
+            var name = part switch
+            {
+                SceneObject o => o.Path,
+                Component component => $"{component.Object.Path}/{component.GetType().Name}",
+                _ => part.GetType().Name,
+            };
+            Log.Error($"{name} failed: {e}");
         }
     }
 

@@ -178,6 +178,9 @@ public partial class SceneObject
             children[^1].Destroy();
     }
 
+    /// <summary>Where the object is in the tree: names from the root down, or types where there are none, such as "/Panel/Screens/btn_next".</summary>
+    public string Path => $"{Parent?.Path}/{(Name.Length > 0 ? Name : GetType().Name)}";
+
     public override string ToString() => Name.Length > 0 ? $"{GetType().Name} {Name}" : GetType().Name;
 
     internal void BecomeRoot(Scene scene)

@@ -19,6 +19,9 @@ public sealed record StartOptions
     /// <summary>The interface's language; the saved or the system's one when null.</summary>
     public string? Language { get; init; }
 
+    /// <summary>The region whose words and wording are shown; the saved or the system's one when null.</summary>
+    public string? Region { get; init; }
+
     /// <summary>What rooms connect through; the real network when null. The engine only hands it on.</summary>
     public object? Network { get; init; }
 }

@@ -9,11 +9,17 @@ sealed record CommandLine
     public string? Screen { get; private set; }
     public string? Png { get; private set; }
     public bool Tree { get; private set; }
+
+    /// <summary>The tree goes into what is hidden, too.</summary>
+    public bool TreeOfAll { get; private set; }
     public bool Unused { get; private set; }
     public bool Pictures { get; private set; }
     public double At { get; private set; } = 1.5;
     public (int Width, int Height)? Size { get; private set; }
     public string? Language { get; private set; }
+    public string? Region { get; private set; }
+    public bool Marks { get; private set; }
+    public bool Stats { get; private set; }
     public string? Profile { get; private set; }
     public double? Measure { get; private set; }
     public bool OpenGl { get; private set; } = true;
@@ -27,13 +33,16 @@ sealed record CommandLine
           --profile N                   the player of this name, with storage of their own; else the first that no window has
           --size WIDTHxHEIGHT           the window's or picture's size
           --language english|t.chinese  the interface's language
+          --region hk|tw|intl           whose words and wording; Chinese is Hong Kong's unless this says otherwise
           --screens                     lists the samples: named situations of each screen
           --screen NAME                 opens one, alive
           --screen NAME --png FILE      no window: writes its picture
-          --screen NAME --tree          no window: lists its widgets
+          --screen NAME --png FILE --marks  … with a frame and a name on all that can be touched
+          --screen NAME --tree [all]    no window: lists its widgets; all: also hidden ones, keys of texts and kinds of buttons
           --at SECONDS                  … after this time (1.5)
           --unused                      lists the pictures that no sample shows
           --pictures                    lists which pictures belong to which game, and the sizes of letters
+          --stats                       shows frame times and memory once a second
           --measure SECONDS             runs that long, prints start-up and frame times
           --no-opengl                   draws on the processor
         """;
@@ -49,7 +58,13 @@ sealed record CommandLine
             {
                 case "--screens": line.ListScreens = true; break;
                 case "--screen": line.Screen = Next(); break;
-                case "--tree": line.Tree = true; break;
+                case "--tree":
+                    line.Tree = true;
+                    line.TreeOfAll = i + 1 < arguments.Length && arguments[i + 1] == "all";
+                    i += line.TreeOfAll ? 1 : 0;
+                    break;
+                case "--marks": line.Marks = true; break;
+                case "--stats": line.Stats = true; break;
                 case "--unused": line.Unused = true; break;
                 case "--pictures": line.Pictures = true; break;
                 case "--png": line.Png = Next(); break;
@@ -61,6 +76,11 @@ sealed record CommandLine
                     line.Size = (w, h);
                     break;
                 case "--language": line.Language = Next(); break;
+                case "--region":
+                    line.Region = Next();
+                    if (line.Region is not ("hk" or "tw" or "intl"))
+                        throw new FormatException("--region takes hk, tw or intl.");
+                    break;
                 case "--profile":
                     line.Profile = Next();
                     if (line.Profile.Length is 0 or > 32 || !line.Profile.All(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'))

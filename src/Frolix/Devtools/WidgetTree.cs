@@ -1,5 +1,6 @@
 using System.Globalization;
 using Frolix.Engine;
+using Frolix.Framework;
 
 namespace Frolix.Devtools;
 
@@ -7,14 +8,27 @@ namespace Frolix.Devtools;
 static class WidgetTree
 {
     /// <summary>Writes all widgets of a scene, a line each: size and place, text or picture. Hidden ones are in brackets, without what they hold.</summary>
-    public static void Write(SceneObject root, TextWriter output, int depth = 0)
+    /// <param name="all">Goes into hidden ones too, and adds the keys of texts, the kinds of buttons, and the path of what can be touched.</param>
+    public static void Write(SceneObject root, TextWriter output, bool all = false, int depth = 0)
     {
-        var line = $"{root}{Place(root)}{Content(root)}";
+        var line = $"{root}{Place(root)}{Content(root)}{(all ? More(root) : "")}";
         output.WriteLine(new string(' ', 2 * depth) + (root.Active ? line : $"[{line}]"));
-        if (!root.Active)
+        if (!root.Active && !all)
             return;
         foreach (var child in root.Children)
-            Write(child, output, depth + 1);
+            Write(child, output, all, depth + 1);
+    }
+
+    static string More(SceneObject o)
+    {
+        var kind = o switch
+        {
+            Label { Key.Length: > 0 } label => $" key {label.Key}",
+            Button button => $" kind {button.Kind} type {button.Type}",
+            ScreenButton button => $" type {button.Type}",
+            _ => "",
+        };
+        return o is Widget { Touchable: true } ? $"{kind} {o.Path}" : kind;
     }
 
     static string Place(SceneObject o) => o is Widget widget

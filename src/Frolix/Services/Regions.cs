@@ -44,13 +44,16 @@ public sealed class Regions : Service
     /// <summary>The code of the country; null until it is known.</summary>
     public string? country { get; private set; }
 
-    public string currentLocale => user.data.locale is { Length: > 0 } chosen ? chosen : defaultLocale;
+    /// <summary>Stays current whatever is chosen, for pictures of screens.</summary>
+    public string? Fixed { get; init; }
+
+    public string currentLocale => Fixed ?? (user.data.locale is { Length: > 0 } chosen ? chosen : defaultLocale);
 
     public string defaultLocale => country switch
     {
         "HK" or "HKG" => "hk",
         "TW" or "TWN" => "tw",
-        _ => IsTraditionalChinese(Platform.Current.Languages.FirstOrDefault("")) ? "hk" : "intl",
+        _ => user.texts.FixedLanguage == Texts.CHINESE_TRAD || IsTraditionalChinese(Platform.Current.Languages.FirstOrDefault("")) ? "hk" : "intl",
     };
 
     public Entry? currentEntry => Find(currentLocale);

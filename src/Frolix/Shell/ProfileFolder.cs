@@ -9,6 +9,7 @@ sealed class ProfileFolder : IDisposable
     const int LockedOnLinux = 11, LockedOnMac = 35, LockedOnWindows = unchecked((int)0x80070020);
 
     readonly FileStream? claim;
+    bool isTemporary;
 
     ProfileFolder(string path, FileStream? claim) => (Path, this.claim) = (path, claim);
 
@@ -24,6 +25,9 @@ sealed class ProfileFolder : IDisposable
                 return free;
         return null;
     }
+
+    /// <summary>A new player, who is forgotten at the end.</summary>
+    public static ProfileFolder Temporary() => new(Directory.CreateTempSubdirectory("frolix-").FullName, null) { isTemporary = true };
 
     static ProfileFolder? Take(string home, string name)
     {
@@ -43,5 +47,10 @@ sealed class ProfileFolder : IDisposable
         }
     }
 
-    public void Dispose() => claim?.Dispose();
+    public void Dispose()
+    {
+        claim?.Dispose();
+        if (isTemporary)
+            Directory.Delete(Path, recursive: true);
+    }
 }

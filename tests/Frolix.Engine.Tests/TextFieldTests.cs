@@ -114,6 +114,8 @@ public sealed class TextFieldTests : IDisposable
         {
             if (widget != null || left.Length == 0)
                 return;
+            input.Composition(left, 1);
+            input.Composition("", 0);
             input.Text(left);
             left = "";
         };

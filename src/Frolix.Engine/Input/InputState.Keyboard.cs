@@ -7,6 +7,10 @@ public sealed partial class InputState
 
     /// <summary>What a field has kept of a composition that the input method was told to forget. Some methods hand it in all the same.</summary>
     string kept = "";
+    double keptAt;
+
+    /// <summary>Seconds for which news of a composition that has ended may still be on the way.</summary>
+    const double Late = .2;
 
     /// <summary>Gives a widget the keyboard; null takes it from whoever has it.</summary>
     public void Focus(Widget? widget, bool byKeyboard = false)
@@ -48,6 +52,8 @@ public sealed partial class InputState
 
     public void Composition(string text, int caret) => waiting.Enqueue(_ =>
     {
+        if (text.Length > 0 && text == kept && Clocks.UnscaledTime - keptAt < Late)
+            return;
         if (text.Length > 0)
             kept = "";
         Focused?.OnComposition(text, caret);
@@ -57,7 +63,7 @@ public sealed partial class InputState
     /// <param name="text">What that was. Should it still be handed in, it is dropped.</param>
     public void EndComposition(string text)
     {
-        kept = text;
+        (kept, keptAt) = (text, Clocks.UnscaledTime);
         TextWanted?.Invoke(null);
         if (Focused is { TakesText: true } widget)
             TextWanted?.Invoke(widget);

@@ -20,12 +20,42 @@ public sealed class Albums(string pictures, string films)
 
     public string Films { get; } = Path.Combine(films, Name);
 
+    /// <summary>Whether both can be written.</summary>
+    public bool AreOpen => IsOpen(Pictures) && IsOpen(Films);
+
+    /// <summary>A folder as people find it: from their own one on, such as "Pictures/Frolix".</summary>
+    public static string Short(string folder)
+    {
+        var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
+        return home.Length > 1 && folder.StartsWith(home + Path.DirectorySeparatorChar, StringComparison.Ordinal) ? folder[(home.Length + 1)..] : folder;
+    }
+
     /// <summary>Puts a picture there. Returns its path; null when it can't be written.</summary>
     public string? AddPicture(string name, byte[] data) => Add(Pictures, name, path => File.WriteAllBytes(path, data));
 
     /// <summary>Copies a film there.</summary>
     /// <param name="file">Any film.</param>
     public string? AddFilm(string name, string file) => Add(Films, name, path => File.Copy(file, path, overwrite: true));
+
+    /// <summary>Tries it in the nearest folder that is there, so that no empty one is left behind.</summary>
+    static bool IsOpen(string folder)
+    {
+        while (!Directory.Exists(folder))
+        {
+            if (File.Exists(folder) || Path.GetDirectoryName(folder) is not { Length: > 0 } parent)
+                return false;
+            folder = parent;
+        }
+        try
+        {
+            using var trial = File.Create(Path.Combine(folder, $".frolix-{Guid.NewGuid():n}"), 1, FileOptions.DeleteOnClose);
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
 
     static string? Add(string album, string name, Action<string> write)
     {

@@ -72,8 +72,7 @@ public sealed unsafe partial class AppWindow : IDisposable
         platform.Input.TextWanted += WantText;
         platform.Clipboard = new SystemClipboard();
         platform.Dialogs = new SdlFileDialogs(window);
-        if (SDL_GetUserFolder(SDL_Folder.SDL_FOLDER_PICTURES) is { } pictures && SDL_GetUserFolder(SDL_Folder.SDL_FOLDER_VIDEOS) is { } films)
-            platform.Albums = new Albums(pictures, films);
+        platform.Albums = new Albums(UserFolder(SDL_Folder.SDL_FOLDER_PICTURES, "Pictures"), UserFolder(SDL_Folder.SDL_FOLDER_VIDEOS, "Videos"));
         platform.Camera = new SdlCamera();
         platform.Microphone = new SdlMicrophone();
         platform.Browser = static address => SDL_OpenURL(address);
@@ -95,6 +94,9 @@ public sealed unsafe partial class AppWindow : IDisposable
         var fits = Math.Min(room.w / (float)options.Width, (room.h - titleBar * scale) / options.Height);
         return fits <= 0 ? (options.Width, options.Height) : ((int)(options.Width * Math.Min(scale, fits)), (int)(options.Height * Math.Min(scale, fits)));
     }
+
+    /// <summary>A small system names none; the profile's own folder would be a hidden one.</summary>
+    static string UserFolder(SDL_Folder folder, string name) => SDL_GetUserFolder(folder) ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), name);
 
     /// <summary>Called with the seconds that each drawn frame took to make.</summary>
     public Action<double>? Drawn { get; set; }

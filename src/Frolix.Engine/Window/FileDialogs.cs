@@ -16,6 +16,9 @@ public interface IFileDialogs
     /// <summary>Lets the user say where a new file goes. The same answers as for <see cref="Open"/>.</summary>
     /// <param name="name">What it is called unless they change it, with its ending.</param>
     Task<string?> Save(string kind, string name) => Task.FromResult<string?>(null);
+
+    /// <summary>Lets the user choose a folder. The same answers as for <see cref="Open"/>.</summary>
+    Task<string?> Folder() => Task.FromResult<string?>(null);
 }
 
 /// <summary>Where no window of the app is open, the system shows none either.</summary>
@@ -37,6 +40,13 @@ sealed unsafe class SdlFileDialogs(SDL_Window* window) : IFileDialogs
     {
         var asked = new Question(kind, Path.GetExtension(name).TrimStart('.'));
         SDL_ShowSaveFileDialog(&Answer, GCHandle.ToIntPtr(GCHandle.Alloc(asked)), window, asked.Filter, 1, name);
+        return asked.Chosen.Task;
+    }
+
+    public Task<string?> Folder()
+    {
+        var asked = new Question("", "");
+        SDL_ShowOpenFolderDialog(&Answer, GCHandle.ToIntPtr(GCHandle.Alloc(asked)), window, (byte*)null, false);
         return asked.Chosen.Task;
     }
 

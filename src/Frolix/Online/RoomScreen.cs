@@ -95,7 +95,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
     void SayWhoWaits(Wolf.PlayerEvent knock)
     {
         if (room.isHost && !room.d_players.ContainsKey(knock.uid))
-            Note("Room_knock", Wolf.Cut(knock.msg, Wolf.MostOfName));
+            Note("Room_knock", Wolf.Line(knock.msg, Wolf.MostOfName));
     }
 
     /// <summary>For the room's events: runs only while the view is on the stack.</summary>

@@ -24,7 +24,7 @@ public sealed record Invitation(Wolf.GameID Game, string Room, string Name)
             return null;
         }
         return new(Enum.GetNames<Wolf.GameID>().Contains(game) ? Enum.Parse<Wolf.GameID>(game) : Wolf.GameID.wolf_simple,
-            Wolf.Cut(room, Wolf.MostOfCode), Wolf.Cut(values.GetValueOrDefault("name") ?? "", Wolf.MostOfName));
+            Wolf.Cut(room, Wolf.MostOfCode), Wolf.Line(values.GetValueOrDefault("name") ?? "", Wolf.MostOfName));
     }
 
     /// <summary>Split first and decoded then, so that a value may hold any character.</summary>

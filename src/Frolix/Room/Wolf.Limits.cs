@@ -16,4 +16,9 @@ partial class Wolf
     [return: System.Diagnostics.CodeAnalysis.NotNullIfNotNull(nameof(text))]
     internal static string? Cut(string? text, int most) =>
         text == null || text.Length <= most ? text : text[..(char.IsHighSurrogate(text[most - 1]) ? most - 1 : most)];
+
+    /// <summary>The same on one line: a break would push all else off a name's plate.</summary>
+    [return: System.Diagnostics.CodeAnalysis.NotNullIfNotNull(nameof(text))]
+    internal static string? Line(string? text, int most) =>
+        text == null ? null : string.Concat(Cut(text.ReplaceLineEndings(" "), most).Select(c => char.IsControl(c) ? ' ' : c));
 }

@@ -40,7 +40,7 @@ partial class Wolf
 
         internal override void PutRight()
         {
-            (name, profile_icon, game_room, room) = (Cut(name, MostOfName), Cut(profile_icon, MostOfName), Cut(game_room, MostOfCode), Cut(room, MostOfCode));
+            (name, profile_icon, game_room, room) = (Line(name, MostOfName), Cut(profile_icon, MostOfName), Cut(game_room, MostOfCode), Cut(room, MostOfCode));
             certificate = Cut(certificate, MostOfName);
             (pause_start, pause_time) = (Math.Clamp(pause_start, 0, LastTime), Math.Clamp(pause_time, 0, LastTime));
         }

@@ -78,7 +78,7 @@ partial class Wolf
 
         internal override void PutRight()
         {
-            (remote, word_spy, word_civ) = (Cut(remote, MostOfCode), Cut(word_spy, MostOfName), Cut(word_civ, MostOfName));
+            (remote, word_spy, word_civ) = (Cut(remote, MostOfCode), Line(word_spy, MostOfName), Line(word_civ, MostOfName));
             (speak_time, action_time, rummi_turn_time) = (Limit(speak_time), Limit(action_time), Limit(rummi_turn_time));
             (draw_phone_topic_time, draw_phone_draw_time, draw_phone_start_time) = (Limit(draw_phone_topic_time), Limit(draw_phone_draw_time), Limit(draw_phone_start_time));
             (limit, rounds, rules) = (Count(limit), Count(rounds), Count(rules));

@@ -1,8 +1,43 @@
+using Frolix.Engine;
+
 namespace Frolix.Services;
 
-/// <summary>Stands before everything that is stored among the user's own files. A desktop lets its programs do that.</summary>
+/// <summary>
+/// Stands before everything that is saved among the user's own files. Where their folders can't be written, the system's window asks
+/// for another one, which is remembered.
+/// </summary>
 public static class PermissionChecker
 {
-    /// <summary>Runs the action that needs the permission.</summary>
-    public static void Grant(Action success) => success();
+    const string Folder = "album_folder";
+
+    /// <param name="success">Saves; runs at once where that is possible.</param>
+    /// <param name="refused">Runs instead when no folder was chosen.</param>
+    public static void Grant(Action success, Action refused)
+    {
+        if (HasPermissions())
+            success();
+        else
+            _ = AskPermission(success, refused);
+    }
+
+    static bool HasPermissions()
+    {
+        var platform = Platform.Current;
+        if (platform.Albums.AreOpen)
+            return true;
+        if (Preferences.GetString(Folder) is not { Length: > 0 } folder || new Albums(folder, folder) is not { AreOpen: true } chosen)
+            return false;
+        platform.Albums = chosen;
+        return true;
+    }
+
+    static async Task AskPermission(Action success, Action refused)
+    {
+        if (await Platform.Current.Dialogs.Folder() is { Length: > 0 } folder)
+            Preferences.SetString(Folder, folder);
+        if (HasPermissions())
+            success();
+        else
+            refused();
+    }
 }

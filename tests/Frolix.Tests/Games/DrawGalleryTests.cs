@@ -30,7 +30,7 @@ public sealed class DrawGalleryTests : IDisposable
         }
         stage.Run(5);
 
-        // An album that can't be written is told; the next film is made.
+        // An album that can't be written is told, unless the player names another folder.
         stage.Tap("Save video");
         stage.Run(1);
         var blocked = Path.Combine(albums.Pictures, "file");
@@ -38,12 +38,21 @@ public sealed class DrawGalleryTests : IDisposable
         stage.Platform.Albums = new Albums(blocked, blocked);
         stage.Tap("Full length");
         Until(() => Sees("The video couldn't be made."));
-        stage.Platform.Albums = albums;
+        var other = Path.Combine(albums.Films, "other");
+        Directory.CreateDirectory(other);
+        stage.Platform.Dialogs = new Chooses(other);
         stage.Run(.1);
         stage.Tap("Full length");
-        Until(() => Sees("Video saved"));
-        using var film = new FilmReader(Assert.Single(Directory.GetFiles(albums.Films, "*_full_.mp4")));
+        Until(() => stage.Texts().Any(text => text.StartsWith("Saved in ", StringComparison.Ordinal) && text.Contains(other)));
+        using var film = new FilmReader(Assert.Single(Directory.GetFiles(other, "*_full_.mp4", SearchOption.AllDirectories)));
         Assert.InRange(film.Count, 60, 300);
+    }
+
+    sealed class Chooses(string folder) : IFileDialogs
+    {
+        public Task<string?> Open(string kind, params string[] endings) => Task.FromResult<string?>(null);
+
+        public Task<string?> Folder() => Task.FromResult<string?>(folder);
     }
 
     [Fact]

@@ -199,7 +199,7 @@ public class RoomTests
         a.Room.OnPlayerEvent += e => message = e.msg;
         b.Do(room =>
         {
-            room.UploadPlayer(new() { uid = "b", name = endless, pause_time = long.MaxValue, pause_start = double.MaxValue });
+            room.UploadPlayer(new() { uid = "b", name = "Bo\r\nbob" + endless, pause_time = long.MaxValue, pause_start = double.MaxValue });
             room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_phone_topic_assign, endless);
             room.UploadSelfPlayerEvent(endless, 0);
         });
@@ -211,6 +211,7 @@ public class RoomTests
         });
         table.Run();
         Assert.Equal((100, 500, 500), (a.Room.Player("b").name.Length, a.Room.PlayerAction("b")!.target!.Length, message.Length));
+        Assert.StartsWith("Bo bob", a.Room.Player("b").name);
         Assert.InRange(b.Do(room => room.TimeLeft), 1, long.MaxValue / 1000);
         Assert.InRange(b.Room.TotalRoundTime, 1, int.MaxValue);
         Assert.InRange(a.Do(room => room.PlayerNow("b")), -1e13, 1e13);

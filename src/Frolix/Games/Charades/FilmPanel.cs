@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Services;
 
 namespace Frolix.Games.Charades;
 
@@ -18,7 +19,7 @@ sealed class FilmPanel : Panel
     public FilmPanel()
     {
         btn_replay.Tapped = Film.PlayVideo;
-        btn_download.Tapped = () => Save();
+        btn_download.Tapped = () => Save(_ => { });
         btn_share.Tapped = Share;
         Add(new Panel { Margin = new Edges(0, 0, 0, Buttons + Note + Theme.Gap4), Children = [new Box { Anchor = Anchor.Fill, Colour = Theme.Paper2, Radius = Theme.FieldRadius }, tex_replay, btn_replay] });
         Add(new Row { Anchor = Anchor.FillBottom, Y = Note, Height = Buttons + Theme.Ledge, Gap = Theme.Gap3, Children = [btn_download, btn_share] });
@@ -42,20 +43,28 @@ sealed class FilmPanel : Panel
     /// <summary>The next recording disposes the picture.</summary>
     public void Forget() => tex_replay.Image = null;
 
-    /// <summary>Puts a copy among the user's films, and says so. False when that didn't work.</summary>
-    public bool Save()
+    /// <summary>Puts a copy among the user's films, and says so.</summary>
+    /// <param name="done">Hears whether it is there.</param>
+    public void Save(Action<bool> done)
     {
         if (b_downloaded)
-            return true;
-        b_downloaded = Film.Save() != null;
-        lbl_download.Key = b_downloaded ? "Guess_Result_save_ok" : "Guess_Result_save_fail";
-        return b_downloaded;
+            done(true);
+        else
+            PermissionChecker.Grant(() => Tell(Film.Save() != null), () => Tell(false));
+
+        void Tell(bool isThere)
+        {
+            b_downloaded = isThere;
+            lbl_download.Arguments = [Albums.Short(Platform.Current.Albums.Films)];
+            lbl_download.Key = isThere ? "Guess_Result_save_ok" : "Guess_Result_save_fail";
+            done(isThere);
+        }
     }
 
     /// <summary>Opens the folder with the film, from which it can be dragged into any chat.</summary>
-    void Share()
+    void Share() => Save(static isThere =>
     {
-        if (Save())
+        if (isThere)
             Platform.Current.OpenAddress(new Uri(Platform.Current.Albums.Films).AbsoluteUri);
-    }
+    });
 }

@@ -119,13 +119,13 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         }
         go_confirm_download.Message.Text = "";
         btn_confirm_download_no.Tapped = () => go_confirm_download.Close(then);
-        btn_confirm_download_yes.Tapped = () =>
+        btn_confirm_download_yes.Tapped = () => film.Save(isThere =>
         {
-            if (film.Save())
+            if (isThere)
                 go_confirm_download.Close(then);
             else
                 go_confirm_download.Message.Key = "Guess_Result_save_fail";
-        };
+        });
         go_confirm_download.Active = true;
     }
 

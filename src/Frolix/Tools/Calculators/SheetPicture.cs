@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Services;
 using SkiaSharp;
 
 namespace Frolix.Tools.Calculators;
@@ -23,7 +24,10 @@ static class SheetPicture
         using var picture = surface.Snapshot();
         Platform.Current.Clipboard.SetImage(picture);
         using var png = picture.Encode(SKEncodedImageFormat.Png, 100);
-        SpeechNote.Say(Platform.Current.Albums.AddPicture($"{Albums.Stamp}.png", png.ToArray()) != null ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
+        var file = png.ToArray();
+        PermissionChecker.Grant(() => Tell(Platform.Current.Albums.AddPicture($"{Albums.Stamp}.png", file) != null), () => Tell(false));
+
+        static void Tell(bool isSaved) => SpeechNote.Say(isSaved ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
     }
 
     /// <summary>Nobody can press them in a picture.</summary>

@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
+using Frolix.Services;
 
 namespace Frolix.Games.Drawing.Guessing;
 
@@ -21,7 +22,7 @@ partial class DrawResultComponent
     DialogPanel FilmDialog(TopBar top)
     {
         foreach (var (seconds, button) in lengths)
-            button.Tapped = () => _ = SaveFilm(seconds);
+            button.Tapped = () => PermissionChecker.Grant(() => _ = SaveFilm(seconds), () => dialog_Film.Message.Key = "Draw_Result_mov_failed");
         go_lengths = new Row { Gap = Theme.Gap3, Children = [.. lengths.Select(length => length.Button)] };
         return dialog_Film = new DialogPanel("Draw_Result_mov_title")
         {
@@ -90,7 +91,7 @@ partial class DrawResultComponent
             return;
         }
         dialog_Film.Close();
-        Tell(share ? "Draw_Result_mov_loaded" : "Draw_Result_mov_saved", isGood: true);
+        Tell(share ? "Draw_Result_mov_loaded" : "Draw_Result_mov_saved", isGood: true, Albums.Short(Platform.Current.Albums.Films));
     }
 
     sealed class ProgressBar : Widget

@@ -100,12 +100,16 @@ partial class DrawResultComponent
     {
         using var picture = Picture();
         using var png = picture.Encode(SKEncodedImageFormat.Png, 100);
-        var isSaved = Platform.Current.Albums.AddPicture(fileName + ".png", png.ToArray()) != null;
-        Tell(isSaved ? "Draw_Result_pic_saved" : "Draw_Result_pic_failed", isSaved);
+        var (name, file) = (fileName + ".png", png.ToArray());
+        PermissionChecker.Grant(() => TellSaved(Platform.Current.Albums.AddPicture(name, file) != null), () => TellSaved(false));
     }
 
-    void Tell(string key, bool isGood)
+    void TellSaved(bool isSaved) => Tell(isSaved ? "Draw_Result_pic_saved" : "Draw_Result_pic_failed", isSaved, Albums.Short(Platform.Current.Albums.Pictures));
+
+    /// <param name="folder">Where what was saved can be found.</param>
+    void Tell(string key, bool isGood, string folder)
     {
+        lbl_pic_status.Arguments = [folder];
         lbl_pic_status.Key = key;
         lbl_pic_status.Colour = isGood ? Theme.JadeDeep : Theme.RedDeep;
     }

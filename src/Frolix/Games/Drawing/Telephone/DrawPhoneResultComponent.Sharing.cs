@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Services;
 using SkiaSharp;
 
 namespace Frolix.Games.Drawing.Telephone;
@@ -9,6 +10,8 @@ partial class DrawPhoneResultComponent
 {
     /// <summary>One chain, or every chain, is being made into pictures.</summary>
     bool sharing, sharing_all;
+
+    static void Allow(Func<Task> share) => PermissionChecker.Grant(() => _ = share(), static () => SpeechNote.Say("Draw_Result_pic_failed"));
 
     /// <summary>The chain that is shown: ready to be pasted into a chat, and kept among the player's pictures.</summary>
     async Task Share()

@@ -29,7 +29,7 @@ public static class ServiceObjects
                 new EnvarsController(),
                 new AudioSourceController(),
                 new FrameRateController(),
-                new TiltKeys(),
+                new TiltSensor(),
                 new SystemNotes(),
                 new ProfileController(),
                 new AvatarController(),

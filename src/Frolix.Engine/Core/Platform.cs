@@ -56,6 +56,7 @@ public sealed class Platform : IDisposable
     public ICamera Camera { get; set; } = new NoCamera();
     public Albums Albums { get; set; }
     public IMicrophone Microphone { get; set; } = new NoMicrophone();
+    public IMotion Motion { get; set; } = new NoMotion();
     public IFileDialogs Dialogs { get; set; } = new NoFileDialogs();
     public Scene Scene { get; }
 
@@ -116,6 +117,7 @@ public sealed class Platform : IDisposable
         Web.Dispose();
         Camera.Dispose();
         Microphone.Dispose();
+        Motion.Dispose();
         PreferenceStore.Dispose();
     }
 

@@ -75,6 +75,7 @@ public sealed unsafe partial class AppWindow : IDisposable
         platform.Albums = new Albums(UserFolder(SDL_Folder.SDL_FOLDER_PICTURES, "Pictures"), UserFolder(SDL_Folder.SDL_FOLDER_VIDEOS, "Videos"));
         platform.Camera = new SdlCamera();
         platform.Microphone = new SdlMicrophone();
+        platform.Motion = new SdlMotion();
         platform.Browser = static address => SDL_OpenURL(address);
         platform.Quit = Close;
         platform.Languages = ReadLanguages();

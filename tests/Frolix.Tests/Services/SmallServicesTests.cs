@@ -36,14 +36,42 @@ public sealed class SmallServicesTests : ServiceStage
     public void The_arrow_keys_tilt()
     {
         var seen = new List<AccelPos>();
-        TiltKeys.OnChange += seen.Add;
+        TiltSensor.OnChange += seen.Add;
         Stage.Press(Frolix.Engine.Key.Down);
         Stage.Run(.1);
         Stage.Press(Frolix.Engine.Key.Up);
-        Assert.Equal(AccelPos.UP, TiltKeys.Instance!.current);
+        Assert.Equal(AccelPos.UP, TiltSensor.Instance!.current);
         Stage.Run(.1);
-        TiltKeys.OnChange -= seen.Add;
+        TiltSensor.OnChange -= seen.Add;
         Assert.Equal([AccelPos.DOWN, AccelPos.RIGHT, AccelPos.UP, AccelPos.RIGHT], seen);
+    }
+
+    sealed class Held : Frolix.Engine.IMotion
+    {
+        public Vector3? Gravity { get; set; }
+        public bool CanRumble => false;
+        public void Open() { }
+        public void Rumble(int milliseconds) { }
+        public void Dispose() { }
+    }
+
+    [Theory]
+    [InlineData("R.2 D.2 R.2 U.3 R.2", "DOWN RIGHT UP RIGHT")]
+    [InlineData("R.2 D.08 -.1 D.08 R.2 U.2 R.2", "")] // too short, and between two positions
+    [InlineData("U9 D1 R.2 D4 R.2", "DOWN RIGHT")]       // lies on the table, is taken up, and put down again
+    public void A_device_tilts_like_a_phone(string moves, string told)
+    {
+        var held = new Held();
+        var seen = new List<AccelPos>();
+        Stage.Platform.Motion = held;
+        TiltSensor.OnChange += seen.Add;
+        foreach (var move in moves.Split(' '))
+        {
+            held.Gravity = move[0] switch { 'R' => new(0, -1, 0), 'D' => new(0, -.6f, .8f), 'U' => new(0, -.6f, -.8f), _ => new(0, -.87f, .4f) };
+            Stage.Run(double.Parse(move[1..], System.Globalization.CultureInfo.InvariantCulture));
+        }
+        TiltSensor.OnChange -= seen.Add;
+        Assert.Equal(told, string.Join(' ', seen));
     }
 
     [Fact]

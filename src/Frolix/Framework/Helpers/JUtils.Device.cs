@@ -1,9 +1,11 @@
+using Frolix.Engine;
+
 namespace Frolix.Framework;
 
-/// <summary>What a phone can do and this machine can't: the places that ask for it stay, and nothing happens.</summary>
+/// <summary>What a phone can do. Gamepads vibrate in its place; where a desktop has nothing like it, the places that ask stay and nothing happens.</summary>
 public static partial class JUtils
 {
-    public static bool SupportsHapticVibration => false;
+    public static bool SupportsHapticVibration => Platform.Current.Motion.CanRumble;
 
     public static void Vibrate() => Vibrate(50);
 
@@ -11,9 +13,7 @@ public static partial class JUtils
 
     public static void Vibrate_Long() => Vibrate(300);
 
-    public static void Vibrate(long milliseconds)
-    {
-    }
+    public static void Vibrate(long milliseconds) => Platform.Current.Motion.Rumble((int)milliseconds);
 
     /// <summary>Gives the speaker back to ordinary playback after a call.</summary>
     public static void SetAmbient()

@@ -70,17 +70,17 @@ public sealed class GuessGame : Service, ITableGame
 
     static GuessController Words => GuessController.Instance!;
 
-    static AccelPos Tilt => TiltKeys.Instance?.current ?? AccelPos.RIGHT;
+    static AccelPos Tilt => TiltSensor.Instance?.current ?? AccelPos.RIGHT;
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        TiltKeys.OnChange += Tilted;
+        TiltSensor.OnChange += Tilted;
     }
 
     protected override void OnDestroy()
     {
-        TiltKeys.OnChange -= Tilted;
+        TiltSensor.OnChange -= Tilted;
         base.OnDestroy();
     }
 
@@ -127,6 +127,7 @@ public sealed class GuessGame : Service, ITableGame
     void Prepare(float time)
     {
         StopSteps();
+        Platform.Current.Motion.Open();
         InitGame();
         f_timeLeft = time + LastMoment;
     }

@@ -104,7 +104,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     IEnumerator Check()
     {
         yield return Wait.RealSeconds(Moment);
-        while (TiltKeys.Instance!.current != AccelPos.RIGHT)
+        while (TiltSensor.Instance!.current != AccelPos.RIGHT)
             yield return null;
         ShowPrompt(null);
         i_count = 0;

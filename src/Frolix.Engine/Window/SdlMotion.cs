@@ -1,0 +1,153 @@
+using System.Numerics;
+using SDL;
+using static SDL.SDL3;
+
+namespace Frolix.Engine;
+
+/// <summary>The first gamepad, and a tablet's own sensor. Finding them can take long, so a worker does it.</summary>
+public sealed unsafe class SdlMotion : IMotion
+{
+    const SDL_InitFlags Parts = SDL_InitFlags.SDL_INIT_GAMEPAD | SDL_InitFlags.SDL_INIT_SENSOR | SDL_InitFlags.SDL_INIT_HAPTIC;
+    const float Standard = 9.80665f;
+
+    readonly Lock gate = new();
+    bool isReady, isGone;
+    SDL_Gamepad* pad;
+    SDL_Sensor* sensor;
+    SDL_Haptic* haptic;
+
+    public void Open() => Task.Run(() =>
+    {
+        lock (gate)
+            Find();
+    });
+
+    public bool CanRumble => pad != null || haptic != null;
+
+    public Vector3? Gravity
+    {
+        get
+        {
+            // While a worker looks for devices nothing is felt.
+            if (pad == null && sensor == null || !gate.TryEnter())
+                return null;
+            try
+            {
+                var felt = stackalloc float[3];
+                SDL_UpdateGamepads();
+                if (pad != null && SDL_GetGamepadSensorData(pad, SDL_SensorType.SDL_SENSOR_ACCEL, felt, 3))
+                    // It faces its player, a phone at the forehead the others.
+                    return new Vector3(-felt[0], -felt[1], felt[2]) / Standard;
+                SDL_UpdateSensors();
+                if (sensor == null || !SDL_GetSensorData(sensor, felt, 3))
+                    return null;
+                var (x, y) = Turned(felt[0], felt[1]);
+                return new Vector3(x, y, felt[2]) / -Standard;
+            }
+            finally
+            {
+                gate.Exit();
+            }
+        }
+    }
+
+    public void Rumble(int milliseconds) => Task.Run(() =>
+    {
+        lock (gate)
+        {
+            if (!CanRumble)
+                Find();
+            const ushort low = 0x9000, high = 0xC000;
+            if (pad != null)
+                SDL_RumbleGamepad(pad, low, high, (uint)milliseconds);
+            else if (haptic != null)
+                SDL_PlayHapticRumble(haptic, .7f, (uint)milliseconds);
+        }
+    });
+
+    void Find()
+    {
+        if (isGone)
+            return;
+        if (!isReady)
+        {
+            SDL_SetHint("SDL_JOYSTICK_THREAD", "1");
+            if (!SDL_InitSubSystem(Parts))
+            {
+                Log.Info($"No gamepads or sensors: {SDL_GetError()}");
+                return;
+            }
+            isReady = true;
+            // They would wake the app a thousand times a second.
+            SDL_SetJoystickEventsEnabled(false);
+            SDL_SetGamepadEventsEnabled(false);
+            SDL_SetEventEnabled((uint)SDL_EventType.SDL_EVENT_SENSOR_UPDATE, false);
+        }
+        SDL_UpdateGamepads();
+        if (pad != null && !SDL_GamepadConnected(pad))
+        {
+            SDL_CloseGamepad(pad);
+            pad = null;
+        }
+        using (var pads = SDL_GetGamepads())
+            if (pad == null && pads is { Count: > 0 })
+                pad = SDL_OpenGamepad(pads[0]);
+        if (pad != null)
+            SDL_SetGamepadSensorEnabled(pad, SDL_SensorType.SDL_SENSOR_ACCEL, true);
+        using (var sensors = SDL_GetSensors())
+            for (var i = 0; i < sensors?.Count && sensor == null; i++)
+                if (SDL_GetSensorTypeForID(sensors[i]) == SDL_SensorType.SDL_SENSOR_ACCEL)
+                    sensor = SDL_OpenSensor(sensors[i]);
+        using var haptics = SDL_GetHaptics();
+        if (pad == null && haptic == null && haptics is { Count: > 0 })
+        {
+            haptic = SDL_OpenHaptic(haptics[0]);
+            if (haptic != null && !SDL_InitHapticRumble(haptic))
+            {
+                SDL_CloseHaptic(haptic);
+                haptic = null;
+            }
+        }
+    }
+
+    /// <summary>A tablet's axes stay with the device when its picture turns.</summary>
+    static (float X, float Y) Turned(float x, float y)
+    {
+        var display = SDL_GetPrimaryDisplay();
+        return ((Quarter(SDL_GetCurrentDisplayOrientation(display)) - Quarter(SDL_GetNaturalDisplayOrientation(display))) & 3) switch
+        {
+            1 => (-y, x),
+            2 => (-x, -y),
+            3 => (y, -x),
+            _ => (x, y),
+        };
+
+        static int Quarter(SDL_DisplayOrientation orientation) => orientation switch
+        {
+            SDL_DisplayOrientation.SDL_ORIENTATION_LANDSCAPE => 1,
+            SDL_DisplayOrientation.SDL_ORIENTATION_PORTRAIT_FLIPPED => 2,
+            SDL_DisplayOrientation.SDL_ORIENTATION_LANDSCAPE_FLIPPED => 3,
+            _ => 0,
+        };
+    }
+
+    public void Dispose()
+    {
+        lock (gate)
+        {
+            isGone = true;
+            if (!isReady)
+                return;
+            if (pad != null)
+                SDL_CloseGamepad(pad);
+            if (sensor != null)
+                SDL_CloseSensor(sensor);
+            if (haptic != null)
+                SDL_CloseHaptic(haptic);
+            pad = null;
+            sensor = null;
+            haptic = null;
+            SDL_QuitSubSystem(Parts);
+        }
+    }
+}

@@ -1,0 +1,64 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Services;
+
+/// <summary>How the phone was held against the forehead: upright, face down for "guessed", face up for "pass".</summary>
+public enum AccelPos { RIGHT, DOWN, UP }
+
+/// <summary>Tilting a tablet or a gamepad, once <see cref="IMotion.Open"/> has found one. An arrow key that is held always wins.</summary>
+public sealed class TiltSensor : Service
+{
+    /// <summary>Seconds for which a new position must hold: a face-up one longer, because hands come back past it.</summary>
+    const float Hold = .112f, HoldUp = .224f;
+
+    /// <summary>Seconds after which a device that isn't upright has been put down.</summary>
+    const float Longest = 3;
+
+    AccelPos felt, next;
+    float nextFor, awayFor;
+    bool isLaidDown = true;
+
+    public static TiltSensor? Instance => The<TiltSensor>();
+
+    public static event Action<AccelPos>? OnChange;
+
+    public AccelPos current { get; private set; }
+
+    protected override void OnStep()
+    {
+        Feel();
+        var position = IsHeld(Key.Down) ? AccelPos.DOWN : IsHeld(Key.Up) ? AccelPos.UP : felt;
+        if (position == current)
+            return;
+        current = position;
+        OnChange?.Invoke(position);
+    }
+
+    void Feel()
+    {
+        if (Platform.Current.Motion.Gravity is not { } pull)
+        {
+            (isLaidDown, felt) = (true, AccelPos.RIGHT);
+            return;
+        }
+        AccelPos? reading = pull switch
+        {
+            { Y: > -.85f, Z: > .3f } => AccelPos.DOWN,
+            { Y: < -.9f } => AccelPos.RIGHT,
+            { Y: > -.85f, Z: < -.3f } => AccelPos.UP,
+            _ => null,
+        };
+        awayFor = reading == AccelPos.RIGHT ? 0 : awayFor + Clocks.Delta;
+        isLaidDown = reading != AccelPos.RIGHT && (isLaidDown || awayFor > Longest);
+        if (isLaidDown)
+            felt = next = AccelPos.RIGHT;
+        else if (reading == null || reading != next)
+            (next, nextFor) = (reading ?? next, 0);
+        else if (next != felt && (nextFor += Clocks.Delta) > (next == AccelPos.UP ? HoldUp : Hold))
+            felt = next;
+    }
+
+    /// <summary>A quick tap may begin and end within one frame.</summary>
+    static bool IsHeld(Key key) => Platform.Current.Input.IsHeld(key) || Platform.Current.Input.IsPressed(key);
+}

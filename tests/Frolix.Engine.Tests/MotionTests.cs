@@ -1,0 +1,60 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Frolix.Engine.Tests;
+
+public sealed unsafe class MotionTests
+{
+    static volatile int rumbled;
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static SDLBool Rumble(nint state, ushort low, ushort high)
+    {
+        rumbled = Math.Max(rumbled, low);
+        return true;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static SDLBool EnableSensors(nint state, SDLBool enabled) => true;
+
+    /// <summary>A gamepad that only SDL knows.</summary>
+    static SDL_Joystick* Attach()
+    {
+        var sensor = new SDL_VirtualJoystickSensorDesc { type = SDL_SensorType.SDL_SENSOR_ACCEL, rate = 100 };
+        var pad = new SDL_VirtualJoystickDesc
+        {
+            version = (uint)sizeof(SDL_VirtualJoystickDesc), type = (ushort)SDL_JoystickType.SDL_JOYSTICK_TYPE_GAMEPAD, naxes = 6, nbuttons = 15, nsensors = 1, sensors = &sensor,
+            Rumble = &Rumble, SetSensorsEnabled = &EnableSensors,
+        };
+        var id = SDL_AttachVirtualJoystick(&pad);
+        Assert.True(id != 0, SDL_GetError());
+        return SDL_OpenJoystick(id);
+    }
+
+    [Fact]
+    public void A_gamepad_is_felt_and_vibrates()
+    {
+        Assert.True(SDL_Init(SDL_InitFlags.SDL_INIT_GAMEPAD), SDL_GetError());
+        var pad = Attach();
+        using var motion = new SdlMotion();
+        Assert.Null(motion.Gravity);
+        motion.Open();
+        // Its front edge down.
+        var felt = stackalloc float[] { 0, 5, 8 };
+        Vector3? pull = null;
+        for (var tries = 0; pull is null or { Y: 0 } && tries < 1000; tries++)
+        {
+            SDL_SendJoystickVirtualSensorData(pad, SDL_SensorType.SDL_SENSOR_ACCEL, 0, felt, 3);
+            pull = motion.Gravity;
+            Thread.Sleep(10);
+        }
+        Assert.Equal((-.51f, .82f), (MathF.Round(pull!.Value.Y, 2), MathF.Round(pull.Value.Z, 2)));
+        Assert.True(motion.CanRumble);
+        motion.Rumble(50);
+        Assert.True(SpinWait.SpinUntil(() => rumbled > 0, 10_000));
+        SDL_CloseJoystick(pad);
+    }
+}

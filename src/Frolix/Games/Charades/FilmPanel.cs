@@ -12,7 +12,7 @@ sealed class FilmPanel : Panel
     readonly Texture tex_replay = new() { Anchor = Anchor.Fill, Radius = Theme.FieldRadius };
     readonly IconButton btn_replay = new("play", ButtonKind.Primary, 120) { Name = "btn_replay", Anchor = Anchor.Centre };
     readonly SoftButton btn_download = new("common_btn_save", "save") { Name = "btn_download", Grow = 1 }, btn_share = new("common_btn_share", "share") { Name = "btn_share", Grow = 1 };
-    readonly Label lbl_download = new() { FontSize = Theme.Least, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = Note };
+    readonly Label lbl_download = new() { FontSize = Theme.Least, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = Note, Y = -14, Lines = 2, LineHeight = 1.15f };
 
     bool b_downloaded;
 

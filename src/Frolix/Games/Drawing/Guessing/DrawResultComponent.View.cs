@@ -16,7 +16,7 @@ partial class DrawResultComponent
     readonly RemoteDrawable item_view = new() { IsFramed = true };
     readonly Label lbl_topic = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 3, Anchor = Anchor.FillMiddle };
     readonly PlayerText lbl_by = new() { FontSize = Theme.Body, Anchor = Anchor.FillMiddle };
-    readonly Label lbl_pic_status = new() { FontSize = Theme.Small, Heavy = true, Colour = Theme.JadeDeep, Lines = 2, Anchor = Anchor.FillMiddle };
+    readonly Label lbl_pic_status = new() { FontSize = Theme.Small, Heavy = true, Colour = Theme.JadeDeep, MayBeCut = true, Anchor = Anchor.FillMiddle };
 
     /// <summary>Names of files begin with when the drawing was opened.</summary>
     string fileName = "";

@@ -15,7 +15,7 @@ partial class WolfRoom
             remote = _remote,
             b_wolfRemote = wolf_remote,
             b_simple = game == Wolf.GameID.wolf_simple,
-            limit = game switch { Wolf.GameID.wolf => 18, Wolf.GameID.rummi => 6, _ => 0 },
+            limit = games.GetValueOrDefault(game)?.MostPlayers ?? 0,
             locale = home.Locale,
         }, "", _ip, profile_type, profile_icon);
         if (!response.failed)

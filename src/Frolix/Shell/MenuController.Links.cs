@@ -45,7 +45,7 @@ public sealed partial class MenuController
     {
         if (OnlineGame.Find(game) is { } known && getComp(known.Main) != null)
             return known;
-        Log.Error($"There is no way into a room of {game}: no Views file says AddOnline for it.");
+        Log.Error($"There is no way into a room of {game}: no stall leads to it.");
         return null;
     }
 

@@ -7,7 +7,11 @@ namespace Frolix.Shell;
 static partial class Views
 {
     /// <summary>What games have forgotten, and where it belongs. The chooser logs it as errors.</summary>
-    public static IEnumerable<string> Faults() => Stalls.SelectMany(Faults).Concat(Online.Values.SelectMany(Faults)).Distinct();
+    public static IEnumerable<string> Faults() =>
+        Stalls.SelectMany(Faults)
+            .Concat(Online.Values.SelectMany(Faults))
+            .Concat(user.room.GamesWithRules.Except(Online.Keys).Select(game => $"The online game {game} has no stall: its Views file must AddStall one with a way into it."))
+            .Distinct();
 
     static IEnumerable<string> Faults(Stall stall)
     {
@@ -26,10 +30,8 @@ static partial class Views
     static IEnumerable<string> Faults(OnlineGame game)
     {
         var name = $"The online game {game.Game}";
-        if (!Stalls.Any(stall => stall.Ways.Any(way => way.Leads == game.Main)))
-            yield return $"{name} has no stall: its Views file must AddStall one that leads to {game.Main}.";
-        if (!user.room.HasRules(game.Game))
-            yield return $"{name} has no rules: a part of WolfRoom must add them, called in AddRules.";
+        if (!user.room.GamesWithRules.Contains(game.Game))
+            yield return $"{name} has no rules: a part of WolfRoom must put them among its games, called in AddRules.";
         if (game.Ended == Room.Wolf.StatusID.none)
             yield return $"{name} doesn't say in which status it has Ended, so nobody would come back to the lobby.";
         UIView[] views = [game.Main, .. game.Route == null ? [game.Lobby, game.Setting, game.Playing] : game.Back.SelectMany(step => step.From.Prepend(step.To))];

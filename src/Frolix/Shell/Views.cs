@@ -6,8 +6,8 @@ using Frolix.Room;
 namespace Frolix.Shell;
 
 /// <summary>
-/// What the app consists of. Each part adds its own (screens, services, the stall on the chooser, for online games what their rooms need)
-/// in a file beside its screens, and is called here. The stalls stand in this order.
+/// What the app consists of. Each part adds its own (the stall on the chooser, screens, services) in a file beside its screens, and is
+/// called here. The stalls stand in this order.
 /// </summary>
 static partial class Views
 {
@@ -51,11 +51,13 @@ static partial class Views
     /// <inheritdoc cref="ViewTable.AddService"/>
     static void AddService(Func<Component> make) => Table.AddService(make);
 
-    /// <summary>Says how the hub leads into an online game and through it.</summary>
-    static void AddOnline(OnlineGame game) => online.Add(game.Game, game);
-
-    /// <summary>Offers a game on the chooser.</summary>
-    static void AddStall(Stall stall) => stalls.Add(stall);
+    /// <summary>Offers a game on the chooser. From then on the hub knows the way through the rooms of online games.</summary>
+    static void AddStall(Stall stall)
+    {
+        stalls.Add(stall);
+        foreach (var game in stall.Ways.Select(way => way.Game).OfType<OnlineGame>())
+            online.Add(game.Game, game);
+    }
 
     /// <summary>Whether a view has a screen.</summary>
     public static bool Exist(UIView view) => Table.Exist(view);

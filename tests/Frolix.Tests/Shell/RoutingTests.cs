@@ -30,6 +30,7 @@ public sealed class RoutingTests : HubWorld
     public void Every_phase_has_its_screen_which_is_prepared_once(GameID game, StatusID status, StateID state, UIView expected)
     {
         Host(game);
+        Do(() => user.room.d_playerInfos[user.room.self_uid] = new() { uid = user.room.self_uid, pid = 1 });
         void Refresh()
         {
             (user.room.roomStatus.status, user.room.roomStatus.state, user.room.roomStatus.main_host) = (status, state, user.room.self_uid);

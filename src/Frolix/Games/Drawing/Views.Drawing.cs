@@ -11,8 +11,6 @@ static partial class Views
         AddStall(new("btn_draw", "draw", "ChooseGame_draw", () => new EaselPicture(),
             new("btn_draw_normal", "ChooseGame_draw_btn_normal", "brush", Draw.Online),
             new("btn_draw_phone", "ChooseGame_draw_btn_phone", "phone", Draw.Phone)));
-        AddOnline(Draw.Online);
-        AddOnline(Draw.Phone);
         AddService(() => new DrawController());
         Add(UIView.Draw_Main, () => new DrawMainComponent());
         AddStep(UIView.Draw_Lobby, () => new DrawLobbyComponent());

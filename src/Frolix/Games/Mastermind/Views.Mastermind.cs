@@ -7,7 +7,6 @@ static partial class Views
     static void AddMastermind()
     {
         AddStall(new("btn_mm", "code", "ChooseGame_mm", () => new ChooseGameComponent_Mastermind(), new Way(MM.Online)));
-        AddOnline(MM.Online);
         Add(UIView.MM_Main, () => new MMMainComponent());
         AddStep(UIView.MM_Lobby, () => new MMLobbyComponent());
         AddStep(UIView.MM_Setting, () => new MMSettingComponent());

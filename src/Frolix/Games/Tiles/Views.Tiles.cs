@@ -15,7 +15,6 @@ static partial class Views
         {
             OffSwitch = "rm_disabled",
         });
-        AddOnline(RM.Online);
         Add(UIView.RM_Main, () => new RMMainComponent());
         AddStep(UIView.RM_Lobby, () => new RMLobbyComponent());
         AddStep(UIView.RM_Setting, () => new RMSettingComponent());

@@ -14,8 +14,6 @@ static partial class Views
         {
             OffSwitch = "wolf_disabled",
         });
-        AddOnline(WolfOnline.Full);
-        AddOnline(WolfOnline.Simple);
         AddService(() => new WolfAudioSet());
         AddService(() => new WolfNoteData());
         AddService(() => new WolfMarkerData());

@@ -13,7 +13,8 @@ partial class WolfRoom
     /// <param name="Start">Gets the seats of the game before by uid, when they are known.</param>
     /// <param name="End">The state that ends the game without a winner.</param>
     /// <param name="CheckWin">True when it has ended the game.</param>
-    sealed record GameRules(Action<Dictionary<string, int>?> Start, Wolf.StateID End, Func<bool>? CheckWin = null);
+    /// <param name="MostPlayers">How many its rooms hold; 0 for as many as the server allows.</param>
+    sealed record GameRules(Action<Dictionary<string, int>?> Start, Wolf.StateID End, Func<bool>? CheckWin = null, int MostPlayers = 0);
 
     static readonly StateSteps NoSteps = new();
 
@@ -42,7 +43,7 @@ partial class WolfRoom
             LogError($"There are no rules for {settings.game}.");
     }
 
-    internal bool HasRules(Wolf.GameID game) => games.ContainsKey(game);
+    internal IReadOnlyCollection<Wolf.GameID> GamesWithRules => games.Keys;
 
     /// <summary>Enters a state now. Entering the current state again begins it afresh, but without its first step.</summary>
     /// <param name="trigger">What led to it; null keeps the former.</param>

@@ -30,10 +30,12 @@ sealed record Stall(string Name, string Art, string Key, Func<Widget> Picture, p
 sealed record Way(string Name, string Key, string Icon, UIView Leads, Action Go)
 {
     /// <summary>To the entry of an online game.</summary>
-    public Way(string name, string key, string icon, OnlineGame game) : this(name, key, icon, game.Main, () => user.menu.ChooseGame(game.Game)) { }
+    public Way(string name, string key, string icon, OnlineGame game) : this(name, key, icon, game.Main, () => user.menu.ChooseGame(game.Game)) => Game = game;
 
     /// <summary>The only way into an online game.</summary>
     public Way(OnlineGame game) : this("", "", "", game) { }
+
+    public OnlineGame? Game { get; }
 
     /// <summary>Another back of the same stall that it turns to.</summary>
     public string Back { get; init; } = "";

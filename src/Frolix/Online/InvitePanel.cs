@@ -46,9 +46,9 @@ sealed class InvitePanel : Panel
     string HostName => room.Host()?.name ?? "";
 
     /// <param name="into">The room that one is invited to; the game's when null.</param>
-    public void Open(OnlineGame traits, SharedRoom? into = null)
+    public void Open(OnlineGame game, SharedRoom? into = null)
     {
-        (game, room) = (traits, into ?? user.room);
+        (this.game, room) = (game, into ?? user.room);
         tex_qr.Image = WolfRoomDynamicLink.ShareQR(game.Game, room.ID, HostName, game.ShareTitle, game.ShareTitleUnknown);
         // What the region's friends use most comes first.
         var likesLine = game.Game == Wolf.GameID.remote ? user.regions.currentLocale != "hk" : user.regions.currentLocale == "tw";

@@ -23,17 +23,17 @@ sealed class LobbySettings : PaperPanel
         Add(picture);
     }
 
-    public void Init(OnlineGame traits)
+    public void Init(OnlineGame game)
     {
-        game = traits;
-        ground.Colour = traits.Hue.Field;
-        picture.Image = $"game/{traits.Art}";
+        this.game = game;
+        ground.Colour = game.Hue.Field;
+        picture.Image = $"game/{game.Art}";
         foreach (var row in rows)
             row.Destroy();
         rows.Clear();
-        for (var i = 0; i < traits.Choices.Count; i++)
+        for (var i = 0; i < game.Choices.Count; i++)
         {
-            rows.Add(new SettingRow($"{traits.Choices[i].Key}_short", traits.Choices[i].Icon) { HasLine = i < traits.Choices.Count - 1 });
+            rows.Add(new SettingRow($"{game.Choices[i].Key}_short", game.Choices[i].Icon) { HasLine = i < game.Choices.Count - 1 });
             Add(rows[i]);
         }
     }

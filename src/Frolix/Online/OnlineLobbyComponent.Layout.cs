@@ -91,12 +91,12 @@ partial class OnlineLobbyComponent
     }
 
     /// <summary>One game's lobby may serve another one's rooms next.</summary>
-    void Dress(OnlineGame traits)
+    void Dress(OnlineGame game)
     {
-        game = traits;
-        stage.Hue = traits.Hue;
-        stage.Top!.Key = traits.Title;
-        (btn_change_ch.Key, go_setting_h.Key) = traits.HasModerator ? ("Wolf_Lobby_btn_change_mc", "Wolf_Lobby_mc_desc") : ("Lobby_btn_change_host", "Lobby_change_host_desc");
-        go_settings.Init(traits);
+        this.game = game;
+        stage.Hue = game.Hue;
+        stage.Top!.Key = game.Title;
+        (btn_change_ch.Key, go_setting_h.Key) = game.HasModerator ? ("Wolf_Lobby_btn_change_mc", "Wolf_Lobby_mc_desc") : ("Lobby_btn_change_host", "Lobby_change_host_desc");
+        go_settings.Init(game);
     }
 }

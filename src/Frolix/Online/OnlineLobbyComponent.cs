@@ -6,7 +6,7 @@ namespace Frolix.Online;
 
 /// <summary>
 /// The lobby of an online game: who is in the room, who is ready, how friends get in. The host goes on to the settings from here, and
-/// everybody comes back here after a game. A game derives its own with its traits; one that has several kinds of rooms gives several.
+/// everybody comes back here after a game. A game derives its own with its <see cref="OnlineGame"/>; one that has several kinds of rooms gives several.
 /// </summary>
 public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 {

@@ -10,7 +10,7 @@ namespace Frolix.Online;
 
 /// <summary>
 /// The way into an online game: who one is, how it is played, and a room of one's own or somebody else's. Which screen follows is the
-/// hub's business. A game derives its own with its traits; one that has several kinds of rooms gives several.
+/// hub's business. A game derives its own with its <see cref="OnlineGame"/>; one that has several kinds of rooms gives several.
 /// </summary>
 public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScreen
 {

@@ -8,7 +8,7 @@ namespace Frolix.Online;
 
 /// <summary>
 /// Where the host decides how an online game is played, while the others watch. Every change is sent at once, and every device, the
-/// host's too, shows what the room's settings say. A game derives its own with its traits, and shows its <see cref="OnlineGame.Choices"/>
+/// host's too, shows what the room's settings say. A game derives its own with its <see cref="OnlineGame"/>, and shows its <see cref="OnlineGame.Choices"/>
 /// or a content of its own.
 /// </summary>
 public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoomScreen

@@ -40,7 +40,7 @@ static partial class Views
         string[] keys =
         [
             game.Title, game.ShareTitle, game.ShareTitleUnknown, game.ShareText, $"{game.InvitedTexts}_dlink_join", $"{game.InvitedTexts}_dlink_join_unknown",
-            game.RedirectText, game.RejoinText, .. game.Choices.SelectMany(choice => new[] { choice.Key, $"{choice.Key}_short" }),
+            game.RedirectText, game.RejoinText, .. game.Choices.SelectMany(choice => new[] { choice.Key, $"{choice.Key}_short", choice.Says, choice.Info }.Where(key => key.Length > 0)),
         ];
         foreach (var fault in Colours(game.Art).Concat(Texts(keys)))
             yield return fault;

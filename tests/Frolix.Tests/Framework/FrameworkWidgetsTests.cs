@@ -1,6 +1,7 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Drawing;
 using Frolix.Tools;
 using SkiaSharp;
 

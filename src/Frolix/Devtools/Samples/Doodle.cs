@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Drawing;
 using SkiaSharp;
 
 namespace Frolix.Devtools.Samples;
@@ -9,7 +10,7 @@ static class Doodle
 {
     const float Between = 26, Speed = 1800;
 
-    /// <summary>The steps of one of <see cref="Framework.DrawingAnimationSet.Names"/>; each of its lines is a stroke.</summary>
+    /// <summary>The steps of one of <see cref="DrawingAnimationSet.Names"/>; each of its lines is a stroke.</summary>
     /// <param name="start">When it was begun, in milliseconds.</param>
     public static List<Drawable.Step> Of(string name, SKColor colour, int width = 9, double start = 0)
     {

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Drawing;
 using Frolix.Room;
 using Frolix.Services;
 using Frolix.Shell;

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Drawing;
 using Frolix.Online;
 using Frolix.Tools;
 

@@ -84,13 +84,13 @@ static class MastermindSamples
     });
 
     /// <summary>A lobby as other games have it.</summary>
-    static void OtherLobby(OnlineGame traits, Action? then = null)
+    static void OtherLobby(OnlineGame game, Action? then = null)
     {
-        user.menu.viewController.ComponentFactory = name => name == "MM_Lobby" ? new AnyLobby(traits) : Views.Make(name);
+        user.menu.viewController.ComponentFactory = name => name == "MM_Lobby" ? new AnyLobby(game) : Views.Make(name);
         Lobby(3, then);
     }
 
-    sealed class AnyLobby(OnlineGame traits) : OnlineLobbyComponent(traits);
+    sealed class AnyLobby(OnlineGame game) : OnlineLobbyComponent(game);
 
     /// <summary>Presses the button with this text key or icon.</summary>
     static void Tap(string name) => Platform.Current.Scene.Root.Tree().OfType<ScreenButton>()

@@ -1,6 +1,6 @@
 using Frolix.Services;
 
-namespace Frolix.Games.Drawing;
+namespace Frolix.Games.Drawing.Guessing;
 
 /// <summary>The words to draw, in categories.</summary>
 public sealed class DrawController : CategoryListController<string>

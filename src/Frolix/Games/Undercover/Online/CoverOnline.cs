@@ -7,7 +7,7 @@ namespace Frolix.Games.Undercover;
 /// <summary>What the shared screens of online games need to know of undercover.</summary>
 static class CoverOnline
 {
-    public static readonly OnlineGame Traits = new(Wolf.GameID.spy, "undercover", "spy")
+    public static readonly OnlineGame Online = new(Wolf.GameID.spy, "undercover", "spy")
     {
         Key = "誰是臥底online",
         Greeting = "cover",

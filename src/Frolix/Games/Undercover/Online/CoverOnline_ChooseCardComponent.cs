@@ -22,8 +22,8 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 
     protected override Widget Layout()
     {
-        var top = new TopBar(CoverOnline.Traits.Title) { Back = () => go_exit.Active = true, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
-        return new StagePanel(CoverOnline.Traits.Hue)
+        var top = new TopBar(CoverOnline.Online.Title) { Back = () => go_exit.Active = true, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        return new StagePanel(CoverOnline.Online.Hue)
         {
             Glow = new(0, 620),
             Top = top,
@@ -72,7 +72,7 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
     {
         lamps.Show([.. room.d_playerInfos.Keys.Select(room.Undercover_HasCard)]);
         go_choose.Active = !HasCard;
-        crew.Show([.. room.d_playerInfos.Keys.Select(uid => CrewMember.Of(room.Player(uid).Face()) with { Sign = room.Undercover_HasCard(uid) ? "eye-off" : "", SignColour = CoverOnline.Traits.Hue.Field })], atOnce: !hasFinishedShowing);
+        crew.Show([.. room.d_playerInfos.Keys.Select(uid => CrewMember.Of(room.Player(uid).Face()) with { Sign = room.Undercover_HasCard(uid) ? "eye-off" : "", SignColour = CoverOnline.Online.Hue.Field })], atOnce: !hasFinishedShowing);
     }
 
     /// <summary>The own card stays open for as long as its owner reads it. Who has been given one while away goes on to the game.</summary>

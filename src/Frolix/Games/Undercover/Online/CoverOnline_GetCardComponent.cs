@@ -90,6 +90,6 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
 
     sealed class CardLayer : Panel, IHued
     {
-        public Hue Hue => CoverOnline.Traits.Hue;
+        public Hue Hue => CoverOnline.Online.Hue;
     }
 }

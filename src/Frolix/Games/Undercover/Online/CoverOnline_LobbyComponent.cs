@@ -4,7 +4,7 @@ using Frolix.Online;
 namespace Frolix.Games.Undercover;
 
 /// <summary>The lobby; its host draws the two words of the next game.</summary>
-sealed class CoverOnline_LobbyComponent() : OnlineLobbyComponent(CoverOnline.Traits)
+sealed class CoverOnline_LobbyComponent() : OnlineLobbyComponent(CoverOnline.Online)
 {
     protected override void ToSettings()
     {

@@ -2,4 +2,4 @@ using Frolix.Online;
 
 namespace Frolix.Games.Undercover;
 
-sealed class CoverOnline_MainComponent() : OnlineMainComponent(CoverOnline.Traits);
+sealed class CoverOnline_MainComponent() : OnlineMainComponent(CoverOnline.Online);

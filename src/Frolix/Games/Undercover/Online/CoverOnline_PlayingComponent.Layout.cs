@@ -39,8 +39,8 @@ partial class CoverOnline_PlayingComponent
             go_confirm.Close();
         };
         btn_ads_jobs.Pressed = ShowAdJobs;
-        var top = new TopBar(CoverOnline.Traits.Title) { Back = () => go_exit.Active = true, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
-        return new StagePanel(CoverOnline.Traits.Hue)
+        var top = new TopBar(CoverOnline.Online.Title) { Back = () => go_exit.Active = true, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        return new StagePanel(CoverOnline.Online.Hue)
         {
             Glow = new(300, 600),
             Top = top,

@@ -6,7 +6,7 @@ using Frolix.Online;
 namespace Frolix.Games.Undercover;
 
 /// <summary>The host decides how many are undercover, and whether one has no word at all. Everybody sees it by the signs that the crew holds up.</summary>
-sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline.Traits)
+sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline.Online)
 {
     /// <summary>Heights of the panels.</summary>
     const float Roles = 342, First = 124;

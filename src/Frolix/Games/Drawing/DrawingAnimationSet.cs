@@ -2,7 +2,7 @@ using System.Numerics;
 using Frolix.Engine;
 using SkiaSharp;
 
-namespace Frolix.Framework;
+namespace Frolix.Games.Drawing;
 
 /// <summary>A drawing that draws itself: the pencil comes, traces the line and goes back to where it rests.</summary>
 public sealed class DrawingAnimationSet : Widget

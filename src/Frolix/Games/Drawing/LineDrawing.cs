@@ -1,8 +1,9 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
 using SkiaSharp;
 
-namespace Frolix.Framework;
+namespace Frolix.Games.Drawing;
 
 /// <summary>
 /// A line drawing that can be shown half drawn, with the place where the pen then is. It comes from the first path of a picture in

@@ -46,7 +46,6 @@ public sealed class DrawAndGuessPlayTests : IDisposable
         // So does whoever draws next.
         var third = BeginToDraw();
         Leave(third);
-        players.Until(() => here.Exists(player => Sees(player, "Continue")));
         Close("Nobody got this one");
 
         while (!here.TrueForAll(player => Sees(player, "Best in show")))

@@ -166,6 +166,25 @@ public sealed class DrawRulesTests : IDisposable
         Assert.NotEqual(StateID.drawing, State);
     }
 
+    /// <summary>They are there, but have gone for a drink.</summary>
+    [Fact]
+    public void The_host_goes_on_without_a_drawer_who_does_nothing()
+    {
+        Start(-1);
+        while (Drawer == seats[0])
+            Send(Drawer, Drawer.Room.roomStatus.state == StateID.draw_start ? PlayerActionID.draw_ready : PlayerActionID.draw_skip);
+        var day = Host.roomStatus.day;
+        Send(seats[0], PlayerActionID.draw_disconnect);
+        table.Run(14);
+        Assert.Equal((StateID.draw_start, day), (State, Host.roomStatus.day));
+        Send(Drawer, PlayerActionID.draw_ready);
+        Assert.Equal((StateID.drawing, day), (State, Host.roomStatus.day));
+        table.Run(16);
+        Send(seats[0], PlayerActionID.draw_disconnect);
+        Assert.True(State == StateID.draw_end || Host.roomStatus.day == day + 1);
+        Assert.Equal(DrawResult_Type.DISCONNECT, Host.roomStatus.answers[^1].type);
+    }
+
     [Fact]
     public void When_the_drawing_host_drops_out_another_device_goes_on_with_the_rules()
     {

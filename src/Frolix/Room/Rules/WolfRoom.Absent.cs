@@ -8,6 +8,15 @@ partial class WolfRoom
 
     internal bool IsAbsent(string uid) => Player(uid) is { left: true } or { disconnected: true };
 
+    /// <summary>Says whether this player takes part in the game. Nobody waits for who has left on purpose; who comes back after all plays on.</summary>
+    internal void TakePart(bool takesPart)
+    {
+        if (!d_players.TryGetValue(self_uid, out var player) || player.left == !takesPart)
+            return;
+        player.left = !takesPart;
+        UploadPlayer(player);
+    }
+
     /// <summary>
     /// True once only players who are gone keep the state from ending, and the others have waited for them. Ask in every tick:
     /// meanwhile the state has a deadline, and loses it when somebody comes back.

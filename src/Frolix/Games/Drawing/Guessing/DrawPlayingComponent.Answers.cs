@@ -26,7 +26,7 @@ partial class DrawPlayingComponent
     /// <summary>The drawer has something to decide, so the clock stands still.</summary>
     bool IsDeciding => dialog_Give.Active || dialog_Vote.Active || dialog_Vote_To.Active || dialog_Decision.Active;
 
-    IEnumerable<DialogPanel> AllDialogs => [dialog_Give, dialog_Vote, dialog_Vote_To, dialog_Decision, dialog_Answer];
+    IEnumerable<DialogPanel> AllDialogs => [dialog_Give, dialog_Vote, dialog_Vote_To, dialog_Decision, dialog_Answer, go_on];
 
     IEnumerable<Widget> Dialogs(TopBar top)
     {
@@ -103,6 +103,7 @@ partial class DrawPlayingComponent
             dialog_Vote_To.Arguments = [player.Face()];
             Open(dialog_Vote_To);
         });
+        dialog_Vote.Resize(Math.Max(1080, picks.Wide + 150), float.NaN, Theme.Lead);
         (btn_vote_close.Active, btn_vote_nobody.Active) = (!mustChoose, mustChoose);
         Open(dialog_Vote);
     }

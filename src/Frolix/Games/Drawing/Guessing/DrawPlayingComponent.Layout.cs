@@ -24,7 +24,7 @@ partial class DrawPlayingComponent
     Widget go_tools = null!, go_watching = null!, go_next = null!;
     PlayerText lbl_say = null!, lbl_next = null!;
     Button btn_start = null!, btn_answer = null!, btn_skip = null!, btn_score = null!, btn_next = null!, btn_go_on = null!;
-    DialogPanel go_exit = null!;
+    DialogPanel go_exit = null!, go_on = null!;
 
     protected override Widget Layout()
     {
@@ -35,13 +35,14 @@ partial class DrawPlayingComponent
             Back = OnBack,
             Right = [VoiceButtons.ForGames(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
+        go_on = DialogPanel.OnPurpose("Draw_Playing_go_on", "Room_btn_go_on", () => room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_disconnect));
         return new StagePanel(Drawing.Draw.Online.Hue)
         {
             Glow = new(-320, 560),
             Top = top,
             Content = [sheet, new Panel { Anchor = Anchor.Left, Width = SheetWidth, Height = SheetHeight, Children = [go_loading] }, page_Ready, page_End, leaderboard],
             Counter = new Counter(Theme.TrayTop) { Children = [go_tools = Tools(), go_watching = Watching()] },
-            Children = [lbl_topic, .. Dialogs(top), go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit)],
+            Children = [lbl_topic, .. Dialogs(top), go_on, go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit)],
             Components = [board],
         };
     }
@@ -72,7 +73,7 @@ partial class DrawPlayingComponent
                     go_next = lbl_next = new PlayerText("Draw_Playing_next") { Anchor = Anchor.FillMiddle, FontSize = Theme.Body, Align = TextAlign.Left },
                 ],
             },
-            btn_go_on = new PaperButton("Room_btn_go_on", "play") { Height = 112, Tapped = () => room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_disconnect) },
+            btn_go_on = new PaperButton("Room_btn_go_on", "play") { Height = 112, Tapped = GoOn },
             btn_start = new PrimaryButton("Draw_Playing_btn_ready", "pencil") { Width = 430, Height = 112, Tapped = () => Decide(Wolf.PlayerActionID.draw_ready) },
             btn_answer = new PrimaryButton("Draw_Playing_btn_answer", "vote") { Width = 430, Height = 150, Tapped = Answer },
             btn_next = new PrimaryButton("Draw_Playing_btn_gallery", "eye") { Width = 430, Height = 112, Tapped = () => user.menu.GoTo(UIView.Draw_Result) },

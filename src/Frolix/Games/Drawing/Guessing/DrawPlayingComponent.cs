@@ -23,6 +23,10 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>The game was going on at the last look.</summary>
     bool playing;
 
+    /// <summary>The drawer's last sign of life, and when it was.</summary>
+    ((string Room, int Round, Wolf.StateID State, int Day) State, int Steps, bool IsPaused) seen;
+    double seenAt;
+
     static string Drawer => room.UID(room.CurrentPID());
 
     /// <summary>Somebody is drawing, or has just stopped.</summary>
@@ -55,6 +59,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
             dialog.Active = false;
         (restsUntil, f_skip_wait, f_answer_wait) = (0, 0, 0);
         playing = room.roomStatus.status == Wolf.StatusID.playing;
+        room.TakePart(true);
         music.Stop();
         leaderboard.Init();
         pens.Init();
@@ -130,7 +135,6 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
 
         var drawer = DrawCrew.Find(Drawer);
         var isAway = state != Wolf.StateID.draw_end && !isMine && room.IsAbsent(Drawer);
-        btn_go_on.Active = isAway && room.isHost;
         (lbl_say.Key, lbl_say.Arguments) = state switch
         {
             Wolf.StateID.draw_end => ("Draw_Playing_over", []),
@@ -189,6 +193,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
         if (page_End.Active && !dialog_Answer.Active)
             page_End.Cheer();
         StepAnswers();
+        StepIdle();
         StepMusic();
         if (IsOnBoard && room.IsDrawing())
             sheet.locked = room.roomStatus.state == Wolf.StateID.drawing_timeout || go_exit.Active || AllDialogs.Any(dialog => dialog.Active);
@@ -199,6 +204,29 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
         timer.Active = isWaiting || !room.IsActionNoTimeLimit && IsOnBoard;
         timer.Seconds = isWaiting ? (int)Math.Ceiling(room.TimeLeft / 1000.0)
             : room.roomStatus.state == Wolf.StateID.drawing_timeout ? 0 : (int)Math.Ceiling(room.TimeLeftForCurrentPlayer / 1000.0);
+    }
+
+    /// <summary>Lets the host go on when the drawer is gone, or has shown no sign of life for a while and no clock ends the turn.</summary>
+    void StepIdle()
+    {
+        var now = (lastState, sheet.Drawing.steps.Count, room.CurrentPlayerPaused);
+        if (now != seen)
+            (seen, seenAt) = (now, Clocks.RealTime);
+        var isTimed = room.roomStatus.state == Wolf.StateID.drawing && !room.IsActionNoTimeLimit && !room.CurrentPlayerPaused;
+        btn_go_on.Active = room.isHost && !room.IsDrawing() && room.roomStatus.state != Wolf.StateID.draw_end
+            && (room.IsAbsent(Drawer) || !isTimed && Clocks.RealTime - seenAt > WolfRoom.WaitForDrawer);
+    }
+
+    /// <summary>Who is gone isn't asked for.</summary>
+    void GoOn()
+    {
+        if (room.IsAbsent(Drawer))
+        {
+            room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_disconnect);
+            return;
+        }
+        go_on.Arguments = [DrawCrew.Find(Drawer).Face()];
+        go_on.Active = true;
     }
 
     /// <summary>Time attack has a music of its own while somebody draws.</summary>
@@ -221,6 +249,12 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
         music.Stop();
         board.Close();
         Forget();
+    }
+
+    protected override void Quit()
+    {
+        room.TakePart(false);
+        base.Quit();
     }
 
     void OnBack()

@@ -57,7 +57,7 @@ partial class DrawResultComponent
     {
         if (!d_boardBucket.TryGetValue(answer.id!, out shown))
             return;
-        (go_list.Active, go_view.Active) = (false, true);
+        (go_list.Active, go_hint.Active, go_view.Active) = (false, false, true);
         lbl_topic.Text = answer.answer ?? "";
         var isScored = answer.type == Wolf.DrawResult_Type.SCORE;
         lbl_by.Arguments = isScored ? [DrawCrew.Find(answer.uid ?? "").Face(), DrawCrew.Find(answer.target ?? "").Face()] : [];

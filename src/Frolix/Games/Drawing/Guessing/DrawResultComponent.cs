@@ -11,7 +11,7 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>The gallery: every drawing of the game. Each can be watched in the making, saved and shown around.</summary>
 sealed partial class DrawResultComponent : RoomScreen
 {
-    const float WallWidth = 1512, SideWidth = 2148 - WallWidth - Theme.Inside;
+    const float WallWidth = 1512, WallHeight = 780, SideWidth = 2148 - WallWidth - Theme.Inside;
 
     /// <summary>The longest pause in a replay between two parts of a drawing, in milliseconds.</summary>
     const double replayBucketMaxInterval = 2000;
@@ -22,7 +22,7 @@ sealed partial class DrawResultComponent : RoomScreen
     readonly Dictionary<string, Wolf.StepBucket> d_boardBucket = [];
     readonly DrawLeaderboard leaderboard = new() { Width = SideWidth };
     readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Inside };
-    Widget go_list = null!, go_view = null!;
+    Widget go_list = null!, go_view = null!, go_hint = null!;
     ScrollView wall = null!;
 
     /// <summary>Counts the visits, so that a late download hangs nothing on the next one's wall.</summary>
@@ -38,9 +38,25 @@ sealed partial class DrawResultComponent : RoomScreen
         {
             Glow = new(-320, 560),
             Top = top,
+            Counter = new Counter
+            {
+                Children =
+                [
+                    go_hint = new Label("Draw_Result_hint") { Anchor = Anchor.Left, FontSize = Theme.H3, Heavy = true },
+                    new Row
+                    {
+                        Anchor = Anchor.Right, Gap = Theme.Gap4,
+                        Children =
+                        [
+                            new PaperButton("Draw_Phone_Result_btn_quit", "home") { Height = 112, Tapped = ToLobby },
+                            new PrimaryButton("common_btn_again", "play") { Width = 430, Height = 112, Tapped = PlayAgain },
+                        ],
+                    },
+                ],
+            },
             Content =
             [
-                go_list = new Panel { Children = [wall = new ScrollView { Anchor = Anchor.FillLeft, Width = WallWidth + 24, Padding = new Edges(12, 12, 12, 24), Children = [grid] }, leaderboard] },
+                go_list = new Panel { Children = [wall = new ScrollView { Anchor = Anchor.FillLeft, X = -12, Width = WallWidth + 24, Padding = new Edges(12, 12, 12, 24), Children = [grid] }, leaderboard] },
                 go_view = View(),
             ],
             Children = [FilmDialog(top)],
@@ -60,9 +76,11 @@ sealed partial class DrawResultComponent : RoomScreen
         wall.ScrollTo(Vector2.Zero, animated: false);
         // A few fill the wall as well as many.
         var answers = Answers;
-        grid.Columns = answers.Length switch { 1 => 1, <= 4 => 2, _ => 3 };
-        grid.Anchor = answers.Length <= 6 ? Anchor.FillMiddle : Anchor.FillTop;
+        grid.Columns = answers.Length switch { <= 3 => Math.Max(1, answers.Length), 4 => 2, _ => 3 };
+        grid.Anchor = answers.Length <= 6 ? Anchor.Centre : Anchor.FillTop;
         var width = (WallWidth - (grid.Columns - 1) * Theme.Inside) / grid.Columns;
+        if (answers.Length is 1 or 4)
+            width = DrawResultComponent_Item.WidthOf((WallHeight - Theme.Inside) / grid.Columns);
         grid.Cell = new Vector2(width, DrawResultComponent_Item.HeightOf(width));
         foreach (var answer in answers)
             grid.Add(new DrawResultComponent_Item(answer.answer ?? "", answers.Length));
@@ -133,6 +151,8 @@ sealed partial class DrawResultComponent : RoomScreen
         if (!isShowing)
             return;
         leaderboard.Step();
+        // The others want to play, and only this player is still looking.
+        LingerOnResult(room.d_players.Values.All(player => player.ready || player.disconnected || player.uid == room.self_uid), ToLobby);
         StepView();
         StepFilm();
     }
@@ -140,16 +160,32 @@ sealed partial class DrawResultComponent : RoomScreen
     void OpenList()
     {
         CloseView();
-        (go_list.Active, go_view.Active) = (true, false);
+        (go_list.Active, go_hint.Active, go_view.Active) = (true, true, false);
     }
 
     void OnBack()
     {
         if (go_view.Active)
             OpenList();
-        else if (room.connected)
+        else
+            ToLobby();
+    }
+
+    void ToLobby()
+    {
+        if (room.connected)
             user.menu.Refresh();
         else
             Quit();
+    }
+
+    /// <summary>To the lobby, and ready for the next game.</summary>
+    void PlayAgain()
+    {
+        ToLobby();
+        if (!room.connected || room.selfPlayer.ready)
+            return;
+        room.selfPlayer.ready = true;
+        room.UploadPlayer(room.selfPlayer);
     }
 }

@@ -41,6 +41,8 @@ sealed class DrawResultComponent_Item : Pressable
 
     public static float HeightOf(float width) => (width - 2 * FramedPicture.Frame) / 2 + 2 * FramedPicture.Frame + PlateHeight;
 
+    public static float WidthOf(float height) => (height - 2 * FramedPicture.Frame - PlateHeight) * 2 + 2 * FramedPicture.Frame;
+
     /// <param name="drawing">Null when nobody drew anything.</param>
     public async Task InitDone(Wolf.StepBucket? drawing, Action onClick)
     {

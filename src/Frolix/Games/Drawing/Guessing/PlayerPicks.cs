@@ -9,7 +9,10 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>Players to choose from, as many as there may be.</summary>
 sealed class PlayerPicks : Widget
 {
-    const float Gap = 20, Under = 52, Largest = 190;
+    const float Gap = 20, Under = 52, Largest = 190, Small = 112;
+
+    /// <summary>Twelve letters fit below a face.</summary>
+    const float Apart = 216;
 
     public PlayerPicks() => Anchor = Anchor.FillMiddle;
 
@@ -21,20 +24,25 @@ sealed class PlayerPicks : Widget
         Relayout();
     }
 
-    int Columns => Children.Count switch { <= 6 => Math.Max(1, Children.Count), <= 12 => (Children.Count + 1) / 2, _ => 6 };
+    int Rows => Children.Count switch { <= 6 => 1, <= 12 => 2, _ => 3 };
 
-    float Side(float width) => Math.Min(Children.Count <= 12 ? Largest : 112, (width - (Columns - 1) * Gap) / Columns);
+    int Columns => Math.Max(1, (Children.Count + Rows - 1) / Rows);
 
-    protected override float HeightFor(float width) => Children.Count == 0 ? 0 : (Children.Count + Columns - 1) / Columns * (Side(width) + Under + Gap) - Gap;
+    float Side => Rows < 3 ? Largest : Small;
+
+    /// <summary>How wide they stand.</summary>
+    public float Wide => Columns * Apart;
+
+    protected override float HeightFor(float width) => Rows * (Side + Under + Gap) - Gap;
 
     protected override void ArrangeChildren()
     {
-        var (columns, side) = (Columns, Side(Size.X));
+        var (columns, side, apart) = (Columns, Side, Math.Min(Apart, Size.X / Columns));
         for (var i = 0; i < Children.Count; i++)
         {
             var inRow = Math.Min(columns, Children.Count - i / columns * columns);
-            var x = (i % columns - (inRow - 1) / 2f) * Math.Min((Size.X + Gap) / columns, side + 2 * Gap);
-            PlaceChild((Widget)Children[i], new Vector2(x, Size.Y / 2 - i / columns * (side + Under + Gap) - (side + Under) / 2), new Vector2(side, side + Under));
+            var at = new Vector2((i % columns - (inRow - 1) / 2f) * apart, Size.Y / 2 - i / columns * (side + Under + Gap) - (side + Under) / 2);
+            PlaceChild((Widget)Children[i], at, new Vector2(apart - 6, side + Under));
         }
     }
 
@@ -52,19 +60,22 @@ sealed class PlayerPicks : Widget
             Add(name = new Label { Text = player.name, FontSize = Theme.Small, Heavy = true, Colour = Theme.Ink, MayBeCut = true });
         }
 
+        float Side => Size.Y - Under;
+
         protected override void FaceMoved() => face.Shift = name.Shift = new Vector2(0, -6 * Pressing);
 
         protected override void ArrangeChildren()
         {
-            PlaceChild(face, new Vector2(0, Under / 2), new Vector2(Size.X));
-            PlaceChild(name, new Vector2(0, (Under - Size.Y) / 2 - 4), new Vector2(Size.X + 10, Under));
+            PlaceChild(face, new Vector2(0, Under / 2), new Vector2(Side));
+            PlaceChild(name, new Vector2(0, (Under - Size.Y) / 2 - 4), new Vector2(Size.X, Under));
         }
 
         protected override void Draw(Painter p)
         {
-            p.Box(0, 8, Size.X, Size.X, Theme.FieldRadius, Theme.PaperLedge);
+            var left = (Size.X - Side) / 2;
+            p.Box(left, 8, Side, Side, Theme.FieldRadius, Theme.PaperLedge);
             if (Pointing > 0)
-                p.Box(-6, -6 + 6 * Pressing, Size.X + 12, Size.X + 12, Theme.FieldRadius + 6, Colours.Fade(Theme.Yolk, Pointing));
+                p.Box(left - 6, -6 + 6 * Pressing, Side + 12, Side + 12, Theme.FieldRadius + 6, Colours.Fade(Theme.Yolk, Pointing));
             DrawFocus(p, Theme.FieldRadius);
         }
     }

@@ -9,8 +9,8 @@ namespace Frolix.Room;
 /// </summary>
 partial class WolfRoom
 {
-    /// <summary>For how many seconds the others wait for a drawer who is gone.</summary>
-    const int WaitForDrawer = 15;
+    /// <summary>For how many seconds the others wait for a drawer who is gone, and the host for one who does nothing.</summary>
+    internal const int WaitForDrawer = 15;
 
     /// <summary>A word's least time in time attack, in milliseconds, and the fewest words for it.</summary>
     const int WordTime = 3000, LeastWords = 10;
@@ -58,17 +58,22 @@ partial class WolfRoom
 
     void UpdateStateAction_DrawStart(Wolf.PlayerAction action)
     {
-        if (IsGoingOnWithoutDrawer(action) || !StateFinished && action.uid == Drawer && action.id == Wolf.PlayerActionID.draw_ready)
+        if (IsGoingOnWithoutDrawer(action))
+            PassOver();
+        else if (!StateFinished && action.uid == Drawer && action.id == Wolf.PlayerActionID.draw_ready)
             ExpireStateIn(0);
     }
 
     void UpdateState_DrawStart()
     {
         if (HasLostDrawer())
-            NextStateIn(0, trigger: UploadRoomEvent(Wolf.EventID.draw_disconnect, Drawer, null));
+            PassOver();
         else if (StateFinished)
             NextStateIn(0);
     }
+
+    /// <summary>The turn of this drawer doesn't begin.</summary>
+    void PassOver() => NextStateIn(0, trigger: UploadRoomEvent(Wolf.EventID.draw_disconnect, Drawer, null));
 
     // ---- the drawer draws
 
@@ -82,7 +87,7 @@ partial class WolfRoom
     void UpdateStateAction_Drawing(Wolf.PlayerAction action)
     {
         if (IsGoingOnWithoutDrawer(action))
-            ExpireStateIn(0);
+            EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
         else if (StateFinished)
             return;
         else if (action.uid != Drawer)
@@ -136,7 +141,7 @@ partial class WolfRoom
     {
         if (IsGoingOnWithoutDrawer(action))
         {
-            ExpireStateIn(0);
+            EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
         }
         else if (!StateFinished && action.uid == Drawer && IsDecision(action))
         {
@@ -213,9 +218,10 @@ partial class WolfRoom
 
     // ---- a drawer who is gone
 
-    /// <summary>The host may go on at once.</summary>
+    /// <summary>The host may go on: at once without a drawer who is gone, and after a while without one who is there but does nothing.</summary>
     bool IsGoingOnWithoutDrawer(Wolf.PlayerAction action) =>
-        action.id == Wolf.PlayerActionID.draw_disconnect && action.uid == roomStatus.host && IsAbsent(Drawer) && !StateFinished;
+        action.id == Wolf.PlayerActionID.draw_disconnect && action.uid == roomStatus.host && action.uid != Drawer && !roomStatus.state_ended
+        && (IsAbsent(Drawer) || TimeElasped >= WaitForDrawer * 1000);
 
     /// <summary>The others have waited for the drawer, or the drawer isn't coming back.</summary>
     bool HasLostDrawer() => Player(Drawer).left || HasWaitedForAbsent([PlayerInfo(Drawer)], WaitForDrawer);

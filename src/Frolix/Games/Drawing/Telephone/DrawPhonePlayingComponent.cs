@@ -97,6 +97,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
         Platform.Current.Scene.Sequences.Kill(this);
         go_exit.Active = false;
         playing = room.roomStatus.status == Wolf.StatusID.playing;
+        room.TakePart(true);
         page_Drawing.Init();
         lastState = default;
         UpdateElements(immediate: true);
@@ -229,6 +230,12 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
         if (timer.Active && !isPassing)
             timer.Seconds = (int)Math.Ceiling(page.SecondsLeft);
         btn_submit.Enabled = !page.IsTimeUp;
+    }
+
+    protected override void Quit()
+    {
+        room.TakePart(false);
+        base.Quit();
     }
 
     protected override void OnFinishHide()

@@ -49,7 +49,8 @@ public sealed class SceneRenderer
     public static SKImage Picture(Widget widget, float scale)
     {
         widget.Scene?.Layout();
-        int w = Math.Max(1, (int)MathF.Ceiling(widget.Size.X * scale)), h = Math.Max(1, (int)MathF.Ceiling(widget.Size.Y * scale));
+        // A pixel that is only covered in part would be a dark edge.
+        int w = Math.Max(1, (int)(widget.Size.X * scale + .01f)), h = Math.Max(1, (int)(widget.Size.Y * scale + .01f));
         using var surface = SKSurface.Create(new SKImageInfo(w, h, SKColorType.Rgba8888, SKAlphaType.Premul));
         Matrix3x2.Invert(widget.LocalMatrix, out var undo);
         var renderer = new SceneRenderer();

@@ -56,6 +56,9 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>Tells the player something about the room that has nothing to do with the game.</summary>
     protected virtual void Note(string key, params object?[] arguments) => SpeechNote.Say(key, arguments);
 
+    /// <summary>Everybody else who is there is ready for the next game. Until then people may look at their drawings for as long as they like.</summary>
+    protected static bool AreOthersReady => room.d_players.Values.Where(player => player.uid != room.self_uid && !player.disconnected).ToArray() is { Length: > 0 } others && others.All(player => player.ready);
+
     /// <summary>Leaves the room for good.</summary>
     protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));
 

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Frolix.Engine;
+using SkiaSharp;
 
 namespace Frolix.Tests.Games;
 
@@ -61,6 +62,12 @@ public sealed class PhoneGameTests : IDisposable
 
         players.Tap(host, "Share chain");
         players.Until(() => Pictures(host) == 1);
+        using (var picture = SKBitmap.Decode(Directory.GetFiles(players[host].Platform.Albums.Pictures, "*.jpg")[0]))
+        {
+            Assert.Equal(750, picture.Width);
+            // Its ground reaches into every corner.
+            Assert.InRange(picture.GetPixel(749, picture.Height - 1).Red, picture.GetPixel(740, picture.Height - 9).Red - 12, 255);
+        }
         players.Tap(host, "Share all");
         players.Until(() => Pictures(host) == 1 + 4 && Sees(host, "Share all"));
 

@@ -50,9 +50,10 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         Go(two, four, five);
         players.Until(() => Everybody.All(player => Sees(player, "The civilians win")));
 
-        // The first one is back in the lobby long before the last one has looked at the result.
-        foreach (var player in Everybody)
+        // The first one is back in the lobby long before the last one has looked at the result, who is taken along in the end.
+        foreach (var player in Everybody[..^1])
             Tap(player, "To the lobby");
+        players.Until(() => Sees(5, Ready), 40);
         Start(Everybody.First(player => Sees(player, Next)));
         TakeCards();
     }

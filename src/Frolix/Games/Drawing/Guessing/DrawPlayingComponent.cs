@@ -194,6 +194,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
             page_End.Cheer();
         StepAnswers();
         StepIdle();
+        LingerOnResult(page_End.Active && AreOthersReady, user.menu.Refresh);
         StepMusic();
         if (IsOnBoard && room.IsDrawing())
             sheet.locked = room.roomStatus.state == Wolf.StateID.drawing_timeout || go_exit.Active || AllDialogs.Any(dialog => dialog.Active);

@@ -151,8 +151,7 @@ sealed partial class DrawResultComponent : RoomScreen
         if (!isShowing)
             return;
         leaderboard.Step();
-        // The others want to play, and only this player is still looking.
-        LingerOnResult(room.d_players.Values.All(player => player.ready || player.disconnected || player.uid == room.self_uid), ToLobby);
+        LingerOnResult(AreOthersReady, ToLobby);
         StepView();
         StepFilm();
     }

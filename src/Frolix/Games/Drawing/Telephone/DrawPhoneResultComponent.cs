@@ -56,6 +56,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
             return;
         Follow();
         UpdateBtns();
+        LingerOnResult(FinishedPlaying && AreOthersReady, OnBack);
     }
 
     /// <summary>Does what the room's state asks for.</summary>

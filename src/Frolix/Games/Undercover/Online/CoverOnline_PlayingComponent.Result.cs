@@ -100,6 +100,13 @@ partial class CoverOnline_PlayingComponent
         new Sequence(count, unscaled: true).Wait(room.Undercover_IsIn(room.self_uid) ? LongLook : Look).Call(Next);
     }
 
+    /// <summary>This screen lies below the final result.</summary>
+    protected override void OnStep()
+    {
+        base.OnStep();
+        LingerOnResult(IsOpen && hasEnded && !IsOnTop, user.menu.Refresh);
+    }
+
     /// <summary>From an outcome to whatever the room is at by now.</summary>
     void Next()
     {

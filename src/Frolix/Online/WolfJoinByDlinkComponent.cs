@@ -76,12 +76,13 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// <param name="check">Asks the server first whether the room is still there.</param>
     /// <param name="handOver">Takes the player to the game's own screen, which joins; null joins from here.</param>
     /// <param name="cancel">Runs after the player has refused.</param>
-    public void Init(string msg, string room, Wolf.GameID game, bool check, Action? handOver = null, Action? cancel = null)
+    /// <param name="joined">Runs when the player is in the room, joined from here.</param>
+    public void Init(string msg, string room, Wolf.GameID game, bool check, Action? handOver = null, Action? cancel = null, Action? joined = null)
     {
         var here = Begin();
         onCancel = cancel;
         btn_no.Tapped = Back;
-        btn_yes.Tapped = handOver ?? (() => _ = Join(room, game));
+        btn_yes.Tapped = handOver ?? (() => _ = Join(room, game, joined));
         Show(msg, room, asks: true, busy: check);
         if (check)
             _ = Check(room, here);
@@ -160,7 +161,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             ShowError(Wolf.Helper.ErrorString(code));
     }
 
-    async Task Join(string room, Wolf.GameID game)
+    async Task Join(string room, Wolf.GameID game, Action? joined)
     {
         SetBusy(true);
         var here = use;
@@ -180,6 +181,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             user.dialog.Show(Wolf.Helper.ErrorString(response), null);
             return;
         }
+        joined?.Invoke();
         user.menu.RemoveAllViews();
         if (OnlineGame.Find(game) is { } known)
             Preferences.SetString(known.LastRoom, user.room.ID);

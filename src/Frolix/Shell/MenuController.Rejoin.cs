@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Online;
+using Frolix.Voice;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;
@@ -94,20 +95,24 @@ public sealed partial class MenuController
         }
     }
 
-    /// <summary>At the start of the app: offers the way back into the room in which it was left.</summary>
+    /// <summary>At the start of the app: offers the way back into the room in which it was left, and into its voice room.</summary>
     public async Task CheckRejoin()
     {
         if (!user.data.SavedRoom())
+        {
+            user.data.lastJoinedRemoteRoom = "";
             return;
+        }
         var room = user.data.lastJoinedRoom;
         var exists = await Helper.CheckIfExists(room);
+        var voice = await RemoteMenu.FindLast();
         // Who is quick may be in another one by now.
         if (user.data.lastJoinedRoom != room)
             return;
         switch (exists)
         {
             case true when !b_require_update:
-                OfferReturn(OnlineGame.Find(user.data.lastJoinedRoomGame)?.RejoinText ?? "", room, null);
+                OfferReturn(OnlineGame.Find(user.data.lastJoinedRoomGame)?.RejoinText ?? "", room, null, voice);
                 break;
             case false:
                 user.data.ForgetRoom();
@@ -116,13 +121,15 @@ public sealed partial class MenuController
     }
 
     /// <summary>An offer that was declined does not come back; one during which the app was closed does.</summary>
-    void OfferReturn(string text, string room, Action? cancel)
+    /// <param name="voice">The voice room that comes back along with it; empty for none.</param>
+    void OfferReturn(string text, string room, Action? cancel, string voice = "")
     {
-        RoomQuestion.Init(user.loc(text), room, user.data.lastJoinedRoomGame, check: false, cancel: () =>
+        var message = voice.Length == 0 ? user.loc(text) : $"{user.loc(text)}\n{user.loc("Remote_rejoin")}";
+        RoomQuestion.Init(message, room, user.data.lastJoinedRoomGame, check: false, cancel: () =>
         {
             user.data.ForgetRoom();
             cancel?.Invoke();
-        });
+        }, joined: () => _ = user.remote_menu.Rejoin(voice, null));
         Open(UIView.Wolf_Join_Dlink);
     }
 

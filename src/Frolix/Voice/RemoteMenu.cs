@@ -48,6 +48,13 @@ public sealed class RemoteMenu : Service
         Object.Add(new VoiceNotes());
     }
 
+    /// <summary>The voice room in which the app was left, when it is still open; else empty.</summary>
+    internal static async Task<string> FindLast()
+    {
+        var code = user.data.lastJoinedRemoteRoom;
+        return code.Length > 0 && room.HasLeft() && await Wolf.Helper.CheckIfExists(code) == true ? code : "";
+    }
+
     static void Remember(string code) => user.data.lastJoinedRemoteRoom = code;
 
     /// <summary>Most evenings need none of it, so it is built when it is first opened.</summary>
@@ -119,6 +126,7 @@ public sealed class RemoteMenu : Service
     {
         rejoin++;
         IsReturning = false;
+        user.data.lastJoinedRemoteRoom = "";
         room.Leave();
         Refresh();
     }

@@ -7,6 +7,7 @@ namespace Frolix.Voice;
 sealed class VoiceNotes : Component
 {
     readonly HashSet<string> known = [];
+    SpeechNote? note;
     string trouble = "";
     bool isIn;
 
@@ -29,16 +30,18 @@ sealed class VoiceNotes : Component
         known.IntersectWith(room.d_players.Keys);
         foreach (var player in room.d_players.Values)
             if (known.Add(player.uid) && isIn && player.uid != room.self_uid && !user.remote_menu.IsOpen)
-                SpeechNote.Say("Remote_came_in", player.name);
+                note = SpeechNote.Say("Remote_came_in", player.name);
     }
 
     protected override void OnStep()
     {
+        if (user.remote_menu.IsOpen && note is { IsDestroyed: false })
+            note.Destroy();
         var now = user.remote.remoteManager.TroubleKey;
         if (now == trouble)
             return;
         trouble = now;
         if (now.Length > 0 && !user.remote_menu.IsOpen)
-            SpeechNote.Say(now);
+            note = SpeechNote.Say(now);
     }
 }

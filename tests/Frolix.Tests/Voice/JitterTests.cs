@@ -10,7 +10,8 @@ public sealed class JitterTests
 
     /// <summary>What somebody hears of a voice that never pauses, one loudness for each 20 ms.</summary>
     /// <param name="arrives">When the packet of this number comes, in milliseconds; null when never.</param>
-    static float[] Hear(int frames, Func<int, double?> arrives)
+    /// <param name="pause">The number of the packet with which a pause of 100 ms begins.</param>
+    static float[] Hear(int frames, Func<int, double?> arrives, int pause = int.MaxValue)
     {
         var encoder = OpusCodecFactory.CreateEncoder(16000, 1, OpusApplication.OPUS_APPLICATION_VOIP);
         (encoder.Bitrate, encoder.UseInbandFEC, encoder.PacketLossPercent) = (28_000, true, 10);
@@ -24,6 +25,8 @@ public sealed class JitterTests
                 var t = (s + i * sound.Length) / 16000.0;
                 var phase = 2 * Math.PI * 140 * t - 7 * Math.Cos(2 * Math.PI * 3 * t);
                 sound[s] = (float)Enumerable.Range(1, 12).Sum(h => .15 * Math.Sin(h * phase) / h);
+                if (i >= pause && i < pause + 5)
+                    sound[s] = 0;
             }
             var opus = new byte[1000];
             var length = encoder.Encode(sound, sound.Length, opus, opus.Length);
@@ -65,6 +68,26 @@ public sealed class JitterTests
         var again = 150 + (int)(Math.Max(0, more) / 20) + 25;
         Assert.True(heard[30..140].All(l => l > .05f));
         Assert.True(heard[again..].Count(l => l < .05f) < 4, string.Join(" ", heard.Skip(140).Select(l => $"{l:0.0}")));
+    }
+
+    /// <summary>What is said takes no longer than before 10 s after a bad moment, also when nobody pauses.</summary>
+    [Theory]
+    [InlineData(120)]
+    [InlineData(290)]
+    [InlineData(390)]
+    public void The_delay_comes_down_again_after_trouble(double most)
+    {
+        const int begin = 100, end = 250, later = end + 500;
+        var chance = new Random(4);
+        var late = Enumerable.Range(0, 900).Select(i => i * 20 + 50 + (i is >= begin and < end ? chance.NextDouble() * most : 0)).ToArray();
+        Assert.InRange(Delay(end - 1), most / 2, 600);
+        Assert.InRange(Delay(later), 50, 200);
+
+        double Delay(int pause)
+        {
+            var heard = Hear(late.Length, i => late[i], pause);
+            return 20 * (Array.FindIndex(heard, pause, loudness => loudness < .02f) - pause);
+        }
     }
 
     [Fact]

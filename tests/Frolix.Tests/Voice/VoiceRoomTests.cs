@@ -115,6 +115,19 @@ public sealed class VoiceRoomTests : OnlinePlay
     }
 
     [Fact]
+    public void After_a_crash_the_voice_room_comes_back_along_with_the_game()
+    {
+        var code = Gather();
+        players.Stop(1);
+        players.Run(1);
+        players.Start(1);
+        players.Until(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
+        Tap(1, "Join");
+        players.Until(() => Hears(1, 0) && Hears(0, 1), 30);
+        Assert.Equal(code, Ask(1, room => (string)room.ID));
+    }
+
+    [Fact]
     public void A_friend_can_be_followed_into_another_game()
     {
         Gather();

@@ -16,6 +16,12 @@ sealed class JitterBuffer
     const int Remembered = 250, MostWaiting = 100, MostConcealed = 5, MostLate = 4;
     const float Quiet = .003f;
 
+    /// <summary>
+    /// The wait comes down by this part of what is more than these milliseconds too long, each time it is reckoned, and slowly from there:
+    /// real trouble is forgotten soon, while the usual ups and downs aren't followed.
+    /// </summary>
+    const double Relief = .2, Normal = 20;
+
     readonly IOpusDecoder decoder = OpusCodecFactory.CreateDecoder(Mixer.Rate, 1);
     readonly SortedDictionary<uint, byte[]> frames = [];
 
@@ -58,7 +64,7 @@ sealed class JitterBuffer
         var sorted = transits.Order().ToArray();
         fastest = sorted[0];
         var unrest = Math.Min(MostUnrest, sorted[(int)((sorted.Length - 1) * .98)] - fastest);
-        wait = unrest > wait ? unrest : Math.Max(unrest, wait - 1);
+        wait = unrest > wait ? unrest : Math.Max(unrest, wait - Math.Max(1, (wait - unrest - Normal) * Relief));
     }
 
     /// <summary>The next 20 ms; false, and silence, when nothing is spoken.</summary>

@@ -1,6 +1,5 @@
 using System.Text;
 using Frolix.Engine;
-using Frolix.Framework;
 using Frolix.Wire;
 
 namespace Frolix.Room;
@@ -8,17 +7,13 @@ namespace Frolix.Room;
 /// <summary>What is drawn reaches the server even when the line breaks in between.</summary>
 partial class WolfRoom_BoardController
 {
-    /// <summary>The most that a packed step can be later than the first of its bucket, in milliseconds, and the most steps that are sent at once.</summary>
-    const double MaxBucketTime = 60_000;
-    const int MaxBucketSteps = 10_000;
-
     /// <summary>Seconds for which the strokes of a board that was left wait for the line.</summary>
     const double Patience = 300;
 
     bool IsIn(string id) => id.Length > 0 && room.ID == id && room.connected && !room.HasLeft();
 
     /// <summary>Sends at once what is new. Strokes wait while the line is dead, and until the board has caught up.</summary>
-    public void SendBucket()
+    public override void SendBucket()
     {
         if (currentBucket.Count == 0 || catchingUp || !IsIn(roomID) || line != room.socket.Manager)
             return;
@@ -57,19 +52,6 @@ partial class WolfRoom_BoardController
                 room.UploadPlayerBucket(board, bucket);
             sentBy = current;
         }
-    }
-
-    /// <summary>As many buckets as it takes: a packed step can be only so much later than the first.</summary>
-    internal static List<byte[]> Pack(List<Drawable.Step> steps)
-    {
-        List<byte[]> buckets = [];
-        for (var from = 0; from < steps.Count;)
-        {
-            var part = steps.Skip(from).Take(MaxBucketSteps).TakeWhile(step => step.time - steps[from].time <= MaxBucketTime).ToList();
-            buckets.Add(new Wolf.StepBucket { steps = part }.marshal());
-            from += part.Count;
-        }
-        return buckets;
     }
 
     static string Sign(ReadOnlySpan<byte> block) => Encoding.Latin1.GetString(block);

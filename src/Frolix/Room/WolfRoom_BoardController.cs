@@ -1,5 +1,4 @@
 using System.Runtime.InteropServices;
-using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Wire;
 
@@ -9,15 +8,10 @@ namespace Frolix.Room;
 /// Lets everybody in the room see one canvas: sends what is drawn on it, or draws what another player sends, at the same pace and
 /// a little later. The screen calls <see cref="OnUpdate"/> every frame while it shows the board.
 /// </summary>
-public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas remoteDrawable) : Component
+public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas canvas) : SharedBoard(canvas)
 {
-    /// <summary>Seconds from one sent bucket of steps to the next, and by which those who watch are behind.</summary>
-    const double bucketInterval = 0.2, replayInterval = 0.4;
-
     /// <summary>The longest pause, in milliseconds, in the replay of a whole drawing.</summary>
     const double MaxPause = 3333;
-
-    readonly List<Drawable.Step> currentBucket = [], replayBucket = [];
 
     /// <summary>What was sent and received since the board is shown. A line may lose some of it before anybody notices.</summary>
     readonly List<(byte[] Bucket, bool IsOwn)> live = [];
@@ -27,7 +21,7 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
 
     RoomConnection? line;
     string roomID = "";
-    double bucketTimestamp, lastStepTime;
+    double lastStepTime;
     int requests;
     bool drawing, noSync, catchingUp;
 
@@ -37,15 +31,17 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
     /// <summary>What was drawn before is on its way; until then nobody draws.</summary>
     public bool IsCatchingUp => catchingUp;
 
+    public override double ServerNow => room.ServerNow;
+
     protected override void OnCreate()
     {
-        remoteDrawable.OnStep += OnStep;
+        base.OnCreate();
         room.OnPlayerBucket += OnReceiveBucket;
     }
 
     protected override void OnDestroy()
     {
-        remoteDrawable.OnStep -= OnStep;
+        base.OnDestroy();
         room.OnPlayerBucket -= OnReceiveBucket;
     }
 
@@ -105,34 +101,7 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
             _ = RequestBucket(noSync);
         if (catchingUp)
             remoteDrawable.locked = true;
-        if (Clocks.RealTime - bucketTimestamp > bucketInterval)
-        {
-            bucketTimestamp = Clocks.RealTime;
-            SendBucket();
-        }
-        var due = replayBucket.TakeWhile(step => step.time < room.ServerNow - replayInterval * 1000).ToArray();
-        if (due.Length == 0)
-            return;
-        replayBucket.RemoveRange(0, due.Length);
-        remoteDrawable.ReplaySteps(due, false);
-    }
-
-    public void SetColor(float r, float g, float b, float a)
-    {
-        if (remoteDrawable.Enabled)
-            remoteDrawable.SetPenColour(r, g, b, a);
-    }
-
-    public void SetWidth(int i)
-    {
-        if (remoteDrawable.Enabled)
-            remoteDrawable.SetPenWidth(i);
-    }
-
-    public void Undo()
-    {
-        if (remoteDrawable.Enabled)
-            remoteDrawable.UndoLastStroke();
+        Exchange();
     }
 
     /// <summary>Leaves the board that was shown for a blank one.</summary>
@@ -197,7 +166,7 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         SendAgain(missing);
     }
 
-    void OnStep(Drawable.Step step)
+    protected override void OnStep(Drawable.Step step)
     {
         if (!drawing)
             return;

@@ -8,26 +8,25 @@ namespace Frolix.Voice;
 /// Lets everybody in a call see one canvas, without a room: what each draws goes straight to the others, who see it a little later.
 /// </summary>
 /// <param name="server">Where the callers meet.</param>
-public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoardCanvas remoteDrawable) : Component
+public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoardCanvas canvas) : SharedBoard(canvas)
 {
-    /// <summary>Seconds from one sent bucket to the next, by which the others are behind, and to wait for the call.</summary>
-    const double bucketInterval = .2, replayInterval = .4, Patience = 10;
+    /// <summary>Seconds to wait for the call.</summary>
+    const double Patience = 10;
 
     /// <summary>More steps than anybody draws in an evening.</summary>
     const int MostSteps = 500_000;
 
     const string Request = "request";
 
-    readonly List<Drawable.Step> currentBucket = [], persistBucket = [], replayBucket = [];
+    /// <summary>All that was drawn here.</summary>
+    readonly List<Drawable.Step> persistBucket = [];
 
     ICall? mCall;
     Func<double>? GetServerNow;
     Action<int>? OnConnected;
     bool isListening, hasFailed;
-    double bucketTimestamp;
 
-    /// <summary>The clock that all callers share, in Unix milliseconds.</summary>
-    public double ServerNow => GetServerNow?.Invoke() ?? new DateTimeOffset(Clocks.UtcNow).ToUnixTimeMilliseconds();
+    public override double ServerNow => GetServerNow?.Invoke() ?? new DateTimeOffset(Clocks.UtcNow).ToUnixTimeMilliseconds();
 
     protected override void OnEnable()
     {
@@ -37,11 +36,9 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
         replayBucket.Clear();
     }
 
-    protected override void OnCreate() => remoteDrawable.OnStep += OnStep;
-
     protected override void OnDestroy()
     {
-        remoteDrawable.OnStep -= OnStep;
+        base.OnDestroy();
         CleanupCall();
     }
 
@@ -58,18 +55,6 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
         return mCall == call && isListening;
     }
 
-    public void SetColor(float r, float g, float b, float a)
-    {
-        if (remoteDrawable.Enabled)
-            remoteDrawable.SetPenColour(r, g, b, a);
-    }
-
-    public void Undo()
-    {
-        if (remoteDrawable.Enabled)
-            remoteDrawable.UndoLastStroke();
-    }
-
     /// <summary>Asks somebody for all that they have drawn.</summary>
     public void RequestBucket(int connection)
     {
@@ -81,7 +66,7 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
     public void SendFullBucket(int connection)
     {
         Log.Info("Send full bucket");
-        foreach (var bucket in WolfRoom_BoardController.Pack(persistBucket))
+        foreach (var bucket in Pack(persistBucket))
             mCall?.Send(bucket, true, connection);
     }
 
@@ -94,7 +79,6 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
         remoteDrawable.ResetCanvas();
         currentBucket.Clear();
         replayBucket.Clear();
-        bucketTimestamp = Clocks.RealTime;
         return mCall;
     }
 
@@ -112,7 +96,7 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
         persistBucket.Clear();
     }
 
-    void OnStep(Drawable.Step step)
+    protected override void OnStep(Drawable.Step step)
     {
         if (mCall == null)
             return;
@@ -126,24 +110,14 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
         mCall?.Update();
         if (hasFailed)
             ResetCall();
-        if (mCall == null)
-            return;
-        if (Clocks.RealTime - bucketTimestamp > bucketInterval)
-        {
-            bucketTimestamp = Clocks.RealTime;
-            SendBucket();
-        }
-        var due = replayBucket.TakeWhile(step => step.time < ServerNow - replayInterval * 1000).ToArray();
-        if (due.Length == 0)
-            return;
-        replayBucket.RemoveRange(0, due.Length);
-        remoteDrawable.ReplaySteps(due, false);
+        if (mCall != null)
+            Exchange();
     }
 
-    void SendBucket()
+    public override void SendBucket()
     {
-        foreach (var bucket in WolfRoom_BoardController.Pack(currentBucket))
-            mCall!.Send(bucket, false);
+        foreach (var bucket in Pack(currentBucket))
+            mCall?.Send(bucket, false);
         currentBucket.Clear();
     }
 

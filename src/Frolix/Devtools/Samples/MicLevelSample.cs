@@ -4,10 +4,12 @@ using Frolix.Voice;
 
 namespace Frolix.Devtools.Samples;
 
-/// <summary>Four buttons that try the microphone out; the log says how loud it is.</summary>
+/// <summary>Four buttons that try the microphone out; the log and a number beside them say how loud it is.</summary>
 sealed class MicLevelSample : Component
 {
     readonly RTCMicLevel mic = new();
+    readonly MicInput input = new();
+    readonly Label level = new() { Anchor = Anchor.Centre, FontSize = Theme.H1, Text = "0.000" };
     bool started;
 
     public static IEnumerable<Sample> All => [new("Voice/microphone", () => Platform.Current.Scene.Root.Add(new MicPanel { Components = [new MicLevelSample()] }))];
@@ -15,14 +17,16 @@ sealed class MicLevelSample : Component
     protected override void OnCreate()
     {
         Object.Add(mic);
+        Object.Add(input);
+        Object.Add(level);
         Object.Add(new Column
         {
             Anchor = Anchor.TopLeft,
             Children =
             [
                 Make("Audio", mic.StartAudioSession),
-                Make("Start", () => { mic.StartRecording(); started = true; }),
-                Make("Stop", () => { mic.StopRecording(); started = false; }),
+                Make("Start", () => { mic.StartRecording(); input.Enable(); started = true; }),
+                Make("Stop", () => { mic.StopRecording(); input.Disable(); started = false; }),
                 Make("Get", Tell),
             ],
         });
@@ -40,8 +44,10 @@ sealed class MicLevelSample : Component
 
     protected override void OnStep()
     {
-        if (started)
-            Tell();
+        if (!started)
+            return;
+        Tell();
+        level.Text = FormattableString.Invariant($"{MicInput.RmsValue:0.000}");
     }
 
     void Tell() => Log.Error($"{mic.GetLevel()}");

@@ -179,6 +179,31 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
+    public void What_is_switched_off_is_at_its_goal()
+    {
+        var (moving, value) = (new Mover { Left = 30 }, 0f);
+        stage.Scene.Root.Add(moving);
+        moving.Start();
+        new Sequence(moving).Run(1, t => value = t).Call(() => log.Add("in time"));
+        stage.Run(.1);
+        Assert.InRange(value, .01f, .2f);
+        moving.Active = false;
+        stage.Run(.1);
+        Assert.Equal((0, 1f, ""), (moving.Left, value, Log()));
+        stage.Run(1);
+        Assert.Equal("in time", Log());
+
+        // What is about to be switched on waits for that; what is gone moves nothing any more.
+        moving.IsComing = true;
+        new Sequence(moving).Run(1, t => value = t);
+        stage.Run(.5);
+        Assert.InRange(value, .4f, .6f);
+        moving.Destroy();
+        stage.Run(1);
+        Assert.InRange(value, .4f, .6f);
+    }
+
+    [Fact]
     public void Routines_wait_for_frames_times_conditions_and_each_other()
     {
         var owner = new Recorder([], "");
@@ -219,12 +244,25 @@ public sealed class SceneTests : IDisposable
         Assert.Equal("end", Log());
         Assert.False(routine.IsRunning);
 
-        routine = owner.StartRoutine(Outer());
+        // Whoever is switched off leaves nothing half done.
+        IEnumerator Careful()
+        {
+            try
+            {
+                yield return Outer();
+            }
+            finally
+            {
+                log.Add("tidy");
+            }
+        }
+        routine = owner.StartRoutine(Careful());
         owner.Object.Active = false;
         stage.Frame();
         owner.Object.Active = true;
         stage.Run(1);
         Assert.False(routine.IsRunning);
+        Assert.Equal("begin in tidy", Log());
     }
 
     [Fact]

@@ -79,6 +79,23 @@ public sealed class SurfaceTests
         Assert.InRange(partial.Bytes.Zip(complete.Bytes, (p, c) => Math.Abs(p - c)).Max(), 0, 16);
     }
 
+    [Fact]
+    public void A_sheet_that_is_gone_takes_no_strokes_and_breaks_nothing()
+    {
+        using var stage = EmptyApp.Open(320, 180);
+        using var _ = stage.Platform.Enter();
+        var sheet = new Surface(600, 400, SKColors.SteelBlue) { Anchor = Anchor.Fill };
+        stage.Scene.Root.Add(sheet);
+        stage.Picture().Dispose();
+        sheet.Dispose();
+        sheet.Dispose();
+        sheet.Paint(SKRect.Create(600, 400), canvas => canvas.Clear(SKColors.Red));
+        sheet.Wipe();
+        stage.Scene.DamageAll();
+        stage.Picture().Dispose();
+        Assert.Throws<ObjectDisposedException>(sheet.Copy);
+    }
+
     static void AssertPlain(SKSurface surface, SKRectI area)
     {
         using var image = surface.Snapshot();

@@ -37,6 +37,9 @@ public abstract class Component
 
     public bool IsDestroyed => Destroyed;
 
+    /// <summary>What it shows is neither seen nor about to be; see <see cref="SceneObject.IsOff"/>.</summary>
+    public virtual bool IsOff => Destroyed || Object.IsOff;
+
     protected internal virtual void OnCreate() { }
     protected internal virtual void OnEnable() { }
     protected internal virtual void OnStart() { }

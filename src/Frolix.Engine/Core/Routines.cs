@@ -4,7 +4,7 @@ namespace Frolix.Engine;
 
 /// <summary>
 /// A running routine. A routine is an iterator: <c>yield return null</c> waits a frame, a <see cref="Wait"/> waits for what
-/// it says, another iterator is run to its end first.
+/// it says, another iterator is run to its end first. When it is stopped, its <c>finally</c> blocks are carried out.
 /// </summary>
 public sealed class Routine
 {
@@ -12,10 +12,16 @@ public sealed class Routine
     internal Component Owner = null!;
     internal Wait? Wait;
     internal long LastFrame;
+    internal bool IsStepping;
 
     public bool IsRunning { get; internal set; } = true;
 
-    public void Stop() => IsRunning = false;
+    public void Stop()
+    {
+        IsRunning = false;
+        while (!IsStepping && Stack.TryPop(out var steps))
+            Scene.Guarded(steps, static s => (s as IDisposable)?.Dispose());
+    }
 }
 
 /// <summary>Something a routine can wait for.</summary>
@@ -85,7 +91,8 @@ sealed class RoutineList
         routine.LastFrame = Clocks.Frame;
         while (routine.IsRunning && routine.Stack.TryPeek(out var steps))
         {
-            bool more;
+            var more = false;
+            routine.IsStepping = true;
             try
             {
                 more = steps.MoveNext();
@@ -93,9 +100,11 @@ sealed class RoutineList
             catch (Exception e)
             {
                 Log.Error($"A routine of {routine.Owner.GetType().Name} failed: {e}");
-                routine.Stop();
-                return;
+                routine.IsRunning = false;
             }
+            routine.IsStepping = false;
+            if (!routine.IsRunning)
+                break;
             if (!more)
             {
                 routine.Stack.Pop();

@@ -70,7 +70,9 @@ public sealed class Scene
         {
             // Cleared first, so that an animation may start the next one as it ends.
             widget.IsAnimating = false;
-            if (Animates(widget))
+            if (!widget.IsActive)
+                Finish(widget);
+            else if (Animates(widget, Clocks.UnscaledDelta))
                 Animate(widget);
         }
         animatingPass.Clear();
@@ -81,11 +83,20 @@ public sealed class Scene
         Run(afterStepping, static c => c.OnAfterStep());
     }
 
-    static bool Animates(Widget widget)
+    /// <summary>What is off is at its goal at once, so that it doesn't stand in the middle of a motion when it is seen again.</summary>
+    static void Finish(Widget widget)
+    {
+        const int most = 60; // Some never end.
+        for (var seconds = 0; seconds < most && !widget.IsDestroyed && Animates(widget, 1); seconds++)
+        {
+        }
+    }
+
+    static bool Animates(Widget widget, float seconds)
     {
         try
         {
-            return widget.IsActive && widget.Animate(Clocks.UnscaledDelta);
+            return widget.Animate(seconds);
         }
         catch (Exception e)
         {

@@ -64,6 +64,21 @@ public partial class SceneObject
     /// <summary>Active itself, as are all its ancestors, and in a scene.</summary>
     public bool IsActive { get; private set; }
 
+    /// <summary>It will be switched on in a moment, so motion that begins before waits for that.</summary>
+    public bool IsComing { get; set; }
+
+    /// <summary>Neither seen nor about to be. What moves such an object ends at its goal.</summary>
+    public bool IsOff
+    {
+        get
+        {
+            for (var o = this; o != null; o = o.Parent)
+                if (o.IsDestroyed || !o.Active && !o.IsComing)
+                    return true;
+            return false;
+        }
+    }
+
     public void Add(SceneObject child) => Insert(children.Count, child);
 
     /// <summary>Takes a child in at this place of the drawing order; one that sits elsewhere is moved here.</summary>

@@ -2,7 +2,8 @@ namespace Frolix.Engine;
 
 /// <summary>
 /// A line of timed steps: waits, callbacks and values that run from 0 to 1. It starts by itself in the frame after it was
-/// made, on the scaled game time unless told otherwise.
+/// made, on the scaled game time unless told otherwise. While the object or component that is its id is off, values are at their
+/// goal at once; waits and callbacks keep their time. When that is destroyed, the sequence ends.
 /// </summary>
 public sealed class Sequence
 {
@@ -95,7 +96,7 @@ public sealed class Sequence
                 if (Ended || IsPaused)
                     return;
             }
-            var done = length <= 0 || time >= start + length - 1e-9;
+            var done = length <= 0 || time >= start + length - 1e-9 || step != null && Id is SceneObject { IsOff: true } or Component { IsOff: true };
             step?.Invoke(done ? 1 : (float)((time - start) / length));
             if (!done)
                 return;

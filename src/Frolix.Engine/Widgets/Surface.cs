@@ -5,7 +5,7 @@ namespace Frolix.Engine;
 
 /// <summary>
 /// A picture that is drawn on at run time, stroke by stroke. Only what a stroke touches is drawn anew and brought to the screen, so
-/// that a large sheet costs no more than a small one. Whoever made it disposes it.
+/// that a large sheet costs no more than a small one. Whoever made it disposes it; from then on it takes no more strokes and shows nothing.
 /// </summary>
 public sealed class Surface : Widget, IDisposable
 {
@@ -15,6 +15,7 @@ public sealed class Surface : Widget, IDisposable
     readonly SKSurface picture;
     readonly SKColor ground;
     readonly SKImage?[,] tiles;
+    bool gone;
 
     /// <param name="pixelWidth">The picture's own size. <see cref="Widget.Width"/> and Height say how large it is shown.</param>
     /// <param name="ground">What it is filled with at first; nothing when left out.</param>
@@ -34,7 +35,7 @@ public sealed class Surface : Widget, IDisposable
     public void Paint(SKRect area, Action<SKCanvas> paint)
     {
         var pixels = SKRectI.Intersect(SKRectI.Ceiling(area, outwards: true), SKRectI.Create(PixelSize));
-        if (pixels.IsEmpty)
+        if (gone || pixels.IsEmpty)
             return;
         var count = picture.Canvas.Save();
         picture.Canvas.ClipRect(pixels);
@@ -63,6 +64,7 @@ public sealed class Surface : Widget, IDisposable
     /// <summary>The picture as it is now; the caller disposes it.</summary>
     public SKImage Copy()
     {
+        ObjectDisposedException.ThrowIf(gone, this);
         using var pixels = picture.PeekPixels();
         return SKImage.FromPixelCopy(pixels);
     }
@@ -74,7 +76,7 @@ public sealed class Surface : Widget, IDisposable
         var scale = new Vector2(PixelSize.Width, PixelSize.Height) / Size;
         var seen = painter.Canvas.LocalClipBounds;
         var area = SKRectI.Intersect(SKRectI.Create(PixelSize), SKRectI.Ceiling(new SKRect(seen.Left * scale.X, seen.Top * scale.Y, seen.Right * scale.X, seen.Bottom * scale.Y), outwards: true));
-        if (area.IsEmpty)
+        if (gone || area.IsEmpty)
             return;
         ForEachTile(area, (x, y) =>
         {
@@ -102,6 +104,7 @@ public sealed class Surface : Widget, IDisposable
 
     public void Dispose()
     {
+        gone = true;
         picture.Dispose();
         foreach (var tile in tiles)
             tile?.Dispose();

@@ -193,6 +193,42 @@ public sealed class TweensTests : IApp, IDisposable
     }
 
     [Fact]
+    public void What_goes_off_in_mid_motion_is_found_at_its_goal()
+    {
+        var ended = 0;
+        var fade = Tween.Fade(box, 0, .8f, .5f, delay: .2f);
+        fade.AddOnFinished(() => ended++);
+        var loop = Tween.Turn(box, 0, 90, 1);
+        loop.style = UITweener.Style.Loop;
+        Do(() =>
+        {
+            fade.Play();
+            loop.Play();
+        });
+        Run(.3);
+        // Off for no more than a moment isn't off.
+        Do(() => box.Active = false);
+        Do(() => box.Active = true);
+        Run(.05);
+        Assert.Equal(0, ended);
+        Do(() => box.Active = false);
+        Run(.1);
+        Assert.Equal((.8f, 1, false, true), (box.Alpha, ended, fade.Enabled, loop.Enabled));
+
+        // The same for what is begun meanwhile, but not for what is about to appear.
+        Do(fade.PlayReverse);
+        Run(.1);
+        Assert.Equal((0f, 2), (box.Alpha, ended));
+        Do(() => box.IsComing = true);
+        Do(fade.Play);
+        Run(1);
+        Assert.Equal((0f, 2), (box.Alpha, ended));
+        Do(() => box.Active = true);
+        Run(1);
+        Assert.Equal((.8f, 3), (box.Alpha, ended));
+    }
+
+    [Fact]
     public void In_a_group_the_one_that_ends_last_decides()
     {
         box.Tweens["notice"] = [Tween.Fade(box, 1, .25f, .3f, delay: 1), Tween.Fade(box, 0, 1, .3f)];

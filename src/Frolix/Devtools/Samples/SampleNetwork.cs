@@ -13,8 +13,14 @@ sealed class SampleNetwork : Component
 
     public MemoryNetwork Network { get; } = new(new RoomStore(Clocks.Source, new Random(1)), Path.Combine(Path.GetTempPath(), "frolix-samples"));
 
+    /// <summary>The one of this app; it goes on when another sample opens.</summary>
     public static MemoryNetwork Open()
     {
+        if (Platform.Current.Scene.Root.Children.Select(o => o.Get<SampleNetwork>()).FirstOrDefault(n => n != null) is { } running)
+        {
+            Platform.Current.Web.Handler = running.Network.Http;
+            return running.Network;
+        }
         var sample = new SampleNetwork();
         Platform.Current.Web.Handler = sample.Network.Http;
         Platform.Current.Scene.Root.Add(new SceneObject { Components = [sample] });
@@ -26,6 +32,7 @@ sealed class SampleNetwork : Component
         Network.DeliverAll();
         // Workers answer requests. A sample that only makes a picture would be over before, so its frames wait.
         var web = Platform.Current.Web;
-        SpinWait.SpinUntil(() => web.Pending == 0, 1000);
+        if (web.Handler == Network.Http)
+            SpinWait.SpinUntil(() => web.Pending == 0, 1000);
     }
 }

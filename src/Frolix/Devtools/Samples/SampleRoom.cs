@@ -35,9 +35,19 @@ sealed class SampleRoom : Component
     {
         (user.data.enteredProfile, user.data.profileName, user.data.profilePicIcon) = (true, "阿樂", default);
         var sample = new SampleRoom();
-        var home = new RoomHome(sample.network);
-        var call = new RemoteManager(new MemoryCalls(sample.network));
-        Platform.Current.Scene.Root.Add(new SceneObject { Components = [sample, new WolfRoom(home), call, new RemoteRoom(home, call)] });
+        var root = Platform.Current.Scene.Root;
+        if (root.Children.FirstOrDefault(o => o.Get<SampleRoom>() != null) is { } before)
+        {
+            // Screens that are there already listen to this room.
+            before.Remove(before.Get<SampleRoom>()!);
+            before.Add(sample);
+        }
+        else
+        {
+            var home = new RoomHome(sample.network);
+            var call = new RemoteManager(new MemoryCalls(sample.network));
+            root.Add(new SceneObject { Components = [sample, new WolfRoom(home), call, new RemoteRoom(home, call)] });
+        }
         _ = sample.Fill(game, others, then);
     }
 

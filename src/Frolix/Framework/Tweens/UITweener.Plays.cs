@@ -1,3 +1,5 @@
+using Frolix.Engine;
+
 namespace Frolix.Framework;
 
 public abstract partial class UITweener
@@ -59,6 +61,24 @@ public abstract partial class UITweener
         lost |= property;
         if ((Drives & ~lost) == 0)
             End();
+    }
+
+    /// <summary>Looks again in the next frame, since what is switched off may be switched on at once.</summary>
+    void EndWhenOff()
+    {
+        if (Enabled && !IsLive && style == Style.Once && Object.Scene != null && !Object.IsDestroyed)
+            new Sequence(this, unscaled: true).Call(() =>
+            {
+                if (!Enabled || IsLive)
+                    return;
+                if (!IsOff)
+                {
+                    EndWhenOff();
+                    return;
+                }
+                TakeOver();
+                Arrive();
+            });
     }
 
     /// <summary>Stands still.</summary>

@@ -5,7 +5,8 @@ namespace Frolix.Framework;
 /// <summary>
 /// Drives one property: a factor runs from 0 to 1 over <see cref="duration"/> seconds after <see cref="delay"/>, is eased and handed to
 /// <see cref="OnUpdate"/>. It runs while it is enabled and freezes where it stands when it is not. Of two that drive the same property
-/// the one that was played later goes on alone.
+/// the one that was played later goes on alone. When its object is off and nobody is about to switch that on, it is at its goal at once;
+/// only loops wait.
 /// </summary>
 public abstract partial class UITweener : Component
 {
@@ -98,6 +99,7 @@ public abstract partial class UITweener : Component
     {
         mStarted = false;
         lost = Driven.Nothing;
+        EndWhenOff();
     }
 
     protected override void OnStep()
@@ -150,14 +152,19 @@ public abstract partial class UITweener : Component
                 mFactor = turn < 1 ? turn : 2 - turn;
                 break;
             case Style.Once when duration <= 0 || mFactor is > 1 or < 0:
-                mFactor = amountPerDelta > 0 ? 1 : 0;
-                Sample(mFactor, true);
-                End();
-                current = this;
-                Fire(ref onFinished);
+                Arrive();
                 return;
         }
         Sample(mFactor, false);
+    }
+
+    void Arrive()
+    {
+        mFactor = amountPerDelta > 0 ? 1 : 0;
+        Sample(mFactor, true);
+        End();
+        current = this;
+        Fire(ref onFinished);
     }
 
     void Fire(ref List<EventCallback> list)
@@ -245,6 +252,7 @@ public abstract partial class UITweener : Component
         Enabled = true;
         OnStep();
         _OnPlay(forward);
+        EndWhenOff();
     }
 
     /// <summary>Turns round: backward unless it stands at the start.</summary>

@@ -52,6 +52,9 @@ public abstract partial class GenericMenuViewComponent : Component
     /// </summary>
     protected void HoldTaps(double seconds = 1) => f_deafUntil = Clocks.RealTime + seconds;
 
+    /// <summary>The screen is neither shown nor about to be: what moves in it ends at its goal.</summary>
+    public override bool IsOff => base.IsOff || go_root is { IsOff: true };
+
     /// <summary>Builds the content; called once, when the screen is created.</summary>
     protected virtual Widget? Layout() => null;
 
@@ -121,7 +124,7 @@ public abstract partial class GenericMenuViewComponent : Component
     {
         if (m_b_isShowing == b)
             return;
-        m_b_isShowing = b;
+        Ask(b);
         m_b_unfinished = true;
         StopRoutines();
         StopTransition();
@@ -160,8 +163,15 @@ public abstract partial class GenericMenuViewComponent : Component
     {
         StopTransition();
         SnapTweens(b);
-        m_b_isShowing = b;
+        Ask(b);
         Finish(b);
+    }
+
+    void Ask(bool show)
+    {
+        m_b_isShowing = show;
+        if (go_root != null)
+            go_root.IsComing = show;
     }
 
     protected override void OnStep()

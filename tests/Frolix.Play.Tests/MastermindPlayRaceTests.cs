@@ -1,6 +1,6 @@
 using Frolix.Engine;
 
-namespace Frolix.Tests.Games;
+namespace Frolix.Play.Tests;
 
 /// <summary>Whole players race for the code, while hosts leave and machines sleep.</summary>
 public sealed class MastermindPlayRaceTests : OnlinePlay

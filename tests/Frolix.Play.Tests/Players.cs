@@ -4,7 +4,7 @@ using Frolix.Engine;
 using Frolix.Server;
 using Frolix.Server.Rooms;
 
-namespace Frolix.Tests;
+namespace Frolix.Play.Tests;
 
 /// <summary>
 /// Several whole players in one test, each with the app loaded anew and so with statics of its own. They share a clock that moves only

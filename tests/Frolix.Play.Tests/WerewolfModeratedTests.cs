@@ -1,6 +1,6 @@
 using Frolix.Engine;
 
-namespace Frolix.Tests.Games;
+namespace Frolix.Play.Tests;
 
 /// <summary>The moderated game from the door to its end, by what the players see and touch.</summary>
 public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderated")

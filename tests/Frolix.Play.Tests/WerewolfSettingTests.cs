@@ -1,6 +1,6 @@
 using Frolix.Engine;
 
-namespace Frolix.Tests.Games;
+namespace Frolix.Play.Tests;
 
 /// <summary>The host decides on three pages how the full game is played, and everybody follows.</summary>
 public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")

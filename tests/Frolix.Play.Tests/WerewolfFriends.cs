@@ -1,6 +1,6 @@
 using Frolix.Engine;
 
-namespace Frolix.Tests.Games;
+namespace Frolix.Play.Tests;
 
 /// <summary>
 /// Friends who play werewolf like people: each looks at the own screen, and taps what it offers. Nobody knows more than that.

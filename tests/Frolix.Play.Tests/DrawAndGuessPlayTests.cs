@@ -1,7 +1,7 @@
 using System.Numerics;
 using Frolix.Engine;
 
-namespace Frolix.Tests.Games;
+namespace Frolix.Play.Tests;
 
 /// <summary>Four whole players draw for one another, by what they see and touch.</summary>
 public sealed class DrawAndGuessPlayTests : IDisposable

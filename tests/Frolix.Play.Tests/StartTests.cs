@@ -1,7 +1,6 @@
-namespace Frolix.Tests.Shell;
+namespace Frolix.Play.Tests;
 
 /// <summary>The app from its start.</summary>
-[Collection("app")]
 public sealed class StartTests
 {
     [Fact]

@@ -1,5 +1,5 @@
 
-namespace Frolix.Tests.Games;
+namespace Frolix.Play.Tests;
 
 /// <summary>Six whole players take cards, vote by what they see and touch, and lose their lines at the worst moments.</summary>
 public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/start")

@@ -3,7 +3,7 @@ using System.Numerics;
 using System.Reflection;
 using Frolix.Engine;
 
-namespace Frolix.Tests.Games;
+namespace Frolix.Play.Tests;
 
 /// <summary>Three whole players at one table: tiles are dragged, turns refused, a joker moves, the host is lost, and somebody wins.</summary>
 public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")

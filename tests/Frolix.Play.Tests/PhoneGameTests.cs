@@ -2,7 +2,7 @@ using System.Numerics;
 using Frolix.Engine;
 using SkiaSharp;
 
-namespace Frolix.Tests.Games;
+namespace Frolix.Play.Tests;
 
 /// <summary>Four whole players pass their chains round, to the album.</summary>
 public sealed class PhoneGameTests : IDisposable

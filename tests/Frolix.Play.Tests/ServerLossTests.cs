@@ -1,4 +1,4 @@
-namespace Frolix.Tests.Games;
+namespace Frolix.Play.Tests;
 
 /// <summary>The room server dies in the middle of a game, and comes back.</summary>
 public sealed class ServerLossTests() : WerewolfFriends(4)

@@ -1,6 +1,6 @@
 using Frolix.Engine;
 
-namespace Frolix.Tests.Games;
+namespace Frolix.Play.Tests;
 
 /// <summary>Whole players at the door of an online game, and what they do to meet in a room.</summary>
 public abstract class OnlinePlay(int count = 3, string door = "MM_Main/start") : IDisposable

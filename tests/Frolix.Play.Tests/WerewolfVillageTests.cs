@@ -1,7 +1,7 @@
 using System.Security.Cryptography;
 using Frolix.Engine;
 
-namespace Frolix.Tests.Games;
+namespace Frolix.Play.Tests;
 
 /// <summary>Whole games of werewolf by what the players see and touch, while machines die and come back and friends go home.</summary>
 public sealed class WerewolfVillageTests

@@ -1,7 +1,6 @@
 using Frolix.Engine;
-using Frolix.Tests.Games;
 
-namespace Frolix.Tests.Voice;
+namespace Frolix.Play.Tests;
 
 /// <summary>Friends who talk while they play, each with an app of their own.</summary>
 public sealed class VoiceRoomTests : OnlinePlay

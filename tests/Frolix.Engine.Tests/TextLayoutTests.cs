@@ -36,6 +36,8 @@ public sealed class TextLayoutTests
     [InlineData("你的珠璣妙算房間還在，要回去嗎？", 14, "你的珠璣妙算房間還在，|要回去嗎？")]
     [InlineData("每晚查看一名玩家是好人還是狼人", 14, "每晚查看一名玩家|是好人還是狼人")]   // no word is broken
     [InlineData("一二三\n四五六", 10, "一二三|四五六")]
+    [InlineData("Four colours, ten guesses, one code", 13, "Four colours,|ten guesses, one code")]
+    [InlineData("Sleep, accuse, vote. Trust nobody", 13, "Sleep, accuse, vote.|Trust nobody")]          // a sentence rather than a part of it
     public void Lines_break_where_a_reader_would(string text, float room, string lines) => Assert.Equal(lines, Lines(text, room));
 
     [Theory]

@@ -69,9 +69,12 @@ static class LineBreaks
             last--;
         char before = text[last], here = text[at];
         if (Pauses.Contains(before))
-            return 0;
-        if (before == '、' || before == Paragraph.Insert || here == Paragraph.Insert || NotLast.Contains(here) || last < at - 1)
-            return .12f;
+            return before == ',' ? .12f : 0;
+        if (before == '、' || before == Paragraph.Insert || here == Paragraph.Insert || NotLast.Contains(here))
+            return .2f;
+        // Between two Latin words.
+        if (last < at - 1)
+            return .3f;
         // A number stays with what it counts, and no character is alone between a line's end and a pause.
         if (!IsWide(before) || Trailing.Contains(here) || Counting.Contains(here) || Leading.Contains(before) || IsPause(text, at + 1) || IsPause(text, last - 1))
             return .7f;

@@ -61,6 +61,9 @@ public sealed partial class InputState
     /// <summary>Whether a finger or button is down on this widget or below it.</summary>
     public bool IsTouching(Widget widget) => touches.Values.Any(t => t.Pressed && IsWithin(t.Target, widget));
 
+    /// <summary>Whether the mouse rests on this widget or on something in it.</summary>
+    public bool IsPointingAt(Widget widget) => IsWithin(hovered, widget);
+
     // ---- what the window reports; positions in the scene, y up
 
     public void PointerDown(Vector2 at, long pointer = 0) => waiting.Enqueue(s => Down(s, at, pointer));

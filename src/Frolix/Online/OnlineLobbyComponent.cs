@@ -13,6 +13,10 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds of real time from one look after the connection to the next, and until the first one.</summary>
     const double intv_dc_check = 5, FirstCheck = 2;
 
+    /// <summary>Seconds in which a second click belongs to the first, and when "ready" was pressed last.</summary>
+    const double OneClick = .4;
+    double toggledAt = double.NegativeInfinity;
+
     readonly OnlineGame[] games;
     readonly Dictionary<string, WolfPlayerIcon> d_player_waiting = [];
     OnlineGame game;
@@ -140,6 +144,10 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     void ToggleReady()
     {
+        // A double click means it once.
+        if (Clocks.RealTime - toggledAt < OneClick)
+            return;
+        toggledAt = Clocks.RealTime;
         var player = room.selfPlayer;
         player.ready = !player.ready;
         room.UploadPlayer(player);

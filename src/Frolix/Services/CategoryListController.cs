@@ -39,6 +39,9 @@ public abstract class CategoryListController<T> : WordListController where T : n
     /// <summary>Makes an item of its cells; false when they hold none.</summary>
     protected abstract bool TryRead(ReadOnlySpan<string> cells, out T item);
 
+    /// <summary>These cells hold something, but no item.</summary>
+    protected virtual void Dropped(IReadOnlyList<string> cells) { }
+
     /// <summary>The text by which an item is known to have been played.</summary>
     protected abstract string TextOf(T item);
 
@@ -77,12 +80,18 @@ public abstract class CategoryListController<T> : WordListController where T : n
             // A list of single words is switched off row by row through its first cell.
             if (Columns == 1 && row is not [{ Length: > 0 }, ..])
                 continue;
-            for (var i = 0; i + Columns <= row.Count; i += Columns)
+            for (var i = 0; i < row.Count; i += Columns)
             {
-                var cells = row.GetRange(i, Columns);
+                // A row has no empty cells at its end.
+                List<string> cells = [.. Enumerable.Range(i, Columns).Select(at => row.ElementAtOrDefault(at) ?? "")];
                 var key = keys[i / Columns];
-                if (l_exclude.Contains(key) || cells.Exists(IsEmpty) || !TryRead(cells.ToArray(), out var item))
+                if (l_exclude.Contains(key) || cells.TrueForAll(IsEmpty))
                     continue;
+                if (cells.Exists(IsEmpty) || !TryRead(cells.ToArray(), out var item))
+                {
+                    Dropped(cells);
+                    continue;
+                }
                 if (!items.TryGetValue(key, out var list))
                     items[key] = list = [];
                 list.Add(item);

@@ -24,6 +24,8 @@ public sealed class ToolTests : IDisposable
         Pop,-,-
         Good one,https://youtu.be/aaaaaaaaaaa,0:10-1:20,Gone,https://youtu.be/bbbbbbbbbbb,20
         No link at all,nowhere,30,Slow,https://youtu.be/ccccccccccc,20
+        Too short,https://youtu.be/aaaaaaaaaab,10:00-99:00,No time,https://youtu.be/aaaaaaaaaac,soon
+        ,,,Half a row,,
         """;
 
     readonly EmptyStage empty = new();
@@ -40,9 +42,10 @@ public sealed class ToolTests : IDisposable
         Assert.True(empty.Stage.RunUntil(() => check.IsCompleted, 60));
         Assert.Contains("Good one,https://youtu.be/aaaaaaaaaaa,2:05", log);
         string[] line = ["--------------------"];
-        Assert.Equal(["Pop", .. line, "No link at all,nowhere,INVALID", .. line, "", "", "ERROR", .. line, "Gone,https://youtu.be/bbbbbbbbbbb,INVALID", "Slow,https://youtu.be/ccccccccccc,TIMEOUT", .. line, "", ""], Report(""));
-        Assert.Equal(["No link at all", "Gone", "Slow"], Report("_title").Where((_, i) => i is 2 or 8 or 9));
-        Assert.Equal(["INVALID", "INVALID", "TIMEOUT"], Report("_length").Where((_, i) => i is 2 or 8 or 9));
+        Assert.Equal(["Pop", .. line, "No link at all,nowhere,INVALID", "Too short,https://youtu.be/aaaaaaaaaab,STRETCH", .. line, "", "", "ERROR", .. line, "Gone,https://youtu.be/bbbbbbbbbbb,INVALID", "Slow,https://youtu.be/ccccccccccc,TIMEOUT", .. line, "", "",
+            "Rows that can't be read", .. line, "No time,https://youtu.be/aaaaaaaaaac,ROW", "Half a row,,ROW", .. line, "", ""], Report(""));
+        Assert.Equal(["No link at all", "Gone", "Slow"], Report("_title").Where((_, i) => i is 2 or 9 or 10));
+        Assert.Equal(["INVALID", "INVALID", "TIMEOUT"], Report("_length").Where((_, i) => i is 2 or 9 or 10));
         Assert.Equal(Report("").Length, Report("_link").Length);
 
         static async Task<TimeSpan?> Resolve(string id, CancellationToken cancel)
@@ -62,7 +65,7 @@ public sealed class ToolTests : IDisposable
     public void A_question_without_an_answer_is_no_song_that_plays()
     {
         var quick = new YoutubeTest(new GuessSongController(), (_, _) => throw new HttpRequestException("nobody there"), log.Add);
-        Assert.True(quick.Test("https://youtu.be/aaaaaaaaaaa", "Pop ; One").IsCompletedSuccessfully);
+        Assert.True(quick.Test(new() { link = "https://youtu.be/aaaaaaaaaaa" }, "Pop ; One").IsCompletedSuccessfully);
         Assert.Equal(["Pop ; One ; https://youtu.be/aaaaaaaaaaa"], quick.l_links);
     }
 

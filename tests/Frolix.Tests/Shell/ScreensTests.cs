@@ -73,9 +73,12 @@ public sealed class ScreensTests : IDisposable
         Tap(stage, "btn_draw");
         Tap(stage, "btn_wolf");
         Assert.Equal("werewolf", OpenStalls(stage));
+        // For as long as the mouse rests on it, and some time more.
+        stage.Run(8);
+        stage.Platform.Input.PointerMoved(new(0, -56));
         stage.Run(4);
         Assert.Equal("werewolf", OpenStalls(stage));
-        stage.Run(1);
+        stage.Run(2);
         Assert.Equal("", OpenStalls(stage));
 
         // The tools stay open, and lead on to the score sheets and back.

@@ -20,7 +20,7 @@ sealed class YoutubeTest(GuessSongController songs, Func<string, CancellationTok
         foreach (var (key, entries) in songs.map.ToArray())
             foreach (var entry in entries)
             {
-                tests.Add(Test(entry.link, $"{songs.GetName(key)} ; {entry.title}"));
+                tests.Add(Test(entry, $"{songs.GetName(key)} ; {entry.title}"));
                 await Clocks.Delay(Apart);
             }
         await Task.WhenAll(tests);
@@ -28,12 +28,12 @@ sealed class YoutubeTest(GuessSongController songs, Func<string, CancellationTok
     }
 
     /// <summary>A question that nobody could answer is a failure too.</summary>
-    public async Task Test(string url, string name)
+    public async Task Test(GuessSongController.SongEntry song, string name)
     {
         bool plays;
         try
         {
-            plays = await resolve(ZarpYoutubeTest.GetVideoId(url), CancellationToken.None) != null;
+            plays = await resolve(ZarpYoutubeTest.GetVideoId(song.link), CancellationToken.None) is { } length && song.FitsInto(length);
         }
         catch (Exception e) when (e is ArgumentException or IOException or HttpRequestException)
         {
@@ -41,7 +41,7 @@ sealed class YoutubeTest(GuessSongController songs, Func<string, CancellationTok
         }
         log($"{name} : {(plays ? "Success" : "Failed")}");
         if (!plays)
-            l_links.Add($"{name} ; {url}");
+            l_links.Add($"{name} ; {song.link}");
     }
 
     /// <summary>Plays a link from its beginning.</summary>

@@ -36,13 +36,26 @@ sealed class ZarpYoutubeTest(GuessSongController guessSongController, Func<strin
                 await DoEntry(song, source);
                 await Clocks.Delay(Pause);
             }
-            foreach (var footer in (string[])[Line, "", ""])
-                Append(footer);
+            Close();
+        }
+        if (guessSongController.Broken.Count > 0)
+        {
+            Append("Rows that can't be read");
+            Append(Line);
+            foreach (var row in guessSongController.Broken)
+                Fail(row, "ROW");
+            Close();
         }
         log($"{count} songs; reports are in {folder}");
     }
 
-    /// <summary>True when the song can be heard.</summary>
+    void Close()
+    {
+        foreach (var footer in (string[])[Line, "", ""])
+            Append(footer);
+    }
+
+    /// <summary>True when the song can be heard as the game plays it.</summary>
     public async Task<bool> DoEntry(GuessSongController.SongEntry entry, CancellationTokenSource source)
     {
         var resolution = _SetEntry(entry, source.Token);
@@ -59,7 +72,10 @@ sealed class ZarpYoutubeTest(GuessSongController guessSongController, Func<strin
         if (resolution is { IsCompletedSuccessfully: true, Result: { } length })
         {
             log($"{entry.title},{entry.link},{length.Minutes}:{length.Seconds:00}");
-            return true;
+            if (entry.FitsInto(length))
+                return true;
+            Fail(entry, "STRETCH");
+            return false;
         }
         log($"invalid: {entry.title}");
         Fail(entry, "INVALID");

@@ -28,6 +28,7 @@ partial class FireComponent_Playing
         foreach (var king in wid_king)
             king.IsDrawnOut = false;
         cup.Fill(0);
+        hint.Key = "Fire_Playing_hint";
         wid_bridge.IsBroken = false;
     }
 

@@ -16,6 +16,7 @@ partial class FireComponent_Playing
     /// <summary>Lies over the ring while it is dealt.</summary>
     readonly Widget go_deal = new() { Width = 1040, Height = 1040, Active = false, Touchable = true };
 
+    Label hint = null!;
     DialogPanel go_exit = null!;
     RulePopup go_card_desc = null!, go_bridge = null!;
 
@@ -41,7 +42,7 @@ partial class FireComponent_Playing
                     Children = [wid_bridge, new PaperButton("Fire_Playing_btn_reset", "repeat") { Tapped = () => user.menu.Fire_Restart() }],
                 },
                 cup,
-                new Label("Fire_Playing_hint") { FontSize = Theme.H3, Heavy = true, Lines = 2, Width = 440, Y = -112 },
+                hint = new Label("Fire_Playing_hint") { FontSize = Theme.H3, Heavy = true, Lines = 2, Width = 440, Y = -112 },
                 ring, go_deal,
             ],
             Children =

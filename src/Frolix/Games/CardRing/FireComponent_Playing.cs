@@ -146,5 +146,6 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
             wid_king[k].IsDrawnOut = !Game.HasKing(k);
         cup.Fill(Kings);
         wid_bridge.IsBroken = b_showBridge;
+        hint.Key = Lying.Count > 0 ? "Fire_Playing_hint" : "Fire_Playing_empty";
     }
 }

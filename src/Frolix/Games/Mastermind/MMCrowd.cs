@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Mastermind;
 
-/// <summary>The crew behind the podium, of whom one sees the heads.</summary>
+/// <summary>The crew at both sides of the podium, of whom one sees the heads.</summary>
 sealed class MMCrowd : Widget, ICrew
 {
     public const float Tall = 150;
@@ -16,9 +16,23 @@ sealed class MMCrowd : Widget, ICrew
 
     public MMCrowd() => Add(new WhenShown(() => first = JUtils.Random.Next(0, AvatarLook.Heads.Count)));
 
-    int Count => (int)(Size.X / Apart) + 1;
+    /// <summary>Where the podium stands, from the left edge: nobody hides behind it.</summary>
+    public (float From, float To) Podium
+    {
+        get;
+        set => Show(ref field, value);
+    }
 
-    IEnumerable<int> ICrew.Heads => Enumerable.Range(0, Count).Select(i => (first + i * 7) % AvatarLook.Heads.Count);
+    /// <summary>The middles of all heads, from the left.</summary>
+    IEnumerable<float> Places => Side(0, Podium.From).Concat(Side(Podium.To, Size.X));
+
+    static IEnumerable<float> Side(float from, float to)
+    {
+        var count = (int)((to - from) / Apart);
+        return Enumerable.Range(0, count).Select(i => from + (i + .5f) * (to - from) / count);
+    }
+
+    IEnumerable<int> ICrew.Heads => Enumerable.Range(0, Places.Count()).Select(i => (first + i * 7) % AvatarLook.Heads.Count);
 
     public void Cheer()
     {
@@ -37,12 +51,10 @@ sealed class MMCrowd : Widget, ICrew
     {
         var canvas = p.Canvas.Save();
         p.ClipRound(SKRect.Create(0, -Tall, Size.X, Size.Y + Tall), Theme.ButtonRadius);
-        var count = Count;
-        for (var i = 0; i < count; i++)
+        foreach (var (i, x) in Places.Index())
         {
             // Nobody jumps quite like the neighbour.
             var up = MathF.Abs(MathF.Sin(time * (4.6f + i * 7 % 5 * .35f) + i)) * 40 * (1 - time / Length);
-            var x = Size.X / 2 + (i - (count - 1) / 2f) * Apart;
             Figure.PaintHead(p, new AvatarLook(first + i * 7, 0, 0), SKRect.Create(x - Face / 2, Size.Y - Face + Hidden - up, Face, Face), onPaper: false, gliding: time < Length);
         }
         p.Canvas.RestoreToCount(canvas);

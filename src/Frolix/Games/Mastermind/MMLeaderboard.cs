@@ -118,7 +118,7 @@ sealed class MMLeaderboard : Widget
         if (!info.won)
         {
             item.SetLabel(user.loc("MM_Leaderboard_lost"));
-            item.SetLabel2("-");
+            item.SetLabel2("");
             return;
         }
         var steps = user.loc("MM_Leaderboard_steps", $"{info.steps}");
@@ -127,6 +127,9 @@ sealed class MMLeaderboard : Widget
         item.SetLabel(bySteps ? steps : time);
         item.SetLabel2($"({(bySteps ? time : steps)})");
     }
+
+    /// <summary>In a window of another shape the player is found again.</summary>
+    protected override void SizeChanged() => Platform.Current.Post(() => FindMe(animated: false));
 
     protected override void ArrangeChildren()
     {
@@ -141,6 +144,9 @@ sealed class MMLeaderboard : Widget
         // The light behind the first goes with them.
         Redraw();
         HangChild(sky, Size);
+        var steps = podium.Count(place => place.Active);
+        var half = (steps * (step + Gap) + Gap) / 2;
+        crowd.Podium = (crowd.Size.X / 2 - half, crowd.Size.X / 2 + half);
         for (var i = 0; i < podium.Length; i++)
         {
             // The second stands at the left of the first, the third at the right.

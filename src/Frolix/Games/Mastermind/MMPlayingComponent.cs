@@ -193,6 +193,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>The own game is over.</summary>
     void OnFinish()
     {
+        HoldTaps();
         ShowControls(true);
         var others = room.roomStatus.state == Wolf.StateID.mastermind_playing;
         if (room.Mastermind_HasWon(room.self_uid))
@@ -213,6 +214,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         base.OnStep();
         if (!isShowing || room.HasLeft())
             return;
+        LingerOnResult(room.roomStatus.status == Wolf.StatusID.mastermind_end, user.menu.Refresh);
         // Without a limit there may still be one for those who dropped out.
         var isTimed = (!room.IsActionNoTimeLimit || room.StateExpired) && room.roomStatus.state == Wolf.StateID.mastermind_playing;
         timer.Active = isTimed;

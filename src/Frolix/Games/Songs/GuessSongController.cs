@@ -18,6 +18,9 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
         /// <summary>Seconds.</summary>
         public int from, to;
 
+        /// <summary>Whether the game can play the whole stretch from a clip of this length.</summary>
+        public bool FitsInto(TimeSpan clip) => from < to && to < clip.TotalSeconds + 1;
+
         /// <summary>The title, and the rest of its line; empty without one.</summary>
         public (string Main, string Sub) Parts()
         {
@@ -27,6 +30,9 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
     }
 
     bool isWhole;
+
+    /// <summary>What the last list had that is no song, for who mends it.</summary>
+    public List<SongEntry> Broken { get; } = [];
 
     public GuessSongController() => s_csv_key = "guess_song_csv_v220";
 
@@ -69,6 +75,8 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
         static int Number(string digits) => int.TryParse(digits, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) && number is > 0 and < 100_000 ? number : 0;
     }
 
+    protected override void Dropped(IReadOnlyList<string> cells) => Broken.Add(new SongEntry { title = cells[0], link = cells[1] });
+
     protected override string TextOf(SongEntry song) => song.title;
 
     protected override void Updated() => OnUpdated?.Invoke();
@@ -77,6 +85,7 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
     public override bool ProcessCSV(string csv)
     {
         isWhole = true;
+        Broken.Clear();
         return base.ProcessCSV(csv) && isWhole;
     }
 

@@ -1,10 +1,12 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Shell;
+using SkiaSharp;
 
 namespace Frolix.Games.Songs;
 
-/// <summary>Song quiz: lines of songs fly by in two lanes, above and below the singer's face.</summary>
+/// <summary>Song quiz: lines of songs fly by in two lanes, towards the singer, behind whom they vanish.</summary>
 sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
 {
     /// <summary>A line on its way; the same few are used again and again.</summary>
@@ -20,8 +22,12 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
     /// <summary>Slots of the upper and lower lane, in tenths of the height.</summary>
     static readonly float[] i_word_order = [-.5f, .25f, 1, 1.75f], i_word_order2 = [5, 6, 7, 8, 9];
 
+    /// <summary>The width of the singer's picture.</summary>
+    const float Singer = 381;
+
+    readonly Sprite singer = new("game/song") { Width = Singer };
     readonly Line[] l_words = [.. Enumerable.Range(0, 8).Select(_ => new Line { Time = 1 })];
-    readonly Range_Float f_interval = new(1.9f, 2.3f), f_height = new(-86, 106), f_size = new(28, 38), f_time = new(8, 10);
+    readonly Range_Float f_interval = new(1.9f, 2.3f), f_height = new(-86, 52), f_size = new(28, 38), f_time = new(8, 10);
     readonly List<int> i_world_index_prev = [], i_world_index_prev2 = [];
     List<string> l_lyrics = [];
     int i_lyric_index, i_pool_index;
@@ -31,7 +37,7 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
     public LyricsPicture()
     {
         Anchor = Anchor.Fill;
-        Add(new Sprite("game/song") { Anchor = Anchor.Bottom, Width = 381 });
+        Add(singer);
         RefreshText();
     }
 
@@ -109,8 +115,19 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
         return slots[slot];
     }
 
+    /// <summary>In a wide stall the lines have most of it to themselves.</summary>
+    float SingerAt => Size.X > 1.8f * Singer ? Singer / 2 - 24 : Size.X / 2;
+
+    protected override void ArrangeChildren()
+    {
+        var size = singer.Measure();
+        PlaceChild(singer, new Vector2(SingerAt - Size.X / 2, (size.Y - Size.Y) / 2), size);
+    }
+
     protected override void Draw(Painter p)
     {
+        var count = p.Canvas.Save();
+        p.Canvas.ClipRect(SKRect.Create(SingerAt, 0, Size.X - SingerAt, Size.Y));
         foreach (var line in l_words)
         {
             if (line.Time >= 1)
@@ -119,5 +136,6 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
             var x = Size.X - line.Time * (Size.X + run.Width);
             p.Text(run, x, Size.Y / 2 - line.Y, line.Size, Colours.Fade(Theme.White, .5f + .4f * (line.Size - f_size.from) / (f_size.to - f_size.from)));
         }
+        p.Canvas.RestoreToCount(count);
     }
 }

@@ -105,6 +105,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     void Finish()
     {
+        HoldTaps();
         user.menu.CountRoomPlay("Rummi");
         user.data.CreateHistoryEntryFromRoom();
         CountTiles();

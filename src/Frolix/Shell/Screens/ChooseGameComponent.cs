@@ -84,8 +84,13 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
         if (!isShowing || f_idle <= 0)
             return;
         f_idle -= Clocks.UnscaledDelta;
+        if (Stalls.FirstOrDefault(stall => Has(stall, chosen)) is not { } open)
+            return;
+        // Whoever points at it is still choosing.
+        if (Platform.Current.Input.IsPointingAt(open))
+            f_idle = OpenTime;
         // One with several backs stays open, such as the tools: one often needs another of them.
-        if (f_idle <= 0 && Stalls.FirstOrDefault(stall => Has(stall, chosen)) is { } open && HasOneBack(open))
+        if (f_idle <= 0 && HasOneBack(open))
             Close(open);
     }
 

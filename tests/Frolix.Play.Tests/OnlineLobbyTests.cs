@@ -29,6 +29,8 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(0, Next);
         Assert.True(Sees(0, Next));
         Tap(0, Ready);
+        // A double click means it once.
+        players[0].Tap("Not yet");
         players.Until(() => Sees(1, "Everyone is ready. The host can go on") && Sees(0, "Everyone is ready. Go ahead"));
         Tap(0, Next);
         players.Until(() => Sees(1, HostChooses) && Sees(2, HostChooses));

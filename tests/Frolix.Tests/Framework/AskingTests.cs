@@ -25,6 +25,11 @@ public class AskingTests
             stage.Stage.Run(1);
         }
 
+        // The key was meant for what was there before.
+        leave.Active = true;
+        stage.Stage.Run(.2);
+        stage.Stage.Press(Key.Enter);
+        Ask(leave, () => Assert.True(leave.Active));
         Ask(leave, () => stage.Stage.Press(Key.Enter));
         Assert.False(leave.Active);
         Ask(leave, () => stage.Stage.Tap("leave"));

@@ -117,6 +117,14 @@ public sealed class CardRingTests : IDisposable
         }
         Assert.Equal(1, breaks);
         Assert.Equal(plays, user.data.playTimes);
+        // An empty ring invites nobody to pull a card.
+        while (Lying.Count > 0)
+        {
+            Assert.Contains("Pull any card out of the ring", stage.Texts());
+            Pull(Lying.Find(IsOnTop)!);
+            GoOn();
+        }
+        Assert.Contains("That was the last card", stage.Texts());
         stage.Tap("New ring");
         stage.Run(4);
         Assert.Equal(plays + 1, user.data.playTimes);

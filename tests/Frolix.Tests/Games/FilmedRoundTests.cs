@@ -41,6 +41,11 @@ public sealed class FilmedRoundTests : TablePlay
 
         Settle();
         stage.Run(1);
+        // There is a way back from the question.
+        Tap("Next player");
+        stage.Press(Key.Escape);
+        stage.Run(.5);
+        Assert.Equal((UIView.Guess_Result, null), (View, stage.Find("Delete it")));
         Tap("Next player");
         Tap("Save");
         Assert.Equal(UIView.Guess_Playing, View);

@@ -151,7 +151,7 @@ public sealed class DialogPanel : Widget, ICaptioned
 
     protected override void Draw(Painter p) => p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.Dimmer, Math.Min(1, shown * 2.5f)));
 
-    /// <summary>Presses the yolk button, unless another dialog covers it.</summary>
+    /// <summary>Presses the yolk button, unless another dialog covers it. The key that answered the last question doesn't answer the next.</summary>
     sealed class EnterKey(DialogPanel dialog) : Component
     {
         protected override void OnEnable() => Platform.Current.Input.KeyLeftOver += Press;
@@ -160,7 +160,7 @@ public sealed class DialogPanel : Widget, ICaptioned
 
         void Press(KeyPress key)
         {
-            if (key is { Key: Key.Enter, Repeat: false } && dialog.Buttons.LastOrDefault(b => b.Active) is { Kind: ButtonKind.Primary, Enabled: true, Btn.IsInReach: true } button)
+            if (key is { Key: Key.Enter, Repeat: false } && dialog.peeking >= 1 && dialog.Buttons.LastOrDefault(b => b.Active) is { Kind: ButtonKind.Primary, Enabled: true, Btn.IsInReach: true } button)
                 button.Btn.clicked();
         }
     }

@@ -101,7 +101,8 @@ public sealed class WerewolfVillageTests
                 return now == phase;
             // Whoever comes back later finds the lobby.
             PlayUntil(() => Present.All(player => Sees(player, "Play again") || Sees(player, Ready)));
-            players.Run(1);
+            // The winners take their bow.
+            players.Run(8, frame: .05);
             Assert.Single(Present.Select(player => Ask(player, room => $"{room.roomStatus.state} {string.Join(',', room.roomStatus.dead_sequence)}")).Distinct());
             var ends = Present.Where(player => Sees(player, "Play again")).ToArray();
             Assert.True(ends.Select(player => Sees(player, "The good side wins")).Distinct().Count() == 1, string.Join("\n", ends.Select(player => string.Join(" | ", players[player].Texts()))));

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frolix.Devtools;
 using Frolix.Engine;
 using Frolix.Framework;
@@ -9,11 +10,13 @@ using Frolix.Voice;
 namespace Frolix.Samples.Tests;
 
 /// <summary>
-/// Opens every sample in both languages and looks for what a person would stumble over. The pictures go to the folder that the
-/// variable FROLIX_PICTURES names, when it is set.
+/// Opens every sample in both languages and looks for what a person would stumble over, in a wide window and a narrow one. The
+/// pictures go to the folder that the variable FROLIX_PICTURES names, when it is set.
 /// </summary>
 public sealed class SamplesTests
 {
+    static readonly (int Width, int Height) Wide = (1280, 720), Narrow = (1024, 768);
+
     public static TheoryData<string, string> Samples()
     {
         var data = new TheoryData<string, string>();
@@ -38,16 +41,14 @@ public sealed class SamplesTests
         Log.Written += Logged;
         try
         {
-            using var stage = new Stage(new App(), new StartOptions { Sample = name, Language = language });
+            // Each language begins in another shape, and both are seen in both: some faults show only in a window that was opened so.
+            var (first, second) = language == "english" ? (Wide, Narrow) : (Narrow, Wide);
+            using var stage = new Stage(new App(), new StartOptions { Sample = name, Language = language }, first.Width, first.Height);
             stage.Run(3);
-            if (Environment.GetEnvironmentVariable("FROLIX_PICTURES") is { Length: > 0 } folder)
-                stage.SavePicture(Path.Combine(Directory.CreateDirectory(folder).FullName, $"{name.Replace('/', '-')}-{language}.png"));
-            using var _ = stage.Platform.Enter();
-            stage.Scene.Layout();
-            if (MenuController.Instance?.viewController.IsTweening == true)
-                faults.Add("the transition has not ended");
-            faults.AddRange(stage.Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive && l.IsCut && !l.MayBeCut).Select(l => $"cut: {l.Text}"));
-            faults.AddRange(Unreachable(stage.Scene));
+            Look(stage, first);
+            stage.Resize(second.Width, second.Height);
+            stage.Run(.5);
+            Look(stage, second);
         }
         finally
         {
@@ -55,7 +56,43 @@ public sealed class SamplesTests
             Log.Written -= Logged;
         }
         Assert.True(faults.Count == 0, string.Join("\n", faults.Distinct()));
+
+        void Look(Stage stage, (int Width, int Height) shape)
+        {
+            if (Environment.GetEnvironmentVariable("FROLIX_PICTURES") is { Length: > 0 } folder)
+                stage.SavePicture(Path.Combine(Directory.CreateDirectory(folder).FullName, $"{name.Replace('/', '-')}-{language}{(shape == Wide ? "" : "-narrow")}.png"));
+            using var _ = stage.Platform.Enter();
+            stage.Scene.Layout();
+            if (MenuController.Instance?.viewController.IsTweening == true)
+                faults.Add("the transition has not ended");
+            var found = stage.Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive && l.IsCut && !l.MayBeCut).Select(l => $"cut: {l.Text}");
+            faults.AddRange(found.Concat(Unreachable(stage.Scene)).Concat(Outside(stage.Scene)).Select(fault => $"{shape.Width} x {shape.Height}: {fault}"));
+        }
     }
+
+    /// <summary>What sticks out of the window, and faces that stick out of their paper.</summary>
+    static IEnumerable<string> Outside(Scene scene)
+    {
+        foreach (var widget in scene.Root.ActiveTree().OfType<Widget>().Where(w => w is Label { Text.Length: > 0 } or ScreenButton or CrewWaiting && IsSeen(w)))
+        {
+            // A list may go on beyond its edge.
+            if (widget.FindUp<ScrollView>() != null)
+                continue;
+            var (left, right, bottom, top) = Edges(widget);
+            if (left < -scene.Width / 2 - 1 || right > scene.Width / 2 + 1 || bottom < -Scene.Height / 2 - 1 || top > Scene.Height / 2 + 1)
+                yield return $"outside of the window: {widget} {(widget as Label)?.Text}";
+            if (widget is CrewWaiting && widget.FindUp<PaperPanel>() is { } paper && (left < Edges(paper).Left || right > Edges(paper).Right))
+                yield return $"outside of its paper: {widget}";
+        }
+
+        static (float Left, float Right, float Bottom, float Top) Edges(Widget widget)
+        {
+            Vector2 a = widget.ToWorld(-widget.Size / 2), b = widget.ToWorld(widget.Size / 2);
+            return (Math.Min(a.X, b.X), Math.Max(a.X, b.X), Math.Min(a.Y, b.Y), Math.Max(a.Y, b.Y));
+        }
+    }
+
+    static bool IsSeen(SceneObject? o) => o == null || o.Visible && o.Alpha > 0 && IsSeen(o.Parent);
 
     /// <summary>The buttons of the top view that no finger could press: covered, or off the screen.</summary>
     static IEnumerable<string> Unreachable(Scene scene)
@@ -80,8 +117,6 @@ public sealed class SamplesTests
             if (found == null)
                 yield return $"out of reach: {button} {string.Join(' ', button.Tree().OfType<Label>().Select(l => l.Text))} at {button.WorldPosition}";
         }
-
-        static bool IsSeen(SceneObject? o) => o == null || o.Visible && o.Alpha > 0 && IsSeen(o.Parent);
 
         static GenericMenuViewComponent? ScreenOf(SceneObject? o) => o == null ? null : o.Get<GenericMenuViewComponent>() ?? ScreenOf(o.Parent);
 

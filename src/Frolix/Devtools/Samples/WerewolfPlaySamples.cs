@@ -85,6 +85,8 @@ static class WerewolfPlaySamples
         new("Wolf_Playing/dead", () => Play(12, StateID.night_witch, arrange: room => Dead(room, 1, 6))),
         new("Wolf_Playing/peasants-win", () => Play(12, StateID.day_end, then: _ => Finish(StateID.peasant_win))),
         new("Wolf_Playing/wolves-win", () => Play(18, StateID.day_end, then: _ => Finish(StateID.wolf_win))),
+        new("Wolf_Playing/after-the-end", () => Play(12, StateID.day_end, then: _ => Finish(StateID.peasant_win, ago: 9000))),
+        new("Wolf_Playing/after-the-end-wolves", () => Play(18, StateID.day_end, JobID.wolf, then: _ => Finish(StateID.wolf_win, ago: 9000))),
         .. new[] { JobID.witch, JobID.oracle, JobID.guardian, JobID.gravekeeper, JobID.elder, JobID.wolf_lady, JobID.gargoyle, JobID.cupid }
             .Select(job => new Sample($"Wolf_Playing/{job}", () => Play(12, Enum.Parse<StateID>($"night_{job}"), job, room => Tell(room, EventID.wolf_kill, room.UID(6))))),
         new("Wolf_Playing/last-wolf", () => Play(12, StateID.night_gargoyle, JobID.gargoyle, room => Dead(room, 2, 5, 9))),
@@ -194,10 +196,10 @@ static class WerewolfPlaySamples
         (room.roomStatus.pid, room.roomStatus.target) = (pid, string.Join(',', order));
     }
 
-    static void Enter(StateID state, int pid)
+    static void Enter(StateID state, int pid, long ago = 0)
     {
         var status = user.room.roomStatus;
-        (status.state, status.pid, status.state_ended, status.state_start, status.state_end) = (state, pid, false, user.room.GameNow, 0);
+        (status.state, status.pid, status.state_ended, status.state_start, status.state_end) = (state, pid, false, user.room.GameNow - ago, 0);
         user.room.UploadRoomStatus(status);
     }
 
@@ -214,10 +216,11 @@ static class WerewolfPlaySamples
             new Sequence().Wait(4).Call(then);
     }
 
-    static void Finish(StateID state)
+    /// <param name="ago">Milliseconds.</param>
+    static void Finish(StateID state, long ago = 0)
     {
         user.room.roomStatus.status = StatusID.wolf_end;
-        Enter(state, -1);
+        Enter(state, -1, ago);
     }
 
     static void Tap(string name) => ((Widget)Platform.Current.Scene.Root.Tree().First(o => o.Name == name)).Tapped?.Invoke();

@@ -171,18 +171,24 @@ sealed class DialogCard : Widget, ISurface, ICrew
         }
     }
 
+    /// <summary>What lies high above everything else throws this shadow. It needs a bleed of 170.</summary>
+    public static void PaintShadow(Painter p, Vector2 size, float radius)
+    {
+        const float margin = 2 * Blur;
+        p.Canvas.Translate(-margin, 26 - margin);
+        p.Still($"dialog shadow {radius}", size.X + 2 * margin, size.Y + 2 * margin, inner =>
+        {
+            using var soft = new SKPaint { Color = Colours.Fade(Theme.Shade, .5f), IsAntialias = true, MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, Blur / 2) };
+            inner.Canvas.DrawRoundRect(margin, margin, size.X, size.Y, radius, radius, soft);
+        });
+        p.Canvas.Translate(margin, margin - 26);
+    }
+
     protected override void Draw(Painter p)
     {
         var (size, middle) = (Size, Size.X / 2);
         (Title.Colour, Message.Colour) = (Theme.TextOn(Title), Theme.TextOn(Message, second: true));
-        const float margin = 2 * Blur;
-        p.Canvas.Translate(-margin, 26 - margin);
-        p.Still("dialog shadow", size.X + 2 * margin, size.Y + 2 * margin, inner =>
-        {
-            using var soft = new SKPaint { Color = Colours.Fade(Theme.Shade, .5f), IsAntialias = true, MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, Blur / 2) };
-            inner.Canvas.DrawRoundRect(margin, margin, size.X, size.Y, Theme.DialogRadius, Theme.DialogRadius, soft);
-        });
-        p.Canvas.Translate(margin, margin - 26);
+        PaintShadow(p, size, Theme.DialogRadius);
         Peeker.PaintFigure(p, Peeks, middle, 0, up);
         p.Box(0, Ledge, size.X, size.Y, Theme.DialogRadius, IsPaper ? Theme.PaperLedge : Theme.HueOf(this).Deep);
         p.Box(0, 0, size.X, size.Y, Theme.DialogRadius, Theme.HueOf(this).Paper);

@@ -100,7 +100,7 @@ public sealed partial class PlayerText : Widget, ILocalised
     }
 
     /// <summary>Tags are higher than words.</summary>
-    float LineHeight => size * (arguments.Any(a => a is PlayerFace or IEnumerable<PlayerFace>) ? 2.05f : 1.45f);
+    float LineHeight => size * (text.Contains('$') && arguments.Any(a => a is PlayerFace or IEnumerable<PlayerFace>) ? 2.05f : 1.45f);
 
     /// <summary>The whole sentence, in which a sign stands for each of the players.</summary>
     (string Text, List<PlayerFace> Players) Compose()

@@ -12,7 +12,7 @@ public enum PlayerState { None, Waiting, Ready, Offline }
 /// </summary>
 public class PlayerTile : Pressable
 {
-    const float Inset = 12, TextHeight = 127;
+    const float Inset = 12, TextHeight = 127, LampFrom = .66f;
     readonly Label name;
     readonly Chip state, office;
     readonly Badge crown, mic;
@@ -72,7 +72,7 @@ public class PlayerTile : Pressable
         {
             office.Active = crown.Active = value.Length > 0;
             if (value.Length > 0)
-                office.Label.Key = value;
+                (office.Label.Key, office.Icon) = (value, "host");
         }
     }
 
@@ -116,6 +116,9 @@ public class PlayerTile : Pressable
         PlaceChild(Avatar, new Vector2(0, top - Inset - height / 2), new Vector2(width, height));
         PlaceChild(name, new Vector2(0, top - Inset - height - 38), new Vector2(width, name.FontSize * 1.45f));
         Put(state, 0, top - Inset - height - 88);
+        // A long word needs the icon's room, or it would hide the lamp.
+        if (office.Measure().X > width * LampFrom)
+            office.Icon = "";
         Put(office, -1, top - 46);
         // On a low picture the word would hide the face.
         office.Visible = height > 150;

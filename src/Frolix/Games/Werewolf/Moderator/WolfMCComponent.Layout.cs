@@ -53,7 +53,7 @@ partial class WolfMCComponent
                             Anchor = Anchor.Fill,
                             Children =
                             [
-                                lbl_hint = new Label("Wolf_MC_hint") { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2 },
+                                new Panel { Margin = new Edges(0, 0, 0, 2 * 112 + 2 * Theme.Gap4), Children = [lbl_hint = new Label("Wolf_MC_hint") { Anchor = Anchor.FillMiddle, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2 }] },
                                 new Column
                                 {
                                     Anchor = Anchor.FillBottom, Gap = Theme.Gap4,

@@ -25,7 +25,7 @@ sealed class WolfPlayingComponent_Marker : Widget
     {
         (Anchor, Touchable, Active) = (Anchor.Fill, true, false);
         Tapped = Close;
-        Add(spr_panels = new PaperPanel
+        Add(spr_panels = new RaisedPanel
         {
             Padding = new(28, 24), Touchable = true,
             Children =
@@ -98,6 +98,18 @@ sealed class WolfPlayingComponent_Marker : Widget
         var at = FromWorld(anchor);
         at.X += (at.X > 0 ? -1 : 1) * (size.X / 2 + 110) * zoom;
         PlaceChild(spr_panels, Vector2.Clamp(at, -room, room), size);
+    }
+
+    /// <summary>It may lie on paper of the same colour.</summary>
+    sealed class RaisedPanel : PaperPanel
+    {
+        public RaisedPanel() => Bleed = new Edges(170);
+
+        protected override void Draw(Painter painter)
+        {
+            DialogCard.PaintShadow(painter, Size, Radius);
+            base.Draw(painter);
+        }
     }
 
     sealed class MarkerButton : Pressable

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 
@@ -21,6 +22,11 @@ sealed class WolfPlayingComponent_Note : PaperPanel
 
     /// <summary>The sentence that is being changed.</summary>
     NoteSentenceInstance? editing;
+
+    Vector2 laidOut;
+
+    /// <summary>The newest sentences are in view.</summary>
+    bool isAtEnd;
 
     /// <summary>Whom the shown sentences are about; empty for everybody.</summary>
     string s_filter = "";
@@ -76,7 +82,15 @@ sealed class WolfPlayingComponent_Note : PaperPanel
     /// <summary>Nothing is lost when the notebook is taken away.</summary>
     public void Finish() => editor.Close();
 
-    public void Step() => editor.Step();
+    /// <summary>Called every frame while the notebook is open.</summary>
+    public void Step()
+    {
+        editor.Step();
+        // In a window of another size, what one was looking at is still there.
+        if (laidOut != Size && (editing ?? (isAtEnd ? btn_add : (Widget?)null)) is { } place)
+            scroll.Reveal(place, animated: false);
+        (laidOut, isAtEnd) = (Size, scroll.Shows(btn_add.WorldPosition));
+    }
 
     NoteSentenceInstance AddInstance(NoteSentence sentence)
     {

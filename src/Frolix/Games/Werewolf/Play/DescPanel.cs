@@ -24,7 +24,7 @@ sealed record Sentence(string Key, params object?[] Arguments)
 /// </summary>
 sealed class DescPanel : PaperPanel
 {
-    const float ButtonHeight = 100, Beside = 330;
+    const float ButtonHeight = 100, OnlyButton = 400, Beside = 330;
 
     /// <summary>How high a picture's room is for which it was drawn.</summary>
     const float PictureRoom = 420;
@@ -149,9 +149,12 @@ sealed class DescPanel : PaperPanel
         // Dark at night, also while it only falls.
         var hue = Theme.HueOf(this);
         var isNight = (hue.Change?.To ?? hue).IsNight;
+        var isAlone = buttons.Children.Count(b => b.Active) == 1;
         foreach (var button in buttons.Children.OfType<Button>())
         {
             button.Height = Graph.Active ? 84 : ButtonHeight;
+            // Alone it must be seen from across the table.
+            button.Width = isAlone ? OnlyButton : float.NaN;
             if (button.Kind is ButtonKind.Soft or ButtonKind.Ghost)
                 button.Kind = isNight ? ButtonKind.Ghost : ButtonKind.Soft;
         }

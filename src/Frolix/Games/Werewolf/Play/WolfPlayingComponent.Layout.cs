@@ -14,6 +14,7 @@ partial class WolfPlayingComponent
     readonly DescPanel desc = new();
     readonly TimerChip timer = new() { Active = false };
     readonly EyesClosed go_eyes = new() { Active = false };
+    readonly Finale finale = new();
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
 
     const float CardWidth = 340;
@@ -23,12 +24,14 @@ partial class WolfPlayingComponent
     Label lbl_day = null!, lbl_dead = null!;
     Button go_btn_end = null!, btn_ads = null!, btn_again = null!;
     Widget go_dead = null!;
+    Curtain go_finale = null!;
     DialogPanel go_exit = null!, go_end = null!, go_suspend = null!;
 
     protected override Widget Layout()
     {
         var top = new TopBar("game_wolf") { Back = OnBack, Right = [VoiceButtons.ForGames(), timer, Tools(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
         card.Picked = ShowCard;
+        finale.Ended = ShowOwnRole;
         lbl_day = top.Subtitle;
         desc.Graph.SeatOf = pid => d_players_idx.TryGetValue(pid, out var tile) ? tile.WorldPosition : default;
         desc.Graph.Counted = () => PlayEffect("card_push");
@@ -41,6 +44,7 @@ partial class WolfPlayingComponent
             Children =
             [
                 go_eyes,
+                go_finale = new Curtain { Active = false, Content = [finale] },
                 go_end = DialogPanel.OnPurpose("Wolf_Playing_end_ask", "Wolf_Playing_btn_end", EndGame, harms: true),
                 go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, more: go_btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => go_end.Active = true }),
                 go_suspend = new DialogPanel

@@ -83,11 +83,12 @@ partial class WolfPlayingComponent
     /// <summary>Night falls before everybody's eyes; whoever comes later finds it there.</summary>
     void ShowHue()
     {
-        var next = IsNight ? Framework.Theme.Night : Day;
+        // Where the wolves have won it stays dark.
+        var next = IsNight || status.state == StateID.wolf_win ? Framework.Theme.Night : Day;
         if (next == hue)
             return;
         hue = next;
-        if (isShowing && hasFinishedShowing)
+        if (isShowing && hasFinishedShowing && status.state != StateID.wolf_win)
             stage.TurnTo(next);
         else
             stage.Hue = next;

@@ -83,6 +83,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
     void ResetState()
     {
         slices.Clear();
+        go_finale.Active = false;
         (state, state_pid, state_start) = (DescState.none, -1, 0);
         ComposeSingleLine("");
         SetIconState(IconState.init);
@@ -139,7 +140,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         slices.Run();
         StepTimer();
         // The way back lies under the card and under closed lids.
-        if (Platform.Current.Input.BackPressed && user.menu.currentViewEnum == UIView.Wolf_Playing && !user.remote_menu.IsOpen && (comp_card.b_showing || closedEyes && !go_exit.Active))
+        if (Platform.Current.Input.BackPressed && user.menu.currentViewEnum == UIView.Wolf_Playing && !user.remote_menu.IsOpen && (comp_card.b_showing || go_finale.Active || closedEyes && !go_exit.Active))
             OnBack();
     }
 
@@ -161,7 +162,9 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
 
     void OnBack()
     {
-        if (comp_card.b_showing)
+        if (go_finale.Active)
+            ShowOwnRole();
+        else if (comp_card.b_showing)
             HideCardFromGetCard();
         else if (comp_deck.IsOpen)
             HideCardFromDeck();

@@ -59,7 +59,7 @@ partial class Seat
             p.Box(x - 9, y - 9 + sunk, side + 18, side + 18, radius + 9, Theme.Yolk);
         if (!isFree && Enabled)
         {
-            var frame = speaks ? Theme.Yolk : isMe ? Theme.White : isDead ? Colours.Mix(hue.Field, Theme.White, .23f) : Colours.Mix(hue.Bright, Theme.White, .34f);
+            var frame = speaks || isMe ? Theme.Yolk : isDead ? Colours.Mix(hue.Field, Theme.White, .23f) : Colours.Mix(hue.Bright, Theme.White, .34f);
             p.Box(x, y + sunk, side, side, radius, Colours.Mix(frame, Theme.White, Tapped == null ? 0 : .5f * Pointing));
         }
         state.Fill = isDead ? Colours.Mix(hue.Deep, Theme.White, .15f) : Theme.Jade;

@@ -110,6 +110,14 @@ partial class WolfPlayingComponent
 
     void EnterState_EarlyEnd() => EnterEnd(DescState.early_end, "wolf_txt_early_end", null, _ => false);
 
+    /// <summary>There is nothing left to hide.</summary>
+    void ShowOwnRole()
+    {
+        go_finale.Close();
+        if (Plays && !card.isShowing && !comp_card.b_showing && !comp_deck.IsOpen)
+            card.Show(self.job);
+    }
+
     void EnterEnd(DescState end, string text, string? clip, Func<PlayerInfo, bool> hasWon)
     {
         if (!Begin(end))
@@ -119,14 +127,18 @@ partial class WolfPlayingComponent
             OpenEyes(immediate: true);
             SetIconState(IconState.end);
             PlayerInfo[] winners = [.. room.d_playerInfos.Values.Where(hasWon)];
-            ComposeSingleLine(text, winners.Length == 0 ? null : new WinnersPicture(winners));
+            ComposeDoubleLines(text, text + "_why", winners.Length == 0 ? null : new WinnersPicture(winners));
             foreach (var (tile, info) in d_players)
-                tile.IsChosen = hasWon(info);
-            if (clip != null && !late)
-                confetti.Burst();
-            // There is nothing left to hide.
-            if (!card.isShowing && !comp_card.b_showing && !comp_deck.IsOpen)
-                card.Show(self.job);
+                (tile.IsChosen, tile.Enabled) = (hasWon(info), winners.Length == 0 || hasWon(info));
+            if (late || winners.Length == 0)
+            {
+                ShowOwnRole();
+                return;
+            }
+            ClearTable();
+            go_finale.Open();
+            finale.Begin(end == DescState.wolf_win ? Side.Wolves.Halo : Theme.Yolk, text, winners);
+            PlayEffect(end == DescState.wolf_win ? "night_wolf_howl" : "prize");
         });
         if (clip != null)
             Narrate(START, 0, clip);

@@ -8,7 +8,7 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The roles of the side that has won, side by side on their stage. The living ones jump for joy.</summary>
 sealed class WinnersPicture : Widget
 {
-    const float Figure = 216, Length = 4, Most = 6;
+    const float Figure = 196, Length = 4, Most = 6;
     readonly (string Role, bool Lives)[] winners;
     float time;
 
@@ -34,7 +34,7 @@ sealed class WinnersPicture : Widget
 
     protected override void Draw(Painter p)
     {
-        float apart = Math.Min(Figure * .8f, Size.X / winners.Length), left = (Size.X - apart * winners.Length) / 2, foot = Size.Y - 8;
+        float apart = Math.Min(Figure * .8f, (Size.X - 60) / winners.Length), left = (Size.X - apart * winners.Length) / 2, foot = Size.Y - 8;
         p.Box(left - 30, foot - 6, apart * winners.Length + 60, 14, 7, Theme.Yolk);
         for (var i = 0; i < winners.Length; i++)
         {

@@ -10,17 +10,13 @@ public sealed partial class MenuController
     public new void AddViewOnTop(UIView view, bool hidePrevious, bool hideAll)
     {
         transition_addedView(view);
+        if (resources.RequiresLoading(view))
+            viewController.SetSerialTweeningForNextUpdate();
         base.AddViewOnTop(view, hidePrevious, hideAll);
     }
 
     /// <summary>Lays a view over the current one, unless it is there already.</summary>
     void Open(UIView view) => AddViewOnTop(view, false, false);
-
-    /// <summary>Pops the current view, but never the last one.</summary>
-    public new void RemoveViewOnTop()
-    {
-        base.RemoveViewOnTop();
-    }
 
     /// <summary>Puts a view in the place of the current one.</summary>
     public void SwitchView(UIView view)

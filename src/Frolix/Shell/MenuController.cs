@@ -25,6 +25,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     public string s_iapGameKey = "title";
 
     readonly HashSet<UIView> prepared = [];
+    readonly ResourcesLoader resources = new();
 
     /// <summary>The title has been there, and everything that could wait for it is done.</summary>
     bool b_init;
@@ -110,8 +111,9 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
             Instance = null!;
     }
 
-    static void _onBeginShowView(UIView view)
+    void _onBeginShowView(UIView view)
     {
+        resources.LoadNodes(view, viewController.l_menuStack.Select(entry => Enum.Parse<UIView>(entry.view)).Concat(Views.After(view)));
         if (view == UIView.ChooseGame)
             StopAllGames();
     }

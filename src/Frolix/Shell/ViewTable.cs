@@ -70,9 +70,10 @@ sealed class ViewTable
             UIView.ChooseGame => views.GroupBy(Game).SelectMany(g => g.Where(v => v == g.First() || $"{v}".EndsWith("_Main", StringComparison.Ordinal))).OrderBy(v => Game(v) == $"{v}"),
             _ => views.SkipWhile(v => v != view).Skip(1).Where(v => Game(v) == Game(view)).Take(3),
         };
-
-        static string Game(UIView view) => $"{view}".Split('_')[0];
     }
+
+    /// <summary>How the names of all views of a game begin.</summary>
+    public static string Game(UIView view) => $"{view}".Split('_')[0];
 
     /// <summary>The views for a stack of its own, each with its screens from the bottom up.</summary>
     public List<GenericMenuViewClass> Classes =>

@@ -1,6 +1,11 @@
 
 namespace Frolix.Engine.Tests;
 
+/// <summary>Tests that measure what the process does, and so run when no others do.</summary>
+[CollectionDefinition(nameof(Alone), DisableParallelization = true)]
+public sealed class Alone;
+
+[Collection(nameof(Alone))]
 public sealed class TextLayoutTests
 {
     const float Size = 30;
@@ -75,7 +80,7 @@ public sealed class TextLayoutTests
     public void No_text_is_long_enough_to_hold_a_window_up(string letter)
     {
         var text = string.Concat(Enumerable.Repeat(letter, 100_000));
-        TextLayout.Fit("warm 王", Size, true, 300, 2);
+        TextLayout.Fit($"warm 王{letter}", Size, true, 300, 2);
         // A busy machine makes it take longer, but not do more.
         var before = Environment.CpuUsage.TotalTime;
         foreach (var most in new[] { 1, 3, 0 })

@@ -53,6 +53,20 @@ public sealed class MastermindPlayTests
     }
 
     [Fact]
+    public void The_player_is_found_on_the_ranking_in_every_window()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Playing/ranking-18-players" }, 1024, 768);
+        stage.Run(4);
+        var me = stage.Scene.Root.Tree().OfType<MMRankingRow>().Single(row => row.IsMe);
+        foreach (var (width, height) in ((int, int)[])[(1280, 720), (1024, 768)])
+        {
+            stage.Resize(width, height);
+            stage.Run(.5);
+            Assert.True(me.FindUp<ScrollView>()!.Shows(me.WorldPosition), $"{width} x {height}");
+        }
+    }
+
+    [Fact]
     public void A_guess_on_its_way_stays_as_it_was_sent()
     {
         using var table = new Table();

@@ -50,6 +50,7 @@ static class CharadesSamples
             Platform.Current.Scene.Root.Tree().OfType<Pressable>().Last(b => b.Name == "btn_search").Tapped!();
         })),
         new("Guess_Search/found", () => Search(() => Finder.Searched(["Spider-Man", "Wonder Woman", "Batman", "Thor", "Hulk", "Robin"]))),
+        new("Guess_Search/long-words", () => Search(() => Finder.Searched(["The Lord of the Rings", "The Fellowship of the Ring", "Gandalf the Grey", "Samwise Gamgee", "The Prancing Pony"]))),
         new("Guess_Search/too-few", () => Search(() => Finder.Searched(["Robin"]))),
         new("Guess_Edit/some", () =>
         {

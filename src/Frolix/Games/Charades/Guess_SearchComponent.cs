@@ -11,6 +11,9 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
     /// <summary>So many words make a round, so many are shown, and from so many on they are counted aloud.</summary>
     const int Least = 5, Samples = 5, Counted = 10;
 
+    /// <summary>What the examples may take of the narrowest stage.</summary>
+    const float Widest = Theme.LeastStageWidth - 2 * Theme.Side - 80;
+
     readonly InputField lbl_input = new("Guess_Search_hint") { Name = "lbl_input", Anchor = Anchor.FillMiddle, Grow = 1, Width = 400, Height = 112, FontSize = Theme.H3, MostLength = 60 };
     readonly Button btn_search = new PaperButton("Guess_Search_btn_search", "search") { Name = "btn_search", Height = 112 };
     readonly Button btn_next = new PrimaryButton("common_btn_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 480, Height = 112 };
@@ -86,9 +89,16 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
     {
         Show(words.Count < Least ? go_failed : go_searched);
         lbl_searched_count.Text = Count("Guess_Search_searched_count", words.Count);
+        ShowSamples(words, Theme.H2);
+        if (lbl_searched_words.Measure().X is > Widest and var width)
+            ShowSamples(words, Theme.H2 * Widest / width);
+    }
+
+    void ShowSamples(IReadOnlyList<string> words, float size)
+    {
         lbl_searched_words.Clear();
         foreach (var word in words.Take(Samples))
-            lbl_searched_words.Add(new Chip(ChipKind.Good, size: Theme.Lead) { Text = word });
+            lbl_searched_words.Add(new Chip(ChipKind.Good, size: size) { Text = word });
     }
 
     static string Count(string key, int words) => string.Format(CultureInfo.InvariantCulture, user.loc(key), words);

@@ -7,13 +7,15 @@ namespace Frolix.Online;
 
 /// <summary>
 /// All that the hub and the screens shared by online games (entry, lobby, settings) know of one. A game states it once, hands it to its
-/// short classes of these screens, and adds it in its Views file; see <see cref="Views"/>.
+/// short classes of these screens, and to its stall on the chooser.
 /// </summary>
 /// <param name="Game">The kind of its rooms.</param>
 /// <param name="Art">The name of its picture and colours, see <see cref="Theme.Game"/>.</param>
 /// <param name="Texts">How the keys of its texts, preferences and remote variables begin.</param>
 public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts)
 {
+    static readonly Dictionary<Wolf.GameID, OnlineGame> all = [];
+
     /// <summary>The name under which the statistics know that it was entered.</summary>
     public string Key { get; init; } = Texts;
 
@@ -30,6 +32,9 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts)
     public UIView Setting { get; init; } = UIView.None;
 
     public UIView Playing { get; init; } = UIView.None;
+
+    /// <summary>The screen that shows a stored game; null when none are kept.</summary>
+    public UIView? History { get; init; }
 
     /// <summary>The screen that a room calls for, None for the one that is there; for games with more of them than these.</summary>
     public Func<WolfRoom, UIView>? Route { get; init; }
@@ -107,10 +112,15 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts)
     public Func<WolfRoom, bool> SettingsFit { get; init; } = _ => true;
 
     /// <summary>The game of a room; null for what is no online game.</summary>
-    public static OnlineGame? Find(Wolf.GameID game) => Views.Online.GetValueOrDefault(game);
+    public static OnlineGame? Find(Wolf.GameID game) => all.GetValueOrDefault(game);
+
+    internal static IReadOnlyCollection<OnlineGame> All => all.Values;
+
+    /// <summary>Lets people into the rooms of a game; called when its stall is added.</summary>
+    internal static void Add(OnlineGame game) => all.Add(game.Game, game);
 
     /// <summary>Whether going from one screen of a room to another is a step back.</summary>
-    internal static bool IsBack(UIView to, UIView from) => Views.Online.Values.Any(game => game.Back.Any(step => step.To == to && step.From.Contains(from)));
+    internal static bool IsBack(UIView to, UIView from) => all.Values.Any(game => game.Back.Any(step => step.To == to && step.From.Contains(from)));
 
     /// <summary>The screen that a room calls for; None for the one that is there.</summary>
     internal UIView ViewOf(WolfRoom room)

@@ -58,12 +58,12 @@ public sealed partial class MenuController
         s_iapGameKey = key;
     }
 
-    /// <summary>Shows a stored game. Only those of the tile game have a screen.</summary>
+    /// <summary>Shows a stored game, if its kind has a screen for that.</summary>
     public void ShowHistory(string id, GameID game)
     {
-        if (game != GameID.rummi || getComp(UIView.RM_History) is not IHistoryScreen screen)
+        if (OnlineGame.Find(game)?.History is not { } view || getComp(view) is not IHistoryScreen screen)
             return;
         screen.Init(id);
-        Open(UIView.RM_History);
+        Open(view);
     }
 }

@@ -9,8 +9,8 @@ static partial class Views
     /// <summary>What games have forgotten, and where it belongs. The chooser logs it as errors.</summary>
     public static IEnumerable<string> Faults() =>
         Stalls.SelectMany(Faults)
-            .Concat(Online.Values.SelectMany(Faults))
-            .Concat(user.room.GamesWithRules.Except(Online.Keys).Select(game => $"The online game {game} has no stall: its Views file must AddStall one with a way into it."))
+            .Concat(OnlineGame.All.SelectMany(Faults))
+            .Concat(user.room.GamesWithRules.Except(OnlineGame.All.Select(game => game.Game)).Select(game => $"The online game {game} has no stall: its Views file must AddStall one with a way into it."))
             .Distinct();
 
     static IEnumerable<string> Faults(Stall stall)

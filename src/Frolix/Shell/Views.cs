@@ -1,7 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
-using Frolix.Room;
 
 namespace Frolix.Shell;
 
@@ -12,8 +11,6 @@ namespace Frolix.Shell;
 static partial class Views
 {
     static readonly ViewTable Table = new();
-
-    static readonly Dictionary<Wolf.GameID, OnlineGame> online = [];
 
     static readonly List<Stall> stalls = [];
 
@@ -34,9 +31,6 @@ static partial class Views
         AddScores();
     }
 
-    /// <summary>The online games by the kind of their rooms.</summary>
-    public static IReadOnlyDictionary<Wolf.GameID, OnlineGame> Online => online;
-
     public static IReadOnlyList<Stall> Stalls => stalls;
 
     /// <inheritdoc cref="ViewTable.Add"/>
@@ -56,7 +50,7 @@ static partial class Views
     {
         stalls.Add(stall);
         foreach (var game in stall.Ways.Select(way => way.Game).OfType<OnlineGame>())
-            online.Add(game.Game, game);
+            OnlineGame.Add(game);
     }
 
     /// <summary>Whether a view has a screen.</summary>

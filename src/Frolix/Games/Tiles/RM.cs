@@ -15,6 +15,7 @@ static class RM
         Lobby = UIView.RM_Lobby,
         Setting = UIView.RM_Setting,
         Playing = UIView.RM_Playing,
+        History = UIView.RM_History,
         Guide = () => [.. Enumerable.Range(1, 5).Select(i => new GuidePage($"RM_guide_{i}", $"tiles-{i}"))],
         Ended = Wolf.StatusID.rummi_end,
         EndState = Wolf.StateID.rummi_end,

@@ -16,23 +16,6 @@ partial class UserDataController
 
     static FileStore Files => Platform.Current.Files;
 
-    /// <summary>The user's own charades lists; empty when there are none.</summary>
-    public string custom_cats
-    {
-        get
-        {
-            MoveToFile("custom");
-            return GetPersistant("custom", "");
-        }
-        set
-        {
-            if (value == custom_cats)
-                return;
-            SavePersistant("custom", value);
-            UpdatedCustom?.Invoke();
-        }
-    }
-
     public void SavePersistant(string key, string value)
     {
         if (Files.WriteText(key + ".txt", value))

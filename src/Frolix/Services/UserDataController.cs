@@ -14,7 +14,7 @@ public sealed partial class UserDataController : Service
 {
     public static UserDataController Instance => The<UserDataController>();
 
-    public static event Action? UpdatedName, UpdatedSE, UpdatedBGM, UpdatedVib, UpdatedReplay, UpdatedCustom;
+    public static event Action? UpdatedName, UpdatedSE, UpdatedBGM, UpdatedVib;
 
     /// <summary>The user's id in rooms, pictures and requests: made once for each profile folder.</summary>
     public string UID { get; private set; } = "";
@@ -100,53 +100,6 @@ public sealed partial class UserDataController : Service
             SetInverted("vib", value);
             UpdatedVib?.Invoke();
         }
-    }
-
-    /// <summary>A video of each charades round is recorded.</summary>
-    public bool replay
-    {
-        get => !IsSet("replay");
-        set
-        {
-            SetInverted("replay", value);
-            UpdatedReplay?.Invoke();
-        }
-    }
-
-    /// <summary>Seconds of a charades round.</summary>
-    public float playtime
-    {
-        get => GetFloat("playtime", 60);
-        set => SetChanged("playtime", value, playtime);
-    }
-
-    /// <summary>The length that the user set; counts while <see cref="customPlaytime"/>.</summary>
-    public float playtime_c
-    {
-        get => GetFloat("playtime_c", 120);
-        set => SetChanged("playtime_c", value, playtime_c);
-    }
-
-    public bool customPlaytime
-    {
-        get => !IsSet("custom_playtime");
-        set => SetInverted("custom_playtime", value);
-    }
-
-    // ---- other games
-
-    /// <summary>The decision wheel's own wheels, as JSON.</summary>
-    public string wheel
-    {
-        get => GetString("wheel", "");
-        set => SetChanged("wheel", value, wheel);
-    }
-
-    /// <summary>The drinking game's own rules, as JSON; a word that is none stands for "never edited".</summary>
-    public string fireRules
-    {
-        get => GetString("fire_rules", "fire_rules");
-        set => SetChanged("fire_rules", value, fireRules);
     }
 
     // ---- counters and markers

@@ -69,14 +69,23 @@ public sealed class EchoTests
         double Quieter(Range part) => 10 * Math.Log10(Power(before.AsSpan(part)) / Power(heard.AsSpan(part)));
     }
 
-    /// <summary>Whoever wears headphones has no echo, and must not lose the own voice to what the others say.</summary>
-    [Fact]
-    public void Without_an_echo_nothing_is_taken_away()
+    /// <summary>
+    /// Whoever wears headphones has no echo, and must not lose the own voice to what the others say, nor to itself when it comes back from a
+    /// friend's loudspeakers.
+    /// </summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Without_an_echo_nothing_is_taken_away(bool comesBack)
     {
         float[] played = new float[12 * Rate], heard = new float[12 * Rate];
-        Say(played, 0, 12, .8f);
         for (var i = 0; i < 6; i++)
-            Say(heard, 2 * i + .5, .9, .5f);
+            Say(heard, 2 * i + .5, comesBack ? 1.5 : .9, .5f);
+        if (comesBack)
+            for (var i = Rate / 3; i < played.Length; i++)
+                played[i] = .1f * heard[i - Rate / 3];
+        else
+            Say(played, 0, 12, .8f);
         var before = Power(heard);
         var echo = new EchoCanceller();
         for (var at = 0; at < heard.Length; at += Frame)

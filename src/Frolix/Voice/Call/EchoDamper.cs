@@ -17,11 +17,17 @@ sealed class EchoDamper
     /// <summary>Decibels by which a voice stands out, and by which the echo's loudness is learnt in a step.</summary>
     const float Clear = 7, Learning = .15f;
 
+    /// <summary>From 0 to 1: how alike the microphone and the speakers must move to be an echo, and how much each step counts for that.</summary>
+    const float Alike = .3f, Counts = .003f;
+
     /// <summary>Mean squares of what can't be heard, of what nobody minds as an echo, and of what is loud enough to learn from.</summary>
     const float Silence = 1e-7f, Faint = 1e-7f, Loud = 1e-5f;
 
     /// <summary>Of the last steps, the newest first: what was played, how far that was from its mean, and how alike the microphone moved.</summary>
     readonly float[] played = new float[Kept], moves = new float[Kept], likeness = new float[Kept];
+
+    /// <summary>How much both move at all.</summary>
+    float restPlayed, restHeard;
 
     float meanPlayed = -70, meanHeard = -70, echo, loudness, gain = 1;
 
@@ -46,12 +52,15 @@ sealed class EchoDamper
         Array.Copy(played, 0, played, 1, Kept - 1);
         Array.Copy(moves, 0, moves, 1, Kept - 1);
         (played[0], moves[0]) = (speaker, Move(ref meanPlayed, Decibels(speaker)));
-        var way = FindWay(Move(ref meanHeard, heard));
+        var (way, likely) = FindWay(Move(ref meanHeard, heard));
         var now = played.AsSpan(way - Off, 2 * Off + 1);
         var loudest = 0f;
         foreach (var power in now)
             loudest = Math.Max(loudest, power);
         echo = Math.Max(loudest, echo * Fading);
+        // In headphones, or while it is the own voice that comes back from a friend's room.
+        if (!likely)
+            return true;
         var over = heard - Decibels(echo);
         // Up and down in equal steps leads to the middle, whatever the user says in between.
         if (loudest > Loud)
@@ -59,17 +68,21 @@ sealed class EchoDamper
         return echo < Faint || over > loudness + Clear;
     }
 
-    /// <summary>The echo's way in steps: that after which the microphone gets louder and quieter as the speakers did.</summary>
-    int FindWay(float move)
+    /// <summary>The echo's way in steps: that after which the microphone gets louder and quieter as the speakers did; and whether there is one.</summary>
+    (int Way, bool IsLikely) FindWay(float move)
     {
+        // While nothing is played, nothing can be learnt.
+        var counts = played.Max() > Loud ? Counts : 0;
+        restPlayed += (moves[0] * moves[0] - restPlayed) * counts;
+        restHeard += (move * move - restHeard) * counts;
         var way = Off;
         for (var i = Off; i < Off + Longest; i++)
         {
-            likeness[i] += (move * moves[i] - likeness[i]) * .003f;
+            likeness[i] += (move * moves[i] - likeness[i]) * counts;
             if (likeness[i] > likeness[way])
                 way = i;
         }
-        return way;
+        return (way, likeness[way] > Alike * MathF.Sqrt(restPlayed * restHeard));
     }
 
     static float Move(ref float mean, float level)

@@ -14,11 +14,14 @@ sealed class EchoDamper
     /// <summary>What is left of the sound while it is turned down; what is left of a room's echo after each step.</summary>
     const float Down = .03f, Fading = .75f;
 
-    /// <summary>Decibels by which a voice stands out, and by which the echo's loudness is learnt in a step.</summary>
-    const float Clear = 7, Learning = .15f;
+    /// <summary>
+    /// Decibels by which a voice is louder than the echo, when the echo's way is known and when not, and by which it is louder than any: so the
+    /// own voice that comes back from a friend's room doesn't silence itself. And by how many the echo's loudness is learnt in a step.
+    /// </summary>
+    const float Clear = 7, ClearAnyway = 15, Loudest = 10, Learning = .15f;
 
-    /// <summary>From 0 to 1: how alike the microphone and the speakers must move to be an echo, and how much each step counts for that.</summary>
-    const float Alike = .3f, Counts = .003f;
+    /// <summary>From 0 to 1: how alike the microphone and the speakers must move for the way to be known, and how much each step counts for that.</summary>
+    const float Alike = .5f, Counts = .003f;
 
     /// <summary>Mean squares of what can't be heard, of what nobody minds as an echo, and of what is loud enough to learn from.</summary>
     const float Silence = 1e-7f, Faint = 1e-7f, Loud = 1e-5f;
@@ -52,24 +55,21 @@ sealed class EchoDamper
         Array.Copy(played, 0, played, 1, Kept - 1);
         Array.Copy(moves, 0, moves, 1, Kept - 1);
         (played[0], moves[0]) = (speaker, Move(ref meanPlayed, Decibels(speaker)));
-        var (way, likely) = FindWay(Move(ref meanHeard, heard));
-        var now = played.AsSpan(way - Off, 2 * Off + 1);
+        var (way, isKnown) = FindWay(Move(ref meanHeard, heard));
+        var now = isKnown ? played.AsSpan(way - Off, 2 * Off + 1) : played;
         var loudest = 0f;
         foreach (var power in now)
             loudest = Math.Max(loudest, power);
         echo = Math.Max(loudest, echo * Fading);
-        // In headphones, or while it is the own voice that comes back from a friend's room.
-        if (!likely)
-            return true;
         var over = heard - Decibels(echo);
         // Up and down in equal steps leads to the middle, whatever the user says in between.
         if (loudest > Loud)
             loudness += over > loudness ? Learning : -Learning;
-        return echo < Faint || over > loudness + Clear;
+        return echo < Faint || over > Math.Min(Loudest, loudness + (isKnown ? Clear : ClearAnyway));
     }
 
-    /// <summary>The echo's way in steps: that after which the microphone gets louder and quieter as the speakers did; and whether there is one.</summary>
-    (int Way, bool IsLikely) FindWay(float move)
+    /// <summary>The echo's way in steps: that after which the microphone gets louder and quieter as the speakers did; and whether that is sure.</summary>
+    (int Way, bool IsKnown) FindWay(float move)
     {
         // While nothing is played, nothing can be learnt.
         var counts = played.Max() > Loud ? Counts : 0;

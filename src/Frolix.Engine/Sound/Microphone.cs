@@ -54,6 +54,7 @@ public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
     volatile bool isOver;
 
     string reason = "";
+    bool wasThere;
 
     public MicrophoneTrouble Trouble { get; private set; }
 
@@ -101,17 +102,18 @@ public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
     {
         var now = Open(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, 1, &Hear) ?? "";
         Trouble = now.Length == 0 ? MicrophoneTrouble.None : HasAny() ? MicrophoneTrouble.Refused : MicrophoneTrouble.Missing;
+        wasThere |= now.Length == 0;
         // A call tries again and again.
         if (now.Length > 0 && now != reason)
             Log.Warning($"The microphone can't be opened: {now}");
         reason = now;
     }
 
-    /// <summary>Where the system's sound can't be asked, nobody knows.</summary>
-    static bool HasAny()
+    /// <summary>While the sound server restarts, it can't be asked.</summary>
+    bool HasAny()
     {
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
-            return false;
+            return wasThere;
         using var all = SDL_GetAudioRecordingDevices();
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
         return all is { Count: > 0 };

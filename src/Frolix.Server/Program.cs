@@ -19,6 +19,9 @@ for (var i = 0; i < args.Length; i++)
         return Fail($"\"{args[i]}\" is no port number");
 }
 
+// Whoever keeps one room busy holds the threads that wait for it; the other rooms get new ones at once.
+ThreadPool.SetMinThreads(128, 128);
+
 var data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Frolix.Server");
 await using var server = new RoomServer(TimeProvider.System, data, isPrivate: whileUsed);
 if (!await server.StartAsync(port))

@@ -133,6 +133,8 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         }
         try
         {
+            if (household.Connected() is var pause && pause > TimeSpan.Zero)
+                await Task.Delay(pause, time).ConfigureAwait(false);
             await next(connection).ConfigureAwait(false);
         }
         finally

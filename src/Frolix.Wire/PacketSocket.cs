@@ -44,8 +44,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     /// <summary>Takes memory for what is under way, or gives it back when negative. False ends the connection.</summary>
     public Func<long, bool> Hold { get; init; } = _ => true;
 
-    /// <summary>How long the next packet has to wait.</summary>
-    public Func<TimeSpan> Pause { get; init; } = () => TimeSpan.Zero;
+    /// <summary>How long to wait after so many bytes.</summary>
+    public Func<int, TimeSpan> Pace { get; init; } = _ => TimeSpan.Zero;
 
     /// <summary>The other end closes the connection when a packet is larger.</summary>
     public int MaxSent { get; set; } = int.MaxValue;
@@ -154,8 +154,12 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                 ValueWebSocketReceiveResult part;
                 do
                 {
-                    part = await socket.ReceiveAsync(buffer.GetMemory(2048), silence.Token).ConfigureAwait(false);
+                    // A large packet would leave many buffers behind that grew only by half.
+                    var more = buffer.FreeCapacity > 0 ? 0 : Math.Clamp(3 * buffer.WrittenCount, 2048, Math.Max(2048, maxReceived - buffer.WrittenCount + 1));
+                    part = await socket.ReceiveAsync(buffer.GetMemory(more), silence.Token).ConfigureAwait(false);
                     buffer.Advance(part.Count);
+                    if (Pace(part.Count) is var pause && pause > TimeSpan.Zero)
+                        await Task.Delay(pause, time, silence.Token).ConfigureAwait(false);
                     if (buffer.WrittenCount > maxReceived)
                         throw new InvalidDataException("the frame is too large");
                     if (buffer.Capacity > SmallBuffer && buffer.Capacity > held)
@@ -182,9 +186,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                     held = 0;
                     Hold(-given);
                 }
-                if (Pause() is var pause && pause > TimeSpan.Zero)
-                    await Task.Delay(pause, time, silence.Token).ConfigureAwait(false);
-                else if (count % Turn == 0)
+                if (count % Turn == 0)
                     await Task.Yield();
             }
         }

@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
+using Frolix.Server.Tests;
 using Frolix.Wire;
 
 namespace Frolix.Benchmarks;
@@ -21,6 +22,29 @@ public static class RoomBenchmarks
             var (late, processor) = await BusyServerAsync(server, rooms: 500, players: 8, seconds: 10, rate);
             yield return new($"{name}_action_p99", late, "ms");
             yield return new($"{name}_processor", processor, "us/delivery");
+        }
+    }
+
+    /// <summary>What somebody at one address can do to the server, and to friends who play there: in each way for some seconds, and in all at once for a minute.</summary>
+    public static async IAsyncEnumerable<Result> RunStrangerAsync()
+    {
+        foreach (var ways in (string[][])[.. Stranger.All.Select(way => (string[])[way]), [.. Stranger.All]])
+        {
+            using var server = await ServerProcess.StartAsync();
+            // Not in this process, or the friends would wait for their own machine.
+            using var stranger = Process.Start("dotnet", [typeof(RoomBenchmarks).Assembly.Location, Stranger.Argument, server.Endpoint, .. ways]);
+            TimeSpan worst;
+            try
+            {
+                worst = await Friends.Meet(server.OtherEndpoint, TimeSpan.FromSeconds(ways.Length == 1 ? 5 : 60));
+            }
+            finally
+            {
+                stranger.Kill();
+            }
+            var name = ways.Length == 1 ? ways[0].Replace(' ', '_') : "everything";
+            yield return new($"stranger_{name}_memory", server.Memory, "MB");
+            yield return new($"stranger_{name}_friends_meet", worst.TotalMilliseconds, "ms");
         }
     }
 

@@ -10,9 +10,9 @@ public sealed class Household
 {
     const int Here = 10;
 
-    /// <summary>Received bytes, times those who get to hear them, and what the smallest packet counts.</summary>
-    const double Work = 20 << 20;
-    const int LeastPacket = 200;
+    /// <summary>The part of a second that a processor may work for one household, and about how long it takes for each thing: microseconds.</summary>
+    const double Share = 500_000, ShareHere = 3_000_000;
+    const double Connection = 2000, Delivery = 8, ReceivedByte = .004, KeptByte = .01;
 
     int connections;
 
@@ -26,7 +26,7 @@ public sealed class Household
         WrongCodes = new(time, 10 * share, TimeSpan.FromMinutes(1));
         Letters = new(time, 20 * share, TimeSpan.FromDays(1));
         Pictures = new(time, 60 * share, TimeSpan.FromDays(1));
-        work = new(time, Work * share, TimeSpan.FromSeconds(1));
+        work = new(time, IPAddress.IsLoopback(address) ? ShareHere : Share, TimeSpan.FromSeconds(1));
     }
 
     readonly Allowance work;
@@ -63,6 +63,11 @@ public sealed class Household
 
     internal void Disconnect() => Interlocked.Decrement(ref connections);
 
-    /// <summary>How long the next packet has to wait after one of this size that so many have heard.</summary>
-    internal TimeSpan Worked(int size, int heard) => work.Take((double)(size + LeastPacket) * heard);
+    /// <summary>How long a new connection has to wait.</summary>
+    internal TimeSpan Connected() => work.Take(Connection);
+
+    /// <summary>How long to wait after that before more is read.</summary>
+    /// <param name="kept">What packets took in memory.</param>
+    /// <param name="deliveries">How often they were passed on.</param>
+    internal TimeSpan Worked(int received, int kept, int deliveries) => work.Take(received * ReceivedByte + kept * KeptByte + deliveries * Delivery);
 }

@@ -25,7 +25,8 @@ sealed class Journal(string path)
     long shortest;
 
     /// <summary>Follows the room. After a failure the next call tries again.</summary>
-    public void Write(Room room)
+    /// <param name="buffer">Is used again for the next room.</param>
+    public void Write(Room room, ArrayBufferWriter<byte> buffer)
     {
         var all = length == 0 || length > 2 * shortest + Growth;
         List<object?[]> changes;
@@ -41,7 +42,7 @@ sealed class Journal(string path)
         try
         {
             using (var file = File.OpenHandle(all ? beside : path, all ? FileMode.Create : FileMode.Open, FileAccess.Write))
-                foreach (var part in Parts(changes))
+                foreach (var part in Parts(changes, buffer))
                 {
                     RandomAccess.Write(file, part.Span, from);
                     from += part.Length;
@@ -108,9 +109,8 @@ sealed class Journal(string path)
         }
     }
 
-    static IEnumerable<ReadOnlyMemory<byte>> Parts(List<object?[]> changes)
+    static IEnumerable<ReadOnlyMemory<byte>> Parts(List<object?[]> changes, ArrayBufferWriter<byte> buffer)
     {
-        var buffer = new ArrayBufferWriter<byte>();
         for (var next = 0; next < changes.Count;)
         {
             buffer.ResetWrittenCount();

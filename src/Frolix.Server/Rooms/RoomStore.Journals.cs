@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Collections.Concurrent;
 
 namespace Frolix.Server.Rooms;
@@ -55,8 +56,9 @@ partial class RoomStore
         try
         {
             Directory.CreateDirectory(folder);
+            var buffer = new ArrayBufferWriter<byte>();
             foreach (var (_, room) in rooms)
-                room.Journal!.Write(room);
+                room.Journal!.Write(room, buffer);
             Directory.SetLastWriteTimeUtc(folder, UtcNow.UtcDateTime);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

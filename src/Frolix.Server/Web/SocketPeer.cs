@@ -25,7 +25,7 @@ sealed class SocketPeer : IRoomPeer
     TaskCompletionSource<bool> nextSign = NewSign();
     bool greeted;
     bool goodbye;
-    TimeSpan pause;
+    int kept, deliveries;
 
     public SocketPeer(WebSocket socket, int version, Household household, RoomStore rooms, TimeProvider time)
     {
@@ -36,7 +36,7 @@ sealed class SocketPeer : IRoomPeer
             PacketReceived = ReceivePacket,
             MaxCost = MaxCost,
             Hold = household.UnderWay.TryTake,
-            Pause = TakePause,
+            Pace = Pace,
         };
     }
 
@@ -87,11 +87,12 @@ sealed class SocketPeer : IRoomPeer
         }
     }
 
-    TimeSpan TakePause()
+    /// <summary>Counts what came, and what was done with the packet before.</summary>
+    TimeSpan Pace(int received)
     {
-        var taken = pause;
-        pause = TimeSpan.Zero;
-        return taken;
+        var pause = Household.Worked(received, kept, deliveries);
+        kept = deliveries = 0;
+        return pause;
     }
 
     static TaskCompletionSource<bool> NewSign() => new(TaskCreationOptions.RunContinuationsAsynchronously);
@@ -127,7 +128,7 @@ sealed class SocketPeer : IRoomPeer
                 wire.Close();
                 break;
             case PacketType.Event when greeted:
-                pause = Household.Worked(packet.Size, rooms.Receive(this, packet));
+                (kept, deliveries) = (packet.Cost, rooms.Receive(this, packet));
                 break;
             case PacketType.Event:
                 throw new InvalidDataException("an event before the connect packet");

@@ -2,7 +2,7 @@ using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 
-namespace Frolix.Benchmarks;
+namespace Frolix.Server.Tests;
 
 /// <summary>A room server of its own, with an empty data folder, on a free port of this machine.</summary>
 sealed class ServerProcess : IDisposable
@@ -12,6 +12,19 @@ sealed class ServerProcess : IDisposable
     Process process = null!;
 
     public string Endpoint => $"127.0.0.1:{port}";
+
+    /// <summary>Another address of this machine.</summary>
+    public string OtherEndpoint => $"[::1]:{port}";
+
+    /// <summary>The most memory that it has had so far, in MB.</summary>
+    public double Memory
+    {
+        get
+        {
+            process.Refresh();
+            return process.PeakWorkingSet64 / 1e6;
+        }
+    }
 
     /// <summary>The time that it has had of all cores.</summary>
     public TimeSpan Processor

@@ -1,0 +1,112 @@
+using System.Net;
+using Frolix.Wire;
+
+namespace Frolix.Server.Tests;
+
+/// <summary>What somebody can't take who isn't a friend.</summary>
+public sealed class StrangerTests : IDisposable
+{
+    readonly Table table = new();
+
+    /// <summary>A few seconds of what the benchmark "stranger" does for a minute.</summary>
+    [Fact]
+    public async Task Whatever_one_address_sends_memory_suffices_and_friends_meet()
+    {
+        using var server = await ServerProcess.StartAsync();
+        using var stop = new CancellationTokenSource();
+        var stranger = new Stranger(server.Endpoint, .03);
+        var annoying = Stranger.All.Select(way => Task.Run(() => stranger.Annoy(way, stop.Token))).ToArray();
+        await Friends.Meet(server.OtherEndpoint, TimeSpan.FromSeconds(3));
+        await stop.CancelAsync();
+        await Task.WhenAll(annoying);
+        Assert.InRange(server.Memory, 20, 600);
+    }
+
+    [Fact]
+    public void Rooms_that_one_address_deserts_make_room_for_its_next_and_for_nobody_else_s()
+    {
+        var friends = Host("10.0.0.1", "a").Room;
+        var first = Host("10.0.0.2", "b").Room;
+        for (var i = 0; i < 5000; i++)
+            Host("10.0.0.2", "b");
+        Assert.True(table.Rooms.Exists(friends));
+        Assert.False(table.Rooms.Exists(first));
+
+        // As long as people are in them, they stay.
+        var full = Enumerable.Range(0, 60).Select(_ => Host("10.0.0.3", "c", stays: true)).ToArray();
+        Assert.Equal(50, full.Count(room => room.Room != "failed"));
+        Assert.NotEqual("failed", Host("10.0.0.4", "d").Room);
+    }
+
+    [Fact]
+    public void Codes_can_t_be_guessed()
+    {
+        var (code, host) = Host("10.0.0.1", "a", stays: true);
+        for (var i = 0; i < 20; i++)
+            Assert.Equal("failed", Ask("10.0.0.2", "join", $"{i}x", "b"));
+        Assert.Equal("failed", Ask("10.0.0.2", "join", code, "b"));
+        Assert.Equal("failed", Ask("10.0.0.2", "host_specific", "other", "b"));
+        Assert.False(table.Rooms.MayAsk(table.Rooms.Households.Of(IPAddress.Parse("10.0.0.2")), code));
+        Assert.Equal("joined", Ask("10.0.0.3", "join", code, "b"));
+        // Whoever has a seat there comes back whatever others at the same address tried.
+        table.Rooms.Leave(host, goodbye: false);
+        Assert.Equal("joined", Ask("10.0.0.2", "join", code, "a"));
+        table.Pass(61);
+        Assert.Equal("joined", Ask("10.0.0.2", "join", code, "c"));
+    }
+
+    [Theory]
+    [InlineData("mine", "mine", "joined")]
+    [InlineData("mine", "yours", "full")]
+    [InlineData("mine", null, "full")]
+    [InlineData(null, null, "joined")]
+    [InlineData(null, "any", "joined")]
+    public void A_seat_belongs_to_whoever_gave_a_secret_with_it(string? first, string? then, string outcome)
+    {
+        var code = Host("10.0.0.1", "a", stays: true).Room;
+        var player = new ManualPeer(table.Rooms);
+        Assert.Equal("joined", Ask(player, "join", code, "b", first));
+        table.Rooms.Receive(player, Packet.Event("upload_player", [code, "b", new WireMap()]));
+        table.Rooms.Leave(player, goodbye: false);
+        Assert.Equal(outcome, Ask("10.0.0.2", "join", code, "b", then));
+    }
+
+    [Fact]
+    public async Task A_picture_is_replaced_only_by_its_owner_and_one_address_pushes_out_no_others()
+    {
+        var http = new HttpClient(table.Network.Http) { BaseAddress = new("http://room") };
+        Assert.Equal((bool[])[true, false, false, true, true], (bool[])[await Upload("a", "mine", 1), await Upload("a", "yours", 2), await Upload("a", "", 2), await Upload("a", "mine", 3), await Upload("b", "", 4)]);
+        Assert.Equal(3, (await http.GetByteArrayAsync("~melkorin/profile_pics/a.webp"))[^1]);
+        var taken = 0;
+        for (var i = 0; i < 2100; i++)
+            taken += await Upload($"{i}", "", 5) ? 1 : 0;
+        Assert.InRange(taken, 100, 1000);
+
+        async Task<bool> Upload(string uid, string secret, byte content) => (await http.PostAsync("~melkorin/upload.php", new MultipartFormDataContent
+        {
+            { new StringContent("update_profile"), "command" }, { new StringContent(uid), "uid" }, { new StringContent(secret), "secret" },
+            { new ByteArrayContent([.. "RIFF\0\0\0\0WEBP"u8, content]), "file2", "myImage.webp" },
+        })).IsSuccessStatusCode;
+    }
+
+    /// <summary>A new line from that address, which opens a room and takes a seat.</summary>
+    (string Room, ManualPeer Line) Host(string address, string uid, bool stays = false)
+    {
+        var peer = new ManualPeer(table.Rooms, address);
+        var room = Ask(peer, "host", uid);
+        table.Rooms.Receive(peer, Packet.Event("upload_player", [room, uid, new WireMap()]));
+        if (!stays)
+            table.Rooms.Leave(peer, goodbye: false);
+        return (room, peer);
+    }
+
+    string Ask(string address, string name, params object?[] arguments) => Ask(new ManualPeer(table.Rooms, address), name, arguments);
+
+    string Ask(ManualPeer peer, string name, params object?[] arguments)
+    {
+        table.Rooms.Receive(peer, Packet.Event(name, arguments, 1));
+        return (string)((WireMap)((object?[])peer.Sent[^1].Data!)[0]!)["msg"]!;
+    }
+
+    public void Dispose() => table.Dispose();
+}

@@ -11,7 +11,7 @@ public sealed class ServerLossTests() : WerewolfFriends(4)
         Begin(0);
         PlayUntil(() => State == "night_wolf");
         Kill(code, away: 4);
-        PlayUntil(() => State == "day");
+        PlayUntil(() => State != "night_wolf");
         Kill(code, away: 1);
         PlayUntil(() => Present.All(player => Sees(player, "Play again")));
     }

@@ -31,6 +31,7 @@ public static class ServiceObjects
                 new FrameRateController(),
                 new TiltSensor(),
                 new SystemNotes(),
+                new AdsController(),
                 new ProfileController(),
                 new AvatarController(),
                 new ConnectionTester(home),

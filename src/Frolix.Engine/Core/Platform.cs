@@ -53,6 +53,9 @@ public sealed class Platform : IDisposable
     /// <summary>Keeps the screen from going dark while people look at it without touching anything.</summary>
     public bool KeepsAwake { get; set; }
 
+    /// <summary>What the window is shown on.</summary>
+    public Display Display { get; set; } = new(160, 1080, default);
+
     public ICamera Camera { get; set; } = new NoCamera();
     public Albums Albums { get; set; }
     public IMicrophone Microphone { get; set; } = new NoMicrophone();
@@ -194,3 +197,8 @@ public sealed class Platform : IDisposable
         }
     }
 }
+
+/// <param name="Density">Pixels an inch, as the system scales what it shows; 160 where it does not.</param>
+/// <param name="Height">The window's height in pixels.</param>
+/// <param name="Covered">Pixels at the window's edges that the system needs for itself, such as a camera's notch.</param>
+public readonly record struct Display(int Density, int Height, Edges Covered);

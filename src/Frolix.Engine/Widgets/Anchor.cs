@@ -22,6 +22,8 @@ public readonly record struct Edges(float Left, float Top, float Right, float Bo
 
     public static implicit operator Edges(float all) => new(all);
 
+    public static Edges operator *(Edges edges, float factor) => new(edges.Left * factor, edges.Top * factor, edges.Right * factor, edges.Bottom * factor);
+
     public float Across => Left + Right;
     public float Down => Top + Bottom;
 }

@@ -226,6 +226,9 @@ public sealed unsafe partial class AppWindow : IDisposable
         target.Resize(pw, ph);
         Pictures.MakeRoom(pw, ph);
         platform.Ahead.Scale = ph / Scene.Height;
+        SDL_Rect free;
+        var covered = SDL_GetWindowSafeArea(window, &free) ? new Edges(free.x, free.y, w - free.x - free.w, h - free.y - free.h) : default;
+        platform.Display = new((int)(160 * SDL_GetWindowDisplayScale(window)), ph, covered * ((float)ph / h));
         using var _ = platform.Enter();
         platform.Scene.Resize(Scene.Height * pw / ph);
         platform.Scene.DamageAll();

@@ -38,6 +38,9 @@ public static class Servers
     /// <summary>The document and the sheet of a word list such as "undercover_hk"; empty when it has none.</summary>
     public static (string Document, string Sheet) Sheet(string list) => Get(list, "").Split(' ', 2) is [var document, var sheet] ? (document, sheet) : ("", "");
 
+    /// <summary>The app's account with the advertising service.</summary>
+    public static string AdvertKey => Get("adverts", "");
+
     /// <summary>The page from which people get the app; empty for none.</summary>
     public static string Store => Get("store", "");
 

@@ -75,10 +75,19 @@ public sealed partial class MenuController
 
     void _onFinishedShowView(UIView view)
     {
+        if (view == UIView.Title)
+            BeginAdverts();
         if (view == UIView.ChooseGame)
             Ask();
         else if (view == UIView.Title && !b_init)
             Settle();
+    }
+
+    /// <summary>Does nothing without a service for them, or when they have begun.</summary>
+    internal void BeginAdverts()
+    {
+        if (AdsController.Instance.TryInit())
+            Object.Add(new BannerController(Object.Get<ScreenSizeWidget>()!));
     }
 
     /// <summary>Asks players who keep coming back for one thing at a time: to be told of news, or for their opinion.</summary>

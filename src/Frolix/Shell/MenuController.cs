@@ -37,7 +37,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         var hub = new MenuController { viewController = stack };
         // Until the first screen has been painted, and wherever there is none.
         scene.Root.Add(new Box { Anchor = Anchor.Fill, Colour = Theme.Hub.Field });
-        scene.Root.Add(new Panel { Name = "Screens", Tag = GenericMenuViewController.Tag, Components = [new BGController(), stack, hub] });
+        scene.Root.Add(new Panel { Name = "Screens", Tag = GenericMenuViewController.Tag, Components = [new BGController(), new ScreenSizeWidget(), stack, hub] });
         return hub;
     }
 

@@ -2,6 +2,7 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
+using Frolix.Services;
 using Frolix.Shell;
 
 namespace Frolix.Voice;
@@ -66,6 +67,7 @@ public sealed class RemoteMenu : Service
         {
             Active = false,
             Touchable = true,
+            Components = [new ScreenSizeWidget()],
             Children =
             [
                 comp_main = new RemoteMainComponent(),

@@ -28,9 +28,30 @@ static class ServiceSamples
             Open(0);
             AdsController.ShowRewardOrInterAd(() => { });
         }),
+        new("Ads/full-screen", () =>
+        {
+            Advertise();
+            AdsController.Instance.ShowInterstitialAd();
+        }),
+        new("Ads/banner-dice", () =>
+        {
+            Advertise();
+            MenuController.Instance!.AddViewOnTop(UIView.Dice, true, false);
+        }),
+        new("Ads/banner-cards", () =>
+        {
+            Advertise();
+            Sample.Find("Fire_Playing")!.Open();
+        }),
         new("Locale/first-start", () => Pick(null)),
         new("Locale/changing", () => Pick(() => { })),
     ];
+
+    static void Advertise()
+    {
+        AdsController.Instance.Adverts = new PaintedAdverts();
+        MenuController.Instance!.BeginAdverts();
+    }
 
     static void Pick(Action? back)
     {

@@ -2,6 +2,7 @@ using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
+using Frolix.Services;
 using SkiaSharp;
 
 namespace Frolix.Games.Mastermind;
@@ -26,7 +27,11 @@ sealed class MMLeaderboard : Widget
         // The guesses below can't be touched.
         Touchable = true;
         FadesAsOne = true;
-        btn_close.Tapped = () => Close(false);
+        btn_close.Tapped = () =>
+        {
+            Close(false);
+            AdsController.Instance.ShowInterstitialAd();
+        };
         sky = new Panel { Clips = true, CornerRadius = Theme.ButtonRadius, Children = [confetti] };
         list = new ScrollView { Children = [grid], CornerRadius = Theme.FieldRadius };
         foreach (var widget in (Widget[])[sky, crowd, .. podium, title, btn_close, list])

@@ -2,6 +2,7 @@ using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
+using Frolix.Services;
 using Frolix.Shell;
 using Frolix.Voice;
 
@@ -28,7 +29,12 @@ partial class RMPlayingComponent
     {
         btn_message_small = new IconButton("chat") { Tapped = OpenMessages };
         top = new TopBar(RM.Online.Title) { Back = OnBack, Right = [VoiceButtons.ForGames(), btn_message_small, new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
-        leaderboard = new RMLeaderboard(() => ShowLeaderboard(false)) { Active = false };
+        leaderboard = new RMLeaderboard(() =>
+        {
+            ShowLeaderboard(false);
+            AdsController.Instance.ShowInterstitialAd();
+        })
+        { Active = false };
         leaderboard.Add(new OwnsBack(top));
         controller.PileAt = () => pile.ToWorld(new Vector2(-56, 0));
         controller.OthersAt = () => playerboard.Item(room.roomStatus.turn)?.WorldPosition ?? playerboard.WorldPosition;

@@ -1,3 +1,5 @@
+using Frolix.Engine;
+using Frolix.Services;
 using Frolix.Tools.Calculators;
 
 namespace Frolix.Shell;
@@ -66,6 +68,7 @@ public sealed partial class MenuController
     {
         Screen<CalcBig2ResultComponent>(UIView.Calc_Big2_Result).Init(entry);
         AddViewOnTop(UIView.Calc_Big2_Result, true, false);
+        AdvertiseEvery(3, "calc_result_times");
     }
 
     public void CalcHistory_Big2(string id)
@@ -98,6 +101,16 @@ public sealed partial class MenuController
         user.data.SaveCalcMJEntry(entry);
         RemoveViewOnTop();
         MJPlaying.Init(entry.id!);
+        AdvertiseEvery(5, "calc_mj_add_times");
+    }
+
+    /// <param name="counter">The preference that counts the times.</param>
+    static void AdvertiseEvery(int times, string counter)
+    {
+        var count = Preferences.GetInt(counter) + 1;
+        Preferences.SetInt(counter, count);
+        if (count % times == 0)
+            AdsController.Instance.ShowInterstitialAd();
     }
 
     public void CalcMJSettings_UpdateEntry(string id)

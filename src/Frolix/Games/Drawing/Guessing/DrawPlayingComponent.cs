@@ -10,7 +10,7 @@ namespace Frolix.Games.Drawing.Guessing;
 /// Draw and guess: one draws on a board that everybody sees, the others shout. The screen shows the page for the player's part in the
 /// room's state; the host's rules decide what follows.
 /// </summary>
-sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
+sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 {
     /// <summary>The turn whose page is shown.</summary>
     (string Room, int Round, Wolf.StateID State, int Day) lastState;
@@ -35,6 +35,9 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen
     static bool IsAnswering => room.roomStatus.answering is { Length: > 0 };
 
     static string SkipKey => room.settings.b_timeAttack ? "Draw_Playing_btn_skip" : "Draw_Playing_btn_forfeit";
+
+    /// <summary>For those who watch.</summary>
+    public bool WantsBanner => !IsAtEnd && Drawer != room.self_uid;
 
     bool IsAtEnd => lastState.State == Wolf.StateID.draw_end && lastState.Room == room.ID;
 

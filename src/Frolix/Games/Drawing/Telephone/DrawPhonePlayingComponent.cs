@@ -12,7 +12,7 @@ namespace Frolix.Games.Drawing.Telephone;
 /// The turns of telephone drawing: the player writes, draws or describes what has come from the neighbour. Everything is on the server
 /// while it is made; the host's rules say when the chains go on.
 /// </summary>
-sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
+sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 {
     /// <summary>Seconds between the old page and the new one.</summary>
     const double Pause = .1;
@@ -32,6 +32,11 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen
     Button btn_submit = null!;
     DialogPanel go_exit = null!;
     PhonePage? page;
+
+    public bool WantsBanner => true;
+
+    /// <summary>The sheet that somebody draws on keeps its size.</summary>
+    public bool MakesRoom => page != page_Drawing;
 
     /// <summary>The turn whose page is shown.</summary>
     (string Room, int Round, Wolf.StateID State, int Turn) lastState;

@@ -2,6 +2,7 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
+using Frolix.Services;
 using Frolix.Voice;
 
 namespace Frolix.Games.Werewolf;
@@ -10,7 +11,7 @@ namespace Frolix.Games.Werewolf;
 /// The roles lie on the table, and everybody takes one. Who got which card is what the room says. In the moderated game the players stay
 /// here with their cards; in the full one they go on to the table of the game.
 /// </summary>
-sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
+sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
 {
     CardSpread spread = null!;
     Label go_choose = null!;
@@ -34,6 +35,9 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen
     static IEnumerable<Wolf.RoomEvent> Assignments => room.roomEvents.Where(e => e.id == Wolf.EventID.assign_card);
 
     static bool HasCard => Assignments.Any(e => e.target == room.self_uid);
+
+    /// <summary>In the full game the cards are only a moment; in the moderated one players stay with theirs.</summary>
+    public bool WantsBanner => IsSimple && !WolfNotebook.Instance.IsOpen && !comp_deck.IsOpen;
 
     /// <summary>Who has a card in the moderated game needs no host.</summary>
     static bool ShouldSuspend => room.roomStatus.suspended && !room.isHost && !(IsSimple && HasCard);

@@ -4,10 +4,9 @@ using Frolix.Framework;
 namespace Frolix.Services;
 
 /// <summary>
-/// Nobody is shown adverts here. Where the games ask for one to be watched, so that those who are out may see everybody's role, a short
-/// break takes its place.
+/// Where the games ask for an advert to be watched, so that those who are out may see everybody's role, a short break takes its place.
 /// </summary>
-public static class AdsController
+partial class AdsController
 {
     /// <summary>How long the break lasts, in seconds.</summary>
     const float Length = 5;

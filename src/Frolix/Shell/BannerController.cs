@@ -1,0 +1,79 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Shell;
+
+/// <summary>
+/// Asks for a banner where players wait or look at a screen that stands still, and hides it everywhere else. It is there only with a
+/// service for adverts.
+/// </summary>
+sealed class BannerController(ScreenSizeWidget room) : Component
+{
+    /// <summary>Seconds in which the vote comes in undisturbed.</summary>
+    const double AfterEntry = .5;
+
+    readonly HashSet<UIView> l_viewsWithBanner =
+    [
+        UIView.Cover_Playing, UIView.GuessSong_Playing, UIView.Guess_Playing, UIView.Fire_Playing, UIView.Dice, UIView.Guess_Pause, UIView.Wolf_MC, UIView.Wolf_Choose_Card,
+        UIView.Cover_Online_Playing, UIView.Calc_Big2_Add, UIView.Calc_Big2_EnterName, UIView.Calc_Big2_List, UIView.Calc_Big2_Setting, UIView.Draw_Phone_Playing,
+    ];
+
+    static AdsController Ads => AdsController.Instance;
+
+    static MenuController Hub => MenuController.Instance;
+
+    protected override void OnCreate()
+    {
+        MenuController.OnFinishedShowView += Show;
+        MenuController.OnBeginShowView += HideBelow;
+        MenuController.OnBeginHideView += HideWithTop;
+        MenuController.OnFinishedHideView += ShowForTop;
+    }
+
+    protected override void OnDestroy()
+    {
+        MenuController.OnFinishedShowView -= Show;
+        MenuController.OnBeginShowView -= HideBelow;
+        MenuController.OnBeginHideView -= HideWithTop;
+        MenuController.OnFinishedHideView -= ShowForTop;
+    }
+
+    void Show(UIView view)
+    {
+        if (!l_viewsWithBanner.Contains(view))
+            return;
+        if (view == UIView.Cover_Online_Playing)
+            _ = new Sequence(this).Wait(AfterEntry).Call(() => Show(Hub.currentViewEnum == view));
+        else
+            Show((Hub.getComp(view) as IBannerScreen)?.WantsBanner ?? true);
+    }
+
+    static void Show(bool wanted)
+    {
+        if (wanted)
+            Ads.ShowBanner();
+        else
+            Ads.HideBanner();
+    }
+
+    void HideBelow(UIView view)
+    {
+        if (!l_viewsWithBanner.Contains(view))
+            Ads.HideBanner();
+    }
+
+    void HideWithTop(UIView view) => HideBelow(Hub.currentViewEnum);
+
+    void ShowForTop(UIView view) => Show(Hub.currentViewEnum);
+
+    /// <summary>Some screens change what they show while they stay.</summary>
+    protected override void OnStep()
+    {
+        if (Hub.getComp(Hub.currentViewEnum) is not (GenericMenuViewComponent { isShowing: true } and IBannerScreen screen))
+            return;
+        if (screen.WantsBanner != Ads.b_bannerShowing)
+            Show(screen.WantsBanner);
+        room.MakesRoom = screen.MakesRoom;
+    }
+}

@@ -33,6 +33,14 @@ public sealed class PhoneTurnTests
         stage.Run(1);
         stage.Type("!");
         Assert.Contains(stage.Scene.Root.Tree().OfType<TextField>(), field => field.IsActive && field.Text == "A cat!");
+
+        // The field doesn't keep anybody from leaving, and has the keyboard again when they stay.
+        stage.Press(Key.Escape);
+        stage.Run(.5);
+        stage.Tap("Stay");
+        stage.Run(.5);
+        stage.Type("!");
+        Assert.Contains(stage.Scene.Root.Tree().OfType<TextField>(), field => field.IsActive && field.Text == "A cat!!");
     }
 
     [Fact]

@@ -74,8 +74,10 @@ public abstract class CoverTile : Pressable
         lbl_name.FontSize = Math.Clamp(Plate * .68f, Theme.Body + 1, Theme.H3);
         PlaceChild(Picture, middle, room);
         PlaceChild(lbl_name, new Vector2(0, (Plate - Size.Y) / 2), new Vector2(room.X, Plate));
-        if (stamp != null)
-            PlaceChild(stamp, new Vector2(0, Plate / 2 - room.Y * .2f), new Vector2(Size.X * .94f, Size.X * .26f));
+        if (stamp == null)
+            return;
+        var (at, size) = Stamp.Within(room);
+        PlaceChild(stamp, middle + at, size);
     }
 
     protected override void Draw(Painter p)

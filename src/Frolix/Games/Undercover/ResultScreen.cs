@@ -37,6 +37,12 @@ public abstract class ResultScreen : CoverScreen
             twn.delay = Gasp;
     }
 
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        HoldTaps(Gasp + 1);
+    }
+
     TweenParticles Celebrate()
     {
         var tween = Tween.Particles(confetti, Gasp + Motion.Quick);

@@ -5,20 +5,30 @@ using Frolix.Services;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>A role, stamped across a player's picture.</summary>
+/// <summary>A role, stamped across the chest in a player's picture: the face stays seen.</summary>
 sealed class Stamp : Widget
 {
+    /// <summary>How high it may be, and its width by its height.</summary>
+    const float Least = 50, Most = 104, Shape = 4.1f;
+
     readonly Label name;
 
     public Stamp(CoverGame.Role role)
     {
         Role = role;
-        Rotation = 9;
+        Rotation = 4;
         FadesAsOne = true;
         Add(name = new Label(role switch { CoverGame.Role.Normal => "Cover_Playing_normal", CoverGame.Role.Cover => "Cover_Playing_cover", _ => "Cover_Playing_white" }) { Heavy = true });
     }
 
     public CoverGame.Role Role { get; }
+
+    /// <summary>The size and the place of its middle in a picture, from the picture's own. A face ends above the lowest quarter.</summary>
+    public static (Vector2 At, Vector2 Size) Within(Vector2 picture)
+    {
+        var height = Math.Clamp(picture.Y * .25f, Least, Most);
+        return (new Vector2(0, (height - picture.Y) / 2), new Vector2(Math.Min(picture.X, height * Shape), height));
+    }
 
     /// <summary>Comes down on the picture.</summary>
     public void Slam()

@@ -118,6 +118,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         }
         if (page_End.Active)
         {
+            HoldTaps();
             var best = room.d_playerInfos.Keys.Max(room.DrawScore);
             page_End.Show([.. room.d_playerInfos.Keys.Where(uid => room.DrawScore(uid) == best)]);
         }

@@ -66,6 +66,7 @@ sealed partial class DrawResultComponent : RoomScreen
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
+        HoldTaps();
         visits++;
         OpenList();
         dialog_Film.Active = false;

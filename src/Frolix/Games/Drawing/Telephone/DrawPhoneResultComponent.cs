@@ -144,6 +144,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     {
         playing = false;
         current!.WasPlayed = true;
+        HoldTaps();
         var isLast = current == album!.Chains[^1];
         AudioSet.playSFX(isLast ? "prize" : "correct");
         if (isLast)

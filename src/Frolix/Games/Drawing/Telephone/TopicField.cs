@@ -20,6 +20,15 @@ sealed class TopicField : Widget
         (Anchor, Height, Margin) = (Anchor.FillMiddle, 112, new Edges(0, 0, 372, 0));
         Add(input = new InputField(hint) { Anchor = Anchor.FillMiddle, Height = 112, FontSize = Theme.H3, MostLength = Most, Submitted = _ => submit() });
         input.Placeholder.FontSize = Theme.H3;
+        // The keyboard comes back by itself, so Escape is meant for the screen. The question that it opens takes the keyboard too.
+        var escaped = -1L;
+        input.FocusChanged = focused =>
+        {
+            if (focused || escaped == Clocks.Frame || !Platform.Current.Input.IsPressed(Key.Escape))
+                return;
+            escaped = Clocks.Frame;
+            Platform.Current.Input.Back();
+        };
     }
 
     public string Text => input.Text;

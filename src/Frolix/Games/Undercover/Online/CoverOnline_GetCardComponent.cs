@@ -13,7 +13,8 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
     const float Wide = 560, FirstFlight = 1, Flight = .5f;
 
     readonly CoverOnlineCard card_real = new() { Anchor = Anchor.Centre, Y = 110, Width = Wide, Height = Wide * CoverOnlineCard.Tall };
-    readonly Label lbl_desc = new() { FontSize = Theme.H3, Heavy = true, Anchor = Anchor.Bottom, Y = 224, Width = 1700 };
+    /// <summary>Stands on the card, where it covers nobody.</summary>
+    readonly Label lbl_desc = new() { FontSize = Theme.Body, Colour = Theme.Ink2, Lines = 3, Anchor = Anchor.Centre, Y = 110 - Wide * CoverOnlineCard.Tall / 2 + 116, Width = Wide - 100 };
     readonly Button btn_close = new(ButtonKind.Primary, "Cover_GetCard_btn_next", "check", back: true) { Anchor = Anchor.Bottom, Y = 64, Width = 430, Height = 112 };
     readonly Box dimmer = new() { Anchor = Anchor.Fill, Colour = Theme.Dimmer, Touchable = true };
     CardLayer go_card_desc = null!;
@@ -28,7 +29,7 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
     protected override Widget Layout()
     {
         card_real.Tapped = btn_close.Tapped = dimmer.Tapped = Close;
-        return new Panel { Children = [go_card_desc = new CardLayer { Active = false, Children = [dimmer, lbl_desc, btn_close, card_real] }] };
+        return new Panel { Children = [go_card_desc = new CardLayer { Active = false, Children = [dimmer, btn_close, card_real, lbl_desc] }] };
     }
 
     void Close()

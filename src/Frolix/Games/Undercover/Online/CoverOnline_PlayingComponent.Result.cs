@@ -94,6 +94,7 @@ partial class CoverOnline_PlayingComponent
     void EndCount()
     {
         isCounting = false;
+        HoldTaps();
         if (result is { } shown)
             told = (room.ID, room.roomStatus.round, shown.day, shown.id);
         UpdateControls();

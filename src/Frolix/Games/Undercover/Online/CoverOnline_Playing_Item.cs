@@ -107,7 +107,9 @@ sealed class CoverOnline_Playing_Item : CoverTile
         var count = go_votes.Measure();
         PlaceChild(go_votes, new Vector2(right.X + 10 - count.X / 2, right.Y - 14), count);
         var size = Math.Clamp(room.Y * .3f, 64, 120);
-        PlaceChild(go_voted_to, new Vector2(right.X + 8 - size * .85f, left.Y + size * .4f), new Vector2(size * 1.7f, size));
+        // Below is the stamp of who is out.
+        var corner = Role == null ? new Vector2(right.X + 8 - size * .85f, left.Y + size * .4f) : new Vector2(left.X - 8 + size * .85f, right.Y + 12 - size / 2);
+        PlaceChild(go_voted_to, corner, new Vector2(size * 1.7f, size));
     }
 
     /// <summary>A hand that points at a face.</summary>

@@ -100,7 +100,8 @@ sealed class PhasePanel : FacePanel, ILocalised
     void Mark(CoverGame.Role role)
     {
         Picture.Grey = true;
-        Picture.Add(stamp = new Stamp(role) { Anchor = Anchor.Bottom, Y = 40, Width = 440, Height = 116 });
+        var (at, size) = Stamp.Within(Picture.Size);
+        Picture.Add(stamp = new Stamp(role) { X = at.X, Y = at.Y, Width = size.X, Height = size.Y });
     }
 
     /// <summary>Those whom something is about together.</summary>

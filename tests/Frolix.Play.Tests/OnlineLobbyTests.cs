@@ -17,7 +17,8 @@ public sealed class OnlineLobbyTests : OnlinePlay
         var invitation = players[0].Platform.Clipboard.Text;
         players[0].Press(Key.Escape);
 
-        Join(1, code);
+        // As a Chinese keyboard writes it.
+        Join(1, string.Concat(code.Select(c => (char)(c + ('０' - '0')))));
         Tap(2, "Join a room");
         players[2].Platform.Clipboard.Text = invitation;
         players[2].Press(Key.V, control: true);

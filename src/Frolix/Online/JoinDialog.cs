@@ -1,3 +1,4 @@
+using System.Text;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
@@ -61,8 +62,10 @@ sealed class JoinDialog
             Motion.Shake(lbl_join);
     }
 
+    /// <summary>Letters and digits of a Chinese keyboard, which are as wide as its signs, count too.</summary>
     static string Code(string typed)
     {
+        typed = typed.Normalize(NormalizationForm.FormKC);
         var query = typed.LastIndexOf('?');
         if (query >= 0 && typed.Contains("://") && Invitation.Parse(typed[query..]) is { } invitation)
             return invitation.Room;

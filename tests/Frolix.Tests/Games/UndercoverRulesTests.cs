@@ -20,6 +20,18 @@ public sealed class UndercoverRulesTests : ServiceStage
         Assert.Equal(["a|b", "one, two|say \"hi\"||x\ny", "first\n\nthird|", "|", "last|open"], CsvReader.Rows(text).Select(row => string.Join('|', row).TrimStart(' ')));
     }
 
+    /// <summary>The reader drops plain spaces, so "Soy Sauce" needs one that doesn't break.</summary>
+    [Theory]
+    [InlineData("intl")]
+    [InlineData("hk")]
+    [InlineData("tw")]
+    public void The_shipped_words_keep_their_spaces(string region)
+    {
+        var rows = CsvReader.Rows(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "assets", "lists", region, "undercover.csv"))).Skip(1).ToArray();
+        Assert.NotEmpty(rows);
+        Assert.DoesNotContain(rows.SelectMany(row => row), word => word.Trim().Contains(' '));
+    }
+
     [Fact]
     public void Every_row_is_played_before_one_comes_back()
     {

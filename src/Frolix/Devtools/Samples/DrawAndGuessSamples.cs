@@ -81,6 +81,9 @@ static class DrawAndGuessSamples
             if (!tile.Enabled)
                 return;
             tile.Btn.clicked();
+            // The gallery has just opened, and hears no tap yet.
+            if (tile.IsActive)
+                return;
             then?.Invoke();
             Object.Destroy();
         }

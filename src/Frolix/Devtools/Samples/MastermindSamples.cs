@@ -35,8 +35,8 @@ static class MastermindSamples
         {
             user.room.TransferHost(SampleRoom.Uid(1));
             room.Change(1, player => player.ready = true);
-            room.Break(2);
             user.menu.Refresh();
+            room.Break(2);
         })),
         new("MM_Lobby/inviting", () => Lobby(2, then: () => Tap("Lobby_btn_qr"))),
         new("MM_Lobby/rules", () => Lobby(2, then: () => Tap("help"))),

@@ -54,6 +54,9 @@ static class UndercoverOnlineSamples
         new("Cover_Online_Result/undercover-18", () => Result(2, 18)),
     ];
 
+    /// <summary>Seconds after which a tap on a result counts.</summary>
+    const double Rest = 1.1;
+
     static void After(double seconds, Action then) => new Sequence(null, unscaled: true).Wait(seconds).Call(then);
 
     static ScreenButton Button(string name) => Platform.Current.Scene.Root.Tree().OfType<ScreenButton>()
@@ -141,7 +144,7 @@ static class UndercoverOnlineSamples
     static void RunOff(params int[] votes) => Play(6, () =>
     {
         Outcome(Spy, 2, Spy, Spy, 2, 2);
-        After(.2, () =>
+        After(.1 + Rest, () =>
         {
             Card("Cover_Online_Playing_btn_result");
             if (votes.Length > 0)
@@ -157,6 +160,6 @@ static class UndercoverOnlineSamples
         for (var seat = 3; last != Spy && seat < players; seat++)
             user.room.PlayerInfo(Uid(seat)).is_dead = true;
         Outcome([.. Enumerable.Repeat(last, players)]);
-        After(.2, () => Card("Cover_Online_Playing_btn_result"));
+        After(.1 + Rest, () => Card("Cover_Online_Playing_btn_result"));
     });
 }

@@ -45,10 +45,14 @@ sealed class PhoneCrew : Widget
     /// <summary>Two lines at most where that keeps the faces large enough.</summary>
     (int Columns, float Side) Plan(float width)
     {
+        if (isLively)
+        {
+            float inOne = (width + Gap) / Math.Max(1, faces.Count) - Gap, inTwo = (largest - Gap) / 2;
+            return inOne >= inTwo ? (Math.Max(1, faces.Count), Math.Min(largest, inOne)) : ((faces.Count + 1) / 2, inTwo);
+        }
         var columns = faces.Count <= 2 * perLine ? perLine : faces.Count <= 3 * (perLine + 1) ? perLine + 1 : perLine + 2;
         columns = Math.Max(1, Math.Min(columns, faces.Count));
-        var lines = (faces.Count + columns - 1) / columns;
-        return (columns, Math.Min(isLively && lines > 1 ? (largest - Gap) / 2 : largest, (width - Gap * (columns - 1)) / columns));
+        return (columns, Math.Min(largest, (width - Gap * (columns - 1)) / columns));
     }
 
     protected override float HeightFor(float width)
@@ -60,12 +64,13 @@ sealed class PhoneCrew : Widget
     protected override void ArrangeChildren()
     {
         var (columns, side) = Plan(Size.X);
-        // A few stand in the middle where they are the main thing.
-        var left = isLively ? -(columns * (side + Gap) - Gap) / 2 : -Size.X / 2;
+        // Where they are the main thing, a few stand in the middle, and many use the whole width.
+        var apart = isLively && columns < faces.Count ? Size.X / columns : side + Gap;
+        var left = isLively ? -((columns - 1) * apart + side) / 2 : -Size.X / 2;
         var i = 0;
         foreach (var face in faces.Values)
         {
-            PlaceChild(face, new Vector2(left + i % columns * (side + Gap) + side / 2, Size.Y / 2 - i / columns * (side + Gap) - side / 2), new Vector2(side));
+            PlaceChild(face, new Vector2(left + i % columns * apart + side / 2, Size.Y / 2 - i / columns * (side + Gap) - side / 2), new Vector2(side));
             i++;
         }
     }
@@ -90,12 +95,13 @@ sealed class PhoneFace : Widget
     readonly PlayerPicture picture = new();
     readonly Badge? mark;
 
+    /// <param name="isMarked">Who is done has a sign.</param>
     public PhoneFace(bool isMarked)
     {
         face.Add(picture);
         Add(face);
         if (isMarked)
-            Add(mark = new Badge(54) { Anchor = Anchor.BottomRight, X = 10, Y = -10 });
+            Add(mark = new Badge(54) { Anchor = Anchor.BottomRight, X = 10, Y = -10, Icon = "check", Fill = Theme.Jade });
     }
 
     public bool IsBusy { get; private set; }
@@ -111,7 +117,6 @@ sealed class PhoneFace : Widget
     {
         picture.Show(player);
         (face.Grey, face.Lamp, IsBusy) = (isAway, isDone ? LampState.On : LampState.Off, !isDone && !isAway);
-        if (mark != null)
-            (mark.Icon, mark.Fill, mark.Colour) = isDone ? ("check", Theme.Jade, Theme.White) : isAway ? ("offline", Theme.Red, Theme.White) : ("pencil", Theme.Yolk, Theme.Ink);
+        mark?.Active = isDone;
     }
 }

@@ -200,8 +200,8 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
             return;
         isDone = IsDone;
         isTakenBack &= isDone;
-        desk.IsCovered = isDone;
         desk.ShowCrew();
+        desk.IsCovered = isDone;
         go_ready.Active = !isDone;
         ShowTask();
         page.Tools.Active = !isDone;

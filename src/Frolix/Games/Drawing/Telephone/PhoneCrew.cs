@@ -8,7 +8,7 @@ namespace Frolix.Games.Drawing.Telephone;
 /// <summary>Everybody at the table, with a lamp behind those who have handed in. Large, it also shows who is still at it.</summary>
 sealed class PhoneCrew : Widget
 {
-    const float Gap = 16, Rise = 10, Period = 1.6f;
+    const float Gap = 16, Rise = 10, Period = 1.6f, LargestOfMany = 118;
 
     readonly Dictionary<string, PhoneFace> faces = [];
     readonly int perLine;
@@ -42,13 +42,16 @@ sealed class PhoneCrew : Widget
         }
     }
 
+    /// <summary>So many that they stand in two lines where they are the main thing.</summary>
+    public bool IsMany => faces.Count > 12;
+
     /// <summary>Two lines at most where that keeps the faces large enough.</summary>
     (int Columns, float Side) Plan(float width)
     {
         if (isLively)
         {
-            float inOne = (width + Gap) / Math.Max(1, faces.Count) - Gap, inTwo = (largest - Gap) / 2;
-            return inOne >= inTwo ? (Math.Max(1, faces.Count), Math.Min(largest, inOne)) : ((faces.Count + 1) / 2, inTwo);
+            var across = IsMany ? (faces.Count + 1) / 2 : Math.Max(1, faces.Count);
+            return (across, Math.Min(IsMany ? LargestOfMany : largest, (width + Gap) / across - Gap));
         }
         var columns = faces.Count <= 2 * perLine ? perLine : faces.Count <= 3 * (perLine + 1) ? perLine + 1 : perLine + 2;
         columns = Math.Max(1, Math.Min(columns, faces.Count));
@@ -64,8 +67,8 @@ sealed class PhoneCrew : Widget
     protected override void ArrangeChildren()
     {
         var (columns, side) = Plan(Size.X);
-        // Where they are the main thing, a few stand in the middle, and many use the whole width.
-        var apart = isLively && columns < faces.Count ? Size.X / columns : side + Gap;
+        // Where they are the main thing, they stand in the middle, and many use the width.
+        var apart = isLively && IsMany ? Math.Min(Size.X / columns, 1.35f * side) : side + Gap;
         var left = isLively ? -((columns - 1) * apart + side) / 2 : -Size.X / 2;
         var i = 0;
         foreach (var face in faces.Values)

@@ -7,7 +7,10 @@ namespace Frolix.Games.Drawing.Telephone;
 /// <summary>Where the work of a turn lies. What is done is put aside, smaller, until everybody is; then the next one comes from the neighbour.</summary>
 sealed class PhoneDesk : Widget
 {
-    const float Aside = .6f, Away = 2400;
+    /// <summary>What is left of the size of work that is put aside; less where many faces need room below it.</summary>
+    const float Aside = .6f, AsideForMany = .5f;
+
+    const float Away = 2400;
 
     readonly Panel go_work = new();
     readonly Widget go_cover;
@@ -17,9 +20,8 @@ sealed class PhoneDesk : Widget
     public PhoneDesk()
     {
         (Width, Height) = (1512, 756);
-        var (small, up) = (new Vector2(Aside), new Vector2(0, Height * (1 - Aside) / 2));
-        go_work.Tweens["aside"] = [Tween.Scale(go_work, Vector2.One, small, Motion.Scene), Tween.Shift(go_work, Vector2.Zero, up, Motion.Scene)];
-        go_work.Tweens["back"] = [Tween.Scale(go_work, small, Vector2.One, Motion.Scene, ease: Ease.Pop), Tween.Shift(go_work, up, Vector2.Zero, Motion.Scene)];
+        go_work.Tweens["aside"] = [Tween.Value(go_work, PutAside, Motion.Scene, ease: Ease.Out)];
+        go_work.Tweens["back"] = [Tween.Value(go_work, t => PutAside(1 - t), Motion.Scene, ease: Ease.Pop)];
         Add(go_work);
         Add(go_cover = new Column
         {
@@ -37,10 +39,18 @@ sealed class PhoneDesk : Widget
             if (isCovered == value)
                 return;
             isCovered = go_cover.Active = value;
+            go_work.Tweens.StopAll();
             go_work.Tweens.Play(value ? "aside" : "back");
             if (value)
                 Tween.Fade(go_cover, 0, 1, Motion.Move, delay: Motion.Quick).Play();
         }
+    }
+
+    /// <param name="t">0 in the middle of the desk, 1 aside.</param>
+    void PutAside(float t)
+    {
+        var size = 1 - t * (1 - (crew.IsMany ? AsideForMany : Aside));
+        (go_work.Scale, go_work.Shift) = (new Vector2(size), new Vector2(0, Height * (1 - size) / 2));
     }
 
     public void ShowCrew() => crew.Show();
@@ -61,6 +71,6 @@ sealed class PhoneDesk : Widget
     {
         isCovered = go_cover.Active = false;
         go_work.Tweens.StopAll();
-        (go_work.Scale, go_work.Shift) = (Vector2.One, Vector2.Zero);
+        PutAside(0);
     }
 }

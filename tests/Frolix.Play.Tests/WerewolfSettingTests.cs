@@ -42,9 +42,16 @@ public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
         Back(0);
         Everybody(Roles);
 
+        Tap(0, Next);
+        Everybody(Rules);
+        Tap(0, Next);
+        Everybody(Clocks);
         Back(1);
         Tap(1, "Leave");
         players.Until(() => Sees(1, "What shall we play?"));
+        // One role too many: the host hears why nothing begins.
+        Tap(0, "Start");
+        players.Until(() => Sees(0, "3 roles for 2 players. Choose the roles again") && Sees(0, Roles) && Sees(2, Roles));
         // Back to the lobby, where only those who are there count.
         Back(0);
         Tap(0, "Back to the lobby");

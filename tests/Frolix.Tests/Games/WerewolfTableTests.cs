@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Werewolf;
@@ -41,6 +42,51 @@ public sealed class WerewolfTableTests
         stage.Run(1);
         using (stage.Platform.Enter())
             Assert.Equal(Wolf.StateID.day, user.room.roomStatus.state);
+    }
+
+    /// <summary>A card, a page of settings or a question would shine through the dark room.</summary>
+    [Theory]
+    [InlineData("In play", "own card")]
+    [InlineData("settings")]
+    [InlineData("back")]
+    [InlineData("Notes")]
+    [InlineData("Marks")]
+    public void Night_takes_away_whatever_lies_over_the_table(params string[] steps)
+    {
+        byte[] expected;
+        using (var untouched = Open("day-end"))
+        {
+            untouched.Run(2);
+            expected = AtNight(untouched);
+        }
+        using var stage = Open("day-end");
+        stage.Run(2);
+        if (steps[0] == "In play")
+            stage.Tap(Card().Card);
+        foreach (var step in steps)
+        {
+            stage.Run(2);
+            if (stage.Scene.Root.ActiveTree().OfType<IconButton>().FirstOrDefault(button => button.Icon == step) is { } icon)
+                stage.Tap(icon);
+            else if (step == "own card")
+                stage.Tap(Card().Card);
+            else
+                stage.Tap(step);
+        }
+        stage.Run(1);
+        Assert.Equal(expected, AtNight(stage));
+
+        CardAnimation Card() => stage.Scene.Root.ActiveTree().OfType<CardAnimation>().Last(card => card.Card.Visible);
+    }
+
+    static byte[] AtNight(Stage stage)
+    {
+        using (stage.Platform.Enter())
+            user.room.EnterState(Wolf.StateID.night_start, null, -1, null, true);
+        stage.Run(2);
+        using var picture = stage.Picture();
+        using var pixels = picture.PeekPixels();
+        return SHA256.HashData(pixels.GetPixelSpan());
     }
 
     static Stage Open(string sample) => new(new App(), new StartOptions { Language = "english", Sample = $"Wolf_Playing/{sample}" });

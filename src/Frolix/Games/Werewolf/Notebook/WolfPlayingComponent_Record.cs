@@ -8,7 +8,7 @@ namespace Frolix.Games.Werewolf;
 sealed class WolfPlayingComponent_Record : PaperPanel
 {
     readonly SurfaceLabel lbl_title = new() { Anchor = Anchor.FillTop, FontSize = Theme.H2, Heavy = true };
-    readonly PlayerText lbl_outcome = new() { Anchor = Anchor.FillBottom, FontSize = Theme.H3, Align = TextAlign.Centre, Margin = new Edges(160, 0) };
+    readonly PlayerText lbl_outcome = new() { Anchor = Anchor.FillBottom, Y = 24, FontSize = Theme.H3, Align = TextAlign.Centre, Margin = new Edges(160, 0) };
     readonly VoteGraph graph = new() { Margin = new Edges(120, 104, 120, 168), Divider = "wolf_txt_resolve", IsRecord = true, Largest = 2.2f };
     readonly CrewWaiting go_empty = new(5, 150);
     readonly IconButton btn_prev, btn_next;

@@ -24,9 +24,10 @@ partial class WolfPlayingComponent
             });
         TimeSlice(STEP, 0, late =>
         {
+            // First, so that no note lights up for who was reading something.
+            CloseEyes(late);
             ShowDay(daytime: false);
             ComposeSingleLine("wolf_remote_night_start");
-            CloseEyes(late);
         });
         Narrate(STEP, 0, "night_start");
         if (isFirst)

@@ -11,7 +11,7 @@ sealed class VoteLamps : Widget
 
     public VoteLamps()
     {
-        Height = 140;
+        Height = 100;
         Add(row);
     }
 

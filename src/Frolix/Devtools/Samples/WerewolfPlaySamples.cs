@@ -51,6 +51,7 @@ static class WerewolfPlaySamples
         new("Wolf_Playing/vote", () => Play(18, StateID.day, arrange: room =>
         {
             Dead(room, 4, 13);
+            room.Player(room.UID(8)).disconnected = true;
             Vote(room, PlayerActionID.day_vote, 9, 2, 5, 6, 11);
         })),
         new("Wolf_Playing/vote-ask", () => Play(9, StateID.day, then: _ => Tap("Seat 5"))),

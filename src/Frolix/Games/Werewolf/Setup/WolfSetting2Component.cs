@@ -43,6 +43,7 @@ sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
 
     protected override void ShowSettings()
     {
+        base.ShowSettings();
         var s = room.settings;
         if (!room.isHost || action.Selected(s) >= 0 && speak.Selected(s) >= 0)
             return;

@@ -15,6 +15,7 @@ sealed class WolfSetting3Component() : WolfSettingPage(Wolf.StateID.setting3)
 
     protected override void ShowSettings()
     {
+        base.ShowSettings();
         go_wolf.Show(room.settings, room.isHost);
         go_good.Show(room.settings, room.isHost);
         (btn_start.Key, btn_start.Icon) = ("wolf_next", "next");

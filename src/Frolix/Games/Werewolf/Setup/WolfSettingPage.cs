@@ -10,6 +10,8 @@ abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(Wolf
 {
     protected override bool Suits(Wolf.StatusID status) => base.Suits(status) && room.roomStatus.state == state;
 
+    protected override void ShowSettings() => lbl_total.Arguments = [room.Wolf_Players().Length];
+
     /// <summary>Somebody may have left since the roles were chosen.</summary>
     protected override void StartGame()
     {

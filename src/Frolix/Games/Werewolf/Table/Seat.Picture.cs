@@ -62,7 +62,7 @@ partial class Seat
             var frame = speaks || isMe ? Theme.Yolk : isDead ? Colours.Mix(hue.Field, Theme.White, .23f) : Colours.Mix(hue.Bright, Theme.White, .34f);
             p.Box(x, y + sunk, side, side, radius, Colours.Mix(frame, Theme.White, Tapped == null ? 0 : .5f * Pointing));
         }
-        state.Fill = isDead ? Colours.Mix(hue.Deep, Theme.White, .15f) : Theme.Jade;
+        state.Fill = isDead || !isDone ? Colours.Mix(hue.Deep, Theme.White, .15f) : Theme.Jade;
         if (captionKey.Length + offerKey.Length > 0 && hue.IsNight)
             plate.Paint(hue.Bright, Theme.White);
         else if (captionKey.Length + offerKey.Length > 0)

@@ -217,8 +217,8 @@ public partial class Seat : Pressable
         Avatar.Grey = isDead || isAway;
         Avatar.Alpha = Enabled ? 1 : .45f;
         numberMark.Fill = isSpeaking && taken ? Theme.Yolk : Theme.Paper;
-        state.Icon = isDead ? "dead" : "check";
-        Arrive(state, taken && (isDead || isDone));
+        state.Icon = isDead ? "dead" : isDone ? "check" : "offline";
+        Arrive(state, taken && (isDead || isDone || isAway));
         office.Icon = officeIcon;
         Arrive(office, taken && officeIcon.Length > 0 && voteCount == 0);
         votes.Text = voteCount.ToString(CultureInfo.InvariantCulture);

@@ -28,6 +28,10 @@ public sealed class Links : Service
     /// <summary>Remembers that the user was asked for push messages.</summary>
     public void AskForFCM() => Preferences.SetInt("asked_for_fcm", 1);
 
+    public void SubscribeNotificationTopic(string topic) => LogEvent("subscribe", ("topic", topic));
+
+    public void UnsubscribeNotificationTopic(string topic) => LogEvent("unsubscribe", ("topic", topic));
+
     public bool AskedForFCM() => Preferences.GetInt("asked_for_fcm") == 1;
 
     /// <summary>Takes the link that the app was started with, or was handed while it runs.</summary>

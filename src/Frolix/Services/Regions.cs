@@ -18,6 +18,8 @@ public sealed class Regions : Service
         /// <summary>Whose voice tells the werewolf game.</summary>
         public string wolfaudio => name;
 
+        public string notification_topic => $"region_{name}";
+
         /// <summary>Gives a game's list, if it is there, the region's words: those of the file lists/[region]/[file].csv, or newer ones.</summary>
         public void InitCSV(WordListController? list, string file)
         {
@@ -72,6 +74,8 @@ public sealed class Regions : Service
     {
         if (Find(name) is not { } entry)
             return;
+        if (AskedForFCM())
+            FollowTopic(entry);
         user.texts.SetCurrentLanguage(entry.localization_key, name);
         entry.InitCSV(user.cover, "undercover");
         SetDrawEntry(name);
@@ -99,7 +103,20 @@ public sealed class Regions : Service
             user.texts.SetCurrentLanguage(entry.localization_key, region);
     }
 
-    public void AskForFCM() => user.links.AskForFCM();
+    public void AskForFCM()
+    {
+        user.links.AskForFCM();
+        if (currentEntry is { } entry)
+            FollowTopic(entry);
+    }
+
+    /// <summary>Push messages come from one region only.</summary>
+    void FollowTopic(Entry entry)
+    {
+        foreach (var other in l_entries.Where(e => e != entry))
+            user.links.UnsubscribeNotificationTopic(other.notification_topic);
+        user.links.SubscribeNotificationTopic(entry.notification_topic);
+    }
 
     public bool AskedForFCM() => user.links.AskedForFCM();
 

@@ -17,4 +17,16 @@ public sealed class LabelTests
             Directory.Delete(folder, recursive: true);
         }
     }
+
+    [Fact]
+    public void What_hangs_at_a_text_follows_its_letters_not_the_room_that_it_has()
+    {
+        var label = new Label { Text = "IIII", FontSize = 40 };
+        label.PutIn(default, new(500, 100));
+        Assert.Equal(new(-label.TextWidth / 2, 20), label.Corner(Anchor.TopLeft));
+        label.Align = TextAlign.Right;
+        Assert.Equal(new(250, 0), label.Corner(Anchor.Right));
+        label.PutIn(default, new(label.TextWidth * .9f, 100));
+        Assert.Equal(-18, label.Corner(Anchor.Bottom).Y, .01f);
+    }
 }

@@ -117,6 +117,15 @@ public partial class Label : Widget, ILocalised, ITinted
     /// <summary>The width of the text itself at its full size, on one line.</summary>
     public float TextWidth => TextLayout.Fit(text, fontSize, heavy, float.PositiveInfinity, 1).Width;
 
+    /// <summary>A corner of the drawn text, or the middle of a side, from the label's middle: after shrinking, cutting and aligning.</summary>
+    public Vector2 Corner(Anchor corner)
+    {
+        var fit = Laid(Size.X);
+        var half = new Vector2(fit.Width, (fit.Lines.Count - 1) * fit.Size * lineHeight + fit.Size) / 2;
+        var middle = align switch { TextAlign.Left => half.X - Size.X / 2, TextAlign.Right => Size.X / 2 - half.X, _ => 0 };
+        return new Vector2(middle, 0) + corner.Point() * half;
+    }
+
     public void RefreshText()
     {
         if (key.Length == 0)

@@ -106,15 +106,14 @@ public sealed class TopBar : Widget, ICaptioned
             PlaceChild(BackButton, new Vector2(x + 36, 0), new Vector2(72));
             x += 96;
         }
-        var room = half - rightWidth - Theme.Gap4 - x;
-        x += Put(Label, x, 0, Math.Min(Label.TextWidth, room)) + Theme.Gap4;
-        Put(Subtitle, x, -3, Math.Min(Subtitle.TextWidth, half - rightWidth - Theme.Gap4 - x));
+        var end = half - rightWidth - Theme.Gap4;
+        Put(Label, x, 0);
+        Put(Subtitle, Label.Position.X + Label.Corner(Anchor.Right).X + Theme.Gap4, -3);
 
-        static float Put(Label label, float left, float up, float width)
+        void Put(Label label, float left, float up)
         {
-            width = Math.Max(0, width);
+            var width = Math.Clamp(end - left, 0, label.TextWidth);
             PlaceChild(label, new Vector2(left + width / 2, up), new Vector2(width, label.FontSize * 1.45f));
-            return width;
         }
     }
 

@@ -57,14 +57,14 @@ sealed class SheetRow : Widget
         public NameCell(string text, int seat)
         {
             Add(face = new Avatar { Look = SheetFaces.Look(seat), Radius = 20 });
-            Add(name = new Label { Text = text, FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true });
+            Add(name = new Label { Text = text, FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, MayBeCut = true });
         }
 
         protected override void ArrangeChildren()
         {
-            float side = Size.Y - 16, width = Math.Min(name.TextWidth + 2, Size.X - side - 16), left = -(side + 16 + width) / 2;
-            PlaceChild(face, new Vector2(left + side / 2, 0), new Vector2(side));
-            PlaceChild(name, new Vector2(left + side + 16 + width / 2, 0), new Vector2(width, Size.Y));
+            float side = Size.Y - 16, taken = side + 16;
+            PlaceChild(name, new Vector2(taken / 2, 0), new Vector2(Size.X - taken, Size.Y));
+            PlaceChild(face, new Vector2(name.Position.X + name.Corner(Anchor.Left).X - 16 - side / 2, 0), new Vector2(side));
         }
     }
 }

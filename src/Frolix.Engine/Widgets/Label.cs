@@ -115,7 +115,10 @@ public partial class Label : Widget, ILocalised, ITinted
     public bool IsCut => Laid(Size.X).IsCut;
 
     /// <summary>The width of the text itself at its full size, on one line.</summary>
-    public float TextWidth => TextLayout.Fit(text, fontSize, heavy, float.PositiveInfinity, 1).Width;
+    public float TextWidth => Shrunk(fontSize, float.PositiveInfinity).Width;
+
+    /// <summary>The text as it would stand on one line in another size and room.</summary>
+    public TextLayout Shrunk(float size, float room) => TextLayout.Fit(text, size, heavy, room, 1);
 
     /// <summary>A corner of the drawn text, or the middle of a side, from the label's middle: after shrinking, cutting and aligning.</summary>
     public Vector2 Corner(Anchor corner)

@@ -95,6 +95,14 @@ public class FrameworkWidgetsTests
         Assert.Equal((620, 1), (row.Size.X, row.Zoom));
         Assert.Equal([-210, 0, 210], row.Children.Select(c => c.Position.X));
 
+        var letters = row.Children.Select(c => ((SoftButton)c).Label).ToArray();
+        var (shrunk, full) = (letters[2].FontSize, ((SoftButton)row.Children[2]).FontSize);
+        Assert.True(shrunk < full);
+        Assert.All(letters, label => Assert.Equal(shrunk, label.FontSize));
+        ((SoftButton)row.Children[2]).Text = "3";
+        row.Refresh();
+        Assert.All(letters, label => Assert.Equal(full, label.FontSize));
+
         row.maxDist = 310;
         row.Children[0].Active = false;
         row.Refresh();

@@ -12,7 +12,7 @@ public sealed class BtnLayout : Widget
     public enum Alignment { Center, Left, Right }
 
     float scale = 1, nearest, widest, spacing = Theme.Gap4, least, most = float.PositiveInfinity;
-    bool uniform = true;
+    bool uniform = true, evenLetters = true;
     Alignment align;
 
     /// <summary>The row's own scale.</summary>
@@ -55,6 +55,13 @@ public sealed class BtnLayout : Widget
     {
         get => uniform;
         set => Change(ref uniform, value);
+    }
+
+    /// <summary>Whether a text that shrinks takes the letters of all buttons with it.</summary>
+    public bool uniformFontSize
+    {
+        get => evenLetters;
+        set => Change(ref evenLetters, value);
     }
 
     /// <summary>A button is at least this wide.</summary>
@@ -120,6 +127,8 @@ public sealed class BtnLayout : Widget
         if (room.X * zoom > Size.X + .5f)
             zoom = Size.X / room.X;
         Zoom = zoom;
+        if (evenLetters)
+            Button.ShrinkTogether([.. from entry in row where entry.Child is Button select ((Button)entry.Child, entry.Size.X)]);
         var start = align == Alignment.Center ? -room.X / 2 : -Size.X / zoom / 2;
         foreach (var (child, size, middle) in row)
         {

@@ -64,7 +64,7 @@ public class Button : Pressable, ICaptioned
 {
     ButtonKind kind;
     string icon = "";
-    float fontSize = float.NaN;
+    float fontSize = float.NaN, shrunk = 1;
 
     public Button(ButtonKind kind, string key = "", string icon = "", bool back = false) : base(back)
     {
@@ -117,18 +117,29 @@ public class Button : Pressable, ICaptioned
 
     float TextWidth => Math.Max(Label.TextWidth, HasSub ? Sub.TextWidth : 0);
 
+    /// <summary>The most that the texts may take: a wide ledge of room stays at both sides where there is some, a narrow one beside long texts.</summary>
+    float TextRoom(float width) => width - IconRoom - 2 * Math.Min(Padding, 20);
+
+    /// <summary>Letters of buttons in a row shrink together, by as much as the longest text needs. Called before they are placed in these widths.</summary>
+    public static void ShrinkTogether(IReadOnlyCollection<(Button Button, float Width)> row)
+    {
+        var share = row.Select(b => b.Button.Label.Shrunk(b.Button.FontSize, b.Button.TextRoom(b.Width)).Size / b.Button.FontSize).DefaultIfEmpty(1).Min();
+        foreach (var (button, _) in row)
+            button.Change(ref button.shrunk, share);
+    }
+
     protected override Vector2 MeasureContent()
     {
-        Label.FontSize = FontSize;
-        return new Vector2(MathF.Ceiling(IconRoom + TextWidth + 2 * Padding), Height);
+        Label.FontSize = FontSize * shrunk;
+        var text = Math.Max(Label.Shrunk(FontSize, float.PositiveInfinity).Width, HasSub ? Sub.TextWidth : 0);
+        return new Vector2(MathF.Ceiling(IconRoom + text + 2 * Padding), Height);
     }
 
     protected override void ArrangeChildren()
     {
-        Label.FontSize = FontSize;
+        Label.FontSize = FontSize * shrunk;
         Redraw();
-        // A wide ledge of room at both sides where there is some; long texts may use nearly all of it.
-        var room = Size.X - IconRoom - 2 * Math.Min(Padding, 20);
+        var room = TextRoom(Size.X);
         var left = TextLeft;
         var rise = HasSub ? FontSize * .42f : 0;
         Put(Label, Label.TextWidth, rise);
@@ -141,7 +152,7 @@ public class Button : Pressable, ICaptioned
         }
     }
 
-    float TextLeft => (Size.X - IconRoom - Math.Min(TextWidth, Size.X - IconRoom - 2 * Math.Min(Padding, 20))) / 2 + IconRoom;
+    float TextLeft => (Size.X - IconRoom - Math.Min(TextWidth, TextRoom(Size.X))) / 2 + IconRoom;
 
     /// <summary>How much lower than at rest the face is.</summary>
     float Sunk => !Enabled ? kind == ButtonKind.Ghost ? 0 : Theme.Ledge / 2 : Pressing * (kind == ButtonKind.Ghost ? 3 : Theme.Ledge - 2);

@@ -163,10 +163,11 @@ sealed class DialogCard : Widget, ISurface, ICrew
         if (shown.Length == 1)
             free = Math.Max(0, 536 - natural[0]);
         var x = -(natural.Sum() + free + Theme.TileGap * (shown.Length - 1)) / 2;
-        for (var i = 0; i < shown.Length; i++)
+        var row = shown.Select((button, i) => (button, Width: natural[i] + free * (i == shown.Length - 1 ? 2 : 1) / (shown.Length + 1))).ToArray();
+        Button.ShrinkTogether(row);
+        foreach (var (button, width) in row)
         {
-            var width = natural[i] + free * (i == shown.Length - 1 ? 2 : 1) / (shown.Length + 1);
-            PlaceChild(shown[i], new Vector2(x + width / 2, y), new Vector2(width, ButtonHeight));
+            PlaceChild(button, new Vector2(x + width / 2, y), new Vector2(width, ButtonHeight));
             x += width + Theme.TileGap;
         }
     }

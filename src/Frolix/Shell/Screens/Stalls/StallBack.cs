@@ -46,6 +46,7 @@ sealed class StallBack : Widget, IHued
         doors.Gap = doors.Children.Count > 3 ? 14 : 22;
         foreach (var door in doors.Children.OfType<Button>())
             door.Height = Math.Min(88, (room + doors.Gap) / doors.Children.Count - doors.Gap);
+        Button.ShrinkTogether([.. doors.Children.OfType<Button>().Select(door => (door, width))]);
         PlaceChild(doors, new Vector2(0, below - top + room / 2), new Vector2(width, room));
     }
 

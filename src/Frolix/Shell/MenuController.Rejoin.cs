@@ -129,7 +129,7 @@ public sealed partial class MenuController
         {
             user.data.ForgetRoom();
             cancel?.Invoke();
-        }, joined: () => _ = user.remote_menu.Rejoin(voice, null));
+        }, joined: voice.Length == 0 ? null : () => _ = user.remote_menu.Rejoin(voice, null));
         Open(UIView.Wolf_Join_Dlink);
     }
 

@@ -2,11 +2,13 @@ using Frolix.Devtools.Benches;
 using Frolix.Devtools.Lists;
 using Frolix.Devtools.Tuning;
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Games.Drawing;
 using Frolix.Games.Charades;
 using Frolix.Games.Songs;
 using Frolix.Server;
 using Frolix.Server.Rooms;
+using Frolix.Shell;
 using Frolix.Tests.Framework;
 using Frolix.Tests.Services;
 using Frolix.Voice;
@@ -133,6 +135,53 @@ public sealed class ToolTests : IDisposable
         Assert.Equal(1, filter.GetClip(Path.Combine(folder, "a.wav")).Length, 2);
         Assert.Equal(1, Mixer.Length(Path.Combine(folder, "a.wav")), 2);
         Assert.Equal(0, Mixer.Length(Path.Combine(folder, "none.wav")));
+    }
+
+    [Fact]
+    public void Copies_of_a_sound_follow_a_curve_and_a_loop_turns_round_while_it_fades()
+    {
+        var starts = AudioController.Starts(4, 40, .05f, Ease.Out).ToList();
+        Assert.Equal(40, starts.Count);
+        Assert.True(starts[20] < 1 && starts[^1] is > 3.9f and <= 4);
+
+        Preferences.SetInt("isMusicOn", 0);
+        var audio = new AudioController();
+        Assert.Equal(-80, empty.Stage.Platform.Mixer.GetFloat("bench_music"));
+        audio.ToggleMusic();
+        Assert.Equal((0, 1), (empty.Stage.Platform.Mixer.GetFloat("bench_music"), Preferences.GetInt("isMusicOn")));
+
+        empty.Show(new Widget { Components = [audio] });
+        var source = audio.NewSource();
+        var clip = AudioController.CreateLoopingAudioClipFromCurve(2, 10, "ding", Ease.Linear, .5f);
+        Assert.True(clip.Length > 2);
+        foreach (var (fadesIn, volume) in new[] { (true, .5f), (false, .25f), (true, .75f), (false, 0) })
+        {
+            if (fadesIn)
+                audio.FadeInLoopSFX(source, clip);
+            else
+                audio.FadeOutLoopSFX(source);
+            empty.Stage.Run(volume == 0 ? 2 : 2 * MathF.Abs(volume - source.Volume));
+            Assert.Equal(volume, source.Volume, .02f);
+        }
+        Assert.False(source.IsPlaying);
+    }
+
+    [Fact]
+    public void Probes_report_what_they_find()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Dev/probes" });
+        stage.Run(1);
+        for (var i = 0; i < 6; i++)
+            stage.Tap("Take a card from the ring");
+        Assert.Contains(stage.Texts(), text => text.EndsWith(" of 360 ways lead out", StringComparison.Ordinal) && text[0] is >= '1' and <= '9');
+        stage.Tap("Turn the point");
+        Assert.Contains(stage.Texts(), text => text.StartsWith("The point is at <96.6, 25.9>", StringComparison.Ordinal));
+        stage.Tap("Measure the table without its texts");
+        Assert.Contains(stage.Texts(), text => text.Contains(", with texts"));
+        stage.Tap("Scroll to another cell");
+        stage.Run(1);
+        stage.Tap(stage.Scene.Root.Tree().OfType<Label>().First(label => label.Text == "17").WorldPosition);
+        Assert.Contains(stage.Texts(), text => text.Contains("is in column 1, line 4"));
     }
 
     [Fact]

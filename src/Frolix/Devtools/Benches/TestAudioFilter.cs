@@ -10,7 +10,7 @@ sealed class TestAudioFilter
 
     readonly Lock gate = new();
     float[] data = [];
-    int i_offset, channels = 1;
+    int i_offset, channels = 1, rate = Mixer.Rate;
 
     /// <summary>Seconds that are kept so far.</summary>
     public double Length
@@ -18,15 +18,15 @@ sealed class TestAudioFilter
         get
         {
             lock (gate)
-                return (double)i_offset / channels / Mixer.Rate;
+                return (double)i_offset / channels / rate;
         }
     }
 
     /// <param name="frames">How much to keep; a frame is one sample for each channel.</param>
-    public void Init(int frames, int channels)
+    public void Init(int frames, int channels, int rate = Mixer.Rate)
     {
         lock (gate)
-            (data, i_offset, this.channels) = (new float[frames * channels], 0, channels);
+            (data, i_offset, this.channels, this.rate) = (new float[frames * channels], 0, channels, rate);
     }
 
     /// <summary>Takes a block of samples. What doesn't fit any more is dropped.</summary>
@@ -63,8 +63,8 @@ sealed class TestAudioFilter
         BinaryPrimitives.WriteInt32LittleEndian(bytes[16..], 16);
         BinaryPrimitives.WriteInt16LittleEndian(bytes[20..], 1);
         BinaryPrimitives.WriteInt16LittleEndian(bytes[22..], (short)channels);
-        BinaryPrimitives.WriteInt32LittleEndian(bytes[24..], Mixer.Rate);
-        BinaryPrimitives.WriteInt32LittleEndian(bytes[28..], Mixer.Rate * channels * 2);
+        BinaryPrimitives.WriteInt32LittleEndian(bytes[24..], rate);
+        BinaryPrimitives.WriteInt32LittleEndian(bytes[28..], rate * channels * 2);
         BinaryPrimitives.WriteInt16LittleEndian(bytes[32..], (short)(channels * 2));
         BinaryPrimitives.WriteInt16LittleEndian(bytes[34..], 16);
         "data"u8.CopyTo(bytes[36..]);

@@ -1,0 +1,136 @@
+using System.Numerics;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.CardRing;
+using Frolix.Services;
+
+namespace Frolix.Devtools.Benches;
+
+/// <summary>Small looks at what screens rely on, each in a tile of its own; the buttons at the left work them.</summary>
+sealed class Probes : Component
+{
+    const float TileHeight = 330;
+    const string Sentence = "輪到你了，say one word";
+
+    readonly ToolPage page = new("Probes", "How the device is held, ways out of a ring of cards, a point that is turned, a text letter by letter, a table's size, and the cell of a grid that is tapped.");
+    readonly Label tilt = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink }, reveal = new() { FontSize = Theme.Body, Colour = Theme.Ink, Text = Sentence };
+    readonly RayRing ring = new();
+    readonly Badge centre = new(28), point = new(44) { X = 100, Icon = "star" };
+    readonly UITable table = new() { Columns = 2, Gap = Theme.Gap4, LineGap = Theme.Gap1 };
+    readonly UIGrid grid = new() { Columns = 4, Cell = new(90), Anchor = Anchor.Top, Touchable = true };
+    readonly ScrollView scroll;
+    Vector2 touched;
+    double touchedAt;
+    int next;
+
+    Probes()
+    {
+        for (var i = 1; i <= 3; i++)
+        {
+            table.Add(new Badge(64 + 8 * i));
+            table.Add(new Label { Name = "label", Text = new string('m', i), FontSize = Theme.Body, Colour = Theme.Ink });
+        }
+        for (var i = 0; i < 40; i++)
+            grid.Add(new Label { Text = $"{i}", FontSize = Theme.Body, Colour = Theme.Ink });
+        grid.Pressed = Touch;
+        scroll = new ScrollView { Children = [grid] };
+        page.Button("Take a card from the ring", () => page.Log($"{ring.Take()} of 360 ways lead out"));
+        page.Button("Turn the point", Turn);
+        page.Add(new SliderBar { Anchor = Anchor.FillMiddle, Value = 1, Changed = Reveal });
+        page.Button("Measure the table without its texts", Measure);
+        page.Button("Scroll to another cell", () => scroll.ScrollTo(grid.Children[next = (next + 17) % grid.Children.Count]));
+    }
+
+    public static StagePanel Screen()
+    {
+        Platform.Current.Motion.Open();
+        var bench = new Probes();
+        var page = bench.page;
+        page.Report.Margin = new(0, 2 * (TileHeight + Theme.PanelGap), 0, 0);
+        Widget[] toys = [bench.tilt, bench.ring, new Panel { Children = [bench.centre, bench.point] }, bench.reveal, bench.table, bench.scroll];
+        page.Report.Parent!.Add(new UIGrid
+        {
+            Anchor = Anchor.FillTop, Columns = 3, Cell = new(0, TileHeight), Gap = Theme.PanelGap, LineGap = Theme.PanelGap,
+            Children = [.. toys.Select(toy => new PaperPanel { Anchor = Anchor.Fill, Children = [toy] })],
+        });
+        page.Screen.Add(bench);
+        return page.Screen;
+    }
+
+    /// <summary>Degrees from face up over upright to face down, where a device can tell, and what the games make of it.</summary>
+    protected override void OnStep()
+    {
+        var angle = Platform.Current.Motion.Gravity is { } pull ? $"{CardPlace.Angle(new(pull.Y, pull.Z), -Vector2.UnitY):N0}°  " : "";
+        tilt.Text = $"{angle}{TiltSensor.Instance!.current}";
+    }
+
+    void Turn()
+    {
+        point.Position = JUtils.RotatePoint(centre.Position, point.Position, 15);
+        var there = point.ToWorld(Vector2.Zero);
+        page.Log($"The point is at {point.Position:0.0}, on the screen at {there:0.0}, and from there at {point.Parent!.FromWorld(there):0.0}");
+    }
+
+    void Reveal(float share) => reveal.Text = Sentence[..(int)MathF.Ceiling(Sentence.Length * share)];
+
+    void Measure()
+    {
+        var texts = table.Children.Where(child => child.Name == "label").ToList();
+        var whole = table.Measure();
+        texts.ForEach(text => text.Active = false);
+        page.Log($"{table.Measure():0}, with texts {whole:0}");
+        texts.ForEach(text => text.Active = true);
+    }
+
+    void Touch(bool down)
+    {
+        var at = Platform.Current.Input.Pointer;
+        if (down)
+        {
+            (touched, touchedAt) = (at, Clocks.UnscaledTime);
+            return;
+        }
+        var place = grid.FromWorld(at);
+        var cell = (place - grid.Children[0].Position) / grid.Cell * new Vector2(1, -1);
+        page.Log($"{place:0} is in column {MathF.Round(cell.X)}, line {MathF.Round(cell.Y)}; held for {Clocks.UnscaledTime - touchedAt:0.00} s, moved by {Vector2.Distance(at, touched):0}");
+    }
+
+    /// <summary>A ring as the game lays it; a ray shows where no card is in the way.</summary>
+    sealed class RayRing : Widget
+    {
+        readonly List<CardPlace> cards = FireComponent_Playing.Lay();
+
+        IEnumerable<int> Free => Enumerable.Range(0, 360).Where(degrees => !cards.Exists(card => card.Reach(JUtils.Rotate(Vector2.UnitY, degrees)) is { From: <= 0, To: >= 0 } reach && reach.To - reach.From < 180));
+
+        public RayRing() => Width = Height = 260;
+
+        /// <summary>Takes a card away, and tells how many ways are free.</summary>
+        public int Take()
+        {
+            // Neighbours, so that a gap comes soon.
+            if (cards.Count > 0)
+                cards.Remove(cards.MinBy(card => MathF.Abs(CardPlace.Angle(Vector2.UnitY, card.Middle))));
+            Redraw();
+            return Free.Count();
+        }
+
+        protected override void Draw(Painter p)
+        {
+            p.Canvas.Translate(Size.X / 2, Size.Y / 2);
+            p.Canvas.Scale(Size.X / 1000);
+            foreach (var card in cards)
+            {
+                p.Canvas.Save();
+                p.Canvas.Translate(card.Middle.X, -card.Middle.Y);
+                p.Canvas.RotateDegrees(-card.Rotation);
+                p.Box(-CardPlace.Width / 2, -CardPlace.Height / 2, CardPlace.Width, CardPlace.Height, CardPlace.Corner, Colours.Fade(Theme.Sky, .5f));
+                p.Canvas.Restore();
+            }
+            foreach (var degrees in Free)
+            {
+                var end = 500 * JUtils.Rotate(Vector2.UnitY, degrees);
+                p.Canvas.DrawLine(0, 0, end.X, -end.Y, p.Line(Theme.Jade, 6));
+            }
+        }
+    }
+}

@@ -1,0 +1,52 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+
+namespace Frolix.Devtools.Benches;
+
+/// <summary>All sounds of the app, to play once, in a loop or as music.</summary>
+static class SoundBench
+{
+    public static StagePanel Screen()
+    {
+        // The menus' own music would play over it.
+        user.audio.bgm_rolloff = 0;
+        var page = new ToolPage("Sounds", "Tap a sound to hear it. In a loop or as music it fades in, and out when it is tapped again.");
+        var audio = new AudioController();
+        var ways = page.Add(new Segments { Texts = ["Once", "Loop", "Music"], Anchor = Anchor.FillMiddle });
+        page.Add(new Checkbox { Label = { Text = "Music" }, On = AudioController.IsMusicOn, Changed = _ => audio.ToggleMusic() });
+        page.Add(new SliderBar { Anchor = Anchor.FillMiddle, Value = 1, Changed = audio.SetBGMVolume });
+        page.Add(new Checkbox { Label = { Text = "Effects" }, On = AudioController.IsSoundOn, Changed = _ => audio.ToggleSFX() });
+        page.Add(new SliderBar { Anchor = Anchor.FillMiddle, Value = 1, Changed = audio.SetSFXVolume });
+        page.Button("A wheel runs down", () => audio.PlayOneShot(AudioController.CreateLoopingAudioClipFromCurve(4, 40, "wheel", Ease.Out, .3f)));
+        var names = Directory.GetFiles(Path.Combine(Assets.Folder, "sound"), "*.ogg").Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal);
+        page.Report.Active = false;
+        page.Report.Parent!.Add(new PaperPanel
+        {
+            Anchor = Anchor.Fill,
+            Children = [new ScrollView { Children = [new UIGrid { Anchor = Anchor.FillTop, Columns = 3, Cell = new(0, 84), Gap = Theme.Gap4, LineGap = Theme.Gap3, Children = [.. names.Select(Key)] }] }],
+        });
+        page.Screen.Add(audio);
+        return page.Screen;
+
+        Button Key(string name)
+        {
+            var (clip, source, loops) = (AudioSet.getSFX(name)!, audio.NewSource(), false);
+            return new SoftButton { Text = name, Height = 72, Anchor = Anchor.FillTop, Tapped = Play };
+
+            void Play()
+            {
+                if (ways.Selected == 0)
+                    audio.PlayOneShot(clip);
+                else if (ways.Selected == 2 && audio.audioSource_music is { Clip: var now, IsPlaying: true } && now == clip)
+                    audio.FadeOutMusic();
+                else if (ways.Selected == 2)
+                    audio.FadeInMusic(clip);
+                else if (loops = !loops)
+                    audio.FadeInLoopSFX(source, clip);
+                else
+                    audio.FadeOutLoopSFX(source);
+            }
+        }
+    }
+}

@@ -8,7 +8,7 @@ sealed class FullList : ScrollView
 {
     public FullList() => Add(Grid);
 
-    public UIGrid Grid { get; } = new() { Anchor = Anchor.FillTop, Align = Anchor.TopLeft };
+    public UIGrid Grid { get; } = new() { Columns = 1, Anchor = Anchor.FillTop, Align = Anchor.TopLeft };
 
     /// <summary>How low and how high a line may be.</summary>
     public (float Least, float Most) Lines

@@ -55,8 +55,7 @@ public sealed partial class MenuController
         {
             Rebuild(UIView.Title, UIView.ChooseGame, OnlineGame.Find(user.room.settings.game)!.Main);
             AddViewOnTop(view, true, false);
-            if (OnlineGame.IsBack(view, previous))
-                ComeFrom(FromLeft, view);
+            ComeIn(view, OnlineGame.IsBack(view, previous));
             switch (getComp(view))
             {
                 case IRoomScreen screen:

@@ -1,20 +1,11 @@
-using System.Numerics;
-
 namespace Frolix.Shell;
 
-/// <summary>
-/// Where a screen's content comes from: the next step of what one is doing from the right, the step before it from the left, something
-/// new from below, and what one returns to from above.
-/// </summary>
 public sealed partial class MenuController
 {
-    static readonly Vector2 FromRight = new(64, 0), FromLeft = new(-64, 0), FromBelow = new(0, -40), FromAbove = new(0, 40);
-
-    void ComeFrom(Vector2 side, UIView view)
+    /// <summary>Has a screen come in by its own way, or by the opposite one when it is a way back.</summary>
+    void ComeIn(UIView view, bool isBack = false)
     {
         if (getComp(view) is { } screen)
-            screen.EntersFrom = side;
+            screen.EntersFrom = isBack ? -screen.WayOn : screen.WayOn;
     }
-
-    void transition_addedView(UIView view) => ComeFrom(Views.IsStep(view) ? FromRight : FromBelow, view);
 }

@@ -9,7 +9,7 @@ public sealed partial class MenuController
     /// <param name="hideAll">Hides every view below.</param>
     public new void AddViewOnTop(UIView view, bool hidePrevious, bool hideAll)
     {
-        transition_addedView(view);
+        ComeIn(view);
         if (resources.RequiresLoading(view))
             viewController.SetSerialTweeningForNextUpdate();
         base.AddViewOnTop(view, hidePrevious, hideAll);
@@ -21,7 +21,7 @@ public sealed partial class MenuController
     /// <summary>Puts a view in the place of the current one.</summary>
     public void SwitchView(UIView view)
     {
-        transition_addedView(view);
+        ComeIn(view);
         SwitchView(view, false, true, false);
     }
 
@@ -36,7 +36,7 @@ public sealed partial class MenuController
     void BackToChooser()
     {
         Rebuild(UIView.Title, UIView.ChooseGame);
-        ComeFrom(FromAbove, UIView.ChooseGame);
+        ComeIn(UIView.ChooseGame, isBack: true);
     }
 
     /// <summary>The screen of a view, made now when it does not exist yet; null when there is none.</summary>

@@ -11,7 +11,7 @@ sealed class ViewTable
 
     readonly Dictionary<string, Func<GenericMenuViewComponent>> screens = [];
     readonly List<UIView> views = [];
-    readonly HashSet<UIView> steps = [], watchedViews = [];
+    readonly HashSet<UIView> watchedViews = [];
     readonly Dictionary<UIView, string?> musics = [];
     readonly List<(string Screen, UIView[] Under)> layers = [];
     readonly List<Func<Component>> services = [];
@@ -31,8 +31,14 @@ sealed class ViewTable
     /// <summary>The same for a view that is the next step of what one is doing, such as the settings after the lobby: it comes in from the right.</summary>
     public void AddStep(UIView view, Func<GenericMenuViewComponent> make, string? music = Usual, bool watched = false)
     {
-        Add(view, make, music, watched);
-        steps.Add(view);
+        Add(view, Make, music, watched);
+
+        GenericMenuViewComponent Make()
+        {
+            var screen = make();
+            screen.WayOn = GenericMenuViewComponent.FromRight;
+            return screen;
+        }
     }
 
     /// <summary>
@@ -49,8 +55,6 @@ sealed class ViewTable
     public void AddService(Func<Component> make) => services.Add(make);
 
     public bool Exist(UIView view) => views.Contains(view);
-
-    public bool IsStep(UIView view) => steps.Contains(view);
 
     /// <summary>Whether people look at a view for long without touching anything.</summary>
     public bool IsWatched(UIView view) => watchedViews.Contains(view);

@@ -56,8 +56,6 @@ static partial class Views
     /// <summary>Whether a view has a screen.</summary>
     public static bool Exist(UIView view) => Table.Exist(view);
 
-    public static bool IsStep(UIView view) => Table.IsStep(view);
-
     /// <inheritdoc cref="ViewTable.IsWatched"/>
     public static bool IsWatched(UIView view) => Table.IsWatched(view);
 

@@ -86,6 +86,21 @@ public class ViewsScreenTests
         }
     }
 
+    [Fact]
+    public void What_one_returns_to_comes_from_the_other_side()
+    {
+        using var world = new ViewsWorld(_ => new WholeScreen { WayOn = GenericMenuViewComponent.FromRight });
+        world.Push("Title");
+        world.Push("Game");
+        using (world.Stage.Platform.Enter())
+            world.Stack.RemoveViewOnTop(true);
+        world.Stage.Run(.05);
+        var stage = ((StagePanel)world.Screen("Title").go_root!).Stage;
+        Assert.InRange(stage.Shift.X, -63, -1);
+        world.Settle();
+        Assert.Equal(0, stage.Shift.X);
+    }
+
     /// <summary>Declares only a way out; the next time it must be there again in full.</summary>
     sealed class FadesOut : PlainScreen
     {

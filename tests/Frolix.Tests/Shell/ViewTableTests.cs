@@ -22,7 +22,8 @@ public sealed class ViewTableTests
         table.Add(UIView.Wolf_Deck, () => new PlainScreen());
         Assert.Equal(["Wolf_Choose_Card OwnCard", "Wolf_Playing OwnCard", "Wolf_Deck"], table.Classes.Select(c => string.Join(' ', c.l_components)));
         Assert.IsType<OwnCard>(table.Make(nameof(OwnCard)));
-        Assert.Equal((true, false, false), (table.IsStep(UIView.Wolf_Choose_Card), table.IsStep(UIView.Wolf_Playing), table.Exist(UIView.Wolf_Setting)));
+        Assert.Equal((GenericMenuViewComponent.FromRight, GenericMenuViewComponent.FromBelow), (table.Make("Wolf_Choose_Card")!.WayOn, table.Make("Wolf_Playing")!.WayOn));
+        Assert.False(table.Exist(UIView.Wolf_Setting));
     }
 
     [Fact]

@@ -12,8 +12,14 @@ public abstract partial class GenericMenuViewComponent
     public UITweenerAnimation? anim;
     public string s_anim_open = "", s_anim_close = "", s_anim_both = "";
 
-    /// <summary>Where the content comes from in the usual motion, measured from its place: from below, unless somebody knows better.</summary>
-    public Vector2 EntersFrom { get; set; } = new(0, -40);
+    /// <summary>The two ways on: something new from below, the next step of what one is doing from the right.</summary>
+    public static readonly Vector2 FromBelow = new(0, -40), FromRight = new(64, 0);
+
+    /// <summary>The screen's way on. When it leaves, what it uncovers comes from the opposite side.</summary>
+    public Vector2 WayOn { get; set; } = FromBelow;
+
+    /// <summary>Where the content comes from in the usual motion, measured from its place.</summary>
+    public Vector2 EntersFrom { get; set; } = FromBelow;
 
     /// <summary>Whether the screen comes and goes in the usual way; what it declares itself plays along with that.</summary>
     protected virtual bool HasDefaultMotion => true;

@@ -1,26 +1,28 @@
+using System.Numerics;
 using Frolix.Engine;
 
 namespace Frolix.Framework;
 
 /// <summary>
 /// The usual way of screens: of two that change places, the upper one fades and the lower one stays as it is, so that what both have
-/// in common seems to stand still. Only the content moves, and the awning. What can be read on the one is gone before the other's comes.
+/// in common seems to stand still. Only the content that comes moves, and the awning. What can be read on the one is gone before the
+/// other's comes.
 /// </summary>
 abstract class ScreenMotion : UITweener
 {
     /// <summary>Seconds after which nothing of the old screen can be read, and from which on the new one's texts come in.</summary>
     protected const float Gone = .07f, Comes = .05f;
 
-    /// <summary>Whether a screen that covers all lies over this one and is coming in, or on its way out.</summary>
-    protected bool IsUnder(bool comingIn)
+    /// <summary>The screen that covers all, lies over this one and is coming in, or on its way out; null when there is none.</summary>
+    protected GenericMenuViewComponent? Above(bool comingIn)
     {
         var holder = Object.Parent!;
         if (holder.Parent is not { } layer)
-            return false;
+            return null;
         for (var i = layer.Children.Count - 1; layer.Children[i] != holder; i--)
             if (layer.Children[i].Get<GenericMenuViewComponent>() is { go_root: StagePanel content } screen && screen.isShowing == comingIn && (comingIn || content.Active))
-                return true;
-        return false;
+                return screen;
+        return null;
     }
 
     /// <summary>Whether no other screen is to be seen, as at the start of the app.</summary>
@@ -34,6 +36,7 @@ sealed class ScreenEntrance : ScreenMotion
     const float Faint = .005f;
 
     bool revealed, fades;
+    Vector2 from;
 
     protected override void _OnPlay(bool forward) => (Object as StagePanel)?.Top?.Drop();
 
@@ -41,7 +44,9 @@ sealed class ScreenEntrance : ScreenMotion
     {
         if (tweenFactor == 0)
         {
-            revealed = IsUnder(comingIn: false);
+            var leaving = Above(comingIn: false);
+            revealed = leaving != null;
+            from = leaving != null ? -leaving.WayOn : Object.Parent!.Get<GenericMenuViewComponent>()!.EntersFrom;
             fades = !revealed && !IsAlone;
             duration = revealed ? Motion.SceneOut : Motion.Move;
         }
@@ -49,7 +54,7 @@ sealed class ScreenEntrance : ScreenMotion
         Object.Alpha = !fades ? 1 : Math.Clamp(time / Motion.Quick, Faint, 1);
         if (Object is StagePanel own)
             own.Legible = !fades && !revealed ? 1 : Math.Clamp((time - Comes) / (Motion.Quick - Comes), Faint, 1);
-        var shift = revealed ? default : Object.Parent!.Get<GenericMenuViewComponent>()!.EntersFrom * (1 - Ease.Out(factor));
+        var shift = from * (1 - Ease.Out(factor));
         if (Object is StagePanel screen)
             screen.Stage.Shift = shift;
         else
@@ -69,7 +74,7 @@ sealed class ScreenExit : ScreenMotion
     {
         if (tweenFactor == 0)
         {
-            covered = IsUnder(comingIn: true);
+            covered = Above(comingIn: true) != null;
             // It may leave while it is still coming in.
             start = Object.Alpha;
         }

@@ -37,7 +37,7 @@ if (line.Screen != null && Sample.Find(line.Screen) == null)
     Console.Error.WriteLine($"No sample is called {line.Screen}; --screens lists them.");
     return 2;
 }
-var options = new StartOptions { Sample = line.Screen, Language = line.Language, Region = line.Region };
+var options = new StartOptions { Sample = line.Screen, Language = line.Language, Region = line.Region, Patience = line.Screen == null ? .3 : double.PositiveInfinity };
 if (line.Png != null || line.Tree)
 {
     var (wide, tall) = line.Size ?? (1920, 1080);

@@ -7,10 +7,12 @@ using Frolix.Voice;
 
 namespace Frolix;
 
-/// <summary>Creates the services, in the order in which they need one another.</summary>
+/// <summary>The services, in the order in which they need one another.</summary>
 public static class ServiceObjects
 {
-    public static void Create(StartOptions options)
+    public static void Create(StartOptions options) => InitializationOrder.Begin(Order(options), double.PositiveInfinity, () => { });
+
+    internal static IReadOnlyList<Func<Component>> Order(StartOptions options)
     {
         var network = options.Network as MemoryNetwork;
         if (network != null)
@@ -18,29 +20,25 @@ public static class ServiceObjects
         var home = new RoomHome(network);
         var call = new RemoteManager(network == null ? new NetCalls() : new MemoryCalls(network));
         WordListController.Server = Servers.Spreadsheets;
-        Platform.Current.Scene.Root.Add(new SceneObject
-        {
-            Name = "Services",
-            Components =
-            [
-                new Texts { FixedLanguage = options.Language },
-                new UserDataController(),
-                new Links(),
-                new EnvarsController(),
-                new AudioSourceController(),
-                new FrameRateController(),
-                new TiltSensor(),
-                new SystemNotes(),
-                new AdsController(),
-                new ProfileController(),
-                new AvatarController(),
-                new ConnectionTester(home),
-                new WolfRoom(home),
-                call,
-                new RemoteRoom(home, call),
-                .. Views.MakeServices(),
-                new Regions { Fixed = options.Region },
-            ],
-        });
+        return
+        [
+            () => new Texts { FixedLanguage = options.Language },
+            () => new UserDataController(),
+            () => new Links(),
+            () => new EnvarsController(),
+            () => new AudioSourceController(),
+            () => new FrameRateController(),
+            () => new TiltSensor(),
+            () => new SystemNotes(),
+            () => new AdsController(),
+            () => new ProfileController(),
+            () => new AvatarController(),
+            () => new ConnectionTester(home),
+            () => new WolfRoom(home),
+            () => call,
+            () => new RemoteRoom(home, call),
+            .. Views.Services,
+            () => new Regions { Fixed = options.Region },
+        ];
     }
 }

@@ -24,6 +24,9 @@ public sealed record StartOptions
 
     /// <summary>What rooms connect through; the real network when null. The engine only hands it on.</summary>
     public object? Network { get; init; }
+
+    /// <summary>Seconds after which an app that is not ready yet shows how far it is; infinite for one that is ready when its Start returns.</summary>
+    public double Patience { get; init; } = double.PositiveInfinity;
 }
 
 /// <summary>

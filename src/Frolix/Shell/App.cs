@@ -7,9 +7,10 @@ namespace Frolix.Shell;
 /// <summary>Puts the app together in the current platform: services, the view stack, the first screen.</summary>
 public sealed class App : IApp
 {
-    public void Start(StartOptions options)
+    public void Start(StartOptions options) => InitializationOrder.Begin(ServiceObjects.Order(options), options.Patience, () => Open(options));
+
+    static void Open(StartOptions options)
     {
-        ServiceObjects.Create(options);
         var hub = MenuController.Create(Platform.Current.Scene);
         RemoteMenu.Create(hub);
         if (options.Sample is { } name)

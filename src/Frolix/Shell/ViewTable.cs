@@ -86,5 +86,5 @@ sealed class ViewTable
     /// <summary>Makes the screen of this name; null when there is none.</summary>
     public GenericMenuViewComponent? Make(string name) => screens.GetValueOrDefault(name)?.Invoke();
 
-    public IEnumerable<Component> MakeServices() => services.Select(make => make());
+    public IEnumerable<Func<Component>> Services => services;
 }

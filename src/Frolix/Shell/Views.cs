@@ -69,5 +69,5 @@ static partial class Views
 
     public static GenericMenuViewComponent? Make(string name) => Table.Make(name);
 
-    public static IEnumerable<Component> MakeServices() => Table.MakeServices();
+    public static IEnumerable<Func<Component>> Services => Table.Services;
 }

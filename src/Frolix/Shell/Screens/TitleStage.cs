@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 
@@ -6,9 +7,12 @@ namespace Frolix.Shell;
 /// <summary>The title's stall: the sign above, the crew behind the counter.</summary>
 sealed class TitleStage : StagePanel
 {
+    /// <summary>The light on the ground.</summary>
+    public static readonly Vector2 Light = new(0, 560);
+
     public TitleStage(params IReadOnlyList<SceneObject> onCounter)
     {
-        Glow = new(0, 560);
+        Glow = Light;
         LeastWidth = Theme.LeastStageWidth;
         Stage.Add(Crew);
         Counter = new Counter(880, isThick: true) { Children = onCounter };

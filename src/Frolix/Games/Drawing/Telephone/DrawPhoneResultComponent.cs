@@ -144,11 +144,12 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     {
         playing = false;
         current!.WasPlayed = true;
-        HoldTaps();
         var isLast = current == album!.Chains[^1];
         AudioSet.playSFX(isLast ? "prize" : "correct");
-        if (isLast)
-            confetti.Burst();
+        if (!isLast)
+            return;
+        HoldTaps();
+        confetti.Burst();
     }
 
     /// <summary>Once all has been told, people look at what they like.</summary>

@@ -42,7 +42,7 @@ static class CardRingSamples
         var table = user.menu.Screen<FireComponent_Playing>(UIView.Fire_Playing);
         table.Init();
         user.menu.AddViewOnTop(UIView.Fire_Playing, true, false);
-        table.OnFinishedShowing += _ => new Sequence(unscaled: true).Wait(later).Call(() => then(table));
+        user.menu.AfterTweening(() => new Sequence(unscaled: true).Wait(later).Call(() => then(table)));
     }
 
     static void Dealt(Action<FireComponent_Playing> then) => Play(.7, table =>

@@ -32,7 +32,7 @@ sealed class SampleNetwork : Component
         Network.DeliverAll();
         // Workers answer requests. A sample that only makes a picture would be over before, so its frames wait.
         var web = Platform.Current.Web;
-        if (web.Handler == Network.Http)
+        if (Clocks.Source is SteppedTime && web.Handler == Network.Http)
             SpinWait.SpinUntil(() => web.Pending == 0, 1000);
     }
 }

@@ -51,7 +51,7 @@ static class WheelAndDiceSamples
 
     /// <summary>Acts this long after the screen has come in.</summary>
     static void Later<T>(double seconds, T screen, Action<T> action) where T : GenericMenuViewComponent =>
-        screen.OnFinishedShowing += _ => new Sequence(unscaled: true).Wait(seconds).Call(() => action(screen));
+        user.menu.AfterTweening(() => new Sequence(unscaled: true).Wait(seconds).Call(() => action(screen)));
 
     /// <summary>Acts now and again and again.</summary>
     static void Repeat(double seconds, Action action)

@@ -1,0 +1,72 @@
+using Frolix.Devtools;
+using Frolix.Engine;
+using Frolix.Shell;
+
+namespace Frolix.Samples.Tests;
+
+/// <summary>Screens are kept and shown again: whoever leaves in the middle of something finds all in order the next time.</summary>
+public sealed class RevisitTests
+{
+    /// <summary>Long frames, since nobody looks at the motion.</summary>
+    const double Frame = .05;
+
+    [Fact]
+    public void Every_screen_can_be_left_at_any_moment_and_opened_again()
+    {
+        var (faults, now) = (new HashSet<string>(), "");
+        void Logged(LogLevel level, string text)
+        {
+            // What a sample itself still wanted to do comes too late now, and some have a server that doesn't answer.
+            if (level == LogLevel.Error && !text.Contains("Frolix.Devtools.Samples", StringComparison.Ordinal) && !text.Contains("The server ", StringComparison.Ordinal))
+                faults.Add($"{now}: {text}");
+        }
+        Log.Written += Logged;
+        try
+        {
+            using var stage = new Stage(new App(), new StartOptions { Language = "english" });
+            Run(stage, 1);
+            // The room comes first, since all online screens listen to it for as long as they are there.
+            var samples = Sample.All.Where(s => s.IsView).OrderByDescending(s => s.Name == "RM_Lobby/3-players").ToArray();
+            foreach (var seconds in (double[])[.7, 1.9])
+                foreach (var sample in samples)
+                {
+                    now = $"{sample.Name}, left after {seconds} s";
+                    using (stage.Platform.Enter())
+                        sample.Open();
+                    Run(stage, seconds);
+                    Leave(stage, now);
+                }
+        }
+        finally
+        {
+            Log.Written -= Logged;
+        }
+        Assert.True(faults.Count == 0, string.Join("\n", faults));
+    }
+
+    /// <summary>Back to the choice of games, also when the sample opens its screen only now.</summary>
+    static void Leave(Stage stage, string now)
+    {
+        for (var frame = 0; frame < 200; frame++)
+        {
+            using (stage.Platform.Enter())
+                if (frame == 0 || user.menu.viewController is { IsTweening: false, b_updatedViews: false })
+                {
+                    if (frame > 0 && user.menu.currentViewEnum == UIView.ChooseGame)
+                        return;
+                    Sample.Leave();
+                }
+            Run(stage, Frame);
+        }
+        Assert.Fail($"{now}: there is no way out");
+    }
+
+    static void Run(Stage stage, double seconds)
+    {
+        for (var passed = 0.0; passed < seconds; passed += Frame)
+        {
+            stage.Time.Advance(Frame);
+            stage.Frame();
+        }
+    }
+}

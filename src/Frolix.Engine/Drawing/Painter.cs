@@ -215,7 +215,8 @@ public sealed partial class Painter
     {
         image.IsAntialias = false;
         var isExact = Canvas.TotalMatrix is { SkewX: 0, SkewY: 0 } m && MathF.Abs(m.ScaleX * into.Width - from.Width) < .01f && MathF.Abs(m.ScaleY * into.Height - from.Height) < .01f;
-        var shrinks = Canvas.TotalMatrix.ScaleX * into.Width < from.Width * .95f;
+        // Down to half its size, a pixel of the screen still sees all that it covers.
+        var shrinks = Canvas.TotalMatrix.ScaleX * into.Width < from.Width * .5f;
         Canvas.DrawImage(picture, from, into, isExact ? Copied : shrinks ? Shrunk : Smooth, image);
         image.IsAntialias = true;
     }

@@ -90,9 +90,12 @@ public sealed class Surface : Widget, IDisposable
     /// <summary>A tile with the pixels next to it, so that no seam shows where the picture is stretched.</summary>
     SKImage CopyTile(SKRectI tile)
     {
-        using var pixels = picture.PeekPixels();
-        using var part = pixels.ExtractSubset(SKRectI.Intersect(SKRectI.Inflate(tile, 1, 1), SKRectI.Create(PixelSize)));
-        return SKImage.FromPixelCopy(part);
+        var part = SKRectI.Intersect(SKRectI.Inflate(tile, 1, 1), SKRectI.Create(PixelSize));
+        var info = new SKImageInfo(part.Width, part.Height, SKImageInfo.PlatformColorType, SKAlphaType.Premul);
+        // Its own pixels only: a copy of a part of the picture would take the whole rows along.
+        using var pixels = SKData.Create(info.BytesSize);
+        picture.ReadPixels(info, pixels.Data, info.RowBytes, part.Left, part.Top);
+        return SKImage.FromPixels(info, pixels, info.RowBytes);
     }
 
     static void ForEachTile(SKRectI pixels, Action<int, int> action)

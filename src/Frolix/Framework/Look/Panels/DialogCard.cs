@@ -32,24 +32,37 @@ sealed class DialogCard : Widget, ISurface, ICrew
         set => Change(ref field, value);
     }
 
-    /// <summary>Takes the size that is wanted, or what the window has room for.</summary>
+    /// <summary>
+    /// Takes the size that is wanted, or what the window has room for. Each size of letters is found first and then set once: what changes
+    /// has all laid out again, and that asks here again.
+    /// </summary>
     public void FitInto(Vector2 window)
     {
         Width = Math.Min(Wants?.Width ?? Usual, window.X - 2 * Around);
         Height = Wants is { } wants ? Math.Min(wants.Height, window.Y - Head - Around) : float.NaN;
         // A title that would be cut has two smaller lines instead.
-        Title.FontSize = TitleSize;
-        Title.Lines = Title.TextWidth * .8f > Room ? 2 : 1;
-        if (Title.Lines == 2)
-            Title.FontSize = Theme.H2 - 4;
+        Title.Lines = TextLayout.Fit(Title.Text, TitleSize, Title.Heavy, float.PositiveInfinity, 1).Width * .8f > Room ? 2 : 1;
+        Title.FontSize = Title.Lines == 2 ? Theme.H2 - 4 : TitleSize;
         // As large as two lines allow.
-        question.FontSize = Theme.H2;
-        while (question.Active && question.FontSize > Theme.H3 - 4 && MeasureChild(question, Room).Y > question.FontSize * 4.5f)
-            question.FontSize -= 4;
-        Message.FontSize = Wants?.FontSize ?? Theme.Lead;
-        while (Message.FontSize > Theme.Least && (HasHeight ? Height : window.Y - Head - Around) < Needs)
-            Message.FontSize--;
+        question.FontSize = question.Active ? QuestionSize() : Theme.H2;
+        Message.FontSize = MessageSize((HasHeight ? Height : window.Y - Head - Around) - (Needs - MessageHeight));
         Y = Math.Min(-32, (window.Y - Height) / 2 - Head);
+    }
+
+    float MessageSize(float room)
+    {
+        var size = Wants?.FontSize ?? Theme.Lead;
+        while (Message.Text.Length > 0 && size > Theme.Least && TextLayout.Fit(Message.Text, size, Message.Heavy, Room, Message.Lines).Height(Message.LineHeight) > room)
+            size--;
+        return size;
+    }
+
+    float QuestionSize()
+    {
+        var size = Theme.H2;
+        while (size > Theme.H3 - 4 && question.HeightAt(size, Room) > size * 4.5f)
+            size -= 4;
+        return size;
     }
 
     public Label Title { get; }

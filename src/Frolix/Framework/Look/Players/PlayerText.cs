@@ -58,6 +58,8 @@ public sealed partial class PlayerText : Widget, ILocalised
         get => size;
         set
         {
+            if (size == value)
+                return;
             size = value;
             Renew();
         }
@@ -182,6 +184,16 @@ public sealed partial class PlayerText : Widget, ILocalised
     }
 
     protected override float HeightFor(float width) => Break(width).Count * LineHeight;
+
+    /// <summary>The height that the sentence would have with letters of this size, at this width.</summary>
+    public float HeightAt(float fontSize, float width)
+    {
+        var own = size;
+        size = fontSize;
+        var height = HeightFor(width);
+        size = own;
+        return height;
+    }
 
     protected override void ArrangeChildren()
     {

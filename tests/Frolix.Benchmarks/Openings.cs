@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using Frolix.Devtools;
 using Frolix.Engine;
 using Frolix.Room;
 using Frolix.Server;
@@ -14,12 +15,12 @@ namespace Frolix.Benchmarks;
 /// </summary>
 static class Openings
 {
-    public const string Argument = "--openings";
+    public const string Argument = "--openings", AllArgument = "--all-openings";
 
     /// <summary>Seconds that somebody looks at a screen before going on.</summary>
     const double Look = 1.5;
 
-    public static int Run(int width, int height, bool openGl)
+    public static int Run(int width, int height, bool openGl, bool all)
     {
         var folder = Directory.CreateTempSubdirectory("frolix-openings-").FullName;
         var network = new MemoryNetwork(new RoomStore(TimeProvider.System, new Random(1)), folder);
@@ -31,7 +32,7 @@ static class Openings
             platform.Scene.Root.Add(new SceneObject { Components = [new Delivery(network)] });
             user.regions.SaveLocale("hk");
             (user.data.enteredProfile, user.data.profileName) = (true, "Karen");
-            var walk = Walk(window);
+            var walk = all ? WalkAll(window) : Walk(window);
             _ = walk.ContinueWith(_ => window.Close(), TaskScheduler.FromCurrentSynchronizationContext());
             window.Run();
             walk.GetAwaiter().GetResult();
@@ -81,6 +82,39 @@ static class Openings
         {
             user.menu.Back();
             await Clocks.Delay(Look);
+        }
+    }
+
+    /// <summary>Opens every view that has a sample, by its first one.</summary>
+    static async Task WalkAll(AppWindow window)
+    {
+        var worst = 0.0;
+        window.Turned = took => worst = Math.Max(worst, took);
+        await Clocks.Delay(3);
+        // The room comes first, since all online screens listen to it for as long as they are there.
+        Sample.Find("RM_Lobby")!.Open();
+        await Rest();
+        foreach (var sample in Sample.All.DistinctBy(s => s.Screen).Where(s => s.IsView && s.Screen != nameof(UIView.ChooseGame)))
+        {
+            Sample.Leave();
+            await Rest();
+            // As the hub does while people look at the screen before.
+            if (user.menu.GetViewComponent(sample.Screen)?.go_root is { } content)
+                Platform.Current.Ahead.Need(content);
+            await Clocks.Delay(.5);
+            worst = 0;
+            sample.Open();
+            await Rest();
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{sample.Screen} {worst * 1000:0.#} ms"));
+        }
+
+        static async Task Rest()
+        {
+            // Samples fill their rooms before they show anything, and what comes alive at once belongs to the opening.
+            await Clocks.Delay(.4);
+            while (user.menu.viewController is { IsTweening: true } or { b_updatedViews: true })
+                await Clocks.Delay(.02);
+            await Clocks.Delay(.3);
         }
     }
 

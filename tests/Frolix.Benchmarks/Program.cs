@@ -2,8 +2,8 @@ using System.Globalization;
 using Frolix.Benchmarks;
 using Frolix.Server.Tests;
 
-if (args is [Openings.Argument, var width, var height, ..])
-    return Openings.Run(int.Parse(width, CultureInfo.InvariantCulture), int.Parse(height, CultureInfo.InvariantCulture), !args.Contains("--no-opengl"));
+if (args is [Openings.Argument or Openings.AllArgument, var width, var height, ..])
+    return Openings.Run(int.Parse(width, CultureInfo.InvariantCulture), int.Parse(height, CultureInfo.InvariantCulture), !args.Contains("--no-opengl"), args[0] == Openings.AllArgument);
 
 if (args is [Stranger.Argument, var server, .. var ways])
 {
@@ -12,7 +12,7 @@ if (args is [Stranger.Argument, var server, .. var ways])
 }
 
 // Every benchmark yields its results as it has them; each prints as "name value unit". An argument chooses one.
-Dictionary<string, Func<IAsyncEnumerable<Result>>> benchmarks = new() { ["window"] = WindowBenchmarks.RunAsync, ["room"] = RoomBenchmarks.RunAsync, ["stranger"] = RoomBenchmarks.RunStrangerAsync };
+Dictionary<string, Func<IAsyncEnumerable<Result>>> benchmarks = new() { ["window"] = WindowBenchmarks.RunAsync, ["rest"] = RestBenchmarks.RunAsync, ["room"] = RoomBenchmarks.RunAsync, ["stranger"] = RoomBenchmarks.RunStrangerAsync };
 
 foreach (var (name, benchmark) in benchmarks)
     await foreach (var result in args is [] || args.Contains(name) ? benchmark() : AsyncEnumerable.Empty<Result>())

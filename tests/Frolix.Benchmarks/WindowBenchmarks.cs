@@ -28,11 +28,12 @@ static class WindowBenchmarks
                 yield return result;
 
         var worst = 0.0;
-        await foreach (var result in FiguresAsync("screen_opening", "Frolix.Benchmarks.dll", [Openings.Argument, "1920", "1080"], display != null))
-        {
-            worst = Math.Max(worst, result.Value);
-            yield return result;
-        }
+        foreach (var walk in (string[])[Openings.Argument, Openings.AllArgument])
+            await foreach (var result in FiguresAsync("screen_opening", "Frolix.Benchmarks.dll", [walk, "1920", "1080"], display != null))
+            {
+                worst = Math.Max(worst, result.Value);
+                yield return result;
+            }
         yield return new Result("screen_opening_worst", worst, "ms");
     }
 

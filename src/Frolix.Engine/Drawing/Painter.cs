@@ -18,6 +18,9 @@ public sealed partial class Painter
     /// <summary>The canvas itself, for what no method here does; its matrix is the widget's.</summary>
     public SKCanvas Canvas { get; private set; } = null!;
 
+    /// <summary>No graphics card draws this: images need not be brought to one.</summary>
+    internal bool IsOnProcessor => Canvas.Context == null;
+
     /// <summary>Pixels per unit of the whole picture. Images are kept for it; what grows or shrinks for a moment uses them stretched.</summary>
     internal float SettledScale { get; set; } = 1;
 
@@ -219,6 +222,14 @@ public sealed partial class Painter
         var shrinks = Canvas.TotalMatrix.ScaleX * into.Width < from.Width * .5f;
         Canvas.DrawImage(picture, from, into, isExact ? Copied : shrinks ? Shrunk : Smooth, image);
         image.IsAntialias = true;
+    }
+
+    /// <summary>Fills the rectangle as tiles do, without soft edges.</summary>
+    internal void Plain(float width, float height, SKColor colour)
+    {
+        fill.IsAntialias = false;
+        Box(0, 0, width, height, 0, colour);
+        fill.IsAntialias = true;
     }
 
     /// <summary>Paints something still once for this name and size, then draws it as an image. Everything that shapes it belongs in the name.</summary>

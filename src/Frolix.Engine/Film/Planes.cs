@@ -1,4 +1,4 @@
-using System.Runtime.InteropServices;
+using System.Runtime.CompilerServices;
 
 namespace Frolix.Engine;
 
@@ -13,12 +13,17 @@ sealed unsafe class Planes : IDisposable
 
     public readonly int Height;
 
+    /// <summary>The collector's memory: the C library would keep what is given back to it.</summary>
+    readonly byte[] bytes;
+
     public Planes(int width, int height)
     {
         Stride = width + 15 & ~15;
         Height = height + 15 & ~15;
         var size = Stride * Height;
-        Y = (byte*)NativeMemory.AlignedAlloc((nuint)(size * 3 / 2 + 64), 64);
+        const int align = 64;
+        bytes = GC.AllocateUninitializedArray<byte>(size * 3 / 2 + 2 * align, pinned: true);
+        Y = (byte*)((nint)Unsafe.AsPointer(ref bytes[0]) + align - 1 & -align);
         U = Y + size;
         V = U + size / 4;
         new Span<byte>(Y, size * 3 / 2).Fill(128);
@@ -29,7 +34,8 @@ sealed unsafe class Planes : IDisposable
 
     public int Chroma(int x, int y) => y / 2 * (Stride / 2) + x / 2;
 
-    public void Dispose() => NativeMemory.AlignedFree(Y);
+    /// <summary>Until here its pixels are there.</summary>
+    public void Dispose() => GC.KeepAlive(bytes);
 }
 
 /// <summary>Where a macroblock comes from in the last picture, in whole pixels.</summary>

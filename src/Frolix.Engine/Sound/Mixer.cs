@@ -160,8 +160,8 @@ public sealed class Mixer : IDisposable
 
     internal void Add(Voice voice)
     {
-        if (!output.IsSilent)
-            voice.Clip.Load();
+        // What nobody hears only needs its length, from the next frame on.
+        _ = output.IsSilent ? Task.Run(() => voice.Clip.Shape) : voice.Clip.Load();
         lock (Gate)
         {
             CatchUp();

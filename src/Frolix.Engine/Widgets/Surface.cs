@@ -5,14 +5,17 @@ namespace Frolix.Engine;
 
 /// <summary>
 /// A picture that is drawn on at run time, stroke by stroke. Only what a stroke touches is drawn anew and brought to the screen, so
-/// that a large sheet costs no more than a small one. Whoever made it disposes it; from then on it takes no more strokes and shows nothing.
+/// that a large sheet costs no more than a small one, and one that nobody has drawn on costs nothing. Whoever made it disposes it; from
+/// then on it takes no more strokes and shows nothing.
 /// </summary>
 public sealed class Surface : Widget, IDisposable
 {
     /// <summary>The picture is shown in tiles of this size, of which only the changed ones go to the graphics card again.</summary>
     const int TileSize = 256;
 
-    readonly SKSurface picture;
+    /// <summary>Null until something is drawn.</summary>
+    SKSurface? picture;
+    Task<SKSurface>? coming;
     readonly SKColor ground;
     readonly SKImage?[,] tiles;
     bool gone;
@@ -24,8 +27,6 @@ public sealed class Surface : Widget, IDisposable
         PixelSize = new SKSizeI(pixelWidth, pixelHeight);
         this.ground = ground;
         tiles = new SKImage?[(pixelWidth + TileSize - 1) / TileSize, (pixelHeight + TileSize - 1) / TileSize];
-        picture = SKSurface.Create(new SKImageInfo(pixelWidth, pixelHeight, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
-        picture.Canvas.Clear(ground);
     }
 
     public SKSizeI PixelSize { get; }
@@ -37,6 +38,7 @@ public sealed class Surface : Widget, IDisposable
         var pixels = SKRectI.Intersect(SKRectI.Ceiling(area, outwards: true), SKRectI.Create(PixelSize));
         if (gone || pixels.IsEmpty)
             return;
+        picture ??= Take();
         var count = picture.Canvas.Save();
         picture.Canvas.ClipRect(pixels);
         paint(picture.Canvas);
@@ -51,8 +53,46 @@ public sealed class Surface : Widget, IDisposable
         RedrawPart(new SKRect((pixels.Left - 1) * scale.X, (pixels.Top - 1) * scale.Y, (pixels.Right + 1) * scale.X, (pixels.Bottom + 1) * scale.Y));
     }
 
+    /// <summary>Has a worker make the blank picture, so that the first stroke need not wait for so much memory.</summary>
+    public void MakeReady()
+    {
+        if (picture == null && !gone)
+            coming ??= Task.Run(Blank);
+    }
+
+    SKSurface Take()
+    {
+        var made = coming?.GetAwaiter().GetResult() ?? Blank();
+        coming = null;
+        return made;
+    }
+
+    SKSurface Blank()
+    {
+        var blank = SKSurface.Create(new SKImageInfo(PixelSize.Width, PixelSize.Height, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
+        blank.Canvas.Clear(ground);
+        return blank;
+    }
+
     /// <summary>Makes the whole picture as it was at first.</summary>
-    public void Wipe() => Paint(SKRect.Create(PixelSize), canvas => canvas.Clear(ground));
+    public void Wipe()
+    {
+        if (picture != null)
+            Paint(SKRect.Create(PixelSize), canvas => canvas.Clear(ground));
+    }
+
+    /// <summary>The same, and gives its memory back until somebody draws again.</summary>
+    public void Release()
+    {
+        if (picture != null)
+            Redraw();
+        _ = coming?.ContinueWith(static made => made.Result.Dispose(), TaskScheduler.Default);
+        picture?.Dispose();
+        (picture, coming) = (null, null);
+        foreach (var tile in tiles)
+            tile?.Dispose();
+        Array.Clear(tiles);
+    }
 
     /// <summary>The pixel under a point of the scene, such as a pointer's.</summary>
     public Vector2 PixelAt(Vector2 scenePoint)
@@ -65,7 +105,7 @@ public sealed class Surface : Widget, IDisposable
     public SKImage Copy()
     {
         ObjectDisposedException.ThrowIf(gone, this);
-        using var pixels = picture.PeekPixels();
+        using var pixels = (picture ??= Take()).PeekPixels();
         return SKImage.FromPixelCopy(pixels);
     }
 
@@ -73,10 +113,24 @@ public sealed class Surface : Widget, IDisposable
 
     protected internal override void Draw(Painter painter)
     {
+        if (picture == null)
+        {
+            if (!gone)
+                painter.Plain(Size.X, Size.Y, ground);
+            return;
+        }
+        if (painter.IsOnProcessor && painter.PixelScale * Size.X >= PixelSize.Width / 2f)
+        {
+            // It can read the picture where it is.
+            using var pixels = picture.PeekPixels();
+            using var whole = SKImage.FromPixels(pixels);
+            painter.Tile(whole, SKRect.Create(PixelSize), SKRect.Create(Size.X, Size.Y));
+            return;
+        }
         var scale = new Vector2(PixelSize.Width, PixelSize.Height) / Size;
         var seen = painter.Canvas.LocalClipBounds;
         var area = SKRectI.Intersect(SKRectI.Create(PixelSize), SKRectI.Ceiling(new SKRect(seen.Left * scale.X, seen.Top * scale.Y, seen.Right * scale.X, seen.Bottom * scale.Y), outwards: true));
-        if (gone || area.IsEmpty)
+        if (area.IsEmpty)
             return;
         ForEachTile(area, (x, y) =>
         {
@@ -94,7 +148,7 @@ public sealed class Surface : Widget, IDisposable
         var info = new SKImageInfo(part.Width, part.Height, SKImageInfo.PlatformColorType, SKAlphaType.Premul);
         // Its own pixels only: a copy of a part of the picture would take the whole rows along.
         using var pixels = SKData.Create(info.BytesSize);
-        picture.ReadPixels(info, pixels.Data, info.RowBytes, part.Left, part.Top);
+        picture!.ReadPixels(info, pixels.Data, info.RowBytes, part.Left, part.Top);
         return SKImage.FromPixels(info, pixels, info.RowBytes);
     }
 
@@ -108,8 +162,6 @@ public sealed class Surface : Widget, IDisposable
     public void Dispose()
     {
         gone = true;
-        picture.Dispose();
-        foreach (var tile in tiles)
-            tile?.Dispose();
+        Release();
     }
 }

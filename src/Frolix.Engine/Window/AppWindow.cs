@@ -34,6 +34,7 @@ public sealed unsafe partial class AppWindow : IDisposable
     public AppWindow(Platform platform, WindowOptions options)
     {
         this.platform = platform;
+        LargeBlocks.GiveBack();
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
         SDL_SetHint("SDL_QUIT_ON_LAST_WINDOW_CLOSE", "1");
         SDL_SetHint("SDL_IME_IMPLEMENTED_UI", "composition");

@@ -9,6 +9,9 @@ namespace Frolix.Engine;
 /// </summary>
 static class CodeAhead
 {
+    /// <summary>Large, and hardly used: what calls and the pictures of codes need of them is compiled when it is called.</summary>
+    static readonly string[] Rare = ["BouncyCastle.Cryptography", "System.Drawing.Common"];
+
     /// <summary>Compiles everything that came with the program, on a thread that gives way to all others.</summary>
     public static void Begin()
     {
@@ -25,7 +28,7 @@ static class CodeAhead
                     Compile(method);
         foreach (var name in assembly.GetReferencedAssemblies())
             // The system's own libraries are compiled already.
-            if (File.Exists(Path.Combine(AppContext.BaseDirectory, name.Name + ".dll")) && seen.Add(name.Name!))
+            if (File.Exists(Path.Combine(AppContext.BaseDirectory, name.Name + ".dll")) && !Rare.Contains(name.Name) && seen.Add(name.Name!))
                 Compile(Assembly.Load(name), seen);
     }
 

@@ -10,8 +10,37 @@ partial class Drawable
     /// <summary>By radius: how far a disc reaches to either side, for each row from its middle. The same for all drawings.</summary>
     static readonly int[]?[] discs = new int[byte.MaxValue + 1][];
 
+    /// <summary>Null until something is drawn.</summary>
+    uint[]? colours;
+    Task<uint[]>? coming;
+
     /// <summary>The pixels, from the top row, as blue, green, red, alpha.</summary>
-    readonly uint[] cur_colors;
+    uint[] cur_colors
+    {
+        get
+        {
+            colours ??= coming?.GetAwaiter().GetResult() ?? Blank();
+            coming = null;
+            return colours;
+        }
+    }
+
+    uint[] Blank()
+    {
+        var blank = GC.AllocateUninitializedArray<uint>(Width * Height);
+        Array.Fill(blank, (uint)Reset_Colour);
+        return blank;
+    }
+
+    /// <summary>Has a worker make the blank sheet, so that the first stroke need not wait for so much memory.</summary>
+    public void MakeReady()
+    {
+        if (colours == null)
+            coming ??= Task.Run(Blank);
+    }
+
+    /// <summary>Gives the memory of a sheet without steps back until somebody draws again.</summary>
+    public void Release() => (colours, coming) = (null, null);
 
     SKRectI changed;
 

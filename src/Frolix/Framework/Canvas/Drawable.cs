@@ -24,8 +24,6 @@ public sealed partial class Drawable
     public Drawable(int width = SheetWidth, int height = SheetHeight)
     {
         (Width, Height) = (width, height);
-        cur_colors = new uint[width * height];
-        Array.Fill(cur_colors, (uint)Reset_Colour);
     }
 
     public int Width { get; }
@@ -46,7 +44,8 @@ public sealed partial class Drawable
     /// <summary>Blank, without steps.</summary>
     public void ResetCanvas()
     {
-        Wipe(All);
+        if (colours != null)
+            Wipe(All);
         steps_.Clear();
         (stroke, stale) = (1, SKRectI.Empty);
     }
@@ -68,10 +67,12 @@ public sealed partial class Drawable
     public void NewStroke() => stroke = steps_.Count == 0 ? 1 : Math.Clamp(steps_.Max(step => step.stroke) + 1, 1, LastNumber);
 
     /// <summary>The last stroke that is still there; -1 when there is none.</summary>
-    public int LastStroke()
+    public int LastStroke() => LastStroke(steps_);
+
+    public static int LastStroke(IReadOnlyList<Step> among)
     {
-        var cancelled = Cancelled(steps_);
-        return steps_.Where(step => step.stroke > 0 && !cancelled.Contains(step.stroke)).Select(step => step.stroke).DefaultIfEmpty(-1).Max();
+        var cancelled = Cancelled(among);
+        return among.Where(step => step.stroke > 0 && !cancelled.Contains(step.stroke)).Select(step => step.stroke).DefaultIfEmpty(-1).Max();
     }
 
     /// <summary>Takes back the last stroke and records that. Null when there is none.</summary>

@@ -46,6 +46,23 @@ sealed class FireCard : Widget
 
     public bool IsHeld => pointer >= 0;
 
+    /// <summary>It lies still at its place, face down.</summary>
+    public bool Lies { get; private set; }
+
+    /// <summary>It is drawn with all that lie still.</summary>
+    public bool IsInPicture { get; set; }
+
+    public required Action<FireCard> OnLies { get; init; }
+
+    void Lie(bool lies)
+    {
+        if (Lies == lies)
+            return;
+        Lies = lies;
+        Redraw();
+        OnLies(this);
+    }
+
     /// <summary>Flies in to its place.</summary>
     public void Deal()
     {
@@ -61,6 +78,7 @@ sealed class FireCard : Widget
         Visible = true;
         dealt = 1;
         Pose();
+        Lie(true);
     }
 
     void Pose()
@@ -74,6 +92,7 @@ sealed class FireCard : Widget
     /// <summary>Turns face up where it is, upright, so that all can see it.</summary>
     public void Flip()
     {
+        Lie(false);
         turned = 0;
         heldAngle = MathF.IEEERemainder(Rotation, 360);
         StartAnimating();
@@ -82,6 +101,7 @@ sealed class FireCard : Widget
     /// <summary>A ring that breaks gives it a push outwards, from which it does not come back all the way.</summary>
     public void Jolt(float far)
     {
+        Lie(false);
         var spin = JUtils.Random.Next(-1f, 1f) * far / 4;
         _ = new Sequence(Parent, unscaled: true).Run(.9, t =>
         {
@@ -109,6 +129,8 @@ sealed class FireCard : Widget
             Rotation = heldAngle * (1 - Ease.Out(turned));
             moving |= turned < 1;
         }
+        if (!moving && raise.To == 0 && turned < 0 && !IsHeld && Shift == Vector2.Zero && Vector2.Distance(Position, Place.Middle) < .1f)
+            Lie(true);
         return moving;
     }
 
@@ -117,6 +139,8 @@ sealed class FireCard : Widget
     protected override void OnHover(bool over)
     {
         raise.To = over && !IsHeld && MayTake() ? 1 : 0;
+        if (raise.To > 0)
+            Lie(false);
         StartAnimating();
     }
 
@@ -130,6 +154,7 @@ sealed class FireCard : Widget
     protected override void OnDragStart(DragStep step)
     {
         pointer = step.Pointer;
+        Lie(false);
         OnSelected(this);
         Parent!.Add(this);
         grip = Position - Parent.FromWorld(step.Position);
@@ -153,12 +178,15 @@ sealed class FireCard : Widget
 
     public void LetGo()
     {
+        Lie(false);
         pointer = -1;
         OnDeselect(this);
     }
 
     protected override void Draw(Painter p)
     {
+        if (IsInPicture)
+            return;
         if (isOpen)
         {
             p.Box(-3, 2, Size.X + 6, Size.Y + 6, CardPlace.Corner, Colours.Fade(Theme.Shade, .3f));

@@ -51,7 +51,7 @@ partial class FireComponent_Playing
         var dealing = new Sequence(ring);
         for (var b = 0; b < FireGame.Cards; b++)
         {
-            var card = new FireCard(Game.l_cards[Slot(b)], places[b]) { MayTake = MayTake, OnSelected = OnSelected, OnDeselect = OnMoved };
+            var card = new FireCard(Game.l_cards[Slot(b)], places[b]) { MayTake = MayTake, OnSelected = OnSelected, OnDeselect = OnMoved, OnLies = lying.Changed };
             l_cards.Add(card);
             ring.Add(card);
             var sounds = b % 3 == 0;

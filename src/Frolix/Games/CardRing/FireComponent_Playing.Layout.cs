@@ -7,6 +7,7 @@ namespace Frolix.Games.CardRing;
 partial class FireComponent_Playing
 {
     readonly Panel ring = new();
+    readonly LyingCards lying;
     readonly KingMark[] wid_king = [.. Enumerable.Range(0, FireGame.Suits).Select(k => new KingMark(k))];
     readonly RingMark wid_bridge = new(300), broken = new(440);
     readonly LargeCard large = new();
@@ -43,7 +44,7 @@ partial class FireComponent_Playing
                 },
                 cup,
                 hint = new Label("Fire_Playing_hint") { FontSize = Theme.H3, Heavy = true, Lines = 2, Width = 440, Y = -112 },
-                ring, go_deal,
+                lying, ring, go_deal,
             ],
             Children =
             [

@@ -20,6 +20,8 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
 
     static FireGame Game => FireGame.Instance!;
 
+    public FireComponent_Playing() => lying = new LyingCards(l_cards);
+
     /// <summary>The next time that it shows, it deals.</summary>
     public void Init() => b_start = true;
 

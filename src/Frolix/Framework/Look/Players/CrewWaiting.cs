@@ -9,7 +9,7 @@ public sealed class CrewWaiting : Widget, ICrew
     const float Rise = 6, Period = 1.6f;
     readonly int heads;
     int first;
-    float time;
+    float time, waited;
 
     public CrewWaiting(int heads = 3, float size = 96)
     {
@@ -30,7 +30,12 @@ public sealed class CrewWaiting : Widget, ICrew
     {
         if (Platform.Current.Input.IsUnattended)
             return true;
-        time = (time + seconds) % Period;
+        waited += seconds;
+        // So slow a motion needs no more than 20 pictures a second.
+        if (waited < .045f)
+            return true;
+        time = (time + waited) % Period;
+        waited = 0;
         Redraw();
         return true;
     }

@@ -28,7 +28,7 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
         (Width, Height) = (1512, 756);
         Drags = DragAxes.Both;
         Add(paper = new Panel { Clips = true, CornerRadius = Theme.PanelRadius, Children = [tex, ring] });
-        Add(new Disposing(tex));
+        Add(new Memory());
         Bleed = new Edges(0, 0, 0, Theme.PanelLedgeHeight);
     }
 
@@ -76,7 +76,8 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
     public void ResetCanvas()
     {
         Drawing.ResetCanvas();
-        ApplyMarkedPixelChanges();
+        Drawing.TakeChange();
+        tex.Wipe();
     }
 
     public void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo)
@@ -168,10 +169,26 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
             p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedge);
     }
 
-    /// <summary>The picture's memory ends with the widget.</summary>
-    sealed class Disposing(IDisposable owned) : Component
+    /// <summary>A sheet needs much memory: it is there when the sheet comes into view, and given back when it goes blank, and with the widget.</summary>
+    sealed class Memory : Component
     {
-        protected override void OnDestroy() => owned.Dispose();
+        RemoteDrawable Sheet => (RemoteDrawable)Object;
+
+        protected override void OnEnable()
+        {
+            Sheet.tex.MakeReady();
+            Sheet.Drawing.MakeReady();
+        }
+
+        protected override void OnDisable()
+        {
+            if (Sheet.Drawing.steps.Count > 0)
+                return;
+            Sheet.tex.Release();
+            Sheet.Drawing.Release();
+        }
+
+        protected override void OnDestroy() => Sheet.tex.Dispose();
     }
 
     /// <summary>Shows round the pointer how wide the pen is.</summary>

@@ -46,13 +46,15 @@ abstract class DrawPhoneResultItem : Widget
 
     public virtual void Play()
     {
-        Finish();
+        Begin();
         Tween.Pop(this, .8f).Play();
         Tween.Fade(this, 0, 1, Motion.Quick).Play();
     }
 
     /// <summary>Shows all of it at once.</summary>
-    public virtual void Finish()
+    public virtual void Finish() => Begin();
+
+    void Begin()
     {
         Platform.Current.Scene.Sequences.Kill(this);
         Alpha = 1;

@@ -20,9 +20,13 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
         this.bucket = bucket ?? new();
         Height = PaperWidth / 2;
         Add(drawable);
-        drawable.ReplaySteps(this.bucket.steps, skipUndo: true);
-        if (drawable.Drawing.LastStroke() < 1)
+        if (Drawable.LastStroke(this.bucket.steps) < 1)
             drawable.Add(new Label("Draw_Phone_Result_nothing") { FontSize = Theme.H3, Colour = Theme.Ink2 });
+        else
+        {
+            drawable.Active = false;
+            Add(new InTurn());
+        }
     }
 
     protected override bool IsTurned => true;
@@ -36,7 +40,11 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
         base.Play();
         AudioSet.playSFX("card_push");
         if (Span <= 0)
+        {
+            Finish();
             return;
+        }
+        Open();
         drawable.ResetCanvas();
         var replay = new DrawingReplay(bucket, playDuration);
         var seconds = Math.Min(Span, playDuration);
@@ -46,10 +54,36 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
     public override void Finish()
     {
         base.Finish();
+        Open();
         if (drawable.Drawing.steps.Count == bucket.steps.Count)
             return;
         drawable.ResetCanvas();
         drawable.ReplaySteps(bucket.steps, skipUndo: true);
+    }
+
+    void Open()
+    {
+        Get<InTurn>()?.Destroy();
+        drawable.Active = true;
+    }
+
+    /// <summary>Draws each sheet when it comes into view, and one a frame: all at once would hold everything up.</summary>
+    sealed class InTurn : Component
+    {
+        static long lastFrame;
+
+        protected override void OnStep()
+        {
+            if (Object.Alpha == 0 || lastFrame == Clocks.Frame || MathF.Abs(Object.WorldPosition.Y) > Scene.Height)
+                return;
+            lastFrame = Clocks.Frame;
+            var item = (DrawPhoneResultItem_Draw)Object;
+            if (item.drawable.Active)
+                item.Finish();
+            else
+                // Its memory is made from now on.
+                item.drawable.Active = true;
+        }
     }
 
     protected override void ArrangeChildren()

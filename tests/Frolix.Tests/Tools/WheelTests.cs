@@ -110,6 +110,30 @@ public sealed class WheelTests : IDisposable
         Assert.Equal("Dim sum!", Names[0]);
     }
 
+    sealed class Pad : IMotion
+    {
+        public int Rumbles;
+        public System.Numerics.Vector3? Gravity => null;
+        public bool CanRumble { get; private set; }
+        public void Open() => CanRumble = true;
+        public void Rumble(int milliseconds) => Rumbles++;
+        public void Dispose() { }
+    }
+
+    [Fact]
+    public void The_pegs_are_felt_in_a_gamepad()
+    {
+        var pad = new Pad();
+        stage.Platform.Motion = pad;
+        stage.Tap("Spin");
+        stage.Run(1.5);
+        Assert.True(pad.Rumbles > 5);
+        Assert.True(stage.RunUntil(() => !All<WheelFace>().Single().Turning));
+        var felt = pad.Rumbles;
+        stage.Run(1);
+        Assert.Equal(felt, pad.Rumbles);
+    }
+
     [Fact]
     public void Entries_come_and_go_and_neighbours_differ_in_colour()
     {

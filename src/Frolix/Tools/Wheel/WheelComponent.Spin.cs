@@ -86,15 +86,22 @@ sealed partial class WheelComponent
     }
 
     /// <summary>Sets the wheel going after some seconds.</summary>
-    void Turn(double after) => new Sequence(this, unscaled: true)
-        .Wait(after).Call(() =>
+    void Turn(double after)
+    {
+        Platform.Current.Motion.Open();
+        new Sequence(this, unscaled: true).Wait(after).Call(() =>
         {
             stand.Face.Turning = true;
             wheelAnimation.Start(stand.Angle);
         });
+    }
 
+    /// <summary>A peg has passed the pointer: that is heard, and felt in a gamepad.</summary>
     static void Click()
     {
+        // Without a device, every peg would look for one.
+        if (JUtils.SupportsHapticVibration)
+            JUtils.Vibrate();
         if (AudioSet.getSFX("wheel") is { } clip)
             user.audio.PlayStoppableSFX(clip);
     }

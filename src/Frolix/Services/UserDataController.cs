@@ -241,8 +241,7 @@ public sealed partial class UserDataController : Service
         return new Vector3(icon[0], icon[1], icon[2]);
     }
 
-    /// <summary>In a file of its own: settings can be lost or cleared, but the user stays the same one to the others.</summary>
-    /// <summary>Stands in a file of its own and among the preferences, so that one of them may be lost.</summary>
+    /// <summary>Stands in a file of its own and among the preferences: when one of them is lost, the user stays the same one to the others.</summary>
     static string DeviceId(string name, string preference)
     {
         var files = Platform.Current.Files;

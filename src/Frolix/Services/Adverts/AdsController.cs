@@ -31,7 +31,6 @@ public sealed partial class AdsController : Service
     /// <summary>A screen wants one.</summary>
     public bool b_bannerShowing { get; private set; }
 
-
     /// <summary>Begins with the service, once. Whether it has begun now.</summary>
     public bool TryInit()
     {

@@ -26,7 +26,6 @@ abstract class NotePhraseInstance : DragItem
     public virtual bool IsTyping => false;
 
     public virtual void SetEdit(bool edit) => Touchable = IsEdited = edit;
-
 }
 
 sealed class NotePhraseInstance_Player : NotePhraseInstance

@@ -79,6 +79,31 @@ public sealed class WerewolfTableTests
         CardAnimation Card() => stage.Scene.Root.ActiveTree().OfType<CardAnimation>().Last(card => card.Card.Visible);
     }
 
+    [Fact]
+    public void The_back_key_first_takes_away_what_one_is_at()
+    {
+        using (var stage = Open("day-end"))
+        {
+            stage.Run(2);
+            stage.Tap("Marks");
+            foreach (var asks in new[] { false, true })
+            {
+                stage.Run(1);
+                Assert.DoesNotContain("Stay", stage.Texts());
+                stage.Press(Key.Escape);
+                stage.Run(1);
+                Assert.Equal(asks, stage.Texts().Contains("Stay"));
+            }
+        }
+        using var end = Open("peasants-win");
+        end.Run(4);
+        end.Press(Key.Escape);
+        end.Run(2);
+        end.Tap("Play again");
+        end.Run(1);
+        Assert.Contains("I'm ready", end.Texts());
+    }
+
     static byte[] AtNight(Stage stage)
     {
         using (stage.Platform.Enter())

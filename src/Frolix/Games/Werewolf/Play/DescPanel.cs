@@ -164,7 +164,10 @@ sealed class DescPanel : PaperPanel
         if (picture != null)
         {
             picture.Active = !Graph.Active || picture.Anchor == Anchor.Left;
-            picture.Zoom = Math.Min(Math.Clamp(area.Y / PictureRoom, .9f, Graph.Active ? 1.1f : 1.4f), picture is Row row ? area.X / row.Measure().X : 9);
+            picture.Zoom = Math.Clamp(area.Y / PictureRoom, .9f, Graph.Active ? 1.1f : 1.4f);
+            // Others fit themselves into the width.
+            if (picture is Row)
+                picture.Zoom = Math.Min(picture.Zoom, area.X / picture.Measure().X);
         }
         Graph.IsLeft = IsBeside;
         first.Align = second.Align = IsBeside ? TextAlign.Left : TextAlign.Centre;

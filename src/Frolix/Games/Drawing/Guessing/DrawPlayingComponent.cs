@@ -149,7 +149,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             _ when room.CurrentPlayerPaused => ("Draw_Playing_deciding", [drawer.Face()]),
             _ => ((string, object?[]))("Draw_Playing_watching", [drawer.Face()]),
         };
-        go_next.Active = IsOnBoard && room.NextPID() > 0;
+        go_next.Active = IsOnBoard && room.NextPID() > 0 && !room.IsAbsent(room.UID(room.NextPID()));
         if (go_next.Active)
             lbl_next.Arguments = [DrawCrew.Find(room.UID(room.NextPID())).Face()];
     }

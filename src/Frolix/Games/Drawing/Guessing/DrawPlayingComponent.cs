@@ -118,7 +118,6 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         }
         if (page_End.Active)
         {
-            HoldTaps();
             var best = room.d_playerInfos.Keys.Max(room.DrawScore);
             page_End.Show([.. room.d_playerInfos.Keys.Where(uid => room.DrawScore(uid) == best)]);
         }
@@ -194,8 +193,8 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             return;
         leaderboard.Step();
         // The last word comes first.
-        if (page_End.Active && !dialog_Answer.Active)
-            page_End.Cheer();
+        if (page_End.Active && !dialog_Answer.Active && page_End.Cheer())
+            HoldTaps();
         StepAnswers();
         StepIdle();
         LingerOnResult(page_End.Active && AreOthersReady, user.menu.Refresh);

@@ -88,11 +88,11 @@ sealed class DrawWinners : Widget
         Add(name);
     }
 
-    /// <summary>Hangs the pictures, one after another, unless they hang already.</summary>
-    public void Cheer()
+    /// <summary>Hangs the pictures, one after another; false when they hang already.</summary>
+    public bool Cheer()
     {
         if (cheered)
-            return;
+            return false;
         cheered = true;
         for (var i = 0; i < frames.Count; i++)
         {
@@ -106,6 +106,7 @@ sealed class DrawWinners : Widget
             confetti.Burst();
             AudioSet.playSFX("prize");
         });
+        return true;
     }
 
     protected override void ArrangeChildren()

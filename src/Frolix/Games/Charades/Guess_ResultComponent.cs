@@ -160,18 +160,21 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         protected override void ArrangeChildren()
         {
             var unit = Math.Min(Size.Y, Largest);
-            word.FontSize = .4f * unit;
             // A word alone stands in the middle, below its sign.
             var isAlone = Size.Y > 2 * unit;
+            var (size, room) = (.4f * unit, Size.X - (isAlone ? 80 : unit + 20));
+            while (size > Theme.Small && TextLayout.Fit(word.Text, size, heavy: true, room, word.Lines).IsCut)
+                size *= .9f;
+            word.FontSize = size;
             word.Align = isAlone ? TextAlign.Centre : TextAlign.Left;
             if (isAlone)
             {
                 PlaceChild(sign, new Vector2(0, .4f * unit), new Vector2(.58f * unit));
-                PlaceChild(word, new Vector2(0, -.4f * unit), new Vector2(Size.X - 80, unit));
+                PlaceChild(word, new Vector2(0, -.4f * unit), new Vector2(room, unit));
                 return;
             }
             PlaceChild(sign, new Vector2(.49f * unit - Size.X / 2, 0), new Vector2(.58f * unit));
-            PlaceChild(word, new Vector2((unit - 20) / 2, 0), new Vector2(Size.X - unit - 20, Size.Y));
+            PlaceChild(word, new Vector2((unit - 20) / 2, 0), new Vector2(room, Size.Y));
         }
     }
 }

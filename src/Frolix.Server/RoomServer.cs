@@ -116,7 +116,15 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         try
         {
             while (await timer.WaitForNextTickAsync(stop).ConfigureAwait(false))
-                rooms.Sweep();
+                try
+                {
+                    rooms.Sweep();
+                }
+                catch (Exception e)
+                {
+                    // The next time it may go well, and without it no room would outlive the server.
+                    await Console.Error.WriteLineAsync($"{e}").ConfigureAwait(false);
+                }
         }
         catch (OperationCanceledException)
         {

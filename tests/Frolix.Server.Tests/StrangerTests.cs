@@ -72,6 +72,19 @@ public sealed class StrangerTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_left_the_room_is_out_of_its_call()
+    {
+        var players = table.Seat("waiting", "b");
+        List<byte[]> heard = [];
+        Assert.Null(table.Network.Call($"{players[0].Room} c", _ => { }));
+        Assert.NotNull(table.Network.Call($"{players[0].Room} a", heard.Add));
+        Assert.NotNull(table.Network.Call($"{players[0].Room} b", _ => { }));
+        players[1].Connection.Close();
+        table.Pass(1);
+        Assert.Equal([0, 0, 3, 0, 2], heard[^1]);
+    }
+
+    [Fact]
     public async Task A_picture_is_replaced_only_by_its_owner_and_one_address_pushes_out_no_others()
     {
         var http = new HttpClient(table.Network.Http) { BaseAddress = new("http://room") };

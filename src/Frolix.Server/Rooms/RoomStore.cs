@@ -106,6 +106,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null)
         }
         while (Households.RoomsAreShort && LongestDeserted() is { } deserted)
             DropIfEmpty(deserted);
+        Calls.Sweep((address, uid) => Read(address.TrimEnd(), room => room.Knows(uid) || room.PeerOf(uid) != null));
         Households.Sweep();
         if (UtcNow - written >= JournalInterval)
             WriteJournals();

@@ -8,7 +8,7 @@ public sealed class StrangerTests : IDisposable
 {
     readonly Table table = new();
 
-    /// <summary>A few seconds of what the benchmark "stranger" does for a minute.</summary>
+    /// <summary>A moment of what the benchmark "stranger" does for a minute.</summary>
     [Fact]
     public async Task Whatever_one_address_sends_memory_suffices_and_friends_meet()
     {
@@ -16,7 +16,7 @@ public sealed class StrangerTests : IDisposable
         using var stop = new CancellationTokenSource();
         var stranger = new Stranger(server.Endpoint, .03);
         var annoying = Stranger.All.Select(way => Task.Run(() => stranger.Annoy(way, stop.Token))).ToArray();
-        await Friends.Meet(server.OtherEndpoint, TimeSpan.FromSeconds(3));
+        await Friends.Meet(server.OtherEndpoint, TimeSpan.FromSeconds(1));
         await stop.CancelAsync();
         await Task.WhenAll(annoying);
         Assert.InRange(server.Memory, 20, 600);

@@ -101,11 +101,11 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         (web, Port) = (null, 0);
         stun?.Dispose();
         await stopping.CancelAsync().ConfigureAwait(false);
+        await sweeping.ConfigureAwait(false);
+        rooms.WriteJournals(); // while the port is taken: the next server reads them at once
         using var limit = new CancellationTokenSource(StopLimit, time);
         await running.StopAsync(limit.Token).ConfigureAwait(false);
         await running.DisposeAsync().ConfigureAwait(false);
-        await sweeping.ConfigureAwait(false);
-        rooms.WriteJournals();
     }
 
     public ValueTask DisposeAsync() => new(StopAsync());

@@ -53,6 +53,20 @@ public sealed class JournalTests : IDisposable
         Assert.Contains("\"host\":\"b\"", table.Query(other, "download_status"));
     }
 
+    [Theory]
+    [InlineData(-3600)]
+    [InlineData(40 * 24 * 3600)]
+    public void Games_bear_a_clock_that_was_set_while_there_was_no_server(double seconds)
+    {
+        var room = table.Seat("playing", "b")[0].Room;
+        table.Pass(1);
+        var left = table.GetUtcNow().ToUnixTimeMilliseconds();
+        Kill(seconds);
+        var host = table.Join(room, "a");
+        Assert.Contains($"\"suspend_start\":{left}", table.Query(host, "download_status"));
+        Assert.Equal($"{left}", table.Query(host, "time"));
+    }
+
     [Fact]
     public void A_damaged_journal_costs_no_other_room()
     {

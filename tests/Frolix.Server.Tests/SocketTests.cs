@@ -89,6 +89,25 @@ public sealed class SocketTests : IAsyncLifetime
         Assert.True(await second.StartAsync(port));
     }
 
+    [Fact]
+    public async Task A_server_that_follows_at_once_has_all_rooms()
+    {
+        using var silent = new ClientWebSocket(); // the old server waits for its goodbye
+        await silent.ConnectAsync(new($"ws://{Endpoint}/socket.io/?EIO=4&transport=websocket"), default);
+        var host = await ConnectAsync();
+        var room = (string)((WireMap)await AskAsync(host, "host", "a"))["msg"]!;
+        host.Emit("upload_player", room, "a", new WireMap());
+        await AskAsync(host, "download_players", room);
+
+        var port = server.Port;
+        var stopping = server.StopAsync();
+        await using var next = new RoomServer(TimeProvider.System, pictures);
+        while (!await next.StartAsync(port))
+            Assert.False(stopping.IsCompleted);
+        Assert.Equal("""{"exists":true}""", await http.GetStringAsync($"http://127.0.0.1:{port}/query/{room}"));
+        await stopping;
+    }
+
     [Theory]
     [InlineData(4, "2", null)] // in version 4 the client does not ping
     [InlineData(4, null, "83A47479706502A46461746191A474696D65A36E7370A12F")] // an event before the connect packet

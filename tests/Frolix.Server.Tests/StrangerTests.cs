@@ -55,6 +55,16 @@ public sealed class StrangerTests : IDisposable
         Assert.Equal("joined", Ask("10.0.0.2", "join", code, "c"));
     }
 
+    [Fact]
+    public void Friends_behind_one_address_who_all_look_for_the_same_room_guess_once()
+    {
+        for (var friend = 0; friend < 18; friend++)
+            Assert.Equal("failed", Ask("10.0.0.2", "join", "family", $"{friend}"));
+        Assert.Equal("family", Ask("10.0.0.2", "host_specific", "family", "0"));
+        for (var friend = 1; friend < 18; friend++)
+            Assert.Equal("joined", Ask("10.0.0.2", "join", "Family", $"{friend}"));
+    }
+
     [Theory]
     [InlineData("mine", "mine", "joined")]
     [InlineData("mine", "yours", "full")]

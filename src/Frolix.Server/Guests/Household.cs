@@ -14,6 +14,12 @@ public sealed class Household
     const double Share = 500_000, ShareHere = 3_000_000;
     const double Connection = 2000, Delivery = 8, ReceivedByte = .004, KeptByte = .01;
 
+    const int CodesInMind = 4;
+
+    readonly Allowance work, wrongCodes;
+
+    /// <summary>The last wrong codes.</summary>
+    readonly Queue<string> guessed = new();
     int connections;
 
     internal Household(TimeProvider time, IPAddress address, Budget rooms, Budget underWay)
@@ -23,13 +29,11 @@ public sealed class Household
         (MostConnections, MostRooms) = (500 * share, 50 * share);
         Rooms = new(64 << 20, rooms);
         UnderWay = new(64 << 20, underWay);
-        WrongCodes = new(time, 10 * share, TimeSpan.FromMinutes(1));
+        wrongCodes = new(time, 10 * share, TimeSpan.FromMinutes(1));
         Letters = new(time, 20 * share, TimeSpan.FromDays(1));
         Pictures = new(time, 60 * share, TimeSpan.FromDays(1));
         work = new(time, IPAddress.IsLoopback(address) ? ShareHere : Share, TimeSpan.FromSeconds(1));
     }
-
-    readonly Allowance work;
 
     internal IPAddress Address { get; }
 
@@ -44,13 +48,34 @@ public sealed class Household
     /// <summary>What is being received, and what waits to be sent.</summary>
     internal Budget UnderWay { get; }
 
-    internal Allowance WrongCodes { get; }
-
     internal Allowance Letters { get; }
 
     internal Allowance Pictures { get; }
 
-    internal bool IsForgettable => Volatile.Read(ref connections) == 0 && Rooms.IsFree && UnderWay.IsFree && WrongCodes.IsFull && Letters.IsFull && Pictures.IsFull;
+    internal bool IsForgettable => Volatile.Read(ref connections) == 0 && Rooms.IsFree && UnderWay.IsFree && wrongCodes.IsFull && Letters.IsFull && Pictures.IsFull;
+
+    /// <summary>False when there were too many wrong codes already, unless this was one of the last: it tells nothing new.</summary>
+    internal bool MayAsk(string code)
+    {
+        lock (guessed)
+            return guessed.Contains(code) || !wrongCodes.IsUsedUp;
+    }
+
+    /// <summary>Counts a wrong code, once for all friends who ask for the same. False when there were too many.</summary>
+    internal bool Guess(string code)
+    {
+        lock (guessed)
+        {
+            if (guessed.Contains(code))
+                return true;
+            if (!wrongCodes.TryTake())
+                return false;
+            if (guessed.Count == CodesInMind)
+                guessed.Dequeue();
+            guessed.Enqueue(code);
+            return true;
+        }
+    }
 
     /// <summary>False when there are too many already.</summary>
     internal bool Connect()

@@ -20,6 +20,8 @@ sealed class Journal(string path)
     /// <summary>By how much it may be longer than what the room holds.</summary>
     const int Growth = 1 << 20;
 
+    readonly string beside = path + ".part";
+
     /// <summary>0 before the first time, and after a failure: then everything is written.</summary>
     long length;
     long shortest;
@@ -36,7 +38,6 @@ sealed class Journal(string path)
                 return;
             changes = room.Records.TakeChanges(all);
         }
-        var beside = path + ".part";
         var from = all ? 0 : length;
         length = 0;
         try
@@ -65,6 +66,7 @@ sealed class Journal(string path)
         try
         {
             File.Delete(path);
+            File.Delete(beside);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

@@ -16,7 +16,7 @@ partial class RoomStore
         lock (gate)
         {
             // Whoever may ask for any code could find out which ones are taken.
-            if (!Claim(peer, uid) || code != null && (!IsCode(code) || !household.WrongCodes.TryTake() || rooms.ContainsKey(code)) || !MakePlace(household))
+            if (!Claim(peer, uid) || code != null && (!IsCode(code) || !household.Guess(code) || rooms.ContainsKey(code)) || !MakePlace(household))
                 return "failed";
             code ??= NewCode();
             var room = new Room(code, household, household.Rooms, JournalOf(code), time);

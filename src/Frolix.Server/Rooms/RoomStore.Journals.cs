@@ -23,7 +23,10 @@ partial class RoomStore
             return;
         // It was touched as long as the server lived.
         DateTimeOffset left = Directory.GetLastWriteTimeUtc(folder);
-        foreach (var path in Directory.GetFiles(folder, "*" + Ending))
+        var paths = Directory.GetFiles(folder, "*" + Ending, new EnumerationOptions()); // none where it may not look
+        if (paths.Length > 0)
+            time.Follow(left);
+        foreach (var path in paths)
         {
             var code = Path.GetFileNameWithoutExtension(path)[1..];
             var room = new Room(code, null, Households.Rooms, JournalOf(code), time);

@@ -126,10 +126,11 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null)
     /// <summary>False when too many wrong codes came from there. Who has a seat in the room doesn't guess.</summary>
     internal bool MayAsk(Household household, string code, string uid = "")
     {
-        if (household.WrongCodes.IsUsedUp)
+        code = code.ToLowerInvariant();
+        if (!household.MayAsk(code))
             return Read(code, room => room.Knows(uid));
         if (code != NoCode && !Exists(code))
-            household.WrongCodes.TryTake();
+            household.Guess(code);
         return true;
     }
 
@@ -147,7 +148,9 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null)
             return uid == null ? Calls.Listen(address, send) : null;
         if (Read(code, room => room.Member(household, uid, secret)) is { } member)
             return Calls.Listen($"{code} ", send, member);
-        household.WrongCodes.TryTake();
+        // A friend's call may be back before the friend is.
+        if (!Read(code, room => room.Knows(uid ?? "")))
+            household.Guess(address);
         return null;
     }
 

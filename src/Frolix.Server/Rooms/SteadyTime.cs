@@ -6,8 +6,21 @@ namespace Frolix.Server.Rooms;
 /// </summary>
 sealed class SteadyTime(TimeProvider time) : TimeProvider
 {
-    readonly DateTimeOffset begun = time.GetUtcNow();
+    static readonly TimeSpan LongestBreak = TimeSpan.FromDays(1);
+
     readonly long start = time.GetTimestamp();
+    DateTimeOffset begun = time.GetUtcNow();
 
     public override DateTimeOffset GetUtcNow() => begun + time.GetElapsedTime(start);
+
+    /// <summary>
+    /// Follows on an earlier server's clock: games can't reckon with a break that is negative, because the system's clock was set back,
+    /// or very long, and then see none.
+    /// </summary>
+    public void Follow(DateTimeOffset earlier)
+    {
+        var now = GetUtcNow();
+        if (now < earlier || now - earlier > LongestBreak)
+            begun += earlier - now;
+    }
 }

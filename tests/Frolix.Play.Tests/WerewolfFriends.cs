@@ -7,8 +7,8 @@ namespace Frolix.Play.Tests;
 /// </summary>
 public abstract class WerewolfFriends(int count) : OnlinePlay(count, "Wolf_Main/full")
 {
-    /// <summary>The host has heard the narrator.</summary>
-    bool isLoud;
+    /// <summary>The host has heard the narrator, since it came into the room.</summary>
+    private protected bool isLoud;
 
     private protected Random Random { get; set; } = new(1);
 

@@ -70,6 +70,9 @@ partial class SharedRoom
             if (here != visit)
                 return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
         }
+        // Nobody else looks after a line that broke meanwhile.
+        if (!connected)
+            return Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
         isSetUp = true;
         result.game = settings.game;
         if (roomStatus.host == self_uid)

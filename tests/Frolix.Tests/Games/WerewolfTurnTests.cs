@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Room;
+using Frolix.Server;
 using Frolix.Shell;
 
 namespace Frolix.Tests.Games;
@@ -48,6 +49,24 @@ public sealed class WerewolfTurnTests
             Assert.True(user.room.roomStatus.state_ended);
             Assert.Equal(steps[^1], Outcome(user.room));
         }
+    }
+
+    [Fact]
+    public void An_oracle_whose_line_breaks_over_the_answer_gets_it_again()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Wolf_Playing/oracle" });
+        stage.Run(2);
+        stage.Tap("Seat 5");
+        stage.Run(.6);
+        stage.Tap("Look");
+        stage.Run(.6);
+        using (stage.Platform.Enter())
+            MemoryNetwork.Break(user.room.socket.Manager!);
+        stage.Run(6);
+        stage.Tap("Got it");
+        stage.Run(.6);
+        using (stage.Platform.Enter())
+            Assert.Equal((Wolf.PlayerActionID.oracle_reveal, user.room.UID(5), true), (user.room.selfPlayerAction.id, user.room.selfPlayerAction.target, user.room.selfPlayerAction.confirmed));
     }
 
     /// <summary>What the rules have made of it, with the seats of those whom it is about.</summary>

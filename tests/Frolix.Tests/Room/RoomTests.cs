@@ -82,6 +82,28 @@ public class RoomTests
         Assert.DoesNotContain("c", a.Room.d_players.Keys);
     }
 
+    /// <summary>Whoever comes back into a game tries again; nobody else notices that the line has gone.</summary>
+    [Fact]
+    public void A_line_that_breaks_while_a_room_is_joined_is_no_success()
+    {
+        using var table = new Table();
+        var (a, b) = Pair(table);
+        a.Do(room => room.ToSettings());
+        var worked = 0;
+        for (var frames = 1; worked == 0; frames++)
+        {
+            b.Do(room => room.Leave());
+            table.Run(.5);
+            var joining = b.Do(room => room.JoinGame(Wolf.GameID.mastermind, a.Room.ID));
+            for (var frame = 0; frame < frames && !joining.IsCompleted; frame++)
+                table.Run(1 / 60.0);
+            worked += joining.IsCompleted ? 1 : 0;
+            if (!joining.IsCompleted && b.Line is { } line)
+                MemoryNetwork.Break(line);
+            Assert.True(table.Wait(joining).failed || b.Room.connected, $"after {frames} frames");
+        }
+    }
+
     /// <summary>The answer to a download was on its way when this device wrote something newer.</summary>
     [Fact]
     public void A_download_never_undoes_what_the_host_writes_meanwhile()

@@ -131,7 +131,8 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
         if (held != step.Pointer)
             return;
         held = null;
-        NewStroke();
+        if (previous_drag_position != null)
+            NewStroke();
         previous_drag_position = null;
     }
 

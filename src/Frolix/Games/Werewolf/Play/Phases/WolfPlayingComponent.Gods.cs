@@ -26,6 +26,9 @@ partial class WolfPlayingComponent
         });
         ComposeSingleLine("wolf_txt_oracle");
         desc.AddAuxBtn("wolf_txt_btn_skip", () => room.SetSelfPlayerAction(PlayerActionID.oracle_skip));
+        // The line was lost, or the app closed, before the answer was put away.
+        if (room.selfPlayerAction is { id: PlayerActionID.oracle_reveal, confirmed: false } look)
+            LookAt(room.PlayerInfo(look.target));
     });
 
     /// <summary>The look counts at once, and the turn ends when the answer is put away.</summary>

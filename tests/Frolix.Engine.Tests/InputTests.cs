@@ -92,6 +92,24 @@ public sealed class InputTests : IDisposable
     }
 
     [Fact]
+    public void A_double_click_does_not_press_what_its_first_click_brought_up()
+    {
+        Widget first = Button("first"), next = Button("next");
+        next.Active = false;
+        first.Tapped += () => next.Active = true;
+        stage.Scene.Root.Add(first);
+        stage.Scene.Root.Add(next);
+        stage.Tap(Vector2.Zero);
+        stage.Run(.2);
+        stage.Tap(Vector2.Zero);
+        stage.Run(.3);
+        Assert.Equal("first+ first- first", Log());
+        stage.Tap(Vector2.Zero);
+        stage.Tap(Vector2.Zero);
+        Assert.Equal("next+ next- next next+ next- next", Log());
+    }
+
+    [Fact]
     public void Hovering_follows_what_moves_under_the_mouse()
     {
         var a = Button("a");
@@ -146,7 +164,7 @@ public sealed class InputTests : IDisposable
     public void Escape_goes_back_unless_somebody_uses_it()
     {
         var back = 0;
-        var field = new TextField { Width = 200 };
+        var field = new TextField { Width = 200, Text = "half a sen" };
         stage.Scene.Root.Add(field);
         stage.Scene.Root.Add(new SceneObject { Components = [new BackCounter(() => back++)] });
         field.Focus();
@@ -156,6 +174,10 @@ public sealed class InputTests : IDisposable
         Input.Back();
         stage.Run(.1);
         Assert.Equal(2, back);
+        field.Text = "";
+        field.Focus();
+        stage.Press(Key.Escape);
+        Assert.Equal(3, back);
     }
 
     sealed class BackCounter(Action count) : Component

@@ -11,6 +11,9 @@ public sealed partial class InputState
     /// <summary>How far a pointer may stray and still tap.</summary>
     const float Slack = 14;
 
+    /// <summary>Two taps within so many seconds are a double click.</summary>
+    const double DoubleClick = .4;
+
     readonly Queue<Action<Scene>> waiting = new();
     readonly Dictionary<long, Touch> touches = [];
     readonly HashSet<Key> down = [], held = [];
@@ -18,6 +21,7 @@ public sealed partial class InputState
     Widget? focused;
     bool mouseIsIn, hasMoved;
     double lastUse;
+    (Widget? Target, Vector2 Position, double Time) tapped;
 
     sealed class Touch
     {
@@ -136,32 +140,6 @@ public sealed partial class InputState
             Hover(null);
     }
 
-    /// <summary>The topmost touchable widget at a point of the scene; null when there is none.</summary>
-    public static Widget? Find(Scene scene, Vector2 at) => Find(scene.Root, new Vector2(at.X, -at.Y), static w => w.Touchable);
-
-    /// <summary>The place for a carried item at a point: the topmost that takes it and is not covered by something else; null when there is none.</summary>
-    public static DropTarget? FindTarget(Scene scene, Vector2 at, DragItem item)
-    {
-        var top = Find(scene.Root, new Vector2(at.X, -at.Y), w => w != item && (w.Touchable || w.Get<DropTarget>() != null));
-        for (SceneObject? o = top; o != null; o = o.Parent)
-            if (o.Get<DropTarget>() is { IsLive: true } target && target.Accepts(item))
-                return target;
-        return null;
-    }
-
-    static Widget? Find(SceneObject o, Vector2 at, Func<Widget, bool> counts)
-    {
-        if (!o.Active || !o.Visible || o.Alpha <= 0 || !o.ToLocal(ref at))
-            return null;
-        var widget = o as Widget;
-        var local = widget == null ? at : at + widget.Size / 2;
-        if (widget is not { ShieldsChildren: true } && (widget?.Clip is not { } clip || clip.Contains(local.X, local.Y)))
-            for (var i = o.Children.Count - 1; i >= 0; i--)
-                if (Find(o.Children[i], at, counts) is { } found)
-                    return found;
-        return widget != null && counts(widget) && widget.Contains(local) ? widget : null;
-    }
-
     void Down(Scene scene, Vector2 at, long pointer)
     {
         LookUnderMouse(scene);
@@ -169,6 +147,8 @@ public sealed partial class InputState
         if (pointer == 0)
             Mouse = at;
         var target = Find(scene, at);
+        if (IsSecondClick(at) && target != tapped.Target)
+            return;
         var takes = target;
         while (takes is { TakesFocus: false })
             takes = takes.Parent?.FindUp<Widget>();
@@ -176,6 +156,10 @@ public sealed partial class InputState
         touches[pointer] = new Touch { Target = target, Start = at, Last = at, Pressed = true };
         target?.OnPress(true);
     }
+
+    /// <summary>A double click is for what its first click tapped, never for what has come up there since. What was made anew in its place still counts.</summary>
+    bool IsSecondClick(Vector2 at) => tapped.Target is { IsDestroyed: false }
+        && Clocks.UnscaledTime - tapped.Time < DoubleClick && Vector2.Distance(at, tapped.Position) < Slack;
 
     /// <summary>A mouse may move many times in a frame; only where it ends is looked at.</summary>
     void LookUnderMouse(Scene scene)
@@ -251,7 +235,10 @@ public sealed partial class InputState
         if (touch.Dragged is { IsActive: true } dragged)
             dragged.OnDragEnd(new DragStep(at, at - touch.Last, at - touch.Start, pointer, Clocks.UnscaledTime));
         else if (wasPressed && !touch.Strayed && touch.Target is { IsActive: true } target)
+        {
+            tapped = (target, touch.Start, Clocks.UnscaledTime);
             target.OnTap();
+        }
         if (pointer == 0)
             Hover(Find(scene, at));
     }

@@ -144,7 +144,8 @@ public partial class TextField
                 break;
             case Key.Escape:
                 Platform.Current.Input.Focus(null);
-                break;
+                // In an empty field it also goes back, as there is nothing to finish first.
+                return Text.Length > 0;
             case Key.Tab or Key.F1 or Key.F5 or Key.F11:
                 return false;
         }

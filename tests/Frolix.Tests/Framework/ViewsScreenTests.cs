@@ -149,6 +149,7 @@ public class ViewsScreenTests
         world.Stage.Tap("Title button");
         Assert.Empty(heard);
         world.Screen("Dialog").go_root!.Active = true;
+        world.Stage.Run(.5);
         world.Stage.Tap("Dialog button");
         Assert.Equal(["click", "Generic", "dialog"], heard);
         GenericMenuViewBtn.PlayGenericSFX = null;

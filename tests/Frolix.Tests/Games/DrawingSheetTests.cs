@@ -37,7 +37,8 @@ public sealed class DrawingSheetTests
         input.PointerUp(At(new(-300, -100)), 7);
         input.PointerMoved(At(new(0, 900)));
         input.PointerMoved(At(new(300, 200)));
-        input.PointerUp(At(new(300, 200)));
+        input.PointerMoved(At(new(0, 900)));
+        input.PointerUp(At(new(0, 900)));
         stage.Frame();
         Assert.Equal(18, sheet.Drawing.steps.Count);
         Assert.True(IsInked(new(300, 200)) && !IsInked(new(200, 130)) && !IsInked(new(-300, -150)));
@@ -50,6 +51,7 @@ public sealed class DrawingSheetTests
         Assert.Equal(18, sheet.Drawing.steps.Count);
         sheet.locked = false;
 
+        // A line that ended off the paper isn't one with the next.
         stage.Tap("pen_2");
         stage.Tap(sheet);
         Assert.Equal((2, 0, 0, 217 / 255f), sheet.Drawing.steps[^1] is var dot ? (dot.stroke, dot.x2, dot.y2, dot.r) : default);

@@ -131,8 +131,7 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
         if (held != step.Pointer)
             return;
         held = null;
-        if (previous_drag_position != null)
-            NewStroke();
+        NewStroke();
         previous_drag_position = null;
     }
 

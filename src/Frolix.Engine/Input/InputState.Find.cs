@@ -1,0 +1,33 @@
+using System.Numerics;
+
+namespace Frolix.Engine;
+
+/// <summary>What lies at a point of the scene.</summary>
+public sealed partial class InputState
+{
+    /// <summary>The topmost touchable widget at a point of the scene; null when there is none.</summary>
+    public static Widget? Find(Scene scene, Vector2 at) => Find(scene.Root, new Vector2(at.X, -at.Y), static w => w.Touchable);
+
+    /// <summary>The place for a carried item at a point: the topmost that takes it and is not covered by something else; null when there is none.</summary>
+    public static DropTarget? FindTarget(Scene scene, Vector2 at, DragItem item)
+    {
+        var top = Find(scene.Root, new Vector2(at.X, -at.Y), w => w != item && (w.Touchable || w.Get<DropTarget>() != null));
+        for (SceneObject? o = top; o != null; o = o.Parent)
+            if (o.Get<DropTarget>() is { IsLive: true } target && target.Accepts(item))
+                return target;
+        return null;
+    }
+
+    static Widget? Find(SceneObject o, Vector2 at, Func<Widget, bool> counts)
+    {
+        if (!o.Active || !o.Visible || o.Alpha <= 0 || !o.ToLocal(ref at))
+            return null;
+        var widget = o as Widget;
+        var local = widget == null ? at : at + widget.Size / 2;
+        if (widget is not { ShieldsChildren: true } && (widget?.Clip is not { } clip || clip.Contains(local.X, local.Y)))
+            for (var i = o.Children.Count - 1; i >= 0; i--)
+                if (Find(o.Children[i], at, counts) is { } found)
+                    return found;
+        return widget != null && counts(widget) && widget.Contains(local) ? widget : null;
+    }
+}

@@ -67,14 +67,19 @@ sealed class CrewTile : Pressable
     public bool IsOwn
     {
         get => isOwn;
-        set => Show(ref isOwn, value);
+        set
+        {
+            Show(ref isOwn, value);
+            FaceMoved();
+        }
     }
 
     protected override void FaceMoved()
     {
         picture.Alpha = Enabled ? 1 : .25f;
         picture.Grey = !Enabled;
-        picture.Zoom = 1 + .04f * Pointing - .06f * Pressing;
+        // Who is chosen doesn't grow over the ring.
+        picture.Zoom = 1 + (isOwn ? 0 : .04f * Pointing) - .06f * Pressing;
     }
 
     protected override void Draw(Painter p)

@@ -20,7 +20,8 @@ static class Openings
     /// <summary>Seconds that somebody looks at a screen before going on.</summary>
     const double Look = 1.5;
 
-    public static int Run(int width, int height, bool openGl, bool all)
+    /// <param name="samples">What to open instead of the walk; null for the walk, none for every view that has a sample.</param>
+    public static int Run(int width, int height, bool openGl, string[]? samples)
     {
         var folder = Directory.CreateTempSubdirectory("frolix-openings-").FullName;
         var network = new MemoryNetwork(new RoomStore(TimeProvider.System, new Random(1)), folder);
@@ -32,7 +33,7 @@ static class Openings
             platform.Scene.Root.Add(new SceneObject { Components = [new Delivery(network)] });
             user.regions.SaveLocale("hk");
             (user.data.enteredProfile, user.data.profileName) = (true, "Karen");
-            var walk = all ? WalkAll(window) : Walk(window);
+            var walk = samples == null ? Walk(window) : WalkAll(window, samples);
             _ = walk.ContinueWith(_ => window.Close(), TaskScheduler.FromCurrentSynchronizationContext());
             window.Run();
             walk.GetAwaiter().GetResult();
@@ -85,8 +86,8 @@ static class Openings
         }
     }
 
-    /// <summary>Opens every view that has a sample, by its first one.</summary>
-    static async Task WalkAll(AppWindow window)
+    /// <summary>Opens every view that has a sample, by its first one; or those samples that are named.</summary>
+    static async Task WalkAll(AppWindow window, string[] named)
     {
         var worst = 0.0;
         window.Turned = took => worst = Math.Max(worst, took);
@@ -94,18 +95,19 @@ static class Openings
         // The room comes first, since all online screens listen to it for as long as they are there.
         Sample.Find("RM_Lobby")!.Open();
         await Rest();
-        foreach (var sample in Sample.All.DistinctBy(s => s.Screen).Where(s => s.IsView && s.Screen != nameof(UIView.ChooseGame)))
+        var firsts = Sample.All.DistinctBy(s => s.Screen).Where(s => s.IsView && s.Screen != nameof(UIView.ChooseGame));
+        foreach (var sample in named.Length == 0 ? firsts : named.Select(name => Sample.Find(name)!))
         {
             Sample.Leave();
             await Rest();
             // As the hub does while people look at the screen before.
-            if (user.menu.GetViewComponent(sample.Screen)?.go_root is { } content)
+            if (sample.IsView && user.menu.GetViewComponent(sample.Screen)?.go_root is { } content)
                 Platform.Current.Ahead.Need(content);
             await Clocks.Delay(.5);
             worst = 0;
             sample.Open();
             await Rest();
-            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{sample.Screen} {worst * 1000:0.#} ms"));
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{(named.Length == 0 ? sample.Screen : sample.Name)} {worst * 1000:0.#} ms"));
         }
 
         static async Task Rest()

@@ -3,7 +3,7 @@ using Frolix.Benchmarks;
 using Frolix.Server.Tests;
 
 if (args is [Openings.Argument or Openings.AllArgument, var width, var height, ..])
-    return Openings.Run(int.Parse(width, CultureInfo.InvariantCulture), int.Parse(height, CultureInfo.InvariantCulture), !args.Contains("--no-opengl"), args[0] == Openings.AllArgument);
+    return Openings.Run(int.Parse(width, CultureInfo.InvariantCulture), int.Parse(height, CultureInfo.InvariantCulture), !args.Contains("--no-opengl"), args[0] == Openings.AllArgument ? [.. args.Skip(3).Where(a => a != "--no-opengl")] : null);
 
 if (args is [Stranger.Argument, var server, .. var ways])
 {

@@ -57,6 +57,34 @@ public sealed class PaintAheadTests : IApp
         Assert.Contains(early.Pixels, p => p.Green > 0);
     }
 
+    [Fact]
+    public void What_comes_up_is_unseen_until_it_is_painted()
+    {
+        using var stage = new Stage(this, width: 640, height: 360);
+        using var _ = stage.Platform.Enter();
+        var ahead = stage.Platform.Ahead;
+        Widget page = new Panel { Width = 500, Height = 400, Children = [new Poster("poster held") { Width = 400, Height = 300 }] }, closed = new Panel();
+        stage.Scene.Root.Add(page);
+        stage.Scene.Root.Add(closed);
+        var shown = 0;
+        ahead.Hold(page, () => shown++);
+        Assert.Equal((1, 1f), (shown, page.Remains));   // Without a window there is nothing to wait for.
+
+        ahead.Scale = 360 / Scene.Height;
+        ahead.Hold(page, () => shown++);
+        ahead.Hold(closed, () => Assert.Fail("It is gone."));
+        closed.Destroy();
+        stage.Picture().Dispose();
+        Assert.Equal((1, 0, 0f), (shown, ((Poster)page.Children[0]).Painted, page.Remains));
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            ahead.Step(isStill: false);
+            return page.Remains == 1;
+        }, 10_000));
+        stage.Picture().Dispose();
+        Assert.Equal((2, 1), (shown, ((Poster)page.Children[0]).Painted));
+    }
+
     /// <summary>Without a size, whatever divides by it would stay out of place for good.</summary>
     [Fact]
     public void A_screen_that_was_never_seen_is_laid_out_as_large_as_it_will_be()

@@ -17,8 +17,9 @@ public sealed class PaintAhead
 
     readonly Queue<Widget> needed = new();
     readonly List<Task> painting = [];
+    readonly List<(Widget Widget, Action? Shown)> held = [];
     readonly SKNoDrawCanvas nowhere = new(1, 1);
-    readonly Painter painter = new();
+    readonly Painter painter = new() { IsAhead = true };
     IEnumerator<Widget>? walk;
     double asked;
     bool mayHaveMore;
@@ -32,7 +33,7 @@ public sealed class PaintAhead
     /// <summary>Whether everything that was needed is painted, or has been waited for long enough.</summary>
     public bool IsReady => Scale == 0 || walk == null && needed.Count == 0 && painting.Count == 0 || Clocks.RealTime - asked > Patience;
 
-    internal bool IsBusy => mayHaveMore || walk != null || needed.Count > 0 || painting.Count > 0;
+    internal bool IsBusy => mayHaveMore || walk != null || needed.Count > 0 || painting.Count > 0 || held.Count > 0;
 
     /// <summary>Has the pictures of a widget painted now. It need not be active; it is laid out for its parent's size.</summary>
     public void Need(Widget widget)
@@ -43,11 +44,35 @@ public sealed class PaintAhead
         asked = Clocks.RealTime;
     }
 
+    /// <summary>Leaves what has just come up unseen until its pictures are painted, so that no frame takes long.</summary>
+    /// <param name="shown">Called when it is seen: at once without a window, and never when it was destroyed before.</param>
+    public void Hold(Widget widget, Action? shown = null)
+    {
+        if (Scale == 0)
+        {
+            shown?.Invoke();
+            return;
+        }
+        Need(widget);
+        widget.Remains = 0;
+        held.Add((widget, shown));
+    }
+
     /// <summary>Goes on, for a part of a frame.</summary>
     /// <param name="isStill">Nothing moves and nobody does anything.</param>
     internal void Step(bool isStill)
     {
         painting.RemoveAll(static p => p.IsCompleted);
+        if (held.Count > 0 && IsReady)
+        {
+            foreach (var (widget, shown) in held.Where(h => !h.Widget.IsDestroyed).ToArray())
+            {
+                widget.Remains = 1;
+                if (shown != null)
+                    Scene.Guarded(shown, s => s());
+            }
+            held.Clear();
+        }
         var end = Clocks.RealTime + (isStill ? IdleShare : Share);
         while (Clocks.RealTime < end)
         {

@@ -24,6 +24,9 @@ public sealed partial class Painter
     /// <summary>Pixels per unit of the whole picture. Images are kept for it; what grows or shrinks for a moment uses them stretched.</summary>
     internal float SettledScale { get; set; } = 1;
 
+    /// <summary>Whether nobody sees what is drawn: its pictures are needed later.</summary>
+    public bool IsAhead { get; internal init; }
+
     /// <summary>Pixels per unit where the widget is drawn.</summary>
     public float PixelScale { get; private set; } = 1;
 

@@ -208,7 +208,7 @@ public sealed unsafe partial class AppWindow : IDisposable
         var quiet = platform.Clock.RealTime - lastEvent;
         using var _ = platform.Enter();
         var next = !platform.IsBusy ? 1 : quiet < .5 ? left : platform.Input.IsUnattended ? 1 / 10.0 : quiet < 5 ? 1 / 40.0 : 1 / 20.0;
-        if (platform.Ahead.IsBusy)
+        if (platform.Ahead.IsBusy || platform.Scene.IsChanged)
             next = Math.Min(next, left);
         next = Math.Min(next, platform.Clock.NextDue - platform.Clock.RealTime);
         // What somebody does, here or in a room, may take a few frames to show.

@@ -92,6 +92,7 @@ public sealed class RemoteMenu : Service
         if (!IsOpen)
         {
             go_parent.Active = true;
+            Platform.Current.Ahead.Hold(go_parent);
             user.frame.AddAnimation("remote_open", go_parent.Tweens.Play(Opening));
         }
         StayOnTop();

@@ -23,6 +23,9 @@ public sealed record Hue(string Id, SKColor Bright, SKColor Field, SKColor Deep,
     /// <summary>Whether panels are dark, so that none shows who is awake.</summary>
     public bool IsNight { get; init; }
 
+    /// <summary>What the screen turns to while people look at it; painted ahead along with these.</summary>
+    public Hue? Next { get; init; }
+
     /// <summary>The colour of panels.</summary>
     public SKColor Paper => IsNight ? Theme.NightPaper : Theme.Paper;
 
@@ -47,6 +50,8 @@ public sealed record Hue(string Id, SKColor Bright, SKColor Field, SKColor Deep,
     /// <summary>Draws what is kept as an image for each hue, or two of them while one becomes the other.</summary>
     internal void Still(Painter p, string name, float width, float height, Action<Painter, Hue> paint)
     {
+        if (p.IsAhead)
+            Next?.Still(p, name, width, height, paint);
         if (Change is not { } change)
         {
             p.Still($"{name} {Id} {Field}", width, height, inner => paint(inner, this));

@@ -12,10 +12,13 @@ abstract class ProfilePage : StagePanel
     public void Open(Widget from)
     {
         var screen = from.FindUp<StagePanel>() ?? throw new InvalidOperationException("The page has no screen to cover.");
-        covered.AddRange(screen.Children.Where(c => c.Active));
-        foreach (var widget in covered)
-            widget.Active = false;
         screen.Add(this);
+        Platform.Current.Ahead.Hold(this, () =>
+        {
+            covered.AddRange(screen.Children.Where(c => c.Active && c != this));
+            foreach (var widget in covered)
+                widget.Active = false;
+        });
     }
 
     public virtual void Close()

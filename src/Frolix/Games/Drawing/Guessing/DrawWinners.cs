@@ -46,6 +46,7 @@ sealed class DrawWinners : Widget
         else
             HangEach(winners);
         Relayout();
+        Platform.Current.Ahead.Need(this);
     }
 
     void HangEach(IReadOnlyList<string> winners)
@@ -96,7 +97,8 @@ sealed class DrawWinners : Widget
         cheered = true;
         for (var i = 0; i < frames.Count; i++)
         {
-            Tween.Scale(frames[i].Picture, new Vector2(1.7f), Vector2.One, Motion.Scene, .2f + .12f * i, Ease.Pop).Play();
+            // Much larger, its pictures would be painted anew on the way.
+            Tween.Scale(frames[i].Picture, new Vector2(1.24f), Vector2.One, Motion.Scene, .2f + .12f * i, Ease.Pop).Play();
             Tween.Fade(frames[i].Picture, 0, 1, Motion.Quick, .2f + .12f * i).Play();
             Tween.Fade(frames[i].Name, 0, 1, Motion.Scene, .5f + .12f * i).Play();
             Tween.Turn(frames[i].Picture, i % 2 == 0 ? -7 : 7, i % 2 == 0 ? -1.5f : 1.5f, 1.2f, .5f + .12f * i, static t => 1 - MathF.Cos(t * 3.5f * MathF.PI) * (1 - t)).Play();

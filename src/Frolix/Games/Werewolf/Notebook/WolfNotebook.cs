@@ -69,6 +69,7 @@ public sealed class WolfNotebook : GenericMenuViewComponent
     {
         record.Open();
         go_record.Open();
+        Platform.Current.Ahead.Hold(go_record);
     }
 
     /// <summary>Lets the player mark somebody.</summary>

@@ -9,7 +9,7 @@ namespace Frolix.Games.Werewolf;
 
 partial class WolfPlayingComponent
 {
-    static readonly Hue Day = Theme.Game("werewolf");
+    static readonly Hue Day = Theme.Game("werewolf") with { Next = Theme.Night };
 
     readonly DescPanel desc = new();
     readonly TimerChip timer = new() { Active = false };

@@ -95,7 +95,7 @@ sealed class WolfDeckComponent_Card : Widget
         if (count > 1)
             card.Card.Label.Text = $"{Wolf.Helper.JobString(job)} x {count}";
         if (self)
-            Add(go_self = new Chip(ChipKind.Now, "Wolf_Deck_self", size: Theme.Body) { Anchor = Anchor.Top, Y = 24 });
+            Add(go_self = new Chip(ChipKind.Now, "Wolf_Deck_self", size: Theme.Body) { Anchor = Anchor.Top, Y = 8 });
     }
 
     public CardAnimation card { get; }

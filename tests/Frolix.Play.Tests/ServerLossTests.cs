@@ -21,8 +21,14 @@ public sealed class ServerLossTests() : WerewolfFriends(4)
     /// <summary>All come back within 10 seconds, and nobody touches anything.</summary>
     void Kill(string code, double away)
     {
-        players.Run(1);
-        var (before, events) = (Present.Select(Game).ToArray(), Present.Select(Events).ToArray());
+        // What is older than a second has been written down; who plays on meanwhile may lose that second.
+        var events = Present.Select(Events).ToArray();
+        string[] before;
+        do
+        {
+            before = [.. Present.Select(Game)];
+            players.Run(1);
+        } while (!before.SequenceEqual(Present.Select(Game)));
         players.KillServer(away);
         players.Until(() => Present.All(player => Ask(player, room => (bool)room.connected && !(bool)room.HasLeft() && !(bool)room.roomStatus.suspended)), 10 - away);
         players.Run(.5);

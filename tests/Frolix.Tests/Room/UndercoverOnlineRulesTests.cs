@@ -1,3 +1,4 @@
+using Frolix.Server;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Room;
@@ -93,6 +94,29 @@ public sealed class UndercoverOnlineRulesTests
                 Assert.Equal(3, room.d_playerInfos.Values.Count(info => info.job == JobID.spy_civ));
             }
         });
+    }
+
+    [Fact]
+    public void Who_has_gone_after_taking_a_card_does_not_speak_first()
+    {
+        for (var game = 0; game < 12; game++)
+        {
+            using var table = new Table();
+            var seats = table.Open(GameID.spy, "b", "c", "d");
+            seats[0].Do(room => room.StartGame());
+            table.Run();
+            Take(seats[1], 1);
+            Take(seats[2], 2);
+            table.Run();
+            MemoryNetwork.Break(seats[1].Line!);
+            MemoryNetwork.Break(seats[2].Line!);
+            table.Run();
+            Take(seats[0], 0);
+            Take(seats[3], 3);
+            table.Run();
+            Assert.Equal(StateID.spy_vote, seats[0].Room.roomStatus.state);
+            Assert.Contains(seats[0].Room.roomStatus.target, new[] { "a", "d" });
+        }
     }
 
     /// <summary>Whatever was chosen for more players, or by another device.</summary>

@@ -1,5 +1,4 @@
 using System.Globalization;
-using Frolix.Framework;
 
 namespace Frolix.Room;
 
@@ -41,9 +40,6 @@ partial class WolfRoom
         d_playerActions.Values.FirstOrDefault(action => action.id == iD && (day == -1 || action.day == day));
 
     public List<Wolf.PlayerInfo> Alive() => [.. d_playerInfos.Values.Where(info => !info.is_dead)];
-
-    /// <summary>The uid of any living player; null when nobody lives.</summary>
-    public string? RandomAlive() => Alive() is { Count: > 0 } alive ? alive[JUtils.Random.Next(0, alive.Count)].uid : null;
 
     public int AliveWolves() => Alive().Count(info => Wolf.Helper.IsWolf(info.job));
 

@@ -89,10 +89,18 @@ partial class WolfRoom
     }
 
     /// <summary>Who opens the first day. The blank may be spared that, as long as there is somebody else.</summary>
-    string? FirstSpeaker() =>
-        settings.b_white_no_first && Alive().FindAll(info => info.job != Wolf.JobID.spy_white) is { Count: > 0 } others
-            ? others[JUtils.Random.Next(0, others.Count)].uid
-            : RandomAlive();
+    string? FirstSpeaker() => SpeakerOf(settings.b_white_no_first ? info => info.job != Wolf.JobID.spy_white : _ => true);
+
+    /// <summary>One of the living by chance: of those who may if there are any, and of these one who is there.</summary>
+    string? SpeakerOf(Predicate<Wolf.PlayerInfo> may)
+    {
+        var alive = Alive();
+        if (alive.FindAll(may) is { Count: > 0 } allowed)
+            alive = allowed;
+        if (alive.FindAll(info => !IsAbsent(info.uid)) is { Count: > 0 } here)
+            alive = here;
+        return alive.Count > 0 ? alive[JUtils.Random.Next(0, alive.Count)].uid : null;
+    }
 
     // ---- cards
 
@@ -217,8 +225,7 @@ partial class WolfRoom
     void NextVote(Wolf.RoomEvent? result)
     {
         roomStatus.day++;
-        var here = Alive().FindAll(info => !IsAbsent(info.uid));
-        EnterState(Wolf.StateID.spy_vote, result, -1, here.Count > 0 ? here[JUtils.Random.Next(0, here.Count)].uid : RandomAlive(), true);
+        EnterState(Wolf.StateID.spy_vote, result, -1, SpeakerOf(_ => true), true);
     }
 
     // ---- the end

@@ -8,16 +8,16 @@ public sealed class EchoTests
 
     readonly Random chance = new(1);
 
-    /// <summary>Noise in syllables, like speech.</summary>
+    /// <summary>Noise in syllables of changing colour, like speech.</summary>
     void Say(float[] sound, double from, double seconds, float loudness)
     {
         for (int at = (int)(from * Rate), end = (int)((from + seconds) * Rate); at < end;)
         {
             var syllable = Math.Min(end - at, Rate / 10 + chance.Next(Rate / 7));
             var strength = loudness * (.4f + .6f * chance.NextSingle());
-            var last = 0f;
+            float last = 0, colour = 1.6f * chance.NextSingle() - .7f;
             for (var i = 0; i < syllable; i++)
-                sound[at++] = last = .6f * last + strength * MathF.Sin(MathF.PI * i / syllable) * (chance.NextSingle() - .5f);
+                sound[at++] = last = colour * last + strength * MathF.Sin(MathF.PI * i / syllable) * (chance.NextSingle() - .5f);
         }
     }
 
@@ -27,6 +27,41 @@ public sealed class EchoTests
         foreach (var sample in sound)
             sum += sample * sample;
         return sum;
+    }
+
+    /// <summary>Sound piles up on its way, in drifts and jumps: the echo stays down, and answers pass.</summary>
+    [Theory]
+    [InlineData(.02, 0, 15)]
+    [InlineData(0, .9, 10)]
+    [InlineData(0, 1.4, 10)]
+    public void An_echo_that_comes_later_and_later_is_followed(double drift, double jump, double quieter)
+    {
+        const int turns = 12, turn = 6 * Rate;
+        float[] played = new float[turns * turn], heard = new float[turns * turn], voice = new float[turns * turn];
+        for (var i = 0; i < turns; i++)
+        {
+            Say(played, 6 * i, 3, .8f);
+            Say(voice, 6 * i + 3.1 + Later(6 * i + 3.1), 1, .5f);
+        }
+        for (var i = 0; i < heard.Length; i++)
+            heard[i] = voice[i] + (i - (int)(Later(i / (double)Rate) * Rate) is >= 0 and var then ? .5f * played[then] : 0) + .0005f * (chance.NextSingle() - .5f);
+        var before = heard.ToArray();
+        var damper = new EchoDamper();
+        for (var at = 0; at < heard.Length; at += Frame)
+            damper.Process(heard.AsSpan(at, Frame), played.AsSpan(at, Frame));
+        double echo = 0, left = 0;
+        for (var i = 1; i < turns; i++)
+        {
+            var answer = i * turn + (int)((3.1 + Later(6 * i + 3.1)) * Rate);
+            var first = answer..(answer + 3 * Rate / 10);
+            Assert.InRange(10 * Math.Log10(Power(before.AsSpan(first)) / Power(heard.AsSpan(first))), -2, 3);
+            echo += Power(before.AsSpan((i * turn)..answer));
+            left += Power(heard.AsSpan((i * turn)..answer));
+        }
+        Assert.True(10 * Math.Log10(echo / left) > quieter, $"the echo is {10 * Math.Log10(echo / left):0.0} dB quieter");
+
+        // It jumps to and fro, in the middle of what the friend says.
+        double Later(double time) => .05 + drift * time + (time % 24 is > 13 and < 22 ? jump : 0);
     }
 
     /// <summary>Friend and user take turns, the user as soon as the last echo is over.</summary>

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Frolix.Engine;
 
 namespace Frolix.Services;
@@ -51,7 +50,9 @@ sealed class ScreenSizeWidget : Component
         var banner = makesRoom && ads is { b_bannerLoaded: true, b_bannerShowing: true } ? AdsController.BannerHeight() * Air : 0;
         var factor = 1 - covered.Down * unit / Scene.Height - banner / Scene.Height;
         widget.Zoom = factor;
-        widget.Margin = new Edges((width - (width - covered.Across * unit) / factor) / 2, 0);
-        widget.Shift = new Vector2((covered.Left - covered.Right) * unit, (covered.Bottom - covered.Top) * unit + banner) / 2;
+        // Margins move it too, and leave its shift to its own tweens.
+        var side = (width - (width - covered.Across * unit) / factor) / 2;
+        float right = (covered.Left - covered.Right) * unit / 2, up = ((covered.Bottom - covered.Top) * unit + banner) / 2;
+        widget.Margin = new Edges(side + right, -up, side - right, up);
     }
 }

@@ -123,7 +123,7 @@ sealed class Players : IDisposable
     }
 
     /// <summary>The app alone is loaded again; the engine and the server are everybody's.</summary>
-    sealed class Copy() : AssemblyLoadContext("player", isCollectible: true)
+    sealed class Copy() : AssemblyLoadContext("player")
     {
         protected override Assembly? Load(AssemblyName name) => null;
 

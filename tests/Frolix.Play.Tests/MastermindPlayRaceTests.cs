@@ -51,7 +51,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
     /// <param name="host">Chooses to play without a time limit, as it is at first.</param>
     void Start(int host, params int[] others)
     {
-        foreach (var player in (int[])[host, .. others])
+        foreach (var player in ((int[])[host, .. others]).Where(player => Sees(player, Ready)))
             Tap(player, Ready);
         Tap(host, Next);
         Tap(host, "Start");

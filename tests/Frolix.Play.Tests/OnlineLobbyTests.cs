@@ -77,6 +77,11 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players.Until(() => Sees(1, "Players: 2") && Sees(1, Next) && Sees(1, "Host"));
         Assert.False(Sees(2, Next));
         Assert.True(Sees(1, "You're the host now") && !Sees(2, "You're the host now"));
+        // Who goes as well hears no more of it.
+        players[1].Press(Key.Escape);
+        Tap(1, "Leave");
+        players.Run(.4);
+        Assert.False(Sees(1, "You're the host now"));
     }
 
     /// <summary>Whoever is the host by then, and whatever that player chose elsewhere.</summary>

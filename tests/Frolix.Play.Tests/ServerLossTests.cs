@@ -4,11 +4,13 @@ namespace Frolix.Play.Tests;
 public sealed class ServerLossTests() : WerewolfFriends(4)
 {
     [Fact]
-    public void A_game_of_four_goes_on_through_two_kills()
+    public void A_game_of_four_goes_on_through_three_kills()
     {
         players.KeepRooms();
         var code = Gather();
         Begin(0);
+        PlayUntil(() => isLoud);
+        Kill(code, away: 2);
         PlayUntil(() => State == "night_wolf");
         Kill(code, away: 4);
         PlayUntil(() => State != "night_wolf");

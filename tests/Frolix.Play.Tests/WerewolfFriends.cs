@@ -30,7 +30,7 @@ public abstract class WerewolfFriends(int count) : OnlinePlay(count, "Wolf_Main/
     protected void Begin(int host, params string[] roles)
     {
         isLoud = false;
-        foreach (var player in Present)
+        foreach (var player in Present.Where(player => Sees(player, Ready)))
             Tap(player, Ready);
         Tap(host, Next);
         players.Until(() => Sees(host, "Who lives in the village?"));

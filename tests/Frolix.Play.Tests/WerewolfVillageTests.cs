@@ -77,7 +77,7 @@ public sealed class WerewolfVillageTests
         {
             if (Sees(Leader, "Play again"))
                 Tap(Leader, "Play again");
-            players.Until(() => Present.All(player => Sees(player, Ready)));
+            players.Until(() => Present.All(player => Sees(player, player == Leader ? "Not yet" : Ready)));
             players.Run(.6);
             foreach (var player in Present.Where(player => player != Leader).Reverse().Take(Present.Count() - count).ToArray())
             {

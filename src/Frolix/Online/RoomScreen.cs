@@ -45,7 +45,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
             return;
         }
         if (lingered == 0)
-            SpeechNote.Say("Room_result_others");
+            Note("Room_result_others");
         lingered += Clocks.UnscaledDelta;
         if (lingered < MostLingering)
             return;
@@ -54,10 +54,19 @@ public abstract class RoomScreen : GenericMenuViewComponent
     }
 
     /// <summary>Tells the player something about the room that has nothing to do with the game.</summary>
-    protected virtual void Note(string key, params object?[] arguments) => SpeechNote.Say(key, arguments);
+    protected virtual void Note(string key, params object?[] arguments) => SpeechNote.Say(key, arguments).IsOver = room.HasLeft;
 
     /// <summary>Everybody else who is there is ready for the next game. Until then people may look at their drawings for as long as they like.</summary>
     protected static bool AreOthersReady => room.d_players.Values.Where(player => player.uid != room.self_uid && !player.disconnected).ToArray() is { Length: > 0 } others && others.All(player => player.ready);
+
+    /// <summary>Who wants to play again need not say so once more in the lobby.</summary>
+    protected static void BeReady()
+    {
+        if (!room.connected || room.selfPlayer.ready)
+            return;
+        room.selfPlayer.ready = true;
+        room.UploadPlayer(room.selfPlayer);
+    }
 
     /// <summary>Leaves the room for good.</summary>
     protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));

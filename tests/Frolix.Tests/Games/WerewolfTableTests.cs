@@ -101,7 +101,7 @@ public sealed class WerewolfTableTests
         end.Run(2);
         end.Tap("Play again");
         end.Run(1);
-        Assert.Contains("I'm ready", end.Texts());
+        Assert.Contains("Not yet", end.Texts());
     }
 
     static byte[] AtNight(Stage stage)

@@ -206,7 +206,8 @@ public sealed class CalculatorTests : TablePlay
         Tap("btn_btm");
         Tap("btn_tm");
         Segment("Cat", 1);
-        Tap("btn_confirm");
+        stage.Press(Key.Enter);
+        stage.Run(.6);
         var sheet = user.data.GetCalcMJEntry(user.data.GetCalcHistory()[^1].id!)!;
         Assert.Equal((3, false, false, 0, 2), (sheet.rounds[1].f, sheet.rounds[1].tm, sheet.rounds[1].btm, sheet.rounds[1].i_from, sheet.rounds[1].i_to));
 

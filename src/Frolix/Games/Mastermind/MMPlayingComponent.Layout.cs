@@ -81,7 +81,7 @@ partial class MMPlayingComponent
                 ],
             },
             btn_openleaderboard = new PaperButton("MM_Playing_btn_ranking", "star") { Width = 330, Height = 112, Tapped = () => leaderboard.Open() },
-            btn_finish = new Button(ButtonKind.Ghost) { Width = 400, Height = 112, Tapped = OnBack },
+            btn_finish = new Button(ButtonKind.Ghost) { Width = 400, Height = 112, Tapped = Finish },
         ],
     };
 

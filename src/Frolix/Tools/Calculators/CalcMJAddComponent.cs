@@ -13,6 +13,7 @@ public sealed class CalcMJAddComponent : GenericMenuViewComponent
     readonly Toggle btn_tm = new(), btn_btm = new();
     SettingRow row_btm = null!;
     SheetPanel sheet = null!;
+    Button btn_confirm = null!;
     Segments scr_f = null!, scr_to = null!;
     CalcData_MJ_Entry entry = new();
     int from;
@@ -36,11 +37,11 @@ public sealed class CalcMJAddComponent : GenericMenuViewComponent
                     ],
                 },
                 new SoftButton("common_btn_cancel") { Anchor = Anchor.BottomLeft, Height = Large, Width = 340, Tapped = () => user.menu.RemoveViewOnTop() },
-                new PrimaryButton("finish", "check") { Name = "btn_confirm", Anchor = Anchor.BottomRight, Height = Large, Width = 430, Tapped = Confirm },
+                btn_confirm = new PrimaryButton("finish", "check") { Name = "btn_confirm", Anchor = Anchor.BottomRight, Height = Large, Width = 430, Tapped = Confirm },
             ],
         };
         sheet.Close.Tapped = () => user.menu.RemoveViewOnTop();
-        return new HuedPanel(Theme.Game("score")) { Children = [sheet] };
+        return new HuedPanel(Theme.Game("score")) { Children = [sheet], Components = [new EnterKey(() => btn_confirm)] };
     }
 
     static Panel Line(float height) => new() { Anchor = Anchor.FillMiddle, Height = height };

@@ -22,7 +22,8 @@ public sealed class DialogPanel : Widget, ICaptioned
         Touchable = true;
         Add(card = new DialogCard());
         Add(new WhenShown(Arrive));
-        Add(new EnterKey(this));
+        // The key that answered the last question doesn't answer the next.
+        Add(new EnterKey(() => peeking >= 1 ? Buttons.LastOrDefault(b => b.Active) : null));
         if (key.Length > 0)
             Label.Key = key;
     }
@@ -150,18 +151,4 @@ public sealed class DialogPanel : Widget, ICaptioned
     }
 
     protected override void Draw(Painter p) => p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.Dimmer, Math.Min(1, shown * 2.5f)));
-
-    /// <summary>Presses the yolk button, unless another dialog covers it. The key that answered the last question doesn't answer the next.</summary>
-    sealed class EnterKey(DialogPanel dialog) : Component
-    {
-        protected override void OnEnable() => Platform.Current.Input.KeyLeftOver += Press;
-
-        protected override void OnDisable() => Platform.Current.Input.KeyLeftOver -= Press;
-
-        void Press(KeyPress key)
-        {
-            if (key is { Key: Key.Enter, Repeat: false } && dialog.peeking >= 1 && dialog.Buttons.LastOrDefault(b => b.Active) is { Kind: ButtonKind.Primary, Enabled: true, Btn.IsInReach: true } button)
-                button.Btn.clicked();
-        }
-    }
 }

@@ -26,6 +26,9 @@ public sealed class SpeechNote : Widget, ICaptioned
 
     public Label Label { get; }
 
+    /// <summary>Sends the note away early, when what it says no longer matters.</summary>
+    public Func<bool>? IsOver { get; set; }
+
     public static bool IsShown => Platform.Current.Scene.Root.Children.Any(o => o is SpeechNote);
 
     /// <summary>Shows a line of the text table over everything, in place of the last one.</summary>
@@ -60,7 +63,7 @@ public sealed class SpeechNote : Widget, ICaptioned
     protected override bool Animate(float seconds)
     {
         age += seconds;
-        var leaves = age > stays;
+        var leaves = age > stays || IsOver?.Invoke() == true;
         shown = leaves ? Math.Max(0, shown - seconds / Motion.SceneOut) : Math.Min(1, shown + seconds / Motion.Scene);
         Alpha = Math.Min(1, shown * 3);
         Shift = new Vector2(0, 60 * (1 - (leaves ? shown : Ease.Pop(shown))));

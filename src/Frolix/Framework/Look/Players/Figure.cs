@@ -44,18 +44,13 @@ static class Figure
             inner.Image(photo, head, radius);
         });
 
-    /// <summary>A head alone.</summary>
-    public static void PaintHead(Painter p, AvatarLook look, SKRect place, bool onPaper, bool gliding = false)
-    {
-        if (onPaper)
-            p.Art(look.HeadImage, place, AvatarLook.HeadPart, gliding: gliding);
-        else
-            Keep(p, $"head {look.Head}", place, gliding, (inner, area) =>
-            {
-                inner.Rim(look.HeadImage, area, Rim, Theme.Paper, AvatarLook.HeadPart);
-                inner.Art(look.HeadImage, area, AvatarLook.HeadPart);
-            });
-    }
+    /// <summary>A head alone. On paper, where many are as white as the ground, only a thin edge shows.</summary>
+    public static void PaintHead(Painter p, AvatarLook look, SKRect place, bool onPaper, bool gliding = false) =>
+        Keep(p, $"head {look.Head} {onPaper}", place, gliding, (inner, area) =>
+        {
+            inner.Rim(look.HeadImage, area, onPaper ? 3 : Rim, onPaper ? Theme.Line : Theme.Paper, AvatarLook.HeadPart);
+            inner.Art(look.HeadImage, area, AvatarLook.HeadPart);
+        });
 
     static void Keep(Painter p, string name, SKRect place, bool gliding, Action<Painter, SKRect> paint)
     {

@@ -179,13 +179,9 @@ sealed partial class DrawResultComponent : RoomScreen
             Quit();
     }
 
-    /// <summary>To the lobby, and ready for the next game.</summary>
     void PlayAgain()
     {
+        BeReady();
         ToLobby();
-        if (!room.connected || room.selfPlayer.ready)
-            return;
-        room.selfPlayer.ready = true;
-        room.UploadPlayer(room.selfPlayer);
     }
 }

@@ -16,7 +16,7 @@ partial class WolfMCComponent
     const int TimerStep = 10, TimerSteps = 30;
 
     readonly NightOrder order = new();
-    readonly ScrollSteps steps_timer = new() { Anchor = Anchor.Bottom, Width = 300, Height = 236 };
+    readonly ScrollSteps steps_timer = new() { Anchor = Anchor.Top, Y = -100, Width = 300, Height = 236 };
     readonly Label lbl_timing = new() { FontSize = 260, Heavy = true, Colour = Theme.Ink };
 
     RoundTable table = null!;

@@ -172,7 +172,19 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
             ShowIconMarkers(false);
         else if (status.status != Wolf.StatusID.wolf_end)
             go_exit.Active = true;
-        else if (room.isHost)
+        else
+            ToLobby();
+    }
+
+    void PlayAgain()
+    {
+        BeReady();
+        ToLobby();
+    }
+
+    void ToLobby()
+    {
+        if (room.isHost)
             room.RestartGame();
         else
             _ = EndRefresh();

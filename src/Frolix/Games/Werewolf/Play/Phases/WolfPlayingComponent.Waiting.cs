@@ -16,8 +16,9 @@ partial class WolfPlayingComponent
     /// <summary>Whom the table waits for and what it says so far; null when that has to be said anew.</summary>
     string? seatStatus;
 
-    /// <summary>The game for which the volume was turned up.</summary>
+    /// <summary>The game for which the volume was turned up, and whether everybody there can hear it.</summary>
     (string Room, int Round) heard;
+    bool isHeard;
 
     void EnterState_ChooseSeat() => EnterWaiting(DescState.choose_seat, IconState.choose_seat);
 
@@ -57,7 +58,7 @@ partial class WolfPlayingComponent
         else if (seats || isRemote)
             ComposeLineWithButtons($"{text}_done", [Choice($"{text}_done_host", GoOn, kind: ButtonKind.Primary)]);
         else
-            CheckVolume(Choice($"{text}_done_host", GoOn, enabled: false, kind: ButtonKind.Primary));
+            CheckVolume(Choice($"{text}_done_host", GoOn, kind: ButtonKind.Primary));
 
         void GoOn() => room.SetSelfPlayerAction(seats ? PlayerActionID.assign_seat_done : PlayerActionID.assign_card_done);
     }
@@ -67,9 +68,10 @@ partial class WolfPlayingComponent
     {
         // Once a game: after that it is up to the host.
         if (heard != (room.ID, status.round))
-            (user.data.bgm, user.data.se) = (1, 1);
+            (user.data.bgm, user.data.se, isHeard) = (1, 1, false);
         heard = (room.ID, status.round);
-        var toggle = new Checkbox("Wolf_Playing_volume_toggle", 64) { Label = { FontSize = Theme.Lead }, Changed = on => goOn.Enabled = on };
+        goOn.Enabled = isHeard;
+        var toggle = new Checkbox("Wolf_Playing_volume_toggle", 64) { Label = { FontSize = Theme.Lead }, On = isHeard, Changed = on => goOn.Enabled = isHeard = on };
         ComposeLineWithButtons("Wolf_Playing_volume", [toggle, goOn], new Row
         {
             Height = 110, Gap = 2 * Theme.PanelGap,

@@ -111,7 +111,7 @@ sealed class Finale : Widget
     /// <summary>A player in costume, who rises from below the stage.</summary>
     sealed class Winner : Widget
     {
-        const float NameHeight = 62, Shape = 300f / 280;
+        const float NameHeight = 62, Shape = 300f / 280, Hop = 26;
         readonly string role;
         readonly bool lives;
         readonly Label name;
@@ -139,9 +139,9 @@ sealed class Finale : Widget
         protected override void Draw(Painter p)
         {
             float foot = Size.Y - NameHeight - 14, wide = Figure(Size), high = wide * Shape;
-            // Those who have lived to see it jump for joy.
-            var jump = lives ? 26 * MathF.Abs(MathF.Sin(Math.Max(0, time - 1) * 5)) : 0;
-            var place = SKRect.Create((Size.X - wide) / 2, foot - high * Ease.Pop(Math.Clamp(time / Motion.Scene, 0, 1)) - jump, wide, high);
+            // Everybody stands behind the counter. Those who have lived to see it jump for joy.
+            var jump = lives ? Hop * MathF.Abs(MathF.Sin(Math.Max(0, time - 1) * 5)) : 0;
+            var place = SKRect.Create((Size.X - wide) / 2, foot + Hop - high * Ease.Pop(Math.Clamp(time / Motion.Scene, 0, 1)) - jump, wide, high);
             p.Box(-1, foot, Size.X + 2, 14, 0, Theme.Yolk);
             p.Canvas.Save();
             p.Canvas.ClipRect(SKRect.Create(-60, -60, Size.X + 120, foot + 60));

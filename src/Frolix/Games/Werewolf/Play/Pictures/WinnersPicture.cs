@@ -8,7 +8,7 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The roles of the side that has won, side by side on their stage. The living ones jump for joy.</summary>
 sealed class WinnersPicture : Widget
 {
-    const float Figure = 196, Length = 4, Most = 6;
+    const float Figure = 196, Length = 4, Most = 6, Hop = 20;
     readonly (string Role, bool Lives)[] winners;
     float time;
 
@@ -39,11 +39,12 @@ sealed class WinnersPicture : Widget
         for (var i = 0; i < winners.Length; i++)
         {
             var came = Ease.Pop(Math.Clamp((time - i * .09f) / Motion.Scene, 0, 1));
-            var jump = winners[i].Lives ? 34 * MathF.Abs(MathF.Sin(time * 5 - i * .7f)) * Math.Clamp((Length - time) / 2, 0, 1) : 0;
+            var jump = winners[i].Lives ? Hop * MathF.Abs(MathF.Sin(time * 5 - i * .7f)) * Math.Clamp((Length - time) / 2, 0, 1) : 0;
             float x = left + apart * (i + .5f), high = Figure * 300 / 280;
+            // They stand behind the counter, and show more of themselves when they jump.
             p.Canvas.Save();
             p.Canvas.ClipRect(SKRect.Create(x - Figure, -60, 2 * Figure, foot + 54));
-            p.Art("role/" + winners[i].Role, SKRect.Create(x - Figure / 2, foot - 6 - high * came - jump, Figure, high), gliding: true);
+            p.Art("role/" + winners[i].Role, SKRect.Create(x - Figure / 2, foot - 6 + Hop - high * came - jump, Figure, high), gliding: true);
             p.Canvas.Restore();
         }
     }

@@ -61,7 +61,7 @@ public sealed class DrawGalleryTests : IDisposable
         Until(() => Sees("The gallery"));
         var line = new BadLine(stage.Platform.Web.Handler!, 9);
         stage.Platform.Web.Handler = line;
-        Until(() => Sees("Save picture"));
+        Until(() => Sees("Save picture"), frame: .2);
         Assert.Equal(0, line.Left);
     }
 
@@ -108,11 +108,13 @@ public sealed class DrawGalleryTests : IDisposable
 
     bool Sees(string text) => stage.Texts().Contains(text);
 
-    void Until(Func<bool> condition)
+    /// <param name="frame">Longer ones save time where nobody looks at motion.</param>
+    void Until(Func<bool> condition, double frame = 1 / 60.0)
     {
         for (var i = 0; i < 6000 && !condition(); i++)
         {
-            stage.Run(1 / 60.0);
+            stage.Time.Advance(frame);
+            stage.Frame();
             Thread.Sleep(1); // Pictures and films are made by workers.
         }
         Assert.True(condition(), string.Join(" | ", stage.Texts()));

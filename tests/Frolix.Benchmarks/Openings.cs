@@ -15,13 +15,14 @@ namespace Frolix.Benchmarks;
 /// </summary>
 static class Openings
 {
-    public const string Argument = "--openings", AllArgument = "--all-openings";
+    public const string Argument = "--openings", AllArgument = "--all-openings", MemoryArgument = "--memory";
 
     /// <summary>Seconds that somebody looks at a screen before going on.</summary>
     const double Look = 1.5;
 
     /// <param name="samples">What to open instead of the walk; null for the walk, none for every view that has a sample.</param>
-    public static int Run(int width, int height, bool openGl, string[]? samples)
+    /// <param name="rounds">How often to go through all views for the memory that they take; 0 for the times.</param>
+    public static int Run(int width, int height, bool openGl, string[]? samples, int rounds = 0)
     {
         var folder = Directory.CreateTempSubdirectory("frolix-openings-").FullName;
         var network = new MemoryNetwork(new RoomStore(TimeProvider.System, new Random(1)), folder);
@@ -33,7 +34,7 @@ static class Openings
             platform.Scene.Root.Add(new SceneObject { Components = [new Delivery(network)] });
             user.regions.SaveLocale("hk");
             (user.data.enteredProfile, user.data.profileName) = (true, "Karen");
-            var walk = samples == null ? Walk(window) : WalkAll(window, samples);
+            var walk = rounds > 0 ? Rounds(rounds) : samples == null ? Walk(window) : WalkAll(window, samples);
             _ = walk.ContinueWith(_ => window.Close(), TaskScheduler.FromCurrentSynchronizationContext());
             window.Run();
             walk.GetAwaiter().GetResult();
@@ -86,6 +87,28 @@ static class Openings
         }
     }
 
+    static IEnumerable<Sample> Firsts => Sample.All.DistinctBy(s => s.Screen).Where(s => s.IsView && s.Screen != nameof(UIView.ChooseGame));
+
+    /// <summary>Goes through all views, again and again, and prints the memory after each round: from the second on it stays the same.</summary>
+    static async Task Rounds(int rounds)
+    {
+        for (var round = 1; round <= rounds; round++)
+        {
+            Sample.Find("RM_Lobby")!.Open();
+            await Clocks.Delay(.6);
+            foreach (var sample in Firsts)
+            {
+                Sample.Leave();
+                await Clocks.Delay(.2);
+                sample.Open();
+                await Clocks.Delay(.8);
+            }
+            Sample.Leave();
+            await Clocks.Delay(3);
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"round_{round} {Environment.WorkingSet / 1e6:0} MB"));
+        }
+    }
+
     /// <summary>Opens every view that has a sample, by its first one; or those samples that are named.</summary>
     static async Task WalkAll(AppWindow window, string[] named)
     {
@@ -95,8 +118,7 @@ static class Openings
         // The room comes first, since all online screens listen to it for as long as they are there.
         Sample.Find("RM_Lobby")!.Open();
         await Rest();
-        var firsts = Sample.All.DistinctBy(s => s.Screen).Where(s => s.IsView && s.Screen != nameof(UIView.ChooseGame));
-        foreach (var sample in named.Length == 0 ? firsts : named.Select(name => Sample.Find(name)!))
+        foreach (var sample in named.Length == 0 ? Firsts : named.Select(name => Sample.Find(name)!))
         {
             Sample.Leave();
             await Rest();

@@ -5,6 +5,9 @@ using Frolix.Server.Tests;
 if (args is [Openings.Argument or Openings.AllArgument, var width, var height, ..])
     return Openings.Run(int.Parse(width, CultureInfo.InvariantCulture), int.Parse(height, CultureInfo.InvariantCulture), !args.Contains("--no-opengl"), args[0] == Openings.AllArgument ? [.. args.Skip(3).Where(a => a != "--no-opengl")] : null);
 
+if (args is [Openings.MemoryArgument, var wide, var high])
+    return Openings.Run(int.Parse(wide, CultureInfo.InvariantCulture), int.Parse(high, CultureInfo.InvariantCulture), true, null, rounds: 3);
+
 if (args is [Stranger.Argument, var server, .. var ways])
 {
     var stranger = new Stranger(server);
@@ -12,7 +15,7 @@ if (args is [Stranger.Argument, var server, .. var ways])
 }
 
 // Every benchmark yields its results as it has them; each prints as "name value unit". An argument chooses one.
-Dictionary<string, Func<IAsyncEnumerable<Result>>> benchmarks = new() { ["window"] = WindowBenchmarks.RunAsync, ["rest"] = RestBenchmarks.RunAsync, ["room"] = RoomBenchmarks.RunAsync, ["stranger"] = RoomBenchmarks.RunStrangerAsync };
+Dictionary<string, Func<IAsyncEnumerable<Result>>> benchmarks = new() { ["window"] = WindowBenchmarks.RunAsync, ["memory"] = WindowBenchmarks.RunMemoryAsync, ["rest"] = RestBenchmarks.RunAsync, ["room"] = RoomBenchmarks.RunAsync, ["stranger"] = RoomBenchmarks.RunStrangerAsync };
 
 foreach (var (name, benchmark) in benchmarks)
     await foreach (var result in args is [] || args.Contains(name) ? benchmark() : AsyncEnumerable.Empty<Result>())

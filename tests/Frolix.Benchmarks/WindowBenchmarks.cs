@@ -37,6 +37,14 @@ static class WindowBenchmarks
         yield return new Result("screen_opening_worst", worst, "ms");
     }
 
+    /// <summary>What the app takes after each round through all its views.</summary>
+    public static async IAsyncEnumerable<Result> RunMemoryAsync()
+    {
+        using var display = OwnDisplay();
+        await foreach (var result in FiguresAsync("memory", "Frolix.Benchmarks.dll", [Openings.MemoryArgument, "1920", "1080"], display != null))
+            yield return result;
+    }
+
     /// <summary>Runs a program in a window, and reads the lines that are figures.</summary>
     static async IAsyncEnumerable<Result> FiguresAsync(string name, string program, string[] arguments, bool onOwnDisplay)
     {

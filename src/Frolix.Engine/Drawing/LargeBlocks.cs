@@ -8,16 +8,20 @@ namespace Frolix.Engine;
 /// </summary>
 static partial class LargeBlocks
 {
-    const int TrimThreshold = -1, MapThreshold = -3;
+    const int TrimThreshold = -1, MapThreshold = -3, MostArenas = -8;
 
-    /// <summary>Has large blocks go back to the system as soon as they are free. Smaller ones come and go too often for that.</summary>
+    /// <summary>
+    /// Has pictures go back to the system as soon as they are free; smaller blocks come and go too often for that. Those of all threads
+    /// share a few heaps, or each thread that paints would keep gaps of its own.
+    /// </summary>
     public static void GiveBack()
     {
         if (!OperatingSystem.IsLinux())
             return;
         try
         {
-            _ = SetOption(MapThreshold, 4 << 20);
+            _ = SetOption(MapThreshold, 512 << 10);
+            _ = SetOption(MostArenas, 2);
             _ = SetOption(TrimThreshold, 64 << 20);
         }
         catch (EntryPointNotFoundException)
@@ -25,6 +29,25 @@ static partial class LargeBlocks
             // Other C libraries do so by themselves.
         }
     }
+
+    /// <summary>Gives back what nobody uses any more, and the gaps between smaller blocks. It takes a while, so there must be nothing else to do.</summary>
+    public static void Tidy()
+    {
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
+        GC.WaitForPendingFinalizers();
+        if (!OperatingSystem.IsLinux())
+            return;
+        try
+        {
+            _ = Trim(0);
+        }
+        catch (EntryPointNotFoundException)
+        {
+        }
+    }
+
+    [LibraryImport("libc", EntryPoint = "malloc_trim")]
+    private static partial int Trim(nint kept);
 
     [LibraryImport("libc", EntryPoint = "mallopt")]
     private static partial int SetOption(int option, int value);

@@ -48,17 +48,18 @@ partial class Painter
         const int directions = 16;
         var size = canvas.DeviceClipBounds;
         var radius = rim * scale;
-        using var surface = SKSurface.Create(new SKImageInfo(size.Width, size.Height, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
         using var filter = SKColorFilter.CreateBlendMode(colour, SKBlendMode.SrcIn);
         using var paint = new SKPaint { ColorFilter = filter };
-        surface.Canvas.Translate(radius, radius);
-        surface.Canvas.Scale((size.Width - 2 * radius) / from.Width);
-        surface.Canvas.ClipRect(SKRect.Create(from.Width, from.Height));
-        surface.Canvas.SaveLayer(paint);
-        surface.Canvas.Translate(-from.Left, -from.Top);
-        surface.Canvas.DrawPicture(art.Picture);
-        surface.Canvas.Restore();
-        using var shape = surface.Snapshot();
+        using var shape = Pictures.Part(size.Width, size.Height, inner =>
+        {
+            inner.Translate(radius, radius);
+            inner.Scale((size.Width - 2 * radius) / from.Width);
+            inner.ClipRect(SKRect.Create(from.Width, from.Height));
+            inner.SaveLayer(paint);
+            inner.Translate(-from.Left, -from.Top);
+            inner.DrawPicture(art.Picture);
+            inner.Restore();
+        });
         for (var i = 0; i < directions; i++)
         {
             var (sin, cos) = MathF.SinCos(i * MathF.Tau / directions);

@@ -181,8 +181,10 @@ public sealed partial class Painter
     (int Width, int Height) PixelSize(float width, float height)
     {
         var ratio = PixelScale / SettledScale;
-        // For a larger change of scale, in steps, so that an animated one does not paint a new image every frame.
-        var scale = ratio is > .6f and < 1.25f ? SettledScale : SettledScale * MathF.Pow(2, MathF.Ceiling(MathF.Log2(ratio) * 4) / 4);
+        // For a larger change of scale, in steps, so that an animated one does not paint a new image every frame: when it shrinks, large
+        // ones, as an image can be drawn at half its size.
+        var steps = ratio < 1 ? 1 : 4;
+        var scale = ratio is > .5f and < 1.25f ? SettledScale : SettledScale * MathF.Pow(2, MathF.Ceiling(MathF.Log2(ratio) * steps) / steps);
         return (Math.Max(1, (int)MathF.Round(width * scale)), Math.Max(1, (int)MathF.Round(height * scale)));
     }
 
@@ -243,6 +245,12 @@ public sealed partial class Painter
         var (pw, ph) = PixelSize(width, height);
         var picture = Pictures.Cached(name, pw, ph, SKRect.Empty, canvas =>
         {
+            // What grows from nothing needs one in many sizes, and the full one is there already.
+            if (PixelScale <= SettledScale / 2 && Pictures.Find(name, (int)MathF.Round(width * SettledScale), (int)MathF.Round(height * SettledScale)) is { } full)
+            {
+                canvas.DrawImage(full, SKRect.Create(pw, ph), Shrunk);
+                return;
+            }
             canvas.Scale(pw / width, ph / height);
             paint(On(canvas, pw / width));
         });

@@ -11,7 +11,7 @@ public static class Pictures
     static readonly Lock Gate = new();
     static readonly Dictionary<(string, int, int, SKRect), Entry> Made = [];
     static readonly Dictionary<string, SKPath?> Icons = [];
-    static long bytes, turn, mostBytes = 192 << 20;
+    static long bytes, turn, mostBytes = 160 << 20;
 
     /// <summary>Where this thread notes what is still to be painted, instead of painting it; null when it needs the pictures now.</summary>
     [ThreadStatic]
@@ -36,7 +36,7 @@ public static class Pictures
     public static void MakeRoom(int width, int height)
     {
         lock (Gate)
-            mostBytes = Math.Clamp((96L << 20) + 12L * 4 * width * height, 192L << 20, 512L << 20);
+            mostBytes = Math.Clamp((64L << 20) + 12L * 4 * width * height, 160L << 20, 512L << 20);
     }
 
     /// <summary>Whether more can be kept without anything having to go soon.</summary>
@@ -142,6 +142,16 @@ public static class Pictures
         return Postpone(key, paint, isKnown: entry != null);
     }
 
+    /// <summary>What <see cref="Cached"/> has painted before; null when it has not, or while others paint.</summary>
+    public static SKImage? Find(string name, int width, int height)
+    {
+        lock (Gate)
+            return later == null && Made.TryGetValue((name, width, height, SKRect.Empty), out var entry) && entry.IsMade ? entry.Image : null;
+    }
+
+    /// <summary>A part of a larger picture that is painted once and used several times there. Painted ahead, others lay its strokes on, too.</summary>
+    public static SKImage Part(int width, int height, Action<SKCanvas> paint) => later == null ? Paint(width, height, null, paint) : SKImage.FromPicture(Record(width, height, paint), new SKSizeI(width, height));
+
     static Entry Keep((string, int Width, int Height, SKRect) key, Entry entry)
     {
         lock (Gate)
@@ -169,23 +179,21 @@ public static class Pictures
     /// </summary>
     static SKImage Postpone((string, int Width, int Height, SKRect) key, Action<SKCanvas> paint, bool isKnown)
     {
-        var size = new SKSizeI(key.Width, key.Height);
         var outer = isInside;
         if (isKnown && !outer)
             return Nothing;
+        SKPicture strokes;
         isInside = true;
-        using var recorder = new SKPictureRecorder();
         try
         {
-            paint(recorder.BeginRecording(SKRect.Create(key.Width, key.Height)));
+            strokes = Record(key.Width, key.Height, paint);
         }
         finally
         {
             isInside = outer;
         }
-        var strokes = recorder.EndRecording();
         if (outer)
-            return SKImage.FromPicture(strokes, size);
+            return SKImage.FromPicture(strokes, new SKSizeI(key.Width, key.Height));
         var entry = Keep(key, new Entry(() =>
         {
             using (strokes)
@@ -193,6 +201,13 @@ public static class Pictures
         }));
         later!.Add(() => _ = entry.Image);
         return Nothing;
+    }
+
+    static SKPicture Record(int width, int height, Action<SKCanvas> paint)
+    {
+        using var recorder = new SKPictureRecorder();
+        paint(recorder.BeginRecording(SKRect.Create(width, height)));
+        return recorder.EndRecording();
     }
 
     static readonly SKImage Nothing = SKImage.Create(new SKImageInfo(1, 1));

@@ -8,6 +8,7 @@ public sealed class SceneRenderer
 {
     readonly Painter painter = new();
     readonly SKPaint layer = new();
+    readonly FadingSheets sheets = new();
     readonly List<SKRect> areas = [];
     readonly List<SKRectI> changed = [];
     Widget? cover;
@@ -42,6 +43,7 @@ public sealed class SceneRenderer
             canvas.RestoreToCount(count);
         }
         canvas.ResetMatrix();
+        sheets.Tidy();
         return true;
     }
 
@@ -127,21 +129,43 @@ public sealed class SceneRenderer
             return;
         }
 
+        if (alpha >= 1 || !widget.FadesAsOne)
+        {
+            DrawWidget(widget, canvas, matrix, alpha, clip);
+            return;
+        }
+        var area = SKRectI.Ceiling(SKRect.Intersect(Geometry.Transform(bounds, matrix), clip), outwards: true);
+        var faded = SKColors.White.WithAlpha((byte)MathF.Round(alpha * 255));
+        if (canvas.Context != null)
+        {
+            layer.Color = faded;
+            canvas.ResetMatrix();
+            var count = canvas.SaveLayer(area, layer);
+            DrawWidget(widget, canvas, matrix, 1, clip);
+            canvas.RestoreToCount(count);
+            return;
+        }
+        var sheet = sheets.Take(area.Size);
+        DrawWidget(widget, sheet.Canvas, matrix * Matrix3x2.CreateTranslation(-area.Left, -area.Top), 1, SKRect.Create(area.Width, area.Height));
+        // Only now, since something inside may fade as well.
+        layer.Color = faded;
+        canvas.ResetMatrix();
+        using (var pixels = sheet.PeekPixels())
+        using (var part = pixels.ExtractSubset(SKRectI.Create(area.Size)))
+        using (var picture = SKImage.FromPixels(part))
+            canvas.DrawImage(picture, area.Left, area.Top, SKSamplingOptions.Default, layer);
+        sheets.GiveBack(sheet);
+    }
+
+    void DrawWidget(Widget widget, SKCanvas canvas, in Matrix3x2 matrix, float alpha, in SKRect clip)
+    {
         var settled = painter.SettledScale;
         if (widget.SettlesScale)
             painter.SettledScale = Geometry.Scale(matrix);
-        var layers = 0;
-        if (alpha < 1 && widget.FadesAsOne)
-        {
-            canvas.ResetMatrix();
-            layer.Color = SKColors.White.WithAlpha((byte)MathF.Round(alpha * 255));
-            layers = canvas.SaveLayer(SKRect.Intersect(Geometry.Transform(bounds, matrix), clip), layer);
-            alpha = 1;
-        }
         var drawing = Matrix3x2.CreateTranslation(-widget.Size.X / 2, -widget.Size.Y / 2) * matrix;
         if (widget == cover)
             cover = null;
-        if (cover == null && widget.IsDrawn && Geometry.Overlaps(Geometry.Transform(o.OwnBounds, matrix), clip))
+        if (cover == null && widget.IsDrawn && Geometry.Overlaps(Geometry.Transform(widget.OwnBounds, matrix), clip))
         {
             canvas.SetMatrix(ToSkia(drawing));
             painter.Begin(canvas, Geometry.Scale(matrix), alpha, widget);
@@ -170,8 +194,6 @@ public sealed class SceneRenderer
             else
                 DrawChildren(widget, canvas, matrix, alpha, clip);
         }
-        if (layers > 0)
-            canvas.RestoreToCount(layers);
         painter.SettledScale = settled;
     }
 

@@ -17,7 +17,6 @@ public sealed class FilmWriter : IDisposable
 
     readonly FilmFormat format;
     readonly BlockingCollection<Picture> pictures = new(Waiting);
-    readonly H264Writer h264;
     readonly Mp4Writer file;
     readonly AacWriter? aac;
     readonly Task work;
@@ -36,7 +35,6 @@ public sealed class FilmWriter : IDisposable
             aac = AacWriter.Open(format.SoundRate, format.Channels, WriteSound);
         HasSound = aac != null;
         file = new Mp4Writer(path, format, HasSound);
-        h264 = new H264Writer(format);
         work = Task.Factory.StartNew(Work, TaskCreationOptions.LongRunning);
     }
 
@@ -144,7 +142,6 @@ public sealed class FilmWriter : IDisposable
 
     void Free()
     {
-        h264.Dispose();
         file.Dispose();
         pictures.Dispose();
     }
@@ -167,6 +164,8 @@ public sealed class FilmWriter : IDisposable
     {
         List<byte> coded = [];
         byte[] before = [];
+        // Its memory takes a while, and whoever begins a film must not wait for that.
+        H264Writer? h264 = null;
         foreach (var (pixels, time) in pictures.GetConsumingEnumerable())
         {
             try
@@ -174,6 +173,7 @@ public sealed class FilmWriter : IDisposable
                 if (failure == null)
                 {
                     coded.Clear();
+                    h264 ??= new H264Writer(format);
                     var isKey = h264.Write(pixels, before, coded);
                     lock (file)
                         file.AddPicture(CollectionsMarshal.AsSpan(coded), time, isKey);
@@ -187,6 +187,7 @@ public sealed class FilmWriter : IDisposable
             before = pixels;
         }
         ArrayPool<byte>.Shared.Return(before);
+        h264?.Dispose();
     }
 
     readonly record struct Picture(byte[] Pixels, TimeSpan Time);

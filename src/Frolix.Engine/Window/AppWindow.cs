@@ -16,6 +16,8 @@ public sealed unsafe partial class AppWindow : IDisposable
     const double FrameLength = 1 / 60.0;
     /// <summary>Seconds without an event or a new picture after which nothing is thought to move.</summary>
     const double Stillness = .4;
+    /// <summary>Seconds after which there is time to tidy up.</summary>
+    const double Leisure = 2;
 
     static readonly TimeSpan LongestRest = TimeSpan.FromSeconds(30);
 
@@ -26,7 +28,7 @@ public sealed unsafe partial class AppWindow : IDisposable
     readonly uint wakeEvent;
     int pixelWidth, pixelHeight;
     float pointsWidth, pointsHeight;
-    bool closed, shown, isTurning;
+    bool closed, shown, isTurning, isTidy;
     double lastEvent;
     DateTimeOffset lastTurn = DateTimeOffset.MaxValue;
 
@@ -200,12 +202,15 @@ public sealed unsafe partial class AppWindow : IDisposable
     {
         if (drew)
         {
+            isTidy = false;
             if (left > 0)
                 SDL_DelayPrecise((ulong)(left * 1e9));
             return;
         }
         // A quiet scene is still stepped, for its timers, but less often the longer nothing has happened.
         var quiet = platform.Clock.RealTime - lastEvent;
+        if (quiet > Leisure)
+            Tidy();
         using var _ = platform.Enter();
         var next = !platform.IsBusy ? 1 : quiet < .5 ? left : platform.Input.IsUnattended ? 1 / 10.0 : quiet < 5 ? 1 / 40.0 : 1 / 20.0;
         if (platform.Ahead.IsBusy || platform.Scene.IsChanged)
@@ -214,6 +219,14 @@ public sealed unsafe partial class AppWindow : IDisposable
         // What somebody does, here or in a room, may take a few frames to show.
         if (next > 0 && SDL_WaitEventTimeout(null, Math.Max(1, (int)(next * 1000))))
             lastEvent = platform.Clock.RealTime;
+    }
+
+    void Tidy()
+    {
+        if (isTidy)
+            return;
+        isTidy = true;
+        _ = Task.Run(LargeBlocks.Tidy);
     }
 
     void Measure()

@@ -12,6 +12,9 @@ static class CodeAhead
     /// <summary>Large, and hardly used: what calls and the pictures of codes need of them is compiled when it is called.</summary>
     static readonly string[] Rare = ["BouncyCastle.Cryptography", "System.Drawing.Common"];
 
+    /// <summary>The tables' places in a module's metadata.</summary>
+    const int MemberReferences = 0x0A000000, MethodUses = 0x2B000000;
+
     /// <summary>Compiles everything that came with the program, on a thread that gives way to all others.</summary>
     public static void Begin()
     {
@@ -26,10 +29,32 @@ static class CodeAhead
             if (!type.ContainsGenericParameters)
                 foreach (var method in type.GetMembers(BindingFlags.DeclaredOnly | BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic).OfType<MethodBase>())
                     Compile(method);
+        // What is generic is compiled for each use, and those are listed.
+        Compile(assembly.ManifestModule, MemberReferences);
+        Compile(assembly.ManifestModule, MethodUses);
         foreach (var name in assembly.GetReferencedAssemblies())
             // The system's own libraries are compiled already.
             if (File.Exists(Path.Combine(AppContext.BaseDirectory, name.Name + ".dll")) && !Rare.Contains(name.Name) && seen.Add(name.Name!))
                 Compile(Assembly.Load(name), seen);
+    }
+
+    /// <summary>Compiles what a table of a module names: methods of generic types, or generic methods, with what they are used for.</summary>
+    static void Compile(Module module, int table)
+    {
+        for (var row = 1; ; row++)
+            try
+            {
+                if (module.ResolveMember(table + row) is MethodBase { DeclaringType: { } type } method && (type.IsGenericType || method.IsGenericMethod))
+                    Compile(method);
+            }
+            catch (ArgumentOutOfRangeException)
+            {
+                return;
+            }
+            catch (Exception e) when (e is not OutOfMemoryException)
+            {
+                // Within generic code, it depends on who calls that.
+            }
     }
 
     static IEnumerable<Type> Types(Assembly assembly)
@@ -50,7 +75,10 @@ static class CodeAhead
             return;
         try
         {
-            RuntimeHelpers.PrepareMethod(method.MethodHandle);
+            if (method.DeclaringType is { IsGenericType: true } || method.IsGenericMethod)
+                RuntimeHelpers.PrepareMethod(method.MethodHandle, [.. (method.DeclaringType?.GetGenericArguments() ?? []).Concat(method.IsGenericMethod ? method.GetGenericArguments() : []).Select(t => t.TypeHandle)]);
+            else
+                RuntimeHelpers.PrepareMethod(method.MethodHandle);
         }
         catch (Exception e) when (e is not OutOfMemoryException)
         {

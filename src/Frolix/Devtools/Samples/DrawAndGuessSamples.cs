@@ -68,7 +68,7 @@ static class DrawAndGuessSamples
         protected override void OnStep()
         {
             if (Object.Scene!.Root.Tree().OfType<Games.Drawing.Guessing.DrawResultComponent_Item>().Any(tile => tile.IsLoading))
-                SpinWait.SpinUntil(() => false, 20);
+                SpinWait.SpinUntil(() => false, 4);
         }
     }
 

@@ -1,5 +1,4 @@
 using Frolix.Engine;
-using Frolix.Framework;
 using Frolix.Games.Mastermind;
 using Frolix.Online;
 using Frolix.Room;
@@ -18,7 +17,7 @@ static class MastermindSamples
             Preferences.SetString("last_mm_room", "40309");
             user.data.profileName = "阿樂";
             user.menu.ChooseGame(Wolf.GameID.mastermind);
-            user.menu.AfterTweening(() => Tap("Main_btn_join"));
+            user.menu.AfterTweening(() => Hand.Tap("Main_btn_join"));
         }),
         new("MM_Main/invited", () =>
         {
@@ -38,10 +37,10 @@ static class MastermindSamples
             user.menu.Refresh();
             room.Break(2);
         })),
-        new("MM_Lobby/inviting", () => Lobby(2, then: () => Tap("Lobby_btn_qr"))),
-        new("MM_Lobby/rules", () => Lobby(2, then: () => Tap("help"))),
-        new("MM_Lobby/leaving", () => Lobby(2, then: () => Tap("back"))),
-        new("MM_Lobby/naming-a-host", () => OtherLobby(MM.Online with { CanChangeHost = true }, () => Tap("Lobby_btn_change_host"))),
+        new("MM_Lobby/inviting", () => Lobby(2, then: () => Hand.Tap("Lobby_btn_qr"))),
+        new("MM_Lobby/rules", () => Lobby(2, then: () => Hand.Tap("help"))),
+        new("MM_Lobby/leaving", () => Lobby(2, then: () => Hand.Tap("back"))),
+        new("MM_Lobby/naming-a-host", () => OtherLobby(MM.Online with { CanChangeHost = true }, () => Hand.Tap("Lobby_btn_change_host"))),
         new("MM_Lobby/naming-a-moderator", () => OtherLobby(MM.Online with { CanChangeHost = true, HasModerator = true, Choices = [] })),
         new("MM_Setting/host", () => Setting(true)),
         new("MM_Setting/guest", () => Setting(false)),
@@ -91,8 +90,4 @@ static class MastermindSamples
     }
 
     sealed class AnyLobby(OnlineGame game) : OnlineLobbyComponent(game);
-
-    /// <summary>Presses the button with this text key or icon.</summary>
-    static void Tap(string name) => Platform.Current.Scene.Root.Tree().OfType<ScreenButton>()
-        .First(b => b.IsActive && (b is IconButton icon ? icon.Icon == name : b is ICaptioned text && text.Key == name)).Btn.clicked();
 }

@@ -18,7 +18,7 @@ static class UndercoverOnlineSamples
         new("Cover_Online_Lobby/rules", () => SampleRoom.Open(Wolf.GameID.spy, 5, _ =>
         {
             user.menu.Refresh();
-            user.menu.AfterTweening(() => Button("help").Btn.clicked());
+            user.menu.AfterTweening(() => Hand.Tap("help"));
         })),
         new("Cover_Online_Setting/host", () => Setting(8, 2, 0, isHost: true)),
         new("Cover_Online_Setting/guest", () => Setting(12, 2, 1, isHost: false)),
@@ -34,7 +34,7 @@ static class UndercoverOnlineSamples
         new("Cover_Online_Playing/vote", () => Play(6)),
         new("Cover_Online_Playing/asking", () => Play(6, () => Tile(Spy).Btn.clicked())),
         new("Cover_Online_Playing/voted", () => Play(6, () => Vote((Me, Spy), (2, Spy), (4, Me)))),
-        new("Cover_Online_Playing/own-word", () => Play(6, () => Card("Cover_Online_Playing_btn_card"))),
+        new("Cover_Online_Playing/own-word", () => Play(6, () => Hand.Tap("Cover_Online_Playing_btn_card"))),
         new("Cover_Online_Playing/18-players", () => Play(18, () => Vote((3, 5), (8, 1)))),
         new("Cover_Online_Playing/counting", () => Play(6, () => VoteAll(Spy, Spy, Me, 3, 3, Spy))),
         new("Cover_Online_Playing/undercover-out", () => Play(8, () => Outcome(Spy, Spy, Me, Spy, Spy, Me, Spy, Spy))),
@@ -47,7 +47,7 @@ static class UndercoverOnlineSamples
         {
             user.data.ShowJob_Ads(user.room.ID, user.room.roomStatus.round);
             Outcome(Me, Me, Spy, Me, Me, Me, Me, Me);
-            After(.2, () => ((Widget)Button("Cover_Online_Playing_btn_jobs")).Pressed!(true));
+            After(.2, () => ((Widget)Hand.Button("Cover_Online_Playing_btn_jobs")).Pressed!(true));
         })),
         new("Cover_Online_Playing/leaving", () => Play(6, () => Platform.Current.Input.Back())),
         new("Cover_Online_Result/civilians", () => Result(Spy, 8)),
@@ -58,11 +58,6 @@ static class UndercoverOnlineSamples
     const double Rest = 1.1;
 
     static void After(double seconds, Action then) => new Sequence(null, unscaled: true).Wait(seconds).Call(then);
-
-    static ScreenButton Button(string name) => Platform.Current.Scene.Root.Tree().OfType<ScreenButton>()
-        .First(b => b.IsActive && (b is IconButton icon ? icon.Icon == name : b is ICaptioned text && text.Key == name));
-
-    static void Card(string button) => Button(button).Btn.clicked();
 
     static string Uid(int seat) => user.room.UID(seat);
 
@@ -146,7 +141,7 @@ static class UndercoverOnlineSamples
         Outcome(Spy, 2, Spy, Spy, 2, 2);
         After(.1 + Rest, () =>
         {
-            Card("Cover_Online_Playing_btn_result");
+            Hand.Tap("Cover_Online_Playing_btn_result");
             if (votes.Length > 0)
                 Outcome(votes);
         });
@@ -160,6 +155,6 @@ static class UndercoverOnlineSamples
         for (var seat = 3; last != Spy && seat < players; seat++)
             user.room.PlayerInfo(Uid(seat)).is_dead = true;
         Outcome([.. Enumerable.Repeat(last, players)]);
-        After(.1 + Rest, () => Card("Cover_Online_Playing_btn_result"));
+        After(.1 + Rest, () => Hand.Tap("Cover_Online_Playing_btn_result"));
     });
 }

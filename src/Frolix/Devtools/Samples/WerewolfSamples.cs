@@ -43,18 +43,18 @@ static class WerewolfSamples
         new("Wolf_Choose_Card/roles-in-play", () => Play(8, then: () =>
         {
             Take(0);
-            user.menu.AfterTweening(() => Tap("Wolf_Choose_Card_btn_list"));
+            user.menu.AfterTweening(() => Hand.Tap("Wolf_Choose_Card_btn_list"));
         })),
         new("Wolf_Choose_Card/17-roles-in-play", () => Play(17, allRoles: true, then: () =>
         {
             Take(0);
-            user.menu.AfterTweening(() => Tap("Wolf_Choose_Card_btn_list"));
+            user.menu.AfterTweening(() => Hand.Tap("Wolf_Choose_Card_btn_list"));
         })),
         new("Wolf_Notebook/empty", () => Notes(5)),
         new("Wolf_Notebook/8-players", () => Notes(8, Write)),
         new("Wolf_Notebook/17-players", () => Notes(17, Write)),
-        new("Wolf_Notebook/writing", () => Notes(8, Write, () => Tap("Wolf_Playing_note_btn_add"))),
-        new("Wolf_Notebook/17-players-writing", () => Notes(17, Write, () => Tap("Wolf_Playing_note_btn_add"))),
+        new("Wolf_Notebook/writing", () => Notes(8, Write, () => Hand.Tap("Wolf_Playing_note_btn_add"))),
+        new("Wolf_Notebook/17-players-writing", () => Notes(17, Write, () => Hand.Tap("Wolf_Playing_note_btn_add"))),
         new("Wolf_Notebook/marking", () => Notes(17, Write, () =>
         {
             for (var i = 0; i < 2; i++)
@@ -63,7 +63,7 @@ static class WerewolfSamples
         new("Wolf_Notebook/record-empty", () => Table(18, Wolf.StateID.day, book => book.OpenRecord())),
         new("Wolf_Notebook/record-18-players", () => Table(18, Wolf.StateID.day_end, book => book.OpenRecord(), VoteForDays)),
         new("Wolf_Notebook/record-run-off", () => Table(9, Wolf.StateID.day_end, book => book.OpenRecord(), VoteTwice)),
-        new("Wolf_Notebook/marks-at-the-table", () => Table(18, Wolf.StateID.day_end, book => Tap("Wolf_Playing_btn_marker"))),
+        new("Wolf_Notebook/marks-at-the-table", () => Table(18, Wolf.StateID.day_end, book => Hand.Tap("Wolf_Playing_btn_marker"))),
         new("Wolf_Notebook/dead-at-night", () => Table(12, Wolf.StateID.night_witch, book =>
         {
             Write();
@@ -78,16 +78,16 @@ static class WerewolfSamples
         new("Wolf_MC/17-roles", () => Play(17, moderates: true, allRoles: true, then: () =>
         {
             TakeAll();
-            user.menu.AfterTweening(() => Button("Wolf_MC_btn_job").Pressed!(true));
+            user.menu.AfterTweening(() => Hand.Button("Wolf_MC_btn_job").Pressed!(true));
         })),
-        new("Wolf_MC/timer", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => Tap("Wolf_MC_btn_timer")))),
+        new("Wolf_MC/timer", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => Hand.Tap("Wolf_MC_btn_timer")))),
         new("Wolf_MC/timing", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() =>
         {
-            Tap("Wolf_MC_btn_timer");
-            Tap("Wolf_MC_btn_timer_start");
+            Hand.Tap("Wolf_MC_btn_timer");
+            Hand.Tap("Wolf_MC_btn_timer_start");
         }))),
-        new("Wolf_MC/guide", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => Tap("Wolf_MC_btn_guide")))),
-        new("Wolf_MC/ending", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => Tap("back")))),
+        new("Wolf_MC/guide", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => Hand.Tap("Wolf_MC_btn_guide")))),
+        new("Wolf_MC/ending", () => Play(8, moderates: true, then: () => user.menu.AfterTweening(() => Hand.Tap("back")))),
     ];
 
     static void Lobby(Wolf.GameID game, int others, Action? then = null) => SampleRoom.Open(game, others, guests =>
@@ -176,7 +176,7 @@ static class WerewolfSamples
         user.menu.AfterTweening(() =>
         {
             write?.Invoke();
-            Tap("Wolf_Choose_Card_btn_note");
+            Hand.Tap("Wolf_Choose_Card_btn_note");
             if (then != null)
                 new Sequence().Wait(.4).Call(then);
         });
@@ -221,9 +221,4 @@ static class WerewolfSamples
     }
 
     static CardAnimation Card(Wolf.JobID job) => Platform.Current.Scene.Root.Tree().OfType<CardAnimation>().First(card => card.IsActive && card.job == job);
-
-    static ScreenButton Button(string name) => Platform.Current.Scene.Root.Tree().OfType<ScreenButton>()
-        .First(b => b.IsActive && (b is IconButton icon ? icon.Icon == name : b is ICaptioned text && text.Key == name));
-
-    static void Tap(string name) => Button(name).Btn.clicked();
 }

@@ -38,13 +38,14 @@ public sealed class GroundView : Widget
         // So soft a light looks the same from a quarter of the pixels, and takes a fifth of the time.
         const float coarse = 4;
         var scale = p.PixelScale / coarse;
-        using var surface = SKSurface.Create(new SKImageInfo((int)MathF.Ceiling(Size.X * scale), (int)MathF.Ceiling(Size.Y * scale), SKImageInfo.PlatformColorType, SKAlphaType.Premul));
-        surface.Canvas.Scale(scale);
         using var paint = new SKPaint { IsDither = true };
         using var shader = SKShader.CreateRadialGradient(at, 900, [Colours.Fade(hue.Light, hue.Glow), hue.Light.WithAlpha(0)], SKShaderTileMode.Clamp);
         paint.Shader = shader;
-        surface.Canvas.DrawRect(0, 0, Size.X, Size.Y, paint);
-        using var image = surface.Snapshot();
+        using var image = Pictures.Part((int)MathF.Ceiling(Size.X * scale), (int)MathF.Ceiling(Size.Y * scale), canvas =>
+        {
+            canvas.Scale(scale);
+            canvas.DrawRect(0, 0, Size.X, Size.Y, paint);
+        });
         p.Canvas.DrawImage(image, SKRect.Create(image.Width / scale, image.Height / scale), new SKSamplingOptions(SKFilterMode.Linear));
     }
 
@@ -55,8 +56,22 @@ public sealed class GroundView : Widget
         float width = TileRadius * MathF.Sqrt(3), height = TileRadius * 1.5f;
         // Whole pixels, so that the copies meet without a seam.
         int pixelsAcross = (int)MathF.Round(across * width * p.PixelScale), pixelsDown = (int)MathF.Round(down * height * p.PixelScale);
-        using var surface = SKSurface.Create(new SKImageInfo(pixelsAcross, pixelsDown, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
-        surface.Canvas.Scale(pixelsAcross / (across * width), pixelsDown / (down * height));
+        using var pattern = Pictures.Part(pixelsAcross, pixelsDown, canvas =>
+        {
+            canvas.Scale(pixelsAcross / (across * width), pixelsDown / (down * height));
+            PaintPattern(canvas, across, down);
+        });
+        using var repeated = pattern.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat);
+        using var floor = new SKPaint { Shader = repeated };
+        var matrix = p.Canvas.TotalMatrix;
+        p.Canvas.ResetMatrix();
+        p.Canvas.DrawRect(0, 0, Size.X * matrix.ScaleX, Size.Y * matrix.ScaleY, floor);
+        p.Canvas.SetMatrix(matrix);
+    }
+
+    static void PaintPattern(SKCanvas canvas, int across, int down)
+    {
+        float width = TileRadius * MathF.Sqrt(3), height = TileRadius * 1.5f;
         using var paint = new SKPaint { IsAntialias = true };
         using var tile = Tile();
         for (var y = -1; y <= down; y++)
@@ -66,18 +81,11 @@ public sealed class GroundView : Widget
                 var isPetal = (column, row) is (2 or 3, 1) or (1 or 3, 2) or (2 or 3, 3);
                 var isHeart = (column, row) == (2, 2);
                 paint.Color = Colours.Fade(Theme.White, isHeart ? 0 : isPetal ? .085f : .03f);
-                surface.Canvas.Save();
-                surface.Canvas.Translate(x * width + (row % 2 == 1 ? width : width / 2), y * height + TileRadius);
-                surface.Canvas.DrawPath(tile, paint);
-                surface.Canvas.Restore();
+                canvas.Save();
+                canvas.Translate(x * width + (row % 2 == 1 ? width : width / 2), y * height + TileRadius);
+                canvas.DrawPath(tile, paint);
+                canvas.Restore();
             }
-        using var pattern = surface.Snapshot();
-        using var repeated = pattern.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat);
-        using var floor = new SKPaint { Shader = repeated };
-        var matrix = p.Canvas.TotalMatrix;
-        p.Canvas.ResetMatrix();
-        p.Canvas.DrawRect(0, 0, Size.X * matrix.ScaleX, Size.Y * matrix.ScaleY, floor);
-        p.Canvas.SetMatrix(matrix);
     }
 
     static SKPath Tile()

@@ -69,9 +69,9 @@ sealed class TitleCrewMember(AvatarLook look) : Widget, ICrew
     {
         var place = SKRect.Create(Size.X, Size.Y);
         // Twice, the second time a little less.
-        if (nod < 1)
+        if (nod < 1 || p.IsAhead)
             Figure.PaintNodding(p, look, place, Deep * MathF.Abs(MathF.Sin(nod * MathF.Tau)) * (1 - .45f * nod));
-        else
+        if (nod >= 1 || p.IsAhead)
             Figure.Paint(p, look, place);
     }
 }

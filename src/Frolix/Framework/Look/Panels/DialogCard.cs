@@ -192,8 +192,16 @@ sealed class DialogCard : Widget, ISurface, ICrew
         p.Canvas.Translate(-margin, 26 - margin);
         p.Still($"dialog shadow {radius}", size.X + 2 * margin, size.Y + 2 * margin, inner =>
         {
+            // So soft a shadow looks the same from a quarter of the pixels each way.
+            const float coarse = 4;
+            float width = size.X + 2 * margin, height = size.Y + 2 * margin, scale = inner.PixelScale / coarse;
             using var soft = new SKPaint { Color = Colours.Fade(Theme.Shade, .5f), IsAntialias = true, MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, Blur / 2) };
-            inner.Canvas.DrawRoundRect(margin, margin, size.X, size.Y, radius, radius, soft);
+            using var image = Pictures.Part((int)MathF.Ceiling(width * scale), (int)MathF.Ceiling(height * scale), canvas =>
+            {
+                canvas.Scale(scale);
+                canvas.DrawRoundRect(margin, margin, size.X, size.Y, radius, radius, soft);
+            });
+            inner.Canvas.DrawImage(image, SKRect.Create(image.Width / scale, image.Height / scale), new SKSamplingOptions(SKFilterMode.Linear));
         });
         p.Canvas.Translate(margin, margin - 26);
     }

@@ -119,7 +119,8 @@ public sealed class DialogPanel : Widget, ICaptioned
         Platform.Current.Input.Focus(null);
         card.Peeks = Peeker.Choose(Scene!);
         Pose();
-        StartAnimating();
+        // Who looks over the edge has just been chosen.
+        Platform.Current.Ahead.Hold(card, StartAnimating);
     }
 
     protected override bool Animate(float seconds)

@@ -80,6 +80,18 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
         tex.Wipe();
     }
 
+    public void MakeReady()
+    {
+        tex.MakeReady();
+        Drawing.MakeReady();
+    }
+
+    public void Release()
+    {
+        tex.Release();
+        Drawing.Release();
+    }
+
     public void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo)
     {
         Drawing.ReplaySteps(steps, skipUndo);
@@ -173,18 +185,12 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
     {
         RemoteDrawable Sheet => (RemoteDrawable)Object;
 
-        protected override void OnEnable()
-        {
-            Sheet.tex.MakeReady();
-            Sheet.Drawing.MakeReady();
-        }
+        protected override void OnEnable() => Sheet.MakeReady();
 
         protected override void OnDisable()
         {
-            if (Sheet.Drawing.steps.Count > 0)
-                return;
-            Sheet.tex.Release();
-            Sheet.Drawing.Release();
+            if (Sheet.Drawing.steps.Count == 0)
+                Sheet.Release();
         }
 
         protected override void OnDestroy() => Sheet.tex.Dispose();

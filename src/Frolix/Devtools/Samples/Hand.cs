@@ -1,0 +1,31 @@
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Devtools.Samples;
+
+/// <summary>Presses the buttons of samples. In a window a screen may take longer than its sample thinks, so a tap waits for its button.</summary>
+sealed class Hand(string name) : Component
+{
+    /// <param name="name">The button's text key or icon.</param>
+    public static void Tap(string name)
+    {
+        if (Find(name) is { } button)
+            button.Btn.clicked();
+        else
+            Platform.Current.Scene.Root.Add(new SceneObject { Components = [new Hand(name)] });
+    }
+
+    /// <summary>A button that is there.</summary>
+    public static ScreenButton Button(string name) => Find(name) ?? throw new InvalidOperationException($"There is no button {name}.");
+
+    static ScreenButton? Find(string name) => Platform.Current.Scene.Root.Tree().OfType<ScreenButton>()
+        .FirstOrDefault(b => b.IsActive && (b is IconButton icon ? icon.Icon == name : b is ICaptioned text && text.Key == name));
+
+    protected override void OnStep()
+    {
+        if (Find(name) is not { } button)
+            return;
+        Object.Destroy();
+        button.Btn.clicked();
+    }
+}

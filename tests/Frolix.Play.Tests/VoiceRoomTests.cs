@@ -62,6 +62,9 @@ public sealed class VoiceRoomTests : OnlinePlay
         players.Run(2.1);
         Assert.False(SeesTalking(0, 1));
 
+        // The microphone must hear people above the music.
+        Assert.InRange(players[0].Platform.Mixer.GetFloat("friends"), -18, -12);
+
         // The back key closes what lies on top, not the lobby below.
         players[0].Press(Key.Escape);
         players.Run(.5);

@@ -11,6 +11,9 @@ namespace Frolix.Services;
 public sealed class AudioSourceController : Service
 {
     const float dur_fade = 0.5f, bgm_duck = 0.8f, Rolloff = 1;
+
+    /// <summary>What is left of the music while friends are heard: the microphone hears it too, and must hear the user above it.</summary>
+    const float WithFriends = .15f;
     const float LeastVolume = 0.0001f;
 
     static readonly string[] EffectsAtHand = ["sfx_genericBtn", "card_flip", "card_push", "ding", "correct", "dice", "alert"];
@@ -18,7 +21,7 @@ public sealed class AudioSourceController : Service
     Mixer mixer = null!;
     string current_bgm_group = "group_bgm";
     SoundClip? current_bgm;
-    float current_bgm_rolloff = 1, current_sfx_rolloff = 1, current_vol_bgm = -1, current_vol_sfx = -1;
+    float current_bgm_rolloff = 1, current_sfx_rolloff = 1, current_friends = 1, current_vol_bgm = -1, current_vol_sfx = -1;
     Routine? c_switch_bgm_group, c_switch_bgm;
 
     public static AudioSourceController Instance => The<AudioSourceController>();
@@ -54,6 +57,12 @@ public sealed class AudioSourceController : Service
         set => FadeRolloff("sfx_rolloff", ref current_sfx_rolloff, value);
     }
 
+    /// <summary>Friends are heard from the loudspeakers.</summary>
+    public bool HasFriends
+    {
+        set => FadeRolloff("friends", ref current_friends, value ? WithFriends : 1);
+    }
+
     /// <summary>The music, last asked for; a new one takes over with a fade.</summary>
     public SoundClip? bgm
     {
@@ -87,13 +96,14 @@ public sealed class AudioSourceController : Service
     {
         base.OnCreate();
         mixer = Platform.Current.Mixer;
-        mixer.AddGroup("bgm");
+        mixer.AddGroup("friends");
+        mixer.AddGroup("bgm", "friends");
         mixer.AddGroup("bgm_rolloff", "bgm");
         mixer.AddGroup("bgm_duck", "bgm_rolloff", Vol2DB(bgm_duck));
         mixer.AddGroup("group_bgm", "bgm_duck");
         mixer.AddGroup("bgm_fade", "group_bgm");
         // The drawing game's music takes the user's volume into its own sources.
-        mixer.AddGroup("group_draw");
+        mixer.AddGroup("group_draw", "friends");
         mixer.AddGroup("sfx");
         mixer.AddGroup("sfx_rolloff", "sfx");
         as_bgm = new SoundSource(mixer, "bgm_fade") { Loop = true };

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Services;
 
 namespace Frolix.Voice;
 
@@ -219,6 +220,7 @@ public sealed class RemoteManager(ICalls calls) : Service
             CleanupCall();
         ApplyVolumes();
         mCall?.IsMuted = b_mute;
+        AudioSourceController.Instance.HasFriends = b_loudspeaker && d_alive.Keys.Any(IsAlive);
         if (!connected || Clocks.RealTime - lastAliveTime <= SignInterval)
             return;
         lastAliveTime = Clocks.RealTime;

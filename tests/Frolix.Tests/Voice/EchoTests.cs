@@ -29,39 +29,69 @@ public sealed class EchoTests
         return sum;
     }
 
-    /// <summary>Sound piles up on its way, in drifts and jumps: the echo stays down, and answers pass.</summary>
+    /// <summary>
+    /// On a busy machine the speakers stand still in the middle of a word, and the microphone loses sound: each time the echo's way is another
+    /// one. The echo stays down all the same, and answers pass.
+    /// </summary>
+    /// <param name="held">Seconds for which the speakers stand still in every other turn.</param>
+    /// <param name="music">How loud music plays all the time, as a part of the friend's voice.</param>
     [Theory]
-    [InlineData(.02, 0, 15)]
-    [InlineData(0, .9, 10)]
-    [InlineData(0, 1.4, 10)]
-    public void An_echo_that_comes_later_and_later_is_followed(double drift, double jump, double quieter)
+    [InlineData(.1, 0)]
+    [InlineData(.9, 0)]
+    [InlineData(2, 0)]
+    [InlineData(.9, .1)]
+    public void An_echo_stays_down_when_its_way_changes(double held, double music)
     {
-        const int turns = 12, turn = 6 * Rate;
+        const int turns = 10, turn = 8 * Rate;
         float[] played = new float[turns * turn], heard = new float[turns * turn], voice = new float[turns * turn];
         for (var i = 0; i < turns; i++)
         {
-            Say(played, 6 * i, 3, .8f);
-            Say(voice, 6 * i + 3.1 + Later(6 * i + 3.1), 1, .5f);
+            Say(played, 8 * i, 3, .8f);
+            Say(voice, 8 * i + 3.2 + (i % 2 > 0 ? held : 0), 1, .5f);
         }
+        for (var i = 0; i < played.Length; i++)
+            played[i] += (float)(music * .3 * (Math.Sin(i * .15) + Math.Sin(i * .21)));
         for (var i = 0; i < heard.Length; i++)
-            heard[i] = voice[i] + (i - (int)(Later(i / (double)Rate) * Rate) is >= 0 and var then ? .5f * played[then] : 0) + .0005f * (chance.NextSingle() - .5f);
+        {
+            var (at, late) = (i % turn, i / turn % 2 > 0 ? (int)(held * Rate) : 0);
+            var stops = late > 0 ? 3 * Rate / 2 : turn;
+            // What was held up comes after it; before the next turn all of it is lost that is still on its way.
+            var back = at < stops ? 0 : at < stops + late ? -1 : late;
+            heard[i] = voice[i] + .0005f * (chance.NextSingle() - .5f) + (back >= 0 && i - back - Rate / 12 is >= 0 and var then ? .4f * played[then] : 0);
+        }
         var before = heard.ToArray();
         var damper = new EchoDamper();
         for (var at = 0; at < heard.Length; at += Frame)
             damper.Process(heard.AsSpan(at, Frame), played.AsSpan(at, Frame));
-        double echo = 0, left = 0;
         for (var i = 1; i < turns; i++)
         {
-            var answer = i * turn + (int)((3.1 + Later(6 * i + 3.1)) * Rate);
-            var first = answer..(answer + 3 * Rate / 10);
-            Assert.InRange(10 * Math.Log10(Power(before.AsSpan(first)) / Power(heard.AsSpan(first))), -2, 3);
-            echo += Power(before.AsSpan((i * turn)..answer));
-            left += Power(heard.AsSpan((i * turn)..answer));
+            var answer = i * turn + (int)((3.2 + (i % 2 > 0 ? held : 0)) * Rate);
+            Assert.True(Quieter((i * turn)..answer) > 15, $"turn {i}: the echo is {Quieter((i * turn)..answer):0.0} dB quieter");
+            Assert.InRange(Quieter(answer..(answer + 3 * Rate / 10)), -2, 3);
         }
-        Assert.True(10 * Math.Log10(echo / left) > quieter, $"the echo is {10 * Math.Log10(echo / left):0.0} dB quieter");
 
-        // It jumps to and fro, in the middle of what the friend says.
-        double Later(double time) => .05 + drift * time + (time % 24 is > 13 and < 22 ? jump : 0);
+        double Quieter(Range part) => 10 * Math.Log10(Power(before.AsSpan(part)) / Power(heard.AsSpan(part)));
+    }
+
+    /// <summary>Whoever is clearly louder than the echo needs not wait for a friend's end.</summary>
+    [Fact]
+    public void Who_talks_over_a_friend_gets_through()
+    {
+        float[] played = new float[24 * Rate], heard = new float[24 * Rate];
+        Say(played, 0, 24, .8f);
+        for (var i = 1; i < 6; i++)
+            Say(heard, 4 * i, 1.5, .8f);
+        var voice = heard.ToArray();
+        for (var i = Rate / 10; i < heard.Length; i++)
+            heard[i] += .1f * played[i - Rate / 10];
+        var damper = new EchoDamper();
+        for (var at = 0; at < heard.Length; at += Frame)
+            damper.Process(heard.AsSpan(at, Frame), played.AsSpan(at, Frame));
+        for (var i = 1; i < 6; i++)
+        {
+            var words = (4 * i * Rate)..(4 * i * Rate + Rate / 2);
+            Assert.InRange(Power(heard.AsSpan(words)) / Power(voice.AsSpan(words)), .5, 1.2);
+        }
     }
 
     /// <summary>Friend and user take turns, the user as soon as the last echo is over.</summary>

@@ -3,47 +3,54 @@ using System.Numerics;
 namespace Frolix.Voice;
 
 /// <summary>
-/// Turns the microphone down while it hears nothing but the loudspeakers, on machines where nothing can take the echo out of it. How much
-/// later and how loud it hears them is learnt all the time, from how the pitches of both rise and fall; what is clearly louder than that is
-/// the user's own voice, and passes whole.
+/// Turns the microphone down while it hears nothing but the loudspeakers, on machines where nothing can take the echo out of it. It knows
+/// an echo by its waveform, and so how late it comes and how loud. Until then, and when one fails to come in time, all that was played in
+/// the last seconds may still come. What is clearly louder than the echo is the user's own voice, and passes whole.
 /// </summary>
 sealed class EchoDamper
 {
-    /// <summary>Samples in the 10 ms that are judged at a time, for how many of these an echo may be on its way, and by how many it may be off.</summary>
-    const int Step = 160, Longest = 170, Off = 2;
+    /// <summary>Samples in the 10 ms that are judged at a time, how many of them are compared as one, and how many that makes.</summary>
+    const int Step = 160, Thin = 4, Few = Step / Thin;
 
-    /// <summary>Ranges of pitch that are compared, and the tones that are measured in each, 100 Hz apart from the lowest on.</summary>
-    const int Bands = 16, Tones = 2, Lowest = 2;
+    /// <summary>For how many steps an echo may be on its way, and by how many it may be off.</summary>
+    const int Longest = 320, Off = 2;
 
     /// <summary>What is left of the sound while it is turned down; what is left of a room's echo after each step.</summary>
     const float Down = .03f, Fading = .82f;
 
     /// <summary>
-    /// Decibels by which a voice is louder than the echo, when the echo's way is known and when not, and by which it is louder than any: so the
-    /// own voice that comes back from a friend's room doesn't silence itself. And by how many the echo's loudness is learnt in a step.
+    /// From 0 to 1: how much of what was compared counts after each step; how alike the sounds are when it is an echo, and when it is one
+    /// that comes sooner or later than before.
     /// </summary>
-    const float Clear = 10, ClearAnyway = 15, Loudest = 10, Learning = .15f;
+    const float Memory = .95f, Alike = .4f, AlikeElsewhere = .5f;
 
-    /// <summary>Steps for which a voice must be heard: a single one may be the room.</summary>
-    const int Sure = 3;
+    /// <summary>The steps that count in the end. Reckoned from the first one on, so that few can't prove anything.</summary>
+    const float Whole = 1 / (1 - Memory);
 
-    /// <summary>
-    /// From 0 to 1: how alike microphone and speakers must be for the way to be known; which part of the best likeness makes another way
-    /// possible too, as after a jump; and how much each step counts.
-    /// </summary>
-    const float Alike = .35f, Possible = .7f, Counts = .03f;
+    /// <summary>Decibels by which a voice is louder than the echo, by which what is heard instead of an echo is fainter, and by which its level sinks in a step without any.</summary>
+    const float Clear = 12, Absent = 15, Sinking = .15f;
 
-    /// <summary>Mean squares of what can't be heard, of what nobody minds as an echo, and of what is loud enough to learn from.</summary>
-    const float Silence = 1e-7f, Faint = 1e-7f, Loud = 1e-5f, LoudHeard = 3e-6f;
+    /// <summary>Steps for which a voice must be heard, and for which an echo must fail to come: fewer may be the room. For how many none must come until there is none.</summary>
+    const int Sure = 3, Missing = 8, Never = 3000;
 
-    static readonly float[] waves = MakeWaves();
+    /// <summary>Mean squares of what nobody minds as an echo, and of what is loud enough to learn from.</summary>
+    const float Faint = 1e-7f, Loud = 1e-5f, LoudHeard = 3e-6f;
 
-    /// <summary>Of the last steps, the newest first: what was played, how its pitches rose and fell, and how alike the microphone is that much later.</summary>
-    readonly float[] played = new float[Longest], moves = new float[Longest * Bands], likeness = new float[Longest];
+    /// <summary>How loud each step was that was played, the newest first.</summary>
+    readonly float[] loudness = new float[Longest];
 
-    readonly float[] meanPlayed = new float[Bands], meanHeard = new float[Bands], move = new float[Bands];
-    float echo, loudness, gain = 1;
-    int voiced;
+    /// <summary>Thinned sound, the newest last.</summary>
+    readonly float[] played = new float[(Longest + 1) * Few], heard = new float[Few];
+
+    /// <summary>For each way that an echo may take, in thinned samples: how alike both sounds were of late, and how much was played then.</summary>
+    readonly float[] likeness = new float[Longest * Few], size = new float[Longest * Few];
+
+    float compared = Whole, lastPlayed, lastHeard, echo, gain = 1;
+
+    /// <summary>The echo's way in steps, and its loudness in decibels, that of what was played being 0.</summary>
+    int way = Longest - 1;
+    float level = -5;
+    int voiced, missing, missed = Never;
 
     /// <param name="microphone">As long as the other, in steps of 10 ms.</param>
     /// <param name="speaker">What was played meanwhile, or before.</param>
@@ -51,10 +58,10 @@ sealed class EchoDamper
     {
         for (var at = 0; at < microphone.Length; at += Step)
         {
-            var heard = microphone.Slice(at, Step);
-            voiced = IsVoice(heard, speaker.Slice(at, Step)) ? voiced + 1 : 0;
+            var sound = microphone.Slice(at, Step);
+            voiced = IsVoice(sound, speaker.Slice(at, Step)) ? voiced + 1 : 0;
             var wanted = voiced >= Sure ? 1 : Down;
-            foreach (ref var sample in heard)
+            foreach (ref var sample in sound)
             {
                 gain += (wanted - gain) * (wanted > gain ? .05f : .005f);
                 sample *= gain;
@@ -64,66 +71,81 @@ sealed class EchoDamper
 
     bool IsVoice(ReadOnlySpan<float> microphone, ReadOnlySpan<float> speaker)
     {
-        Array.Copy(played, 0, played, 1, Longest - 1);
-        Array.Copy(moves, 0, moves, Bands, (Longest - 1) * Bands);
-        played[0] = Power(speaker);
-        Move(speaker, meanPlayed, moves);
-        Move(microphone, meanHeard, move);
-        var heard = Power(microphone);
-        if (heard > LoudHeard)
-            Compare();
-        var best = likeness.Max();
-        var isKnown = best > Alike;
-        var loudest = 0f;
-        for (var i = 0; i < Longest; i++)
-            if (!isKnown || likeness[i] > best * Possible)
-                for (var near = Math.Max(0, i - Off); near <= Math.Min(Longest - 1, i + Off); near++)
-                    loudest = Math.Max(loudest, played[near]);
-        echo = Math.Max(loudest, echo * Fading);
-        var over = Decibels(heard) - Decibels(echo);
-        // Up and down in equal steps leads to the middle, whatever the user says in between.
-        if (loudest > Loud)
-            loudness += over > loudness ? Learning : -Learning;
-        return echo < Faint || over > Math.Min(Loudest, loudness + (isKnown ? Clear : ClearAnyway));
+        Array.Copy(loudness, 0, loudness, 1, Longest - 1);
+        Array.Copy(played, Few, played, 0, Longest * Few);
+        loudness[0] = Power(speaker);
+        ThinOut(speaker, played.AsSpan(Longest * Few), ref lastPlayed);
+        ThinOut(microphone, heard, ref lastHeard);
+        var now = Power(microphone);
+        var isEcho = now > LoudHeard && Loudest(0, Longest) > Loud && Recognise();
+        // The way may have become shorter: so what was played since is due too.
+        echo = Math.Max(Loudest(0, way + Off), echo * Fading);
+        if (Loudest(way - Off, way + Off) is > Loud and var due && !isEcho)
+            Miss(Decibels(now) - Decibels(due));
+        return echo < Faint || Decibels(now) - Decibels(echo) > level + Clear;
     }
 
-    /// <summary>A way is judged only while its echo is due: so it isn't forgotten while the user answers.</summary>
-    void Compare()
+    /// <summary>Whether the last moments were an echo; then its way and its level are known, whatever the user says meanwhile.</summary>
+    bool Recognise()
     {
-        var size = Dot(move, move);
-        for (var i = 0; i < Longest; i++)
-            if (played[i] > Loud)
-            {
-                var then = moves.AsSpan(i * Bands, Bands);
-                likeness[i] += (Dot(move, then) / (MathF.Sqrt(size * Dot(then, then)) + 1) - likeness[i]) * Counts;
-            }
-    }
-
-    /// <summary>By how many decibels each range of pitch is louder than usual.</summary>
-    static void Move(ReadOnlySpan<float> sound, float[] means, Span<float> moves)
-    {
-        for (var band = 0; band < Bands; band++)
+        // Each moment counts as much as any other, however loud.
+        var weight = 1 / (Dot(heard, heard) + Faint);
+        compared = compared * Memory + 1;
+        var (best, at) = (0f, 0);
+        for (var i = 0; i < likeness.Length; i++)
         {
-            var power = 0f;
-            for (var wave = 0; wave < 2 * Tones; wave++)
-                power += MathF.Pow(Dot(sound, waves.AsSpan((band * 2 * Tones + wave) * Step, Step)) / Step, 2);
-            moves[band] = Decibels(power) - means[band];
-            means[band] += moves[band] * .05f;
+            var then = played.AsSpan(played.Length - Few - i, Few);
+            likeness[i] = likeness[i] * Memory + Dot(heard, then) * weight;
+            size[i] = size[i] * Memory + Dot(then, then) * weight;
+            if (likeness[i] * likeness[i] / (size[i] + Faint * weight) is var match && match > best)
+                (best, at) = (match, i);
         }
+        var limit = Math.Abs(at / Few - way) <= Off ? Alike : AlikeElsewhere;
+        if (best < limit * limit * compared)
+            return false;
+        (way, level) = (at / Few, 2 * Decibels(MathF.Abs(likeness[at] / size[at])));
+        missing = missed = 0;
+        return true;
     }
 
-    static float[] MakeWaves()
+    /// <summary>An echo that is due and doesn't come was held up, or there is none, as with headphones.</summary>
+    void Miss(float over)
     {
-        var waves = new float[Bands * Tones * 2 * Step];
-        for (var tone = 0; tone < Bands * Tones; tone++)
-            for (var i = 0; i < Step; i++)
-                (waves[2 * tone * Step + i], waves[(2 * tone + 1) * Step + i]) = MathF.SinCos(2 * MathF.PI * (tone + Lowest) * i / Step);
-        return waves;
+        missing = over < level - Absent ? missing + 1 : 0;
+        if (missing == Missing)
+        {
+            way = Longest - 1;
+            Array.Clear(likeness);
+            Array.Clear(size);
+            compared = Whole;
+        }
+        if (++missed > Never && over < level)
+            level -= Sinking;
+    }
+
+    float Loudest(int from, int to)
+    {
+        var most = 0f;
+        foreach (var power in loudness.AsSpan()[Math.Max(from, 0)..Math.Min(to + 1, Longest)])
+            most = Math.Max(most, power);
+        return most;
+    }
+
+    /// <summary>Also takes out what is low, which is alike in all voices.</summary>
+    static void ThinOut(ReadOnlySpan<float> sound, Span<float> thin, ref float last)
+    {
+        for (var i = 0; i < thin.Length; i++)
+        {
+            var sum = 0f;
+            foreach (var sample in sound.Slice(i * Thin, Thin))
+                sum += sample;
+            (thin[i], last) = (sum - last, sum);
+        }
     }
 
     static float Power(ReadOnlySpan<float> sound) => Dot(sound, sound) / sound.Length;
 
-    /// <summary>Both as long as each other, a multiple of 16.</summary>
+    /// <summary>Both as long as each other, a multiple of 8.</summary>
     static float Dot(ReadOnlySpan<float> a, ReadOnlySpan<float> b)
     {
         var sum = Vector<float>.Zero;
@@ -132,5 +154,5 @@ sealed class EchoDamper
         return Vector.Sum(sum);
     }
 
-    static float Decibels(float power) => 10 * MathF.Log10(power + Silence);
+    static float Decibels(float power) => 10 * MathF.Log10(power + 1e-7f);
 }

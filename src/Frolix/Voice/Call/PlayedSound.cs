@@ -6,7 +6,8 @@ namespace Frolix.Voice;
 /// </summary>
 sealed class PlayedSound
 {
-    const int Rate = 16_000, Most = 2 * Rate, Second = 50;
+    /// <summary>So much that a busy machine may hold back of the microphone's sound.</summary>
+    const int Rate = 16_000, Most = 4 * Rate, Second = 50;
 
     /// <summary>Samples that wait because threads take turns, and so many that a talk becomes slow.</summary>
     const int Uneven = Rate / 100, TooMany = Rate / 8;

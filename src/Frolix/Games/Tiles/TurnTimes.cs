@@ -62,7 +62,7 @@ sealed class TurnTimes : PaperPanel
 }
 
 /// <summary>A clock with the time that it gives.</summary>
-sealed class TurnTime : Pressable
+sealed class TurnTime : ChoiceTile
 {
     readonly Sprite clock;
     readonly Label text = new() { FontSize = Theme.H3, Heavy = true };
@@ -76,29 +76,7 @@ sealed class TurnTime : Pressable
         FaceMoved();
     }
 
-    public bool IsChosen
-    {
-        get;
-        set
-        {
-            if (field == value)
-                return;
-            Show(ref field, value);
-            FaceMoved();
-            if (value && IsActive)
-                Tween.Pop(clock).Play();
-        }
-    }
-
-    ButtonKind Kind => IsChosen ? ButtonKind.Good : ButtonKind.Soft;
-
-    float Sunk => Pressing * (Theme.Ledge - 2);
-
-    protected override void FaceMoved()
-    {
-        clock.Shift = text.Shift = new Vector2(0, -Sunk);
-        text.Colour = ButtonColours.Of(Kind).Text;
-    }
+    protected override void Chosen() => Tween.Pop(clock).Play();
 
     protected override void ArrangeChildren()
     {
@@ -106,13 +84,5 @@ sealed class TurnTime : Pressable
         var drawn = clock.Measure();
         PlaceChild(clock, new Vector2(0, foot / 2), drawn * Math.Min((Size.X - 64) / drawn.X, (Size.Y - foot - 40) / drawn.Y));
         PlaceChild(text, new Vector2(0, foot / 2 + 12 - Size.Y / 2), new Vector2(Size.X - 24, 70));
-    }
-
-    protected override void Draw(Painter p)
-    {
-        var colours = ButtonColours.Of(Kind);
-        p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.Ledge, colours.Ledge);
-        p.Box(0, Sunk, Size.X, Size.Y, Theme.PanelRadius, colours.Shown(Kind, Pointing, Pressing));
-        DrawFocus(p, Theme.PanelRadius, Theme.Ledge);
     }
 }

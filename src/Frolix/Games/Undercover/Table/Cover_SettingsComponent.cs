@@ -1,4 +1,3 @@
-using System.Globalization;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Shell;
@@ -10,18 +9,14 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
 {
     const int Least = 4, Most = 15;
 
-    /// <summary>Heights of the panels.</summary>
-    const float Roles = 342, Count = 164;
+    /// <summary>Height of the panel.</summary>
+    const float Count = 164;
 
     readonly CountSlider sld_total = new(Least, Most) { Anchor = Anchor.FillMiddle, Margin = new Edges(260, 0, 0, 0) };
-    readonly Label lbl_normal = new(), lbl_under = new(), lbl_white = new();
-    readonly IconButton btn_under_minus = new("minus", ButtonKind.Soft, 100), btn_under_add = new("plus", ButtonKind.Soft, 100);
-    readonly Toggle btn_white = new();
-    readonly IconButton btn_white_info = new("help", ButtonKind.Soft);
+    readonly RoleCounts roles;
     readonly Checkbox btn_white_first = new("Cover_Settings_white_first") { Anchor = Anchor.Left, Y = 22, Label = { FontSize = Theme.Lead, Colour = Theme.White } };
     readonly Label white_first_desc = new("Cover_Settings_white_first_desc") { FontSize = Theme.Small, Colour = Theme.WhiteText2, Anchor = Anchor.Left, X = 70, Y = -34 };
-    readonly DialogPanel go_white = new("Cover_Settings_white") { Message = { Key = "Cover_Settings_white_info" }, Buttons = [new Button(ButtonKind.Primary, "common_btn_close", back: true)], Active = false };
-    readonly CrewRow crew = new(440) { Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, Roles + Count + Theme.PanelGap), Apart = 300 };
+    readonly CrewRow crew = new(440) { Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + Count + Theme.PanelGap), Apart = 300 };
     readonly Button btn_next = new PrimaryButton("Cover_Settings_btn_start", "play") { Anchor = Anchor.Right, Width = 480, Height = 112 };
 
     int i_total, i_under, i_white;
@@ -29,17 +24,16 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
     /// <summary>In spite of its name: set, a blank is not drawn to speak first.</summary>
     bool b_white_first;
 
-    int i_normal => i_total - i_under - i_white;
+    public Cover_SettingsComponent() => roles = new RoleCounts((under, white) =>
+    {
+        (i_under, i_white) = (under, white);
+        Refresh();
+    });
 
     protected override Widget Layout()
     {
         sld_total.Changed = _ => UpdateSlider();
-        btn_under_add.Tapped = AddUnder;
-        btn_under_minus.Tapped = MinusUnder;
-        btn_white.Tapped = ToggleWhite;
         btn_white_first.Tapped = ToggleWhiteFirst;
-        btn_white_info.Tapped = () => go_white.Active = true;
-        go_white.Buttons[0].Tapped = go_white.Close;
         btn_next.Tapped = Next;
         return new StagePanel(Theme.Game("undercover"))
         {
@@ -55,21 +49,12 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
                 crew,
                 new PaperPanel
                 {
-                    Anchor = Anchor.FillBottom, Height = Count, Y = Roles + Theme.PanelGap,
+                    Anchor = Anchor.FillBottom, Height = Count, Y = RoleCounts.PanelHeight + Theme.PanelGap,
                     Children = [new Label("Cover_Settings_total") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.Left }, sld_total],
                 },
-                new Row
-                {
-                    Anchor = Anchor.FillBottom, Height = Roles, Gap = Theme.PanelGap,
-                    Children =
-                    [
-                        new RolePanel(CoverGame.Role.Normal, "Cover_Settings_normal", lbl_normal),
-                        new RolePanel(CoverGame.Role.Cover, "Cover_Settings_under", lbl_under, btn_under_minus, btn_under_add),
-                        new RolePanel(CoverGame.Role.White, "Cover_Settings_white", lbl_white, btn_white_info, btn_white),
-                    ],
-                },
+                roles,
             ],
-            Children = [go_white],
+            Children = [roles.Info],
         };
     }
 
@@ -86,7 +71,7 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        go_white.Active = false;
+        roles.Info.Active = false;
     }
 
     void Next()
@@ -104,31 +89,6 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
         Refresh();
     }
 
-    int MostUnder => CoverGame.i_under_max[i_total] - i_white;
-
-    /// <summary>With a blank there need be nobody else undercover.</summary>
-    int LeastUnder => 1 - i_white;
-
-    void AddUnder()
-    {
-        i_under = Math.Min(i_under + 1, MostUnder);
-        Refresh();
-    }
-
-    void MinusUnder()
-    {
-        i_under = Math.Max(i_under - 1, LeastUnder);
-        Refresh();
-    }
-
-    /// <summary>The blank takes the place of somebody undercover.</summary>
-    void ToggleWhite()
-    {
-        i_white = 1 - i_white;
-        i_under += i_white == 0 ? 1 : -1;
-        Refresh();
-    }
-
     void ToggleWhiteFirst()
     {
         if (i_white == 0)
@@ -139,14 +99,8 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
 
     void Refresh(bool atOnce = false)
     {
-        lbl_normal.Text = i_normal.ToString(CultureInfo.InvariantCulture);
-        lbl_under.Text = i_under.ToString(CultureInfo.InvariantCulture);
-        lbl_white.Text = i_white.ToString(CultureInfo.InvariantCulture);
-        btn_under_minus.Enabled = i_under > LeastUnder;
-        btn_under_add.Enabled = i_under < MostUnder;
-        btn_white.On = i_white > 0;
+        roles.Show(i_total, i_under, i_white, crew, atOnce);
         btn_white_first.On = !b_white_first;
         btn_white_first.Alpha = white_first_desc.Alpha = i_white > 0 ? 1 : .33f;
-        crew.Show(CrewMember.WithRoles(i_normal, i_under, i_white), atOnce);
     }
 }

@@ -1,0 +1,56 @@
+using System.Globalization;
+using Frolix.Engine;
+using Frolix.Framework;
+
+namespace Frolix.Games.Undercover;
+
+/// <summary>How many are undercover, and whether one has no word at all; and how many that leaves.</summary>
+sealed class RoleCounts : Line
+{
+    public const float PanelHeight = 342;
+
+    readonly Label lbl_normal = new(), lbl_under = new(), lbl_white = new();
+    readonly IconButton btn_minus = new("minus", ButtonKind.Soft, 100), btn_add = new("plus", ButtonKind.Soft, 100);
+    readonly Toggle btn_white = new();
+    int total, under, white;
+
+    /// <param name="change">Gets the new numbers of those undercover and of blanks.</param>
+    public RoleCounts(Action<int, int> change) : base(across: true)
+    {
+        (Anchor, Height, Gap) = (Anchor.FillBottom, PanelHeight, Theme.PanelGap);
+        btn_add.Tapped = () => change(Math.Min(under + 1, Most), white);
+        btn_minus.Tapped = () => change(Math.Max(under - 1, Least), white);
+        // The blank takes the place of somebody undercover.
+        btn_white.Tapped = () => change(under + (white == 0 ? -1 : 1), 1 - white);
+        Info.Buttons[0].Tapped = Info.Close;
+        Add(new RolePanel(CoverGame.Role.Normal, "Cover_Settings_normal", lbl_normal));
+        Add(new RolePanel(CoverGame.Role.Cover, "Cover_Settings_under", lbl_under, btn_minus, btn_add));
+        Add(new RolePanel(CoverGame.Role.White, "Cover_Settings_white", lbl_white, new IconButton("help", ButtonKind.Soft) { Tapped = () => Info.Active = true }, btn_white));
+    }
+
+    /// <summary>Tells what a blank is. It lies over the whole screen.</summary>
+    public DialogPanel Info { get; } = new("Cover_Settings_white")
+    {
+        Active = false, Message = { Key = "Cover_Settings_white_info" }, Buttons = [new Button(ButtonKind.Primary, "common_btn_close", back: true)],
+    };
+
+    int Most => CoverGame.MostUndercover(total) - white;
+
+    /// <summary>With a blank there need be nobody else undercover.</summary>
+    int Least => 1 - white;
+
+    /// <param name="crew">Holds up the signs of the roles.</param>
+    public void Show(int total, int under, int white, CrewRow crew, bool atOnce, bool mayChange = true)
+    {
+        (this.total, this.under, this.white) = (total, under, white);
+        var normal = Math.Max(0, total - under - white);
+        lbl_normal.Text = normal.ToString(CultureInfo.InvariantCulture);
+        lbl_under.Text = under.ToString(CultureInfo.InvariantCulture);
+        lbl_white.Text = white.ToString(CultureInfo.InvariantCulture);
+        btn_minus.Active = btn_add.Active = btn_white.Active = mayChange;
+        btn_minus.Enabled = under > Least;
+        btn_add.Enabled = under < Most;
+        btn_white.On = white > 0;
+        crew.Show(CrewMember.WithRoles(normal, under, white), atOnce);
+    }
+}

@@ -1,6 +1,9 @@
 using System.Globalization;
+using System.IO.Pipelines;
 using System.Net;
+using System.Net.WebSockets;
 using Frolix.Server.Calls;
+using Frolix.Server.Guests;
 using Frolix.Server.Rooms;
 using Frolix.Server.Web;
 using Microsoft.AspNetCore.Builder;
@@ -13,6 +16,7 @@ using Microsoft.AspNetCore.Http.Features;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
+using Microsoft.Extensions.Primitives;
 
 namespace Frolix.Server;
 
@@ -35,6 +39,10 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
 
     readonly RoomStore rooms = new(time);
     CancellationTokenSource stopping = new();
+
+    /// <summary>Who comes at once waits until the rooms are there. Only the port tells that no other server has them.</summary>
+    TaskCompletionSource ready = new();
+
     WebApplication? web;
     Task sweeping = Task.CompletedTask;
     StunAnswers? stun;
@@ -55,6 +63,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         {
             kestrel.AddServerHeader = false;
             kestrel.Limits.MaxRequestBodySize = MaxRequestBytes;
+            kestrel.Limits.MaxConcurrentConnections = MaxConnections;
             kestrel.Limits.MaxConcurrentUpgradedConnections = MaxConnections;
             kestrel.Limits.MaxRequestBufferSize = LineBuffer;
             kestrel.Limits.MaxResponseBufferSize = LineBuffer;
@@ -66,8 +75,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         var starting = builder.Build();
         starting.UseWebSockets(new() { KeepAliveInterval = Timeout.InfiniteTimeSpan });
         var answers = new WebAnswers(rooms, dataFolder);
-        // Who comes at once waits until the rooms are there. Only the port tells that no other server has them.
-        var ready = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        ready = new(TaskCreationOptions.RunContinuationsAsynchronously);
         starting.Run(async http =>
         {
             await ready.Task.ConfigureAwait(false);
@@ -143,7 +151,9 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         {
             if (household.Connected() is var pause && pause > TimeSpan.Zero)
                 await Task.Delay(pause, time).ConfigureAwait(false);
-            await next(connection).ConfigureAwait(false);
+            if (await Handshake.ReadAsync(connection, time).ConfigureAwait(false) is not { } asked
+                || !await TalkAsync(household, asked.Path, asked.Query.GetValueOrDefault("EIO"), asked.AcceptAsync, connection.Abort, connection.Transport.Input).ConfigureAwait(false))
+                await next(connection).ConfigureAwait(false);
         }
         finally
         {
@@ -158,25 +168,31 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         {
             http.Response.StatusCode = StatusCodes.Status403Forbidden; // a web page in somebody's browser
         }
-        else if (http.Request.Path == "/conferenceapp" && http.WebSockets.IsWebSocketRequest)
+        else if (http.WebSockets.IsWebSocketRequest && await TalkAsync(household, http.Request.Path, http.Request.Query["EIO"], http.WebSockets.AcceptWebSocketAsync, http.Abort).ConfigureAwait(false))
         {
-            using var socket = await http.WebSockets.AcceptWebSocketAsync(CallSocket.Options).ConfigureAwait(false);
-            await new CallSocket(socket, household, rooms).RunAsync(stopping.Token).ConfigureAwait(false);
+            // It came after other requests on the same connection, as gateways send them.
         }
-        else if (!http.Request.Path.StartsWithSegments("/socket.io"))
-        {
-            await answers.AnswerAsync(http).ConfigureAwait(false);
-        }
-        else if (http.WebSockets.IsWebSocketRequest && http.Request.Query["EIO"].ToString() is "3" or "4")
-        {
-            using var socket = await http.WebSockets.AcceptWebSocketAsync().ConfigureAwait(false);
-            var version = http.Request.Query["EIO"] == "3" ? 3 : 4;
-            await new SocketPeer(socket, version, household, rooms, time).RunAsync(stopping.Token).ConfigureAwait(false);
-        }
-        else
+        else if (http.Request.Path.StartsWithSegments("/socket.io"))
         {
             http.Response.StatusCode = StatusCodes.Status400BadRequest;
         }
+        else
+        {
+            await answers.AnswerAsync(http).ConfigureAwait(false);
+        }
+    }
+
+    /// <summary>Serves a WebSocket to its end. False when there is none at that address.</summary>
+    async Task<bool> TalkAsync(Household household, PathString path, StringValues engine, Func<WebSocketAcceptContext, Task<WebSocket>> accept, Action abort, PipeReader? arrivals = null)
+    {
+        await ready.Task.ConfigureAwait(false);
+        if (path == "/conferenceapp")
+            await new CallSocket(await accept(CallSocket.Options).ConfigureAwait(false), household, rooms).RunAsync(stopping.Token).ConfigureAwait(false);
+        else if (path.StartsWithSegments("/socket.io") && engine.ToString() is "3" or "4")
+            await new SocketPeer(await accept(new()).ConfigureAwait(false), arrivals, abort, engine == "3" ? 3 : 4, household, rooms, time).RunAsync(stopping.Token).ConfigureAwait(false);
+        else
+            return false;
+        return true;
     }
 
     /// <summary>The default one would take over the app's own end signals.</summary>

@@ -1,21 +1,21 @@
 using System.Buffers;
+using System.IO.Pipelines;
 using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json;
-using System.Threading.Channels;
 
 namespace Frolix.Wire;
 
 /// <summary>
 /// An open WebSocket that carries packets and the engine's short texts: what client and server do alike.
-/// A single loop sends, because fragments of concurrent sends would mix.
+/// One thread at a time sends, because fragments of concurrent sends would mix.
 /// </summary>
 sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimeProvider time)
 {
     const int MaxQueuedBytes = 32 << 20;
     const int MaxText = 10_000;
 
-    /// <summary>The web server keeps what it is given until the other end has taken it, so it gets so much at once.</summary>
+    /// <summary>The socket keeps a copy of what it is given until the other end has taken it, so it gets so much at once.</summary>
     const int Part = 16 << 10;
 
     /// <summary>What the buffer holds on to between two packets.</summary>
@@ -29,10 +29,20 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     /// <param name="Packet">Is encoded when its turn comes; null when the bytes are there.</param>
     readonly record struct Frame(long Weight, WebSocketMessageType Type, ReadOnlyMemory<byte> Bytes, Packet? Packet = null);
 
-    readonly Channel<Frame> frames = Channel.CreateUnbounded<Frame>(new() { SingleReader = true });
+    /// <summary>What waits for its turn.</summary>
+    readonly Queue<Frame> frames = [];
+
+    readonly TaskCompletionSource sent = new(TaskCreationOptions.RunContinuationsAsynchronously);
     readonly CancellationTokenSource silence = new(Timeout.InfiniteTimeSpan, time);
     long queuedBytes;
     int closing;
+    bool sending, complete;
+
+    /// <summary>Ends the connection at once, and all that waits for it.</summary>
+    public required Action Abort { get; init; }
+
+    /// <summary>Where everything arrives that the WebSocket hasn't begun to read; null where that can't be seen. To wait there takes no memory.</summary>
+    public PipeReader? Arrivals { get; init; }
 
     public required Action<string> EngineTextReceived { get; init; }
 
@@ -78,68 +88,99 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     {
         if (Interlocked.Exchange(ref closing, 1) != 0)
             return;
-        frames.Writer.TryComplete();
         silence.CancelAfter(Farewell);
+        Queue(new(0, WebSocketMessageType.Close, default));
     }
 
     /// <summary>Runs the connection to its end. What a peer does wrong ends it without an exception.</summary>
     public async Task RunAsync()
     {
-        var sending = SendQueuedAsync();
+        await using var end = silence.Token.UnsafeRegister(_ => Abort(), null);
         try
         {
             await ReceiveAsync().ConfigureAwait(false);
         }
-        catch (Exception e) when (e is WebSocketException or OperationCanceledException or InvalidDataException or JsonException)
+        catch (Exception e) when (e is WebSocketException or OperationCanceledException or InvalidDataException or JsonException or IOException)
         {
         }
         finally
         {
             Close();
-            await sending.ConfigureAwait(false);
-            while (frames.Reader.TryRead(out var unsent))
-                Hold(-unsent.Weight);
+            await sent.Task.ConfigureAwait(false);
+            lock (frames)
+                while (frames.TryDequeue(out var unsent))
+                    Hold(-unsent.Weight);
         }
     }
 
+    /// <summary>What nothing waits before is sent at once, on the caller's thread, as far as the system takes it.</summary>
     bool Queue(Frame frame)
     {
-        if (Interlocked.Add(ref queuedBytes, frame.Weight) <= MaxQueuedBytes && Hold(frame.Weight))
+        if (frame.Weight > 0 && (Interlocked.Add(ref queuedBytes, frame.Weight) > MaxQueuedBytes || !Hold(frame.Weight)))
         {
-            if (frames.Writer.TryWrite(frame))
-                return true;
-            Hold(-frame.Weight);
+            Interlocked.Add(ref queuedBytes, -frame.Weight);
+            _ = silence.CancelAsync(); // not here: the caller may hold a lock that the end of the connection needs
             return false;
         }
-        _ = silence.CancelAsync(); // not here: the caller may hold a lock that the end of the connection needs
-        return false;
+        lock (frames)
+        {
+            if (complete)
+            {
+                Hold(-frame.Weight);
+                return false;
+            }
+            complete = frame.Type == WebSocketMessageType.Close;
+            if (sending)
+            {
+                frames.Enqueue(frame);
+                return true;
+            }
+            sending = true;
+        }
+        _ = SendAsync(frame);
+        return true;
     }
 
-    async Task SendQueuedAsync()
+    /// <summary>Sends this, and what has come meanwhile. The first never lies in the queue: whatever old objects hold of new ones, even for a moment, makes the pauses of the garbage collector longer.</summary>
+    async Task SendAsync(Frame? first)
     {
         try
         {
-            await foreach (var frame in frames.Reader.ReadAllAsync().ConfigureAwait(false))
-            {
+            for (; first is { } frame; first = Next())
                 try
                 {
+                    if (frame.Type == WebSocketMessageType.Close)
+                    {
+                        await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, default).ConfigureAwait(false);
+                        sent.TrySetResult();
+                        return;
+                    }
+                    if (frame.Weight > Part)
+                        await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding); // the caller has something else to do than to encode it
                     var bytes = frame.Packet?.Frame(version) ?? frame.Bytes;
                     for (; bytes.Length > Part; bytes = bytes[Part..])
-                        await socket.SendAsync(bytes[..Part], frame.Type, false, silence.Token).ConfigureAwait(false);
-                    await socket.SendAsync(bytes, frame.Type, true, silence.Token).ConfigureAwait(false);
+                        await socket.SendAsync(bytes[..Part], frame.Type, false, default).ConfigureAwait(false);
+                    await socket.SendAsync(bytes, frame.Type, true, default).ConfigureAwait(false);
                 }
                 finally
                 {
                     Interlocked.Add(ref queuedBytes, -frame.Weight);
                     Hold(-frame.Weight);
                 }
-            }
-            if (socket.State is WebSocketState.Open or WebSocketState.CloseReceived)
-                await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, silence.Token).ConfigureAwait(false);
         }
-        catch (Exception e) when (e is WebSocketException or OperationCanceledException or InvalidOperationException)
+        catch (Exception e) when (e is WebSocketException or OperationCanceledException or InvalidOperationException or IOException)
         {
-            socket.Abort();
+            _ = silence.CancelAsync();
+            sent.TrySetResult();
+        }
+    }
+
+    Frame? Next()
+    {
+        lock (frames)
+        {
+            sending = frames.TryDequeue(out var next);
+            return sending ? next : null;
         }
     }
 
@@ -156,7 +197,9 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                 {
                     // A large packet would leave many buffers behind that grew only by half.
                     var more = buffer.FreeCapacity > 0 ? 0 : Math.Clamp(3 * buffer.WrittenCount, 2048, Math.Max(2048, maxReceived - buffer.WrittenCount + 1));
-                    part = await socket.ReceiveAsync(buffer.GetMemory(more), silence.Token).ConfigureAwait(false);
+                    if (Arrivals != null)
+                        Arrivals.AdvanceTo((await Arrivals.ReadAsync().ConfigureAwait(false)).Buffer.Start);
+                    part = await socket.ReceiveAsync(buffer.GetMemory(more), default).ConfigureAwait(false);
                     buffer.Advance(part.Count);
                     if (Pace(part.Count) is var pause && pause > TimeSpan.Zero)
                         await Task.Delay(pause, time, silence.Token).ConfigureAwait(false);

@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using System.Diagnostics;
 using Frolix.Server.Tests;
 using Frolix.Wire;
@@ -17,9 +16,9 @@ public static class RoomBenchmarks
 
         yield return new("room_action_median", await ActionMedianAsync(endpoint), "ms");
         yield return new("room_join_with_10000_events", await LateJoinAsync(endpoint), "ms");
-        foreach (var (name, rate) in ((string, int)[])[("room_500x8", 1), ("room_500x8_busy", 4)])
+        foreach (var (name, rooms, deliveries) in ((string, int, int)[])[("room_500x8", 500, 32_000), ("room_500x8_busy", 500, 128_000), ("room_2000x8", 2000, 100_000), ("room_2000x8_busy", 2000, 200_000)])
         {
-            var (late, processor) = await BusyServerAsync(server, rooms: 500, players: 8, seconds: 10, rate);
+            var (late, processor) = await BusyServerAsync(rooms, players: 8, deliveries);
             yield return new($"{name}_action_p99", late, "ms");
             yield return new($"{name}_processor", processor, "us/delivery");
         }
@@ -89,38 +88,16 @@ public static class RoomBenchmarks
         return elapsed;
     }
 
-    /// <summary>
-    /// Each player acts so many times a second, all spread over it: the time until everybody in the room has each action, and what the
-    /// server takes of a core for each of these.
-    /// </summary>
-    static async Task<(double Late, double Processor)> BusyServerAsync(ServerProcess server, int rooms, int players, int seconds, int rate)
+    /// <summary>The time until everybody in the room has an action, and what the server takes of a core for each of these.</summary>
+    static async Task<(double Late, double Processor)> BusyServerAsync(int rooms, int players, int deliveriesPerSecond)
     {
-        var everybody = new List<Player>();
-        for (var i = 0; i < rooms; i++)
-            everybody.AddRange(await SeatAsync(server.Endpoint, players));
-
-        var times = new ConcurrentBag<double>();
-        foreach (var player in everybody)
-            player.Connection.On("changed_player_action", arguments =>
-                times.Add(Stopwatch.GetElapsedTime((long)((WireMap)arguments[1]!)["sent"]!).TotalMilliseconds));
-
-        const int ticks = 100;
+        const int seconds = 10;
+        using var server = await ServerProcess.StartAsync();
+        using var crowd = await Crowd.SeatAsync(server.Port, rooms, players);
+        await crowd.PlayAsync(players, 2, deliveriesPerSecond / 2); // so that all is compiled
         var processor = server.Processor;
-        using var timer = new PeriodicTimer(TimeSpan.FromMilliseconds(1000.0 / ticks));
-        for (var tick = 0; tick < seconds * ticks && await timer.WaitForNextTickAsync(); tick++)
-            for (var i = tick * rate % ticks; i < everybody.Count; i += ticks)
-                for (var next = i; next < Math.Min(i + rate, everybody.Count); next++)
-                    everybody[next].Act(Stopwatch.GetTimestamp());
-
-        var expected = everybody.Count * players * seconds * rate;
-        var start = Stopwatch.GetTimestamp();
-        while (times.Count < expected && Stopwatch.GetElapsedTime(start) < Limit)
-            await Task.Delay(10);
-        if (times.Count != expected)
-            throw new InvalidOperationException($"{times.Count} of {expected} actions arrived");
-        var share = (server.Processor - processor).TotalMicroseconds / expected;
-        Close(everybody);
-        return (Quantile(times, 0.99), share);
+        var late = await crowd.PlayAsync(players, seconds, deliveriesPerSecond);
+        return (late, (server.Processor - processor).TotalMicroseconds / (seconds * deliveriesPerSecond));
     }
 
     static async Task<Player[]> SeatAsync(string endpoint, int count)

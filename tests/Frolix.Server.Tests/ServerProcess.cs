@@ -8,13 +8,14 @@ namespace Frolix.Server.Tests;
 sealed class ServerProcess : IDisposable
 {
     readonly string data = Directory.CreateTempSubdirectory("frolix-benchmark-").FullName;
-    readonly int port = FreePort();
     Process process = null!;
 
-    public string Endpoint => $"127.0.0.1:{port}";
+    public int Port { get; } = FreePort();
+
+    public string Endpoint => $"127.0.0.1:{Port}";
 
     /// <summary>Another address of this machine.</summary>
-    public string OtherEndpoint => $"[::1]:{port}";
+    public string OtherEndpoint => $"[::1]:{Port}";
 
     /// <summary>The most memory that it has had so far, in MB.</summary>
     public double Memory
@@ -46,7 +47,7 @@ sealed class ServerProcess : IDisposable
     /// <summary>Also after <see cref="Kill"/>, with what it has kept.</summary>
     public async Task BeginAsync()
     {
-        process = Process.Start(new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Frolix.Server.dll"), "--port", $"{port}"])
+        process = Process.Start(new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Frolix.Server.dll"), "--port", $"{Port}"])
         {
             RedirectStandardOutput = true,
             Environment = { ["XDG_DATA_HOME"] = data },

@@ -1,3 +1,4 @@
+using System.IO.Pipelines;
 using System.Net.WebSockets;
 using System.Security.Cryptography;
 using Frolix.Server.Guests;
@@ -27,11 +28,13 @@ sealed class SocketPeer : IRoomPeer
     bool goodbye;
     int kept, deliveries;
 
-    public SocketPeer(WebSocket socket, int version, Household household, RoomStore rooms, TimeProvider time)
+    public SocketPeer(WebSocket socket, PipeReader? arrivals, Action abort, int version, Household household, RoomStore rooms, TimeProvider time)
     {
         (this.rooms, this.time, this.version, Household) = (rooms, time, version, household);
         wire = new(socket, version, MaxReceived, time)
         {
+            Arrivals = arrivals,
+            Abort = abort,
             EngineTextReceived = ReceiveEngineText,
             PacketReceived = ReceivePacket,
             MaxCost = MaxCost,

@@ -1,0 +1,156 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+using Frolix.Wire;
+
+namespace Frolix.Benchmarks;
+
+/// <summary>
+/// Thousands of players who take as little of the machine as they can, so that the server has it. They come from several addresses,
+/// because one may have only so many rooms.
+/// </summary>
+sealed class Crowd : IDisposable
+{
+    const int RoomsOfAddress = 500;
+
+    /// <summary>Moments of a second at which somebody acts.</summary>
+    const int Ticks = 100;
+
+    static readonly TimeSpan Limit = TimeSpan.FromSeconds(60);
+
+    readonly List<Line> lines = [];
+    ConcurrentBag<double> times = [];
+
+    public static async Task<Crowd> SeatAsync(int port, int rooms, int players)
+    {
+        var crowd = new Crowd();
+        foreach (var some in Enumerable.Range(0, rooms).Chunk(50))
+            crowd.lines.AddRange((await Task.WhenAll(some.Select(room => crowd.SeatAsync(port, new IPAddress([127, 0, 0, (byte)(1 + room / RoomsOfAddress)]), players)))).SelectMany(line => line));
+        return crowd;
+    }
+
+    /// <summary>All act in turn, spread over the time. How long it took until everybody in the room had an action, in ms: 99 of 100 were faster.</summary>
+    public async Task<double> PlayAsync(int players, int seconds, int deliveriesPerSecond)
+    {
+        times = [];
+        var (acts, next) = (deliveriesPerSecond / players * seconds, 0);
+        var start = Stopwatch.GetTimestamp();
+        using var timer = new PeriodicTimer(TimeSpan.FromSeconds(1.0 / Ticks));
+        for (var tick = 1; tick <= seconds * Ticks && await timer.WaitForNextTickAsync(); tick++)
+            for (; next < (long)acts * tick / (seconds * Ticks); next++)
+                lines[next * 7919 % lines.Count].Act();
+        while (times.Count < acts * players)
+        {
+            if (Stopwatch.GetElapsedTime(start) > Limit)
+                throw new InvalidOperationException($"{times.Count} of {acts * players} actions arrived");
+            await Task.Delay(10);
+        }
+        return times.Order().ElementAt((int)(.99 * times.Count));
+    }
+
+    public void Dispose()
+    {
+        foreach (var line in lines)
+            line.Dispose();
+    }
+
+    async Task<Line[]> SeatAsync(int port, IPAddress address, int players)
+    {
+        var seated = await Task.WhenAll(Enumerable.Range(0, players).Select(i => Line.ConnectAsync(port, address, $"player-{i}", sent => times.Add(Stopwatch.GetElapsedTime(sent).TotalMilliseconds))));
+        var room = await seated[0].EnterAsync("host", seated[0].Uid);
+        seated[0].Send(Packet.Event("upload_status", [room, new WireMap { ["host"] = seated[0].Uid, ["status"] = "playing" }]));
+        foreach (var line in seated)
+        {
+            if (line != seated[0] && await line.EnterAsync("join", room, line.Uid) is not "joined")
+                throw new InvalidOperationException("no seat");
+            line.Room = room;
+        }
+        return seated;
+    }
+
+    sealed class Line(Socket socket, string uid, Action<long> arrived) : IDisposable
+    {
+        readonly TaskCompletionSource<string> entered = new(TaskCreationOptions.RunContinuationsAsynchronously);
+
+        public string Uid => uid;
+
+        public string Room { get; set; } = "";
+
+        public static async Task<Line> ConnectAsync(int port, IPAddress address, string uid, Action<long> arrived)
+        {
+            var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+            socket.Bind(new IPEndPoint(address, 0));
+            await socket.ConnectAsync(IPAddress.Loopback, port);
+            await socket.SendAsync(Encoding.ASCII.GetBytes($"GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\nHost: server\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: {Convert.ToBase64String(new byte[16])}\r\n\r\n"));
+            var line = new Line(socket, uid, arrived);
+            _ = line.ListenAsync();
+            line.Send(Packet.Connect());
+            return line;
+        }
+
+        public Task<string> EnterAsync(string way, params object?[] arguments)
+        {
+            Send(Packet.Event(way, arguments, 1));
+            return entered.Task.WaitAsync(Limit);
+        }
+
+        public void Act() => Send(Packet.Event("upload_player_action", [Room, Uid, new WireMap { ["uid"] = Uid, ["id"] = "day_vote", ["sent"] = Stopwatch.GetTimestamp() }]));
+
+        public void Send(Packet packet) => Send(0x82, packet.Frame(4).Span);
+
+        public void Dispose() => socket.Dispose();
+
+        /// <summary>The mask is zero, which leaves everything as it is.</summary>
+        void Send(byte kind, ReadOnlySpan<byte> frame) =>
+            socket.Send([kind, .. frame.Length < 126 ? (byte[])[(byte)(0x80 | frame.Length)] : [0xFE, (byte)(frame.Length >> 8), (byte)frame.Length], 0, 0, 0, 0, .. frame]);
+
+        async Task ListenAsync()
+        {
+            var (buffer, filled) = (new byte[4096], 0);
+            try
+            {
+                while (await socket.ReceiveAsync(buffer.AsMemory(filled)) is > 0 and var count)
+                {
+                    filled += count;
+                    var taken = 0;
+                    while (Take(buffer.AsMemory(taken, filled - taken)) is > 0 and var length)
+                        taken += length;
+                    buffer.AsSpan(taken, filled - taken).CopyTo(buffer);
+                    filled -= taken;
+                }
+            }
+            catch (Exception e) when (e is SocketException or ObjectDisposedException)
+            {
+            }
+        }
+
+        /// <summary>The length of the frame, or of the handshake before all frames, at the start of what came; 0 when some of it is missing.</summary>
+        int Take(ReadOnlyMemory<byte> bytes)
+        {
+            var came = bytes.Span;
+            if (came is [(byte)'H', ..])
+                return came.IndexOf("\r\n\r\n"u8) is >= 0 and var end ? end + 4 : 0;
+            if (came.Length < 4)
+                return came is [0x81, 1, (byte)'2'] ? Pong() : 0;
+            var (head, length) = came[1] < 126 ? (2, came[1]) : (4, came[2] << 8 | came[3]);
+            if (came.Length < head + length)
+                return 0;
+            if (came[0] == 0x81)
+                return came[head] == '2' ? Pong() : head + length;
+            switch (Packet.Decode(bytes.Slice(head, length), 4))
+            {
+                case { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap answer] }: entered.TrySetResult((string)answer["msg"]!); break;
+                case { Data: object?[] and ["changed_player_action", _, WireMap action] }: arrived((long)action["sent"]!); break;
+            }
+            return head + length;
+        }
+
+        int Pong()
+        {
+            Send(0x81, "3"u8);
+            return 3;
+        }
+    }
+}

@@ -1,0 +1,108 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Net.WebSockets;
+using Frolix.Wire;
+
+namespace Frolix.Server.Tests;
+
+/// <summary>What is sent at once and what has to wait, when a player's line doesn't take it.</summary>
+public sealed class LineTests : IAsyncLifetime
+{
+    static readonly TimeSpan Limit = TimeSpan.FromSeconds(20);
+
+    readonly string data = Path.Combine(Path.GetTempPath(), Guid.NewGuid().ToString("n"));
+    readonly RoomServer server;
+
+    public LineTests() => server = new(TimeProvider.System, data);
+
+    public async Task InitializeAsync() => Assert.True(await server.StartAsync(0));
+
+    public async Task DisposeAsync()
+    {
+        await server.StopAsync();
+        if (Directory.Exists(data))
+            Directory.Delete(data, recursive: true);
+    }
+
+    [Fact]
+    public async Task Who_reads_late_gets_everything_whole_and_in_order()
+    {
+        const int events = 2000;
+        using RawLine late = await RawLine.OpenAsync(server.Port), friend = await RawLine.OpenAsync(server.Port);
+        var room = await AskAsync(late, "host", "a");
+        Assert.Equal("joined", await AskAsync(friend, "join", room, "b"));
+        for (var i = 0; i < events; i++)
+        {
+            // Far more than the system holds, of all sizes; the large ones go out in parts.
+            friend.Send(RawLine.Binary, Packet.Event("upload_player_event", [room, new WireMap { ["n"] = i, ["x"] = new string('x', i * 7919 % 20_000) }]).Frame(4).Span);
+            if (i % 100 == 0)
+                late.Send(RawLine.Ping, [(byte)(i / 100)]);
+        }
+        await AskAsync(friend, "join", room, "b");
+        late.Send(RawLine.Close, [3, 232]);
+
+        var (came, pongs) = (0, 0);
+        while (await late.ReceiveAsync().WaitAsync(Limit) is var (kind, bytes) && kind != RawLine.Close)
+            if (kind == RawLine.Pong)
+                Assert.Equal([(byte)pongs++], bytes);
+            else if (kind == RawLine.Binary)
+                Assert.Equal((long)came++, ((WireMap)((object?[])Packet.Decode(bytes, 4).Data!)[1]!)["n"]);
+        Assert.Equal((events, events / 100), (came, pongs));
+    }
+
+    [Fact]
+    public async Task Who_never_reads_is_dropped_and_the_memory_is_free_again()
+    {
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        using var silent = new TcpClient();
+        await silent.ConnectAsync((IPEndPoint)listener.LocalEndpoint);
+        using var accepted = await listener.AcceptTcpClientAsync();
+        using var socket = WebSocket.CreateFromStream(accepted.GetStream(), isServer: true, null, Timeout.InfiniteTimeSpan);
+        var (held, most) = (0L, 0L);
+        var wire = new PacketSocket(socket, 4, 1000, TimeProvider.System)
+        {
+            Abort = socket.Abort,
+            EngineTextReceived = _ => { },
+            PacketReceived = _ => { },
+            Hold = bytes =>
+            {
+                most = Math.Max(most, Interlocked.Add(ref held, bytes));
+                return true;
+            },
+        };
+        var running = wire.RunAsync();
+        var packet = Packet.Event("x", [new byte[10_000]]);
+        for (var i = 0; i < 10_000 && wire.Send(packet); i++)
+            Assert.False(running.IsCompleted);
+        await running.WaitAsync(Limit);
+        Assert.InRange(most, 30 << 20, 33 << 20);
+        Assert.Equal(0, held);
+        Assert.False(wire.Send(packet));
+        Assert.Equal(0, held);
+    }
+
+    [Fact]
+    public async Task A_line_may_be_opened_after_other_requests_and_in_pieces()
+    {
+        using var line = await RawLine.OpenAsync(server.Port, "HEAD /query/1 HTTP/1.1\r\nHost: server\r\n\r\n");
+        var ask = Packet.Event("host", ["a"], 1).Frame(4).ToArray();
+        line.Send(RawLine.Binary, ask.AsSpan(0, 5), last: false);
+        line.Send(RawLine.Ping, "?"u8);
+        line.Send(0, ask.AsSpan(5));
+        Assert.Equal(5, (await AnswerAsync(line)).Length);
+    }
+
+    static Task<string> AskAsync(RawLine line, string name, params object?[] arguments)
+    {
+        line.Send(RawLine.Binary, Packet.Event(name, arguments, 1).Frame(4).Span);
+        return AnswerAsync(line);
+    }
+
+    static async Task<string> AnswerAsync(RawLine line)
+    {
+        while (true)
+            if (await line.ReceiveAsync().WaitAsync(Limit) is (RawLine.Binary, var bytes) && Packet.Decode(bytes, 4) is { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap answer] })
+                return (string)answer["msg"]!;
+    }
+}

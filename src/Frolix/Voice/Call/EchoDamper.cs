@@ -27,10 +27,16 @@ sealed class EchoDamper
     /// <summary>The steps that count in the end. Reckoned from the first one on, so that few can't prove anything.</summary>
     const float Whole = 1 / (1 - Memory);
 
-    /// <summary>Decibels by which a voice is louder than the echo, by which what is heard instead of an echo is fainter, and by which its level sinks in a step without any.</summary>
-    const float Clear = 12, Absent = 15, Sinking = .15f;
+    /// <summary>
+    /// Decibels by which a voice is louder than the echo, and by which what is heard instead of one is fainter. By how many the echo's level
+    /// sinks at most in a step with an echo, and in one without.
+    /// </summary>
+    const float Clear = 12, Absent = 15, Settling = .02f, Sinking = .15f;
 
-    /// <summary>Steps for which a voice must be heard, and for which an echo must fail to come: fewer may be the room. For how many none must come until there is none.</summary>
+    /// <summary>
+    /// Steps for which a voice must be heard, and for which an echo must fail to come: fewer may be the room. After so many more there is none
+    /// at all, as with headphones.
+    /// </summary>
     const int Sure = 3, Missing = 8, Never = 3000;
 
     /// <summary>Mean squares of what nobody minds as an echo, and of what is loud enough to learn from.</summary>
@@ -103,7 +109,8 @@ sealed class EchoDamper
         var limit = Math.Abs(at / Few - way) <= Off ? Alike : AlikeElsewhere;
         if (best < limit * limit * compared)
             return false;
-        (way, level) = (at / Few, 2 * Decibels(MathF.Abs(likeness[at] / size[at])));
+        // Sound that stutters is less alike, and so seems fainter.
+        (way, level) = (at / Few, Math.Max(level - Settling, 2 * Decibels(MathF.Abs(likeness[at] / size[at]))));
         missing = missed = 0;
         return true;
     }

@@ -155,8 +155,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                         sent.TrySetResult();
                         return;
                     }
-                    if (frame.Weight > Part)
-                        await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding); // the caller has something else to do than to encode it
+                    if (frame.Packet != null && frame.Weight > Part)
+                        await Task.Yield(); // the caller has something else to do than to encode it
                     var bytes = frame.Packet?.Frame(version) ?? frame.Bytes;
                     for (; bytes.Length > Part; bytes = bytes[Part..])
                         await socket.SendAsync(bytes[..Part], frame.Type, false, default).ConfigureAwait(false);

@@ -35,9 +35,9 @@ sealed class EchoDamper
 
     /// <summary>
     /// Steps for which a voice must be heard, and for which an echo must fail to come: fewer may be the room. After so many more there is none
-    /// at all, as with headphones.
+    /// at all, as with headphones, if so many of them were silent in a row: sound that stutters never is for so long.
     /// </summary>
-    const int Sure = 3, Missing = 8, Never = 3000;
+    const int Sure = 3, Missing = 8, Never = 3000, Silent = 100;
 
     /// <summary>Mean squares of what nobody minds as an echo, and of what is loud enough to learn from.</summary>
     const float Faint = 1e-7f, Loud = 1e-5f, LoudHeard = 3e-6f;
@@ -57,6 +57,9 @@ sealed class EchoDamper
     int way = Longest - 1;
     float level = -5;
     int voiced, missing, missed = Never;
+
+    /// <summary>The microphone doesn't hear the loudspeakers at all.</summary>
+    bool isNone;
 
     /// <param name="microphone">As long as the other, in steps of 10 ms.</param>
     /// <param name="speaker">What was played meanwhile, or before.</param>
@@ -86,7 +89,9 @@ sealed class EchoDamper
         var isEcho = now > LoudHeard && Loudest(0, Longest) > Loud && Recognise();
         // The way may have become shorter: so what was played since is due too.
         echo = Math.Max(Loudest(0, way + Off), echo * Fading);
-        if (Loudest(way - Off, way + Off) is > Loud and var due && !isEcho)
+        // With an unknown way nothing can be missed but what would come at once.
+        var expected = way < Longest - 1 ? way : 0;
+        if (Loudest(expected - Off, expected + Off) is > Loud and var due && !isEcho)
             Miss(Decibels(now) - Decibels(due));
         return echo < Faint || Decibels(now) - Decibels(echo) > level + Clear;
     }
@@ -110,8 +115,10 @@ sealed class EchoDamper
         if (best < limit * limit * compared)
             return false;
         // Sound that stutters is less alike, and so seems fainter.
-        (way, level) = (at / Few, Math.Max(level - Settling, 2 * Decibels(MathF.Abs(likeness[at] / size[at]))));
+        var least = missed < Never ? level - Settling : float.MinValue;
+        (way, level) = (at / Few, Math.Max(least, 2 * Decibels(MathF.Abs(likeness[at] / size[at]))));
         missing = missed = 0;
+        isNone = false;
         return true;
     }
 
@@ -126,7 +133,8 @@ sealed class EchoDamper
             Array.Clear(size);
             compared = Whole;
         }
-        if (++missed > Never && over < level)
+        isNone |= ++missed > Never && missing > Silent;
+        if (isNone && over < level)
             level -= Sinking;
     }
 

@@ -63,15 +63,20 @@ public sealed class PaintAheadTests : IApp
         using var stage = new Stage(this, width: 640, height: 360);
         using var _ = stage.Platform.Enter();
         var ahead = stage.Platform.Ahead;
-        Widget page = new Panel { Width = 500, Height = 400, Children = [new Poster("poster held") { Width = 400, Height = 300 }] }, closed = new Panel();
+        Widget page = new Panel { Width = 500, Height = 400, Children = [new Poster("poster held") { Width = 400, Height = 300 }] }, closed = new Panel(), next = new Panel();
         stage.Scene.Root.Add(page);
+        stage.Scene.Root.Add(next);
         stage.Scene.Root.Add(closed);
         var shown = 0;
         ahead.Hold(page, () => shown++);
         Assert.Equal((1, 1f), (shown, page.Remains));   // Without a window there is nothing to wait for.
 
         ahead.Scale = 360 / Scene.Height;
-        ahead.Hold(page, () => shown++);
+        ahead.Hold(page, () =>
+        {
+            shown++;
+            ahead.Hold(next);
+        });
         ahead.Hold(closed, () => Assert.Fail("It is gone."));
         closed.Destroy();
         stage.Picture().Dispose();
@@ -79,7 +84,7 @@ public sealed class PaintAheadTests : IApp
         Assert.True(SpinWait.SpinUntil(() =>
         {
             ahead.Step(isStill: false);
-            return page.Remains == 1;
+            return page.Remains == 1 && next.Remains == 1;
         }, 10_000));
         stage.Picture().Dispose();
         Assert.Equal((2, 1), (shown, ((Poster)page.Children[0]).Painted));

@@ -90,7 +90,7 @@ public sealed class SurfaceTests
         sheet.Dispose();
         sheet.Dispose();
         sheet.Paint(SKRect.Create(600, 400), canvas => canvas.Clear(SKColors.Red));
-        sheet.Wipe();
+        sheet.MakeReady();
         stage.Scene.DamageAll();
         stage.Picture().Dispose();
         Assert.Throws<ObjectDisposedException>(sheet.Copy);

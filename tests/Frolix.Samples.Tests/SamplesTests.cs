@@ -1,5 +1,6 @@
 using System.Numerics;
 using Frolix.Devtools;
+using Frolix.Devtools.Samples;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.CardRing;
@@ -65,6 +66,7 @@ public sealed class SamplesTests
             stage.Scene.Layout();
             if (MenuController.Instance?.viewController.IsTweening == true)
                 faults.Add("the transition has not ended");
+            faults.AddRange(stage.Scene.All<Hand>().Select(hand => $"there is no button {hand.Wanted}"));
             var found = stage.Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive && l.IsCut && !l.MayBeCut).Select(l => $"cut: {l.Text}");
             faults.AddRange(found.Concat(Unreachable(stage.Scene)).Concat(Outside(stage.Scene)).Select(fault => $"{shape.Width} x {shape.Height}: {fault}"));
         }

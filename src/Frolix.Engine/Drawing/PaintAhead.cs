@@ -65,13 +65,15 @@ public sealed class PaintAhead
         painting.RemoveAll(static p => p.IsCompleted);
         if (held.Count > 0 && IsReady)
         {
-            foreach (var (widget, shown) in held.Where(h => !h.Widget.IsDestroyed).ToArray())
+            // Whoever is seen now may hold something else.
+            var ready = held.Where(h => !h.Widget.IsDestroyed).ToArray();
+            held.Clear();
+            foreach (var (widget, shown) in ready)
             {
                 widget.Remains = 1;
                 if (shown != null)
                     Scene.Guarded(shown, s => s());
             }
-            held.Clear();
         }
         var end = Clocks.RealTime + (isStill ? IdleShare : Share);
         while (Clocks.RealTime < end)

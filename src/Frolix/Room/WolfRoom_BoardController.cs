@@ -115,10 +115,6 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         requests++;
         catchingUp = false;
         remoteDrawable.ResetCanvas();
-        if (id.Length > 0)
-            remoteDrawable.MakeReady();
-        else
-            remoteDrawable.Release();
         currentBucket.Clear();
         replayBucket.Clear();
         live.Clear();

@@ -69,4 +69,42 @@ public sealed class DrawingSheetTests
             return sheet.Drawing[(int)pixel.X, (int)pixel.Y] != SKColors.White;
         }
     }
+
+    /// <summary>Its memory comes and goes on another thread meanwhile.</summary>
+    [Fact]
+    public void A_sheet_that_is_cleared_left_and_opened_again_at_once_shows_the_new_drawing_only()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Drawing/sheet" });
+        stage.Run(1);
+        using var _ = stage.Platform.Enter();
+        var sheet = stage.Scene.Root.Tree().OfType<RemoteDrawable>().Single();
+        for (var round = 0; round < 8; round++)
+        {
+            var at = new Vector2(-350 + 100 * round, 0);
+            if (round % 2 == 0)
+                sheet.Active = false;
+            sheet.ResetCanvas();
+            if (round % 4 > 1)
+            {
+                sheet.ReplaySteps([Dot(new(0, 200))], skipUndo: false);
+                sheet.ResetCanvas();
+            }
+            sheet.Active = true;
+            sheet.ReplaySteps([Dot(at)], skipUndo: false);
+            using var picture = SKBitmap.FromImage(stage.Picture());
+            Assert.Equal([at], Enumerable.Range(0, 8).Select(i => new Vector2(-350 + 100 * i, 0)).Append(new(0, 200)).Where(place => IsInked(picture, place)));
+        }
+
+        Drawable.Step Dot(Vector2 fromMiddle)
+        {
+            var pixel = (fromMiddle / sheet.Size + new Vector2(.5f)) * new Vector2(Drawable.SheetWidth, Drawable.SheetHeight);
+            return new() { x = (int)pixel.X, y = (int)pixel.Y, w = 20, stroke = 1 };
+        }
+
+        bool IsInked(SKBitmap picture, Vector2 fromMiddle)
+        {
+            var at = (sheet.WorldPosition + fromMiddle) * picture.Height / Scene.Height;
+            return picture.GetPixel((int)(picture.Width / 2f + at.X), (int)(picture.Height / 2f - at.Y)).Red < 50;
+        }
+    }
 }

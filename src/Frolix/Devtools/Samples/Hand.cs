@@ -6,6 +6,9 @@ namespace Frolix.Devtools.Samples;
 /// <summary>Presses the buttons of samples. In a window a screen may take longer than its sample thinks, so a tap waits for its button.</summary>
 sealed class Hand(string name) : Component
 {
+    /// <summary>What it still waits for.</summary>
+    public string Wanted => name;
+
     /// <param name="name">The button's text key or icon.</param>
     public static void Tap(string name)
     {

@@ -15,12 +15,6 @@ public interface IBoardCanvas
     /// <summary>Blank, without steps.</summary>
     void ResetCanvas();
 
-    /// <summary>Steps will come soon: a canvas that needs time for its memory takes it now.</summary>
-    void MakeReady() { }
-
-    /// <summary>Nothing will be drawn for now; what was there is gone.</summary>
-    void Release() { }
-
     /// <param name="skipUndo">Leaves out strokes that are undone later in the same steps, instead of drawing and undoing them.</param>
     void ReplaySteps(IReadOnlyList<Drawable.Step> steps, bool skipUndo);
 

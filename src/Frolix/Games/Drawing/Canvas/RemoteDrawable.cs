@@ -75,18 +75,22 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
 
     public void ResetCanvas()
     {
+        if (Drawing.steps.Count == 0)
+            return;
+        // A worker makes a new sheet, instead of this one being wiped here.
+        Release();
         Drawing.ResetCanvas();
-        Drawing.TakeChange();
-        tex.Wipe();
+        if (IsActive)
+            MakeReady();
     }
 
-    public void MakeReady()
+    void MakeReady()
     {
         tex.MakeReady();
         Drawing.MakeReady();
     }
 
-    public void Release()
+    void Release()
     {
         tex.Release();
         Drawing.Release();

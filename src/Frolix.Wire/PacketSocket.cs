@@ -108,11 +108,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
             Close();
             await sent.Task.ConfigureAwait(false);
             lock (frames)
-            {
-                complete = true;
                 while (frames.TryDequeue(out var unsent))
-                    Release(unsent);
-            }
+                    Hold(-unsent.Weight);
         }
     }
 
@@ -129,7 +126,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
         {
             if (complete)
             {
-                Release(frame);
+                Hold(-frame.Weight);
                 return false;
             }
             complete = frame.Type == WebSocketMessageType.Close;
@@ -158,8 +155,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                         sent.TrySetResult();
                         return;
                     }
-                    if (frame.Packet != null && frame.Weight > Part)
-                        await Task.Yield(); // the caller has something else to do than to encode it
+                    if (frame.Weight > Part)
+                        await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding); // the caller has something else to do than to encode it
                     var bytes = frame.Packet?.Frame(version) ?? frame.Bytes;
                     for (; bytes.Length > Part; bytes = bytes[Part..])
                         await socket.SendAsync(bytes[..Part], frame.Type, false, default).ConfigureAwait(false);
@@ -167,21 +164,15 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                 }
                 finally
                 {
-                    Release(frame);
+                    Interlocked.Add(ref queuedBytes, -frame.Weight);
+                    Hold(-frame.Weight);
                 }
         }
-        catch (Exception)
+        catch (Exception e) when (e is WebSocketException or OperationCanceledException or InvalidOperationException or IOException)
         {
-            // Whatever it was, nothing more can be sent, and the end of the connection waits for this.
             _ = silence.CancelAsync();
             sent.TrySetResult();
         }
-    }
-
-    void Release(Frame frame)
-    {
-        Interlocked.Add(ref queuedBytes, -frame.Weight);
-        Hold(-frame.Weight);
     }
 
     Frame? Next()
@@ -206,7 +197,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                 {
                     // A large packet would leave many buffers behind that grew only by half.
                     var more = buffer.FreeCapacity > 0 ? 0 : Math.Clamp(3 * buffer.WrittenCount, 2048, Math.Max(2048, maxReceived - buffer.WrittenCount + 1));
-                    if (Arrivals != null && buffer.WrittenCount == 0) // later on the WebSocket may have the rest already
+                    if (Arrivals != null)
                         Arrivals.AdvanceTo((await Arrivals.ReadAsync().ConfigureAwait(false)).Buffer.Start);
                     part = await socket.ReceiveAsync(buffer.GetMemory(more), default).ConfigureAwait(false);
                     buffer.Advance(part.Count);

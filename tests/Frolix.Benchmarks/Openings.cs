@@ -20,9 +20,8 @@ static class Openings
     /// <summary>Seconds that somebody looks at a screen before going on.</summary>
     const double Look = 1.5;
 
-    /// <param name="samples">What to open instead of the walk; null for the walk, none for every view that has a sample.</param>
-    /// <param name="rounds">How often to go through all views for the memory that they take; 0 for the times.</param>
-    public static int Run(int width, int height, bool openGl, string[]? samples, int rounds = 0)
+    /// <param name="walk">What is done in the window, which closes after it.</param>
+    public static int Run(int width, int height, bool openGl, Func<AppWindow, Task> walk)
     {
         var folder = Directory.CreateTempSubdirectory("frolix-openings-").FullName;
         var network = new MemoryNetwork(new RoomStore(TimeProvider.System, new Random(1)), folder);
@@ -34,16 +33,16 @@ static class Openings
             platform.Scene.Root.Add(new SceneObject { Components = [new Delivery(network)] });
             user.regions.SaveLocale("hk");
             (user.data.enteredProfile, user.data.profileName) = (true, "Karen");
-            var walk = rounds > 0 ? Rounds(rounds) : samples == null ? Walk(window) : WalkAll(window, samples);
-            _ = walk.ContinueWith(_ => window.Close(), TaskScheduler.FromCurrentSynchronizationContext());
+            var walking = walk(window);
+            _ = walking.ContinueWith(_ => window.Close(), TaskScheduler.FromCurrentSynchronizationContext());
             window.Run();
-            walk.GetAwaiter().GetResult();
+            walking.GetAwaiter().GetResult();
         }
         Directory.Delete(folder, recursive: true);
         return 0;
     }
 
-    static async Task Walk(AppWindow window)
+    public static async Task Walk(AppWindow window)
     {
         var worst = 0.0;
         window.Turned = took => worst = Math.Max(worst, took);
@@ -90,7 +89,7 @@ static class Openings
     static IEnumerable<Sample> Firsts => Sample.All.DistinctBy(s => s.Screen).Where(s => s.IsView && s.Screen != nameof(UIView.ChooseGame));
 
     /// <summary>Goes through all views, again and again, and prints the memory after each round: from the second on it stays the same.</summary>
-    static async Task Rounds(int rounds)
+    public static async Task Rounds(int rounds)
     {
         for (var round = 1; round <= rounds; round++)
         {
@@ -110,7 +109,7 @@ static class Openings
     }
 
     /// <summary>Opens every view that has a sample, by its first one; or those samples that are named.</summary>
-    static async Task WalkAll(AppWindow window, string[] named)
+    public static async Task WalkAll(AppWindow window, string[] named)
     {
         var worst = 0.0;
         window.Turned = took => worst = Math.Max(worst, took);

@@ -2,11 +2,14 @@ using System.Globalization;
 using Frolix.Benchmarks;
 using Frolix.Server.Tests;
 
-if (args is [Openings.Argument or Openings.AllArgument, var width, var height, ..])
-    return Openings.Run(int.Parse(width, CultureInfo.InvariantCulture), int.Parse(height, CultureInfo.InvariantCulture), !args.Contains("--no-opengl"), args[0] == Openings.AllArgument ? [.. args.Skip(3).Where(a => a != "--no-opengl")] : null);
-
-if (args is [Openings.MemoryArgument, var wide, var high])
-    return Openings.Run(int.Parse(wide, CultureInfo.InvariantCulture), int.Parse(high, CultureInfo.InvariantCulture), true, null, rounds: 3);
+if (args is [var way and (Openings.Argument or Openings.AllArgument or Openings.MemoryArgument or CardRing.Argument), var width, var height, .. var more])
+    return Openings.Run(int.Parse(width, CultureInfo.InvariantCulture), int.Parse(height, CultureInfo.InvariantCulture), !more.Contains("--no-opengl"), way switch
+    {
+        Openings.AllArgument => window => Openings.WalkAll(window, [.. more.Where(a => a != "--no-opengl")]),
+        Openings.MemoryArgument => _ => Openings.Rounds(3),
+        CardRing.Argument => CardRing.Play,
+        _ => Openings.Walk,
+    });
 
 if (args is [Stranger.Argument, var server, .. var ways])
 {

@@ -27,6 +27,9 @@ static class WindowBenchmarks
             await foreach (var result in FiguresAsync(name, "Frolix.dll", ["--profile", "benchmark", "--size", "1920x1080", .. arguments], display != null))
                 yield return result;
 
+        await foreach (var result in FiguresAsync("card_ring", "Frolix.Benchmarks.dll", [CardRing.Argument, "1920", "1080"], display != null))
+            yield return result;
+
         var worst = 0.0;
         foreach (var walk in (string[])[Openings.Argument, Openings.AllArgument])
             await foreach (var result in FiguresAsync("screen_opening", "Frolix.Benchmarks.dll", [walk, "1920", "1080"], display != null))

@@ -15,11 +15,14 @@ sealed class FireCard : Widget
 
     public const float TurnedZoom = 1.5f;
 
+    /// <summary>A push up to this far does not turn it.</summary>
+    const float Slides = 50;
+
     Glide raise;
     float dealt, turned = -1, heldAngle;
     Vector2 grip;
     long pointer = -1;
-    bool isOpen;
+    bool isOpen, glides;
 
     public FireCard(FireCardData data, CardPlace place)
     {
@@ -46,23 +49,6 @@ sealed class FireCard : Widget
 
     public bool IsHeld => pointer >= 0;
 
-    /// <summary>It lies still at its place, face down.</summary>
-    public bool Lies { get; private set; }
-
-    /// <summary>It is drawn with all that lie still.</summary>
-    public bool IsInPicture { get; set; }
-
-    public required Action<FireCard> OnLies { get; init; }
-
-    void Lie(bool lies)
-    {
-        if (Lies == lies)
-            return;
-        Lies = lies;
-        Redraw();
-        OnLies(this);
-    }
-
     /// <summary>Flies in to its place.</summary>
     public void Deal()
     {
@@ -78,7 +64,6 @@ sealed class FireCard : Widget
         Visible = true;
         dealt = 1;
         Pose();
-        Lie(true);
     }
 
     void Pose()
@@ -92,7 +77,6 @@ sealed class FireCard : Widget
     /// <summary>Turns face up where it is, upright, so that all can see it.</summary>
     public void Flip()
     {
-        Lie(false);
         turned = 0;
         heldAngle = MathF.IEEERemainder(Rotation, 360);
         StartAnimating();
@@ -101,13 +85,14 @@ sealed class FireCard : Widget
     /// <summary>A ring that breaks gives it a push outwards, from which it does not come back all the way.</summary>
     public void Jolt(float far)
     {
-        Lie(false);
-        var spin = JUtils.Random.Next(-1f, 1f) * far / 4;
+        // Only those near the gap turn: others are drawn far quicker.
+        var spin = JUtils.Random.Next(-1f, 1f) * Math.Max(0, far - Slides) / 3;
         _ = new Sequence(Parent, unscaled: true).Run(.9, t =>
         {
             var pushed = .35f * Ease.Out(t) + MathF.Exp(-4 * t) * MathF.Sin(t * 3 * MathF.PI) * (1 - t);
             Shift = Place.Outwards * far * pushed;
             Rotation = Place.Rotation + spin * pushed;
+            glides = t < 1;
         });
     }
 
@@ -129,8 +114,6 @@ sealed class FireCard : Widget
             Rotation = heldAngle * (1 - Ease.Out(turned));
             moving |= turned < 1;
         }
-        if (!moving && raise.To == 0 && turned < 0 && !IsHeld && Shift == Vector2.Zero && Vector2.Distance(Position, Place.Middle) < .1f)
-            Lie(true);
         return moving;
     }
 
@@ -139,8 +122,6 @@ sealed class FireCard : Widget
     protected override void OnHover(bool over)
     {
         raise.To = over && !IsHeld && MayTake() ? 1 : 0;
-        if (raise.To > 0)
-            Lie(false);
         StartAnimating();
     }
 
@@ -154,7 +135,6 @@ sealed class FireCard : Widget
     protected override void OnDragStart(DragStep step)
     {
         pointer = step.Pointer;
-        Lie(false);
         OnSelected(this);
         Parent!.Add(this);
         grip = Position - Parent.FromWorld(step.Position);
@@ -178,19 +158,21 @@ sealed class FireCard : Widget
 
     public void LetGo()
     {
-        Lie(false);
         pointer = -1;
         OnDeselect(this);
     }
 
     protected override void Draw(Painter p)
     {
-        if (IsInPicture)
-            return;
         if (isOpen)
         {
             p.Box(-3, 2, Size.X + 6, Size.Y + 6, CardPlace.Corner, Colours.Fade(Theme.Shade, .3f));
             FireFace.Draw(p, data);
+            return;
+        }
+        if (!IsHeld && raise.Eased <= 0 && Rotation == Place.Rotation)
+        {
+            FireFace.DrawLying(p, Rotation, glides);
             return;
         }
         p.Canvas.Translate(0, -Raised * raise.Eased);

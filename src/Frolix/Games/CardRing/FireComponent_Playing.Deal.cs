@@ -19,6 +19,7 @@ partial class FireComponent_Playing
         // Whatever the old cards had before them.
         Platform.Current.Scene.Sequences.Kill(ring);
         ring.Clear();
+        FireFace.Forget();
         l_cards.Clear();
         detect_card = null;
         b_showBridge = b_shownBridge = false;
@@ -51,7 +52,7 @@ partial class FireComponent_Playing
         var dealing = new Sequence(ring);
         for (var b = 0; b < FireGame.Cards; b++)
         {
-            var card = new FireCard(Game.l_cards[Slot(b)], places[b]) { MayTake = MayTake, OnSelected = OnSelected, OnDeselect = OnMoved, OnLies = lying.Changed };
+            var card = new FireCard(Game.l_cards[Slot(b)], places[b]) { MayTake = MayTake, OnSelected = OnSelected, OnDeselect = OnMoved };
             l_cards.Add(card);
             ring.Add(card);
             var sounds = b % 3 == 0;

@@ -7,7 +7,6 @@ namespace Frolix.Games.CardRing;
 partial class FireComponent_Playing
 {
     readonly Panel ring = new();
-    readonly LyingCards lying;
     readonly KingMark[] wid_king = [.. Enumerable.Range(0, FireGame.Suits).Select(k => new KingMark(k))];
     readonly RingMark wid_bridge = new(300), broken = new(440);
     readonly LargeCard large = new();
@@ -44,7 +43,7 @@ partial class FireComponent_Playing
                 },
                 cup,
                 hint = new Label("Fire_Playing_hint") { FontSize = Theme.H3, Heavy = true, Lines = 2, Width = 440, Y = -112 },
-                lying, ring, go_deal,
+                ring, go_deal,
             ],
             Children =
             [

@@ -20,8 +20,6 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
 
     static FireGame Game => FireGame.Instance!;
 
-    public FireComponent_Playing() => lying = new LyingCards(l_cards);
-
     /// <summary>The next time that it shows, it deals.</summary>
     public void Init() => b_start = true;
 
@@ -56,6 +54,12 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
     {
         base.OnBeginHide();
         light.Close();
+    }
+
+    protected override void OnFinishHide()
+    {
+        base.OnFinishHide();
+        FireFace.Forget();
     }
 
     bool IsPopupUp => go_card_desc.Active || go_bridge.Active;

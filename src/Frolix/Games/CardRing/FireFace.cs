@@ -9,6 +9,8 @@ static class FireFace
 {
     const float Rim = 7;
 
+    const string Lying = "fire lying ";
+
     static readonly string[] Suits = ["spade", "heart", "club", "diamond"];
 
     static readonly SKColor Red = Colours.Rgb(0xC92A1F);
@@ -35,6 +37,27 @@ static class FireFace
         });
         p.Canvas.Translate(shade, shade);
     }
+
+    /// <summary>
+    /// The same for one that lies crooked, as a picture that is turned already: to turn it takes the processor ten times as long as to copy
+    /// it, and there are many cards.
+    /// </summary>
+    /// <param name="glides">It moves slowly, and not by whole pixels.</param>
+    public static void DrawLying(Painter p, float rotation, bool glides)
+    {
+        const float side = 250;
+        var middle = p.Canvas.TotalMatrix.MapPoint(CardPlace.Width / 2, CardPlace.Height / 2);
+        p.Canvas.SetMatrix(new SKMatrix(p.PixelScale, 0, middle.X - p.PixelScale * side / 2, 0, p.PixelScale, middle.Y - p.PixelScale * side / 2, 0, 0, 1));
+        p.Still($"{Lying}{rotation}", side, side, inner =>
+        {
+            inner.Canvas.RotateDegrees(-rotation, side / 2, side / 2);
+            inner.Canvas.Translate((side - CardPlace.Width) / 2, (side - CardPlace.Height) / 2);
+            DrawBack(inner);
+        }, gliding: glides);
+    }
+
+    /// <summary>Each table is another one, so nobody needs its pictures again.</summary>
+    public static void Forget() => Pictures.Release(Lying);
 
     /// <summary>Draws a card's face, so many times as large as it lies in the ring.</summary>
     public static void Draw(Painter p, FireCardData card, float zoom = 1)

@@ -1,0 +1,73 @@
+using System.Globalization;
+using System.Numerics;
+using Frolix.Devtools;
+using Frolix.Engine;
+using Frolix.Games.CardRing;
+using Frolix.Shell;
+
+namespace Frolix.Benchmarks;
+
+/// <summary>Plays the ring of cards as a hand does, until it breaks, and prints how long its frames took.</summary>
+static class CardRing
+{
+    public const string Argument = "--card-ring";
+
+    /// <summary>Cards that are taken beside each other, by which any ring breaks.</summary>
+    const int Most = 8;
+
+    public static async Task Play(AppWindow window)
+    {
+        List<double> all = [], frames = [];
+        await Clocks.Delay(3);
+        window.Drawn = frames.Add;
+        Sample.Find("Fire_Playing/dealing")!.Open();
+        var table = user.menu.Screen<FireComponent_Playing>(UIView.Fire_Playing);
+        while (table.l_cards.Count == 0 || !table.l_cards.TrueForAll(card => card.Visible))
+            await Clocks.Delay(.05);
+        await Clocks.Delay(.5);
+        Print("dealing");
+        for (var taken = 0; taken < Most && !FireGame.Instance!.b_breakBridge; taken++)
+        {
+            var card = table.l_cards.Where(c => c.Active).MaxBy(c => c.Place.Middle.X)!;
+            await Drag(card.ToWorld(Vector2.Zero), card.Place.Outwards);
+            await Clocks.Delay(2.2);
+            Tap();
+            await Clocks.Delay(.3);
+        }
+        Print("drawing_cards");
+        await Clocks.Delay(2.5);
+        Print("breaking");
+        (frames, all) = (all, []);
+        Print("all");
+
+        void Print(string part)
+        {
+            frames.Sort();
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{part}_95th {frames[frames.Count * 95 / 100] * 1000:0.#} ms"));
+            all.AddRange(frames);
+            frames.Clear();
+        }
+    }
+
+    /// <summary>Out of the ring and along it, for most of a second.</summary>
+    static async Task Drag(Vector2 from, Vector2 outwards)
+    {
+        var input = Platform.Current.Input;
+        input.PointerMoved(from);
+        await Clocks.Delay(.2);
+        input.PointerDown(from);
+        var along = new Vector2(-outwards.Y, outwards.X);
+        var at = from;
+        for (var begun = Clocks.RealTime; Clocks.RealTime - begun is < .8 and var passed; await Clocks.Delay(.005))
+            input.PointerMoved(at = from + 200 * MathF.Sin((float)passed * 4) * outwards + 150 * (float)passed * along);
+        input.PointerUp(at);
+    }
+
+    static void Tap()
+    {
+        var input = Platform.Current.Input;
+        input.PointerMoved(Vector2.Zero);
+        input.PointerDown(Vector2.Zero);
+        input.PointerUp(Vector2.Zero);
+    }
+}

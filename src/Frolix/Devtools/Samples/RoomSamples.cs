@@ -18,15 +18,33 @@ static class RoomSamples
 
     static void Open(Action<WolfJoinByDlinkComponent> init)
     {
-        Platform.Current.Web.Handler = new SilentServer();
+        Platform.Current.Scene.Root.Add(new SceneObject { Components = [new Silence()] });
         user.menu.AddViewOnTop(UIView.ChooseGame, true, false);
         init(WolfJoinByDlinkComponent.Instance);
         user.menu.AddViewOnTop(UIView.Wolf_Join_Dlink, false, false);
     }
 
-    sealed class SilentServer : HttpMessageHandler
+    /// <summary>Nobody answers until the sample is left.</summary>
+    sealed class Silence : Component
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
-            new TaskCompletionSource<HttpResponseMessage>().Task.WaitAsync(cancel);
+        readonly HttpMessageHandler? before = Platform.Current.Web.Handler;
+        readonly TaskCompletionSource left = new();
+
+        protected override void OnCreate() => Platform.Current.Web.Handler = new SilentServer(left.Task);
+
+        protected override void OnDestroy()
+        {
+            Platform.Current.Web.Handler = before;
+            left.SetResult();
+        }
+    }
+
+    sealed class SilentServer(Task left) : HttpMessageHandler
+    {
+        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        {
+            await left.WaitAsync(cancel);
+            return new HttpResponseMessage { Content = new StringContent("""{"exists":true}""") };
+        }
     }
 }

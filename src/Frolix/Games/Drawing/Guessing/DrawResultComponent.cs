@@ -93,10 +93,16 @@ sealed partial class DrawResultComponent : RoomScreen
         _ = DownloadAll(visits);
     }
 
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        // The room may be left before the screen is gone.
+        visits++;
+    }
+
     protected override void OnFinishHide()
     {
         base.OnFinishHide();
-        visits++;
         films.CancelSave();
         CloseView();
         grid.Clear();

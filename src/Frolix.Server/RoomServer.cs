@@ -151,7 +151,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         {
             if (household.Connected() is var pause && pause > TimeSpan.Zero)
                 await Task.Delay(pause, time).ConfigureAwait(false);
-            if (await Handshake.ReadAsync(connection, time).ConfigureAwait(false) is not { } asked
+            if (await Handshake.ReadAsync(connection, time, stopping.Token).ConfigureAwait(false) is not { } asked
                 || !await TalkAsync(household, asked.Path, asked.Query.GetValueOrDefault("EIO"), asked.AcceptAsync, connection.Abort, connection.Transport.Input).ConfigureAwait(false))
                 await next(connection).ConfigureAwait(false);
         }

@@ -108,8 +108,11 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
             Close();
             await sent.Task.ConfigureAwait(false);
             lock (frames)
+            {
+                complete = true;
                 while (frames.TryDequeue(out var unsent))
-                    Hold(-unsent.Weight);
+                    Release(unsent);
+            }
         }
     }
 
@@ -126,7 +129,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
         {
             if (complete)
             {
-                Hold(-frame.Weight);
+                Release(frame);
                 return false;
             }
             complete = frame.Type == WebSocketMessageType.Close;
@@ -155,8 +158,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                         sent.TrySetResult();
                         return;
                     }
-                    if (frame.Weight > Part)
-                        await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding); // the caller has something else to do than to encode it
+                    if (frame.Packet != null && frame.Weight > Part)
+                        await Task.Yield(); // the caller has something else to do than to encode it
                     var bytes = frame.Packet?.Frame(version) ?? frame.Bytes;
                     for (; bytes.Length > Part; bytes = bytes[Part..])
                         await socket.SendAsync(bytes[..Part], frame.Type, false, default).ConfigureAwait(false);
@@ -164,15 +167,21 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                 }
                 finally
                 {
-                    Interlocked.Add(ref queuedBytes, -frame.Weight);
-                    Hold(-frame.Weight);
+                    Release(frame);
                 }
         }
-        catch (Exception e) when (e is WebSocketException or OperationCanceledException or InvalidOperationException or IOException)
+        catch (Exception)
         {
+            // Whatever it was, nothing more can be sent, and the end of the connection waits for this.
             _ = silence.CancelAsync();
             sent.TrySetResult();
         }
+    }
+
+    void Release(Frame frame)
+    {
+        Interlocked.Add(ref queuedBytes, -frame.Weight);
+        Hold(-frame.Weight);
     }
 
     Frame? Next()
@@ -197,7 +206,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                 {
                     // A large packet would leave many buffers behind that grew only by half.
                     var more = buffer.FreeCapacity > 0 ? 0 : Math.Clamp(3 * buffer.WrittenCount, 2048, Math.Max(2048, maxReceived - buffer.WrittenCount + 1));
-                    if (Arrivals != null)
+                    if (Arrivals != null && buffer.WrittenCount == 0) // later on the WebSocket may have the rest already
                         Arrivals.AdvanceTo((await Arrivals.ReadAsync().ConfigureAwait(false)).Buffer.Start);
                     part = await socket.ReceiveAsync(buffer.GetMemory(more), default).ConfigureAwait(false);
                     buffer.Advance(part.Count);

@@ -1,6 +1,8 @@
+using System.IO.Pipelines;
 using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
+using Frolix.Server.Web;
 using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
@@ -83,13 +85,45 @@ public sealed class LineTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_line_may_be_opened_after_other_requests_and_in_pieces()
+    public async Task What_cannot_be_encoded_ends_the_connection()
     {
-        using var line = await RawLine.OpenAsync(server.Port, "HEAD /query/1 HTTP/1.1\r\nHost: server\r\n\r\n");
-        var ask = Packet.Event("host", ["a"], 1).Frame(4).ToArray();
-        line.Send(RawLine.Binary, ask.AsSpan(0, 5), last: false);
+        using var socket = WebSocket.CreateFromStream(new Line(new Pipe().Reader, Stream.Null), new() { IsServer = true });
+        var wire = new PacketSocket(socket, 4, 1000, TimeProvider.System) { Abort = socket.Abort, EngineTextReceived = _ => { }, PacketReceived = _ => { } };
+        var running = wire.RunAsync();
+        wire.SendUnencoded(Packet.Event("x", [new()]));
+        await running.WaitAsync(Limit);
+    }
+
+    [Fact]
+    public async Task A_line_that_is_given_up_is_no_longer_waited_for()
+    {
+        using var socket = WebSocket.CreateFromStream(new Line(new Pipe().Reader, Stream.Null), new() { IsServer = true });
+        var receiving = socket.ReceiveAsync(new byte[10], default);
+        socket.Abort(); // as it does itself when no answer comes to its pings
+        await Assert.ThrowsAnyAsync<Exception>(() => receiving).WaitAsync(Limit);
+    }
+
+    [Fact]
+    public async Task Who_has_said_nothing_yet_does_not_hold_up_the_end()
+    {
+        await using var other = new RoomServer(new ManualTime(), data);
+        Assert.True(await other.StartAsync(0));
+        using var silent = new TcpClient();
+        await silent.ConnectAsync(IPAddress.Loopback, other.Port);
+        await other.StopAsync().WaitAsync(Limit);
+    }
+
+    [Theory]
+    [InlineData("HEAD /query/1 HTTP/1.1\r\nHost: server\r\n\r\n", 5)]
+    [InlineData("", 5)]
+    [InlineData("", 2047)] // leaves the last byte of the first buffer
+    public async Task A_line_may_be_opened_after_other_requests_and_in_pieces(string before, int cut)
+    {
+        using var line = await RawLine.OpenAsync(server.Port, before);
+        var ask = Packet.Event("host", ["a", new string('x', 2040)], 1).Frame(4).ToArray();
+        line.Send(RawLine.Binary, ask.AsSpan(0, cut), last: false);
         line.Send(RawLine.Ping, "?"u8);
-        line.Send(0, ask.AsSpan(5));
+        line.Send(0, ask.AsSpan(cut));
         Assert.Equal(5, (await AnswerAsync(line)).Length);
     }
 

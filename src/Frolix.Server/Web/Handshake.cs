@@ -38,11 +38,12 @@ sealed class Handshake
     public Dictionary<string, StringValues> Query { get; }
 
     /// <summary>Null when it's something else. Nothing is taken from the connection yet.</summary>
-    public static async Task<Handshake?> ReadAsync(ConnectionContext connection, TimeProvider time)
+    public static async Task<Handshake?> ReadAsync(ConnectionContext connection, TimeProvider time, CancellationToken stopping)
     {
         if (connection.Features.Get<IConnectionSocketFeature>()?.Socket is not { } socket)
             return null;
         using var limit = new CancellationTokenSource(Patience, time);
+        await using var stop = stopping.UnsafeRegister(_ => limit.Cancel(), null);
         var input = connection.Transport.Input;
         while (true)
         {
@@ -82,6 +83,7 @@ sealed class Handshake
             if (line.IndexOf(':', StringComparison.Ordinal) is > 0 and var colon)
                 headers[line[..colon]] = line[(colon + 1)..].Trim();
         return lines[0].Split(' ') is ["GET", ['/', ..] target, "HTTP/1.1"] && !headers.ContainsKey("Origin")
+            && headers.GetValueOrDefault("Connection", "").Contains("Upgrade", StringComparison.OrdinalIgnoreCase)
             && "websocket".Equals(headers.GetValueOrDefault("Upgrade"), StringComparison.OrdinalIgnoreCase)
             && headers.GetValueOrDefault("Sec-WebSocket-Version") == "13" && headers.GetValueOrDefault("Sec-WebSocket-Key") is { Length: 24 } key
             ? new(connection, socket, target, key, length) : null;

@@ -47,6 +47,9 @@ sealed class Line(PipeReader input, Stream output) : Stream
 
     public override void SetLength(long value) => throw new NotSupportedException();
 
+    /// <summary>The WebSocket gives up, and still waits for what it reads.</summary>
+    protected override void Dispose(bool disposing) => input.CancelPendingRead();
+
     async ValueTask<int> WaitAsync(Memory<byte> buffer, CancellationToken cancel)
     {
         while (true)
@@ -63,7 +66,7 @@ sealed class Line(PipeReader input, Stream output) : Stream
         if (left == 0 || came.IsEmpty)
         {
             input.AdvanceTo(came.Start, came.End);
-            return read.IsCompleted ? 0 : null;
+            return read.IsCompleted || read.IsCanceled ? 0 : null;
         }
         var count = (int)Math.Min(Math.Min(left, came.Length), into.Length);
         came.Slice(0, count).CopyTo(into);

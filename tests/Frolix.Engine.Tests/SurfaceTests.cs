@@ -91,6 +91,7 @@ public sealed class SurfaceTests
         sheet.Dispose();
         sheet.Paint(SKRect.Create(600, 400), canvas => canvas.Clear(SKColors.Red));
         sheet.MakeReady();
+        sheet.Wipe();
         stage.Scene.DamageAll();
         stage.Picture().Dispose();
         Assert.Throws<ObjectDisposedException>(sheet.Copy);

@@ -74,7 +74,14 @@ public sealed class Surface : Widget, IDisposable
         return blank;
     }
 
-    /// <summary>Makes the whole picture as it was at first, and gives its memory back until somebody draws again.</summary>
+    /// <summary>Makes the whole picture as it was at first.</summary>
+    public void Wipe()
+    {
+        if (picture != null)
+            Paint(SKRect.Create(PixelSize), canvas => canvas.Clear(ground));
+    }
+
+    /// <summary>The same, and gives its memory back until somebody draws again.</summary>
     public void Release()
     {
         if (picture != null)

@@ -75,13 +75,12 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
 
     public void ResetCanvas()
     {
-        if (Drawing.steps.Count == 0)
-            return;
-        // A worker makes a new sheet, instead of this one being wiped here.
-        Release();
+        // In view, the next stroke may come at once, and wiping is much quicker than new memory.
+        if (!IsActive)
+            Release();
         Drawing.ResetCanvas();
-        if (IsActive)
-            MakeReady();
+        Drawing.TakeChange();
+        tex.Wipe();
     }
 
     void MakeReady()

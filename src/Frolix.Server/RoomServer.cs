@@ -32,7 +32,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     const int MaxConnections = RoomStore.MaxRooms * 10; // larger groups are rare
 
     /// <summary>The web server keeps so much for each connection that isn't read fast enough, in either direction.</summary>
-    const int LineBuffer = 40 << 10;
+    const int LineBuffer = 12 << 10;
 
     static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5);
     static readonly TimeSpan StopLimit = TimeSpan.FromSeconds(3);
@@ -65,6 +65,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
             kestrel.Limits.MaxRequestBodySize = MaxRequestBytes;
             kestrel.Limits.MaxConcurrentConnections = MaxConnections;
             kestrel.Limits.MaxConcurrentUpgradedConnections = MaxConnections;
+            kestrel.Limits.MaxRequestHeadersTotalSize = LineBuffer;
             kestrel.Limits.MaxRequestBufferSize = LineBuffer;
             kestrel.Limits.MaxResponseBufferSize = LineBuffer;
             if (isPrivate)

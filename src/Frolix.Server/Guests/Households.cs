@@ -14,7 +14,7 @@ sealed class Households(TimeProvider time)
     readonly Budget underWay = new(192 << 20);
 
     /// <summary>What all rooms hold.</summary>
-    public Budget Rooms { get; } = new(224 << 20);
+    public Budget Rooms { get; } = new(192 << 20);
 
     public bool RoomsAreShort => Rooms.Left < RoomsReserve;
 

@@ -43,4 +43,19 @@ public sealed class CoverTests
             return (under.Drawn, over.Drawn, above.Drawn);
         }
     }
+
+    /// <summary>Such as one that fades while it shrinks to nothing.</summary>
+    [Fact]
+    public void What_fades_as_one_picture_may_have_no_size()
+    {
+        using var stage = EmptyApp.Open();
+        using var _ = stage.Platform.Enter();
+        using var surface = SKSurface.Create(new SKImageInfo(1280, 720));
+        Ground after = new(opaque: false) { Anchor = Anchor.Fill };
+        stage.Scene.Root.Add(new Ground(opaque: false) { Width = 100, Height = 100, FadesAsOne = true, Alpha = .5f, Zoom = 0 });
+        stage.Scene.Root.Add(after);
+        stage.Scene.DamageAll();
+        new SceneRenderer().Draw(stage.Scene, surface.Canvas, 1280, 720);
+        Assert.Equal(1, after.Drawn);
+    }
 }

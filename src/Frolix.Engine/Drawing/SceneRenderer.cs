@@ -135,6 +135,8 @@ public sealed class SceneRenderer
             return;
         }
         var area = SKRectI.Ceiling(SKRect.Intersect(Geometry.Transform(bounds, matrix), clip), outwards: true);
+        if (area.Width == 0 || area.Height == 0)
+            return;
         var faded = SKColors.White.WithAlpha((byte)MathF.Round(alpha * 255));
         if (canvas.Context != null)
         {

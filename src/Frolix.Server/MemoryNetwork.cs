@@ -116,7 +116,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
             if (!open)
                 return false;
             var frame = packet.Frame(4);
-            Deliver(() => rooms!.Receive(this, Packet.Decode(frame, 4)));
+            Deliver(() => rooms!.Receive(this, Packet.Decode(frame, 4, handsOn: true)));
             return true;
         }
 

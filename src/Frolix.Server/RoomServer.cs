@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Globalization;
 using System.IO.Pipelines;
 using System.Net;
@@ -73,6 +74,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
             else
                 kestrel.ListenAnyIP(port, LetIn);
         });
+        builder.Services.AddSingleton<IMemoryPoolFactory<byte>, SharedMemory>(); // in the place of the web server's own
         var starting = builder.Build();
         starting.UseWebSockets(new() { KeepAliveInterval = Timeout.InfiniteTimeSpan });
         var answers = new WebAnswers(rooms, dataFolder);
@@ -194,6 +196,12 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         else
             return false;
         return true;
+    }
+
+    /// <summary>The web server's own memory for lines never gets smaller: some thousand strangers at once would take it from the games for good.</summary>
+    sealed class SharedMemory : IMemoryPoolFactory<byte>
+    {
+        public MemoryPool<byte> Create(MemoryPoolOptions? options = null) => MemoryPool<byte>.Shared;
     }
 
     /// <summary>The default one would take over the app's own end signals.</summary>

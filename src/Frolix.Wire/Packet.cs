@@ -27,13 +27,11 @@ public sealed class Packet
     const long AnyCost = 512 << 20;
 
     readonly Lazy<ReadOnlyMemory<byte>> frame;
-    readonly Lazy<long> weight;
 
     Packet(PacketType type, object? data = null, long? id = null, string nameSpace = "/")
     {
         (Type, Data, Id, NameSpace) = (type, data, id, nameSpace);
         frame = new(Encode);
-        weight = new(() => WireValue.Weigh(data));
     }
 
     internal PacketType Type { get; }
@@ -44,13 +42,11 @@ public sealed class Packet
 
     internal string NameSpace { get; }
 
-    /// <summary>The bytes as which it came, and about what it takes in memory; 0 when it was made here.</summary>
-    internal int Size { get; private init; }
-
+    /// <summary>About what it takes in memory when all of it is read; 0 when it was made here.</summary>
     internal int Cost { get; private init; }
 
     /// <summary>About how many bytes it takes, known without encoding it.</summary>
-    internal long Weight => weight.Value;
+    internal long Weight => WireValue.Weigh(Data);
 
     internal static Packet Connect(WireMap? data = null) => new(PacketType.Connect, data);
 
@@ -65,14 +61,15 @@ public sealed class Packet
     /// <summary>The binary frame of an engine version: in version 3 it starts with the message type.</summary>
     internal ReadOnlyMemory<byte> Frame(int version) => version == 3 ? frame.Value : frame.Value[1..];
 
+    /// <param name="handsOn">Leaves records encoded.</param>
     /// <exception cref="InvalidDataException">The frame holds no packet that a peer may send.</exception>
-    internal static Packet Decode(ReadOnlyMemory<byte> frame, int version, long mostCost = AnyCost)
+    internal static Packet Decode(ReadOnlyMemory<byte> frame, int version, long mostCost = AnyCost, bool handsOn = false)
     {
         if (version == 3)
             frame = frame.Length > 0 && frame.Span[0] == Version3Prefix ? frame[1..] : throw new InvalidDataException("no message");
         try
         {
-            return Decode(new MessagePackReader(frame), frame.Length, mostCost);
+            return Decode(new MessagePackReader(frame), mostCost, handsOn);
         }
         catch (Exception e) when (e is MessagePackSerializationException or EndOfStreamException or OverflowException)
         {
@@ -87,7 +84,7 @@ public sealed class Packet
         try
         {
             if (WireJson.Parse(json) is WireMap map && map.GetValueOrDefault("type") is long type)
-                return Checked(type, map.GetValueOrDefault("data"), null, map.GetValueOrDefault("nsp") as string, json.Length, 0);
+                return Checked(type, map.GetValueOrDefault("data"), null, map.GetValueOrDefault("nsp") as string, 0);
         }
         catch (JsonException)
         {
@@ -95,7 +92,7 @@ public sealed class Packet
         throw new InvalidDataException("no packet");
     }
 
-    static Packet Decode(MessagePackReader reader, int size, long mostCost)
+    static Packet Decode(MessagePackReader reader, long mostCost, bool handsOn)
     {
         var left = mostCost;
         long type = -1;
@@ -107,13 +104,13 @@ public sealed class Packet
             switch (reader.ReadString())
             {
                 case "type": type = ReadWhole(ref reader, ref left) ?? -1; break;
-                case "data": data = WireValue.Read(ref reader, ref left); break;
+                case "data": data = handsOn && reader.NextMessagePackType == MessagePackType.Array ? WireValue.ReadList(ref reader, ref left) : WireValue.Read(ref reader, ref left); break;
                 case "nsp": nameSpace = reader.ReadString(); break;
                 case "id": id = ReadWhole(ref reader, ref left); break;
                 default: reader.Skip(); break;
             }
         }
-        return reader.End ? Checked(type, data, id, nameSpace, size, (int)(mostCost - left)) : throw new InvalidDataException("trailing bytes");
+        return reader.End ? Checked(type, data, id, nameSpace, (int)(mostCost - left)) : throw new InvalidDataException("trailing bytes");
     }
 
     /// <summary>JavaScript may write a whole number as a float, and an absent one as undefined.</summary>
@@ -124,7 +121,7 @@ public sealed class Packet
         _ => null,
     };
 
-    static Packet Checked(long type, object? data, long? id, string? nameSpace, int size, int cost)
+    static Packet Checked(long type, object? data, long? id, string? nameSpace, int cost)
     {
         var kind = (PacketType)type switch
         {
@@ -140,7 +137,7 @@ public sealed class Packet
             _ => false,
         };
         return valid && nameSpace is not null
-            ? new(kind, data, id, nameSpace) { Size = size, Cost = cost }
+            ? new(kind, data, id, nameSpace) { Cost = cost }
             : throw new InvalidDataException("no packet");
     }
 

@@ -51,6 +51,9 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     /// <summary>What a packet may take in memory.</summary>
     public long MaxCost { get; init; } = 512 << 20;
 
+    /// <summary>Records are for others and stay encoded.</summary>
+    public bool HandsOn { get; init; }
+
     /// <summary>Takes memory for what is under way, or gives it back when negative. False ends the connection.</summary>
     public Func<long, bool> Hold { get; init; } = _ => true;
 
@@ -225,7 +228,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                 if (part.MessageType == WebSocketMessageType.Close)
                     return;
                 if (part.MessageType == WebSocketMessageType.Binary)
-                    PacketReceived(Packet.Decode(buffer.WrittenMemory, version, MaxCost));
+                    PacketReceived(Packet.Decode(buffer.WrittenMemory, version, MaxCost, HandsOn));
                 else if (buffer.WrittenCount <= MaxText)
                     ReceiveText(Encoding.UTF8.GetString(buffer.WrittenSpan));
                 else

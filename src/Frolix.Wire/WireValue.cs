@@ -1,5 +1,6 @@
 using System.Buffers;
 using System.Buffers.Binary;
+using System.Text;
 using MessagePack;
 
 namespace Frolix.Wire;
@@ -14,13 +15,11 @@ static class WireValue
 
     static readonly object Yes = true, No = false;
 
-    /// <summary>What is nested too deeply for a reader is left out: one such record must not spoil a whole answer.</summary>
-    public static void Write(ref MessagePackWriter writer, object? value, int depth = 0)
+    public static void Write(ref MessagePackWriter writer, object? value)
     {
         switch (value)
         {
-            case null:
-            case var _ when depth == MaxDepth: writer.WriteNil(); break;
+            case null: writer.WriteNil(); break;
             case string text: writer.Write(text); break;
             case bool flag: writer.Write(flag); break;
             case int number: writer.Write(number); break;
@@ -28,30 +27,30 @@ static class WireValue
             case double number: writer.Write(number); break;
             case byte[] bytes: writer.Write(bytes); break;
             case ReadOnlyMemory<byte> bytes: writer.Write(bytes.Span); break;
-            case WireRecord record: Write(ref writer, record.Fields, depth); break;
+            case WireRecord record: writer.WriteRaw(record.Encoded.Span); break;
             case WireMap map:
                 writer.WriteMapHeader(map.Count);
                 foreach (var (name, field) in map)
                 {
                     writer.Write(name);
-                    Write(ref writer, field, depth + 1);
+                    Write(ref writer, field);
                 }
                 break;
             case object?[] list:
                 writer.WriteArrayHeader(list.Length);
                 foreach (var item in list)
-                    Write(ref writer, item, depth + 1);
+                    Write(ref writer, item);
                 break;
             default: throw new ArgumentException($"{value.GetType()} is no wire value");
         }
     }
 
-    /// <summary>About how many bytes the value takes, without going into the records.</summary>
+    /// <summary>About how many bytes the value takes on the wire.</summary>
     public static long Weigh(object? value) => value switch
     {
         string text => text.Length,
         byte[] bytes => bytes.Length,
-        WireRecord record => record.Cost,
+        WireRecord record => record.Encoded.Length,
         WireMap map => map.Values.Sum(Weigh),
         object?[] list => list.Sum(Weigh),
         _ => 8,
@@ -92,6 +91,57 @@ static class WireValue
                 return ReadExtension(ref reader);
         }
     }
+
+    /// <summary>A list in which maps stay encoded, for a server that hands them on.</summary>
+    public static object?[] ReadList(ref MessagePackReader reader, ref long left)
+    {
+        var length = reader.ReadArrayHeader();
+        Spend(ref left, Plain + 8L * length);
+        var list = new object?[length];
+        for (var i = 0; i < list.Length; i++)
+            list[i] = reader.NextMessagePackType == MessagePackType.Map ? ReadRecord(ref reader, ref left) : Read(ref reader, ref left, 1);
+        return list;
+    }
+
+    public static WireRecord ReadRecord(ref MessagePackReader reader, ref long left)
+    {
+        var (before, start) = (left, reader.Position);
+        Check(ref reader, ref left, 2); // in the answer to who asks for all records it stands that deep
+        return new(reader.Sequence.Slice(start, reader.Position).ToArray(), (int)Math.Min(before - left, int.MaxValue));
+    }
+
+    /// <summary>Passes over what <see cref="Read"/> would read, and costs the same.</summary>
+    static void Check(ref MessagePackReader reader, ref long left, int depth)
+    {
+        if (depth > MaxDepth)
+            throw new InvalidDataException("the value is nested too deeply");
+        switch (reader.NextMessagePackType)
+        {
+            case MessagePackType.Array:
+                var length = reader.ReadArrayHeader();
+                Spend(ref left, Plain + 8L * length);
+                for (; length > 0; length--)
+                    Check(ref reader, ref left, depth + 1);
+                break;
+            case MessagePackType.Map:
+                var count = reader.ReadMapHeader();
+                Spend(ref left, Map + (long)Field * count);
+                for (; count > 0; count--)
+                {
+                    CheckText(ref reader, ref left);
+                    Check(ref reader, ref left, depth + 1);
+                }
+                break;
+            case MessagePackType.String: CheckText(ref reader, ref left); break;
+            case MessagePackType.Binary: Spend(ref left, Plain + reader.ReadBytes()!.Value.Length); break;
+            case MessagePackType.Nil or MessagePackType.Boolean: reader.Skip(); break;
+            case MessagePackType.Extension: Spend(ref left, Plain); ReadExtension(ref reader); break;
+            default: Spend(ref left, Plain); reader.Skip(); break;
+        }
+    }
+
+    static void CheckText(ref MessagePackReader reader, ref long left) =>
+        Spend(ref left, Plain + 2L * (reader.TryReadStringSpan(out var text) ? Encoding.UTF8.GetCharCount(text) : throw new InvalidDataException("no text")));
 
     static string? ReadText(ref MessagePackReader reader, ref long left)
     {

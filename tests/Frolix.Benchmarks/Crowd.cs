@@ -1,9 +1,10 @@
-using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
+using System.Runtime;
 using System.Text;
 using Frolix.Wire;
+using MessagePack;
 
 namespace Frolix.Benchmarks;
 
@@ -15,13 +16,17 @@ sealed class Crowd : IDisposable
 {
     const int RoomsOfAddress = 500;
 
+    /// <summary>More than it takes while it plays.</summary>
+    const long Memory = 240 << 20;
+
     /// <summary>Moments of a second at which somebody acts.</summary>
     const int Ticks = 100;
 
     static readonly TimeSpan Limit = TimeSpan.FromSeconds(60);
 
     readonly List<Line> lines = [];
-    ConcurrentBag<double> times = [];
+    double[] times = [];
+    int arrived;
 
     public static async Task<Crowd> SeatAsync(int port, int rooms, int players)
     {
@@ -34,20 +39,25 @@ sealed class Crowd : IDisposable
     /// <summary>All act in turn, spread over the time. How long it took until everybody in the room had an action, in ms: 99 of 100 were faster.</summary>
     public async Task<double> PlayAsync(int players, int seconds, int deliveriesPerSecond)
     {
-        times = [];
         var (acts, next) = (deliveriesPerSecond / players * seconds, 0);
+        (times, arrived) = (new double[acts * players], 0);
+        // A pause of this process would count as the server's.
+        var quiet = GC.TryStartNoGCRegion(Memory);
         var start = Stopwatch.GetTimestamp();
         using var timer = new PeriodicTimer(TimeSpan.FromSeconds(1.0 / Ticks));
         for (var tick = 1; tick <= seconds * Ticks && await timer.WaitForNextTickAsync(); tick++)
             for (; next < (long)acts * tick / (seconds * Ticks); next++)
                 lines[next * 7919 % lines.Count].Act();
-        while (times.Count < acts * players)
+        while (Volatile.Read(ref arrived) < times.Length)
         {
             if (Stopwatch.GetElapsedTime(start) > Limit)
-                throw new InvalidOperationException($"{times.Count} of {acts * players} actions arrived");
+                throw new InvalidOperationException($"{arrived} of {times.Length} actions arrived");
             await Task.Delay(10);
         }
-        return times.Order().ElementAt((int)(.99 * times.Count));
+        if (quiet && GCSettings.LatencyMode == GCLatencyMode.NoGCRegion)
+            GC.EndNoGCRegion();
+        Array.Sort(times);
+        return times[(int)(.99 * times.Length)];
     }
 
     public void Dispose()
@@ -56,9 +66,15 @@ sealed class Crowd : IDisposable
             line.Dispose();
     }
 
+    void Arrived(long sent)
+    {
+        var time = Stopwatch.GetElapsedTime(sent).TotalMilliseconds;
+        times[Interlocked.Increment(ref arrived) - 1] = time;
+    }
+
     async Task<Line[]> SeatAsync(int port, IPAddress address, int players)
     {
-        var seated = await Task.WhenAll(Enumerable.Range(0, players).Select(i => Line.ConnectAsync(port, address, $"player-{i}", sent => times.Add(Stopwatch.GetElapsedTime(sent).TotalMilliseconds))));
+        var seated = await Task.WhenAll(Enumerable.Range(0, players).Select(i => Line.ConnectAsync(port, address, $"player-{i}", Arrived)));
         var room = await seated[0].EnterAsync("host", seated[0].Uid);
         seated[0].Send(Packet.Event("upload_status", [room, new WireMap { ["host"] = seated[0].Uid, ["status"] = "playing" }]));
         foreach (var line in seated)
@@ -139,11 +155,10 @@ sealed class Crowd : IDisposable
                 return 0;
             if (came[0] == 0x81)
                 return came[head] == '2' ? Pong() : head + length;
-            switch (Packet.Decode(bytes.Slice(head, length), 4))
-            {
-                case { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap answer] }: entered.TrySetResult((string)answer["msg"]!); break;
-                case { Data: object?[] and ["changed_player_action", _, WireMap action] }: arrived((long)action["sent"]!); break;
-            }
+            if (came[..(head + length)].IndexOf("sent"u8) is > 0 and var sent)
+                arrived(new MessagePackReader(bytes[(sent + 4)..]).ReadInt64());
+            else if (Packet.Decode(bytes.Slice(head, length), 4) is { Type: PacketType.Acknowledgement, Data: object?[] and [WireMap answer] })
+                entered.TrySetResult((string)answer["msg"]!);
             return head + length;
         }
 

@@ -56,16 +56,21 @@ public class PacketTests
         Assert.Throws<InvalidDataException>(() => Packet.Decode(deep, 4));
     }
 
-    /// <summary>An answer holds records one level deeper than the event that brought them.</summary>
+    /// <summary>What a server takes must not end the line of whoever asks for it later, in the midst of other records.</summary>
     [Fact]
-    public void The_deepest_record_that_is_taken_does_not_spoil_an_answer()
+    public void A_record_that_is_handed_on_can_be_read_in_every_answer()
     {
-        object? deepest = 1L;
-        for (var level = 1; level < 64; level++)
-            deepest = new[] { deepest };
-        var taken = (object?[])Packet.Decode(Packet.Event("upload_event", [deepest]).Frame(4), 4).Data!;
-        var answer = Packet.Acknowledgement(1, new[] { taken[1], "the next record" }).Frame(4);
+        Assert.Throws<InvalidDataException>(() => HandOn(63));
+        var answer = Packet.Acknowledgement(1, new[] { HandOn(62), "the next record" }).Frame(4);
         Assert.Equal("the next record", ((object?[])((object?[])Packet.Decode(answer, 4).Data!)[0]!)[1]);
+
+        static object? HandOn(int levels)
+        {
+            object? deepest = 1L;
+            for (; levels > 0; levels--)
+                deepest = new WireMap { ["next"] = deepest };
+            return ((object?[])Packet.Decode(Packet.Event("upload_event", [deepest]).Frame(4), 4, handsOn: true).Data!)[1];
+        }
     }
 
     [Theory]

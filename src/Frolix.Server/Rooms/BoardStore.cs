@@ -15,6 +15,7 @@ sealed class BoardStore(Budget budget)
     const int StepSize = 18;
     const int MaxCost = 32 << 20;
     const int BoardCost = 400;
+    const int MostAtOnce = 1 << 20; // in a journal, for each part is a buffer
     const int MaxKeyLength = 255; // the length travels as two hexadecimal digits
 
     sealed class Board
@@ -79,13 +80,14 @@ sealed class BoardStore(Budget budget)
     }
 
     /// <summary>What was drawn since the last time, or all of it: lists of the mark, the board's key and the steps. Without a key, everything before it is gone.</summary>
-    public IEnumerable<object?[]> TakeChanges(bool all)
+    public List<object?[]> TakeChanges(bool all)
     {
         List<object?[]> taken = cleared && !all ? [[Mark, "", null]] : [];
         foreach (var key in all ? [.. boards.Keys] : changed.ToArray())
         {
             var board = boards[key];
-            taken.Add([Mark, key, board.Steps.WrittenMemory[(all ? 0 : board.Written)..]]);
+            for (var rest = board.Steps.WrittenMemory[(all ? 0 : board.Written)..]; rest.Length > 0; rest = rest[Math.Min(rest.Length, MostAtOnce)..])
+                taken.Add([Mark, key, rest[..Math.Min(rest.Length, MostAtOnce)]]);
             board.Written = board.Steps.WrittenCount;
         }
         cleared = false;

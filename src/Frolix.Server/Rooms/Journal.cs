@@ -102,13 +102,10 @@ sealed class Journal(string path)
 
     static void Apply(ReadOnlyMemory<byte> part, RoomRecords records)
     {
+        var left = long.MaxValue;
         var reader = new MessagePackReader(part);
         while (!reader.End)
-        {
-            var left = long.MaxValue;
-            var change = WireValue.Read(ref reader, ref left);
-            records.Apply(change, (int)(long.MaxValue - left));
-        }
+            records.Apply(WireValue.ReadList(ref reader, ref left));
     }
 
     static IEnumerable<ReadOnlyMemory<byte>> Parts(List<object?[]> changes, ArrayBufferWriter<byte> buffer)

@@ -13,7 +13,6 @@ namespace Frolix.Server.Rooms;
 sealed partial class Room(string code, Household? household, Budget memory, Journal? journal, TimeProvider time)
 {
     const int MaxConnected = 100;
-    const int SmallCost = 300;
     static readonly TimeSpan LobbyPatience = TimeSpan.FromSeconds(30);
 
     /// <summary>After the server's start everybody comes back at once, and the host needn't be the first.</summary>
@@ -64,7 +63,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     bool IsLobby => Status?["status"] is "waiting";
 
     /// <summary>Before anything else. False when its household has no memory left.</summary>
-    public bool SetHost(string uid) => Records.Set(Shelf.Room, "host", new(new() { ["uid"] = uid }, SmallCost));
+    public bool SetHost(string uid) => Records.Set(Shelf.Room, "host", WireRecord.Of(new() { ["uid"] = uid }));
 
     /// <summary>Takes up what the journal holds. False when nobody could come back to that.</summary>
     /// <param name="left">When everybody was lost: the room's clock stands still since then.</param>
@@ -111,7 +110,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     public IRoomPeer? Enter(string uid, IRoomPeer peer, string? secret)
     {
         if (secret != null && !Players.ContainsKey(uid) && !connected.ContainsKey(uid))
-            Records.Set(Shelf.Seats, uid, new(new() { ["secret"] = Digest(secret) }, SmallCost));
+            Records.Set(Shelf.Seats, uid, WireRecord.Of(new() { ["secret"] = Digest(secret) }));
         connected.Remove(uid, out var earlier);
         connected[uid] = peer;
         awaySince.Remove(uid);

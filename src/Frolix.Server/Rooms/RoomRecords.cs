@@ -98,15 +98,15 @@ sealed class RoomRecords(Budget budget)
 
     /// <summary>Takes back what <see cref="TakeChanges"/> gave.</summary>
     /// <exception cref="InvalidDataException">It never gave that.</exception>
-    public void Apply(object? change, int cost)
+    public void Apply(object?[] change)
     {
         switch (change)
         {
-            case object?[] and [BoardStore.Mark, string key, var bytes]: Boards.Apply(key, bytes as byte[]); break;
-            case object?[] and [long and >= 0 and <= (long)Shelf.Seats and var shelf, "", null]: Clear((Shelf)shelf); break;
-            case object?[] and [long and >= 0 and <= (long)Shelf.Seats and var shelf, string key, null]: Remove((Shelf)shelf, key); break;
-            case object?[] and [long and >= 0 and <= (long)Shelf.Seats and var shelf, string key, WireMap fields]:
-                Set((Shelf)shelf, key, new(fields, cost));
+            case [BoardStore.Mark, string key, var bytes]: Boards.Apply(key, bytes as byte[]); break;
+            case [long and >= 0 and <= (long)Shelf.Seats and var shelf, "", null]: Clear((Shelf)shelf); break;
+            case [long and >= 0 and <= (long)Shelf.Seats and var shelf, string key, null]: Remove((Shelf)shelf, key); break;
+            case [long and >= 0 and <= (long)Shelf.Seats and var shelf, string key, WireRecord record]:
+                Set((Shelf)shelf, key, record);
                 if (shelf == (long)Shelf.Events && long.TryParse(key, out var number))
                     lastEvent = Math.Max(lastEvent, number);
                 break;

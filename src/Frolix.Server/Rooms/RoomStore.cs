@@ -51,7 +51,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null)
             return 1;
         for (var i = 0; i < arguments.Length; i++)
             if (arguments[i] is WireMap fields)
-                arguments[i] = new WireRecord(fields, packet.Cost);
+                arguments[i] = WireRecord.Of(fields);
         switch (name, arguments)
         {
             case ("time", _): Answer(Now); break;

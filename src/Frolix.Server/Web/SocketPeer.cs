@@ -38,6 +38,7 @@ sealed class SocketPeer : IRoomPeer
             EngineTextReceived = ReceiveEngineText,
             PacketReceived = ReceivePacket,
             MaxCost = MaxCost,
+            HandsOn = true,
             Hold = household.UnderWay.TryTake,
             Pace = Pace,
         };

@@ -8,10 +8,11 @@ public sealed class JitterTests
 {
     const int Frame = JitterBuffer.Frame;
 
-    /// <summary>What somebody hears of a voice that never pauses, one loudness for each 20 ms.</summary>
+    /// <summary>What somebody hears of a voice, one loudness for each 20 ms.</summary>
     /// <param name="arrives">When the packet of this number comes, in milliseconds; null when never.</param>
-    /// <param name="pause">The number of the packet with which a pause of 100 ms begins.</param>
-    static float[] Hear(int frames, Func<int, double?> arrives, int pause = int.MaxValue)
+    /// <param name="speaks">Whether there is a voice in the packet of this number; in all of them when null.</param>
+    /// <param name="early">By how many milliseconds the speakers ask too soon.</param>
+    static float[] Hear(int frames, Func<int, double?> arrives, Func<int, bool>? speaks = null, Func<double>? early = null)
     {
         var encoder = OpusCodecFactory.CreateEncoder(16000, 1, OpusApplication.OPUS_APPLICATION_VOIP);
         (encoder.Bitrate, encoder.UseInbandFEC, encoder.PacketLossPercent) = (28_000, true, 10);
@@ -25,7 +26,7 @@ public sealed class JitterTests
                 var t = (s + i * sound.Length) / 16000.0;
                 var phase = 2 * Math.PI * 140 * t - 7 * Math.Cos(2 * Math.PI * 3 * t);
                 sound[s] = (float)Enumerable.Range(1, 12).Sum(h => .15 * Math.Sin(h * phase) / h);
-                if (i >= pause && i < pause + 5)
+                if (speaks?.Invoke(i) == false)
                     sound[s] = 0;
             }
             var opus = new byte[1000];
@@ -42,7 +43,7 @@ public sealed class JitterTests
             for (; next < packets.Count && packets[next].At <= now; next++)
                 buffer.Put(packets[next].Number, packets[next].Opus, packets[next].At);
             var sound = new float[Frame];
-            buffer.Pull(sound, now);
+            buffer.Pull(sound, now + (early?.Invoke() ?? 0));
             heard.Add(JitterBuffer.Loudness(sound));
         }
         return [.. heard];
@@ -70,14 +71,15 @@ public sealed class JitterTests
         Assert.True(heard[again..].Count(l => l < .05f) < 4, string.Join(" ", heard.Skip(140).Select(l => $"{l:0.0}")));
     }
 
-    /// <summary>What is said takes no longer than before 10 s after a bad moment, also when nobody pauses.</summary>
+    /// <summary>What is said takes no longer than before 10 s after a bad moment, whether one talks all the time or a second in each three.</summary>
     [Theory]
-    [InlineData(120)]
-    [InlineData(290)]
-    [InlineData(390)]
-    public void The_delay_comes_down_again_after_trouble(double most)
+    [InlineData(120, false)]
+    [InlineData(290, false)]
+    [InlineData(390, false)]
+    [InlineData(290, true)]
+    public void The_delay_comes_down_again_after_trouble(double most, bool pauses)
     {
-        const int begin = 100, end = 250, later = end + 500;
+        const int begin = 150, end = 300, later = end + 465;
         var chance = new Random(4);
         var late = Enumerable.Range(0, 900).Select(i => i * 20 + 50 + (i is >= begin and < end ? chance.NextDouble() * most : 0)).ToArray();
         Assert.InRange(Delay(end - 1), most / 2, 600);
@@ -85,8 +87,22 @@ public sealed class JitterTests
 
         double Delay(int pause)
         {
-            var heard = Hear(late.Length, i => late[i], pause);
+            var heard = Hear(late.Length, i => pauses && (i + 25) % 150 >= 50 ? null : late[i], i => i < pause || i >= pause + 5);
             return 20 * (Array.FindIndex(heard, pause, loudness => loudness < .02f) - pause);
+        }
+    }
+
+    /// <summary>Also when the speakers' turns fall right between the packets.</summary>
+    [Fact]
+    public void Nothing_is_lost_that_comes_in_time()
+    {
+        for (var at = 0; at < 20; at++)
+        {
+            var chance = new Random(6);
+            // Sentences of a second, with a tick in each third packet.
+            var heard = Hear(280, i => i % 70 < 50 ? i * 20 + 30 + at + chance.NextDouble() * 3 : null, i => i % 70 % 3 == 1, () => chance.NextDouble() * 5);
+            var ticks = Enumerable.Range(1, heard.Length - 1).Count(i => heard[i - 1] < .05f && heard[i] >= .05f);
+            Assert.True(ticks > 64, $"{ticks} of 68 ticks at {at} ms");
         }
     }
 

@@ -13,7 +13,14 @@ sealed class JitterBuffer
     public const int Frame = Mixer.Rate / 50;
 
     const double FrameTime = 20, MostUnrest = 300, ClockJump = 1000;
-    const int Remembered = 250, MostWaiting = 100, MostConcealed = 5, MostLate = 4;
+
+    /// <summary>Milliseconds for which a packet's way counts, and so many packets that always do.</summary>
+    const double Remembered = 5000;
+    const int Few = 25;
+
+    /// <summary>Milliseconds by which the speakers may ask too soon.</summary>
+    const double Uneven = 5;
+    const int MostWaiting = 100, MostConcealed = 5, MostLate = 4;
     const float Quiet = .003f;
 
     /// <summary>
@@ -25,8 +32,8 @@ sealed class JitterBuffer
     readonly IOpusDecoder decoder = OpusCodecFactory.CreateDecoder(Mixer.Rate, 1);
     readonly SortedDictionary<uint, byte[]> frames = [];
 
-    /// <summary>How long packets took, but for a constant.</summary>
-    readonly Queue<double> transits = new();
+    /// <summary>How long packets took, but for a constant, and when they came.</summary>
+    readonly Queue<(double Time, double At)> transits = new();
 
     double fastest, wait = 40;
     uint next;
@@ -48,8 +55,8 @@ sealed class JitterBuffer
                 frames.Clear();
                 isPlaying = false;
             }
-            transits.Enqueue(transit);
-            if (transits.Count > Remembered)
+            transits.Enqueue((transit, now));
+            while (transits.Count > Few && now - transits.Peek().At > Remembered)
                 transits.Dequeue();
             if (counted++ % 10 == 0 || transit < fastest || transits.Count < 10)
                 Learn();
@@ -61,7 +68,7 @@ sealed class JitterBuffer
     /// <summary>Waits for all but the latest few.</summary>
     void Learn()
     {
-        var sorted = transits.Order().ToArray();
+        var sorted = transits.Select(transit => transit.Time).Order().ToArray();
         fastest = sorted[0];
         var unrest = Math.Min(MostUnrest, sorted[(int)((sorted.Length - 1) * .98)] - fastest);
         wait = unrest > wait ? unrest : Math.Max(unrest, wait - Math.Max(1, (wait - unrest - Normal) * Relief));
@@ -72,13 +79,14 @@ sealed class JitterBuffer
     {
         lock (frames)
         {
-            var due = (now - fastest - wait) / FrameTime;
+            var due = (now - fastest - wait - Uneven) / FrameTime;
             if (!isPlaying && !Begin(due))
             {
                 sound.Clear();
                 return false;
             }
-            if (next > due + 1)
+            // What isn't there yet may still come in time.
+            if (next > due + (frames.ContainsKey(next) ? 1 : 0))
             {
                 Decode([], sound, false);
                 return true;

@@ -1,3 +1,4 @@
+using Frolix.Engine;
 using Frolix.Voice;
 
 namespace Frolix.Tests.Voice;
@@ -158,32 +159,71 @@ public sealed class EchoTests
         Assert.InRange(Power(heard) / before, .4, 1.1);
     }
 
-    /// <summary>Whatever happens to the microphone's sound, it never meets anything that was played later than its echo.</summary>
+    /// <summary>Whatever happens to the devices, what the microphone hears meets what was played at that moment.</summary>
     [Theory]
-    [InlineData(20, 0, 0)] // late and then all at once
-    [InlineData(0, 5, 0)] // lost
-    [InlineData(0, 0, 10)] // held back for good
-    public void The_microphone_keeps_step_with_the_speakers(int late, int lost, int held)
+    [InlineData(20, 0, 0, 0)] // heard late, and then all at once
+    [InlineData(0, 5, 0, 0)] // not heard
+    [InlineData(0, 0, 10, 0)] // held back for good
+    [InlineData(0, 0, 0, 15)] // not played in time
+    [InlineData(90, 0, 0, 40)]
+    public void The_microphone_keeps_step_with_the_speakers(int late, int lost, int held, int dry)
     {
         var sound = new PlayedSound();
         float[] block = new float[Frame], met = new float[Frame];
         var waiting = new Queue<int>();
-        for (var now = 0; now < 500; now++)
+        for (int now = 0, next = 1; now < 600; now++)
         {
-            Array.Fill(block, now);
-            sound.Put(block);
+            var isDry = now >= 100 && now < 100 + dry;
+            if (!isDry)
+            {
+                Array.Fill(block, next);
+                sound.Put(block, 20 * now);
+            }
             if (now is < 100 or >= 105 || lost == 0)
-                waiting.Enqueue(now);
+                waiting.Enqueue(isDry ? 0 : next);
+            next += isDry ? 0 : 1;
             if (now >= 100 && now < 100 + late)
                 continue;
             for (var most = late > 0 ? 100 : 1; most > 0 && waiting.Count > (now >= 100 ? held : 0); most--)
             {
-                sound.Take(met);
+                sound.Take(met, 20 * now + 20);
                 var heard = waiting.Dequeue();
-                if (now < 100 || now > 300)
-                    Assert.InRange(met[0], heard, now);
+                if (lost + held == 0 || now is < 100 or > 400)
+                    Assert.InRange(met[0], heard, heard + held);
             }
         }
         Assert.Equal(held > 0, sound.IsLeftBehind);
+    }
+
+    /// <summary>Opening a microphone anew loses what is said meanwhile. Where that doesn't help, it is done more and more seldom.</summary>
+    [Fact]
+    public void A_microphone_that_stays_silent_is_opened_anew_at_times()
+    {
+        var folder = Directory.CreateTempSubdirectory("frolix-").FullName;
+        var time = new SteppedTime();
+        var microphone = new DeafMicrophone();
+        using (var app = new Platform(time, folder) { Microphone = microphone })
+        using (app.Enter())
+        {
+            using var call = new NetCall("", "", hears: true);
+            for (var second = 0; second < 50; second++)
+            {
+                time.Advance(1);
+                call.Update();
+            }
+        }
+        Directory.Delete(folder, recursive: true);
+        Assert.InRange(microphone.Starts, 3, 6);
+    }
+
+    sealed class DeafMicrophone : IMicrophone
+    {
+        public int Starts { get; private set; }
+
+        public void Start(Heard heard) => Starts++;
+
+        public void Stop(Heard heard) { }
+
+        public void Dispose() { }
     }
 }

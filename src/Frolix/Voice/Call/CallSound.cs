@@ -9,8 +9,11 @@ sealed class CallSound : ILiveSound, IDisposable
 {
     const int Rate = 16_000, Frame = Rate / 50, MostPacket = 1000, Bitrate = 28_000, FrameTime = 20, MostBehind = 5;
 
-    /// <summary>Milliseconds without a sample after which a microphone is opened anew, again and again, and after which it never will be.</summary>
-    const double Deaf = 1500, TryAgain = 3000, Hopeless = 8000;
+    /// <summary>
+    /// Milliseconds without a sample after which a microphone is opened anew, and after which it never will be heard. One that is open loses
+    /// sound by that: until it has been well for long, the next try comes twice as late.
+    /// </summary>
+    const double Deaf = 1500, TryAgain = 3000, Hopeless = 8000, Long = 60_000;
 
     /// <summary>The speakers take sound in gulps: this part of the difference is made up for in each block.</summary>
     const double Steady = .002, Jump = 120;
@@ -25,7 +28,7 @@ sealed class CallSound : ILiveSound, IDisposable
     readonly byte[] packet = new byte[MostPacket];
     int filled;
     uint number;
-    double playing, lastHeard, lastTry;
+    double playing, lastHeard, lastTry, patience = TryAgain;
 
     public CallSound(NetCall call, Platform app)
     {
@@ -60,8 +63,11 @@ sealed class CallSound : ILiveSound, IDisposable
         foreach (var peer in call.Peers)
             if (Interlocked.Exchange(ref peer.Speech.Loudness, -1) is >= 0 and var loudness)
                 tell(new(CallEventKind.AudioFrames, peer.Number, Loudness: loudness));
-        if (!IsDeaf && !played.IsLeftBehind || now - lastTry < TryAgain)
+        var isOpen = app.Microphone.Trouble == MicrophoneTrouble.None;
+        if (!IsDeaf && !played.IsLeftBehind || now - lastTry < (isOpen ? patience : TryAgain))
             return;
+        if (isOpen)
+            patience = now - lastTry > Long ? TryAgain : 2 * patience;
         lastTry = now;
         app.Microphone.Stop(Hear);
         played.Restart();
@@ -91,7 +97,7 @@ sealed class CallSound : ILiveSound, IDisposable
         var due = (uint)(call.Time.Now / FrameTime);
         if (due > number + MostBehind)
             number = due;
-        played.Take(speaker);
+        played.Take(speaker, call.Time.Now);
         if (HasLoudspeaker)
             echo.Process(frame, speaker);
         var length = IsMuted ? 0 : encoder.Encode(frame, Frame, packet, packet.Length);
@@ -116,7 +122,7 @@ sealed class CallSound : ILiveSound, IDisposable
     {
         for (var i = 0; i < single.Length; i++)
             single[i] = (block[2 * i] + block[2 * i + 1]) / 2;
-        played.Put(thinned.AsSpan(0, ofSpeaker.Process(single, thinned)));
+        played.Put(thinned.AsSpan(0, ofSpeaker.Process(single, thinned)), call.Time.Now);
     }
 
     public void Dispose()

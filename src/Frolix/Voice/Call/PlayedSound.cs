@@ -1,74 +1,91 @@
 namespace Frolix.Voice;
 
 /// <summary>
-/// What the speakers got, for the microphone that hears it again, sample by sample: by the order of playing, not by when a thread came to
-/// it. So both keep step while the microphone's sound is held up on its way.
+/// What the speakers got, for the microphone that hears it again. Both lie on one line of time: where speakers ran dry there is a gap, and the
+/// microphone's sound belongs to the moment when it was heard, however late a busy machine brings it. So an echo always takes equally long.
 /// </summary>
 sealed class PlayedSound
 {
-    /// <summary>So much that a busy machine may hold back of the microphone's sound.</summary>
-    const int Rate = 16_000, Most = 4 * Rate, Second = 50;
+    /// <summary>More than a busy machine holds back of the microphone's sound.</summary>
+    const int Rate = 16_000, Length = 8 * Rate;
 
-    /// <summary>Samples that wait because threads take turns, and so many that a talk becomes slow.</summary>
-    const int Uneven = Rate / 100, TooMany = Rate / 8;
+    /// <summary>Samples that devices take at a time, and so many that a talk becomes slow.</summary>
+    const int Gulp = Rate / 100, TooMany = Rate / 8;
+
+    /// <summary>Frames in a second, the seconds after which sound that is late won't come any sooner, and by how many samples clocks differ in one.</summary>
+    const int Second = 50, Patience = 4, Drift = 2;
 
     readonly Lock gate = new();
-    readonly Queue<float> samples = new(Most);
-    int taken, least = int.MaxValue, leastBefore, dropped;
+    readonly float[] line = new float[Length];
+
+    /// <summary>Where the next sound belongs that is played, and that is heard.</summary>
+    long played, heard;
+    long ahead, least, leastBefore, given;
+    int taken, still, behind;
     bool isNew = true;
 
-    /// <summary>The system holds back more and more of the microphone's sound. Only opening it anew helps.</summary>
+    /// <summary>The system keeps back the microphone's sound, and doesn't catch up. Only opening it anew may help.</summary>
     public bool IsLeftBehind { get; private set; }
 
-    /// <summary>The microphone's next sound belongs to what is played then.</summary>
+    /// <summary>The microphone's next sound is heard when it comes.</summary>
     public void Restart()
     {
         lock (gate)
             (isNew, IsLeftBehind) = (true, false);
     }
 
-    public void Put(ReadOnlySpan<float> sound)
+    /// <param name="now">Milliseconds, on the same clock as those of <see cref="Take"/>.</param>
+    public void Put(ReadOnlySpan<float> sound, double now)
     {
-        lock (gate)
-            foreach (var sample in sound)
-            {
-                if (samples.Count == Most)
-                    samples.Dequeue();
-                samples.Enqueue(sample);
-            }
-    }
-
-    /// <summary>What is missing is silence.</summary>
-    public void Take(Span<float> sound)
-    {
+        var time = (long)(now * Rate / 1000);
         lock (gate)
         {
-            if (isNew)
-            {
-                Drop(samples.Count - sound.Length);
-                (isNew, taken, least, leastBefore, dropped) = (false, 0, int.MaxValue, 0, 0);
-            }
-            for (var i = 0; i < sound.Length; i++)
-                sound[i] = samples.TryDequeue(out var sample) ? sample : 0;
-            least = Math.Min(least, samples.Count);
-            if (++taken % Second > 0)
-                return;
-            IsLeftBehind = least + dropped > TooMany;
-            // What waits for seconds without becoming more may belong to sound that the microphone has missed. Kept, it would come after its
-            // own echo; dropped, it only makes the echo's way look longer, and that is found anew.
-            if (least > Uneven && least < leastBefore + Uneven)
-            {
-                Drop(least);
-                dropped += least;
-                least = 0;
-            }
-            (least, leastBefore) = (int.MaxValue, least);
+            ahead = Math.Min(ahead, played - time);
+            for (played = Math.Max(played, time - Length); played < time - Gulp;)
+                for (var i = 0; i < Gulp; i++)
+                    line[played++ % Length] = 0;
+            foreach (var sample in sound)
+                line[played++ % Length] = sample;
         }
     }
 
-    void Drop(int count)
+    /// <summary>What was played while the microphone heard the sound that it brings now.</summary>
+    public void Take(Span<float> sound, double now)
     {
-        for (; count > 0; count--)
-            samples.Dequeue();
+        var latest = (long)(now * Rate / 1000) - sound.Length;
+        lock (gate)
+        {
+            if (isNew)
+                (isNew, heard, least, leastBefore, given, taken, still, behind) = (false, latest, long.MaxValue, 0, 0, 0, 0, 0);
+            if (heard > latest)
+                (heard, given) = (latest, Math.Max(0, given - (heard - latest)));
+            least = Math.Min(least, latest - heard);
+            foreach (ref var sample in sound)
+            {
+                sample = heard >= played || heard < Math.Max(0, played - Length) ? 0 : line[heard % Length];
+                heard++;
+            }
+            if (++taken % Second == 0)
+                LookBack();
+        }
+    }
+
+    /// <summary>What is late catches up. When it doesn't, sound may have been lost: then the microphone is further than it seems.</summary>
+    void LookBack()
+    {
+        // Speakers whose clock is fast, or that didn't run dry after all.
+        if (ahead is > Gulp and < Length)
+            played -= ahead;
+        ahead = long.MaxValue;
+        still = least > Gulp && Math.Abs(least - leastBefore) < Gulp ? still + 1 : 0;
+        behind = least + given > TooMany && least > leastBefore - Gulp ? behind + 1 : 0;
+        IsLeftBehind = behind > Patience;
+        if (still == Patience)
+        {
+            heard += least;
+            given += least;
+            (still, least) = (0, 0);
+        }
+        (least, leastBefore, given) = (long.MaxValue, least, Math.Max(0, given - Drift));
     }
 }

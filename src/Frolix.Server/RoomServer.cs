@@ -1,6 +1,4 @@
-using System.Buffers;
 using System.Globalization;
-using System.IO.Pipelines;
 using System.Net;
 using System.Net.WebSockets;
 using Frolix.Server.Calls;
@@ -14,7 +12,6 @@ using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
-using Microsoft.AspNetCore.Server.Kestrel.Core;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
 using Microsoft.Extensions.Primitives;
@@ -30,10 +27,8 @@ namespace Frolix.Server;
 public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPrivate = false) : IAsyncDisposable
 {
     const int MaxRequestBytes = 1 << 20;
+    const int MaxHeadBytes = 12 << 10;
     const int MaxConnections = RoomStore.MaxRooms * 10; // larger groups are rare
-
-    /// <summary>The web server keeps so much for each connection that isn't read fast enough, in either direction.</summary>
-    const int LineBuffer = 12 << 10;
 
     static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5);
     static readonly TimeSpan StopLimit = TimeSpan.FromSeconds(3);
@@ -45,6 +40,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     TaskCompletionSource ready = new();
 
     WebApplication? web;
+    Door? door;
     Task sweeping = Task.CompletedTask;
     StunAnswers? stun;
 
@@ -58,23 +54,21 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     /// <param name="port">0 takes any free port.</param>
     public async Task<bool> StartAsync(int port)
     {
+        stopping = new();
+        door = new(rooms.Households, time, MaxConnections, (household, asked) => TalkAsync(household, asked.Path, asked.Query.GetValueOrDefault("EIO"), asked.AcceptAsync, asked.Abort), stopping.Token);
         var builder = WebApplication.CreateEmptyBuilder(new()); // reads no settings, writes no log
         builder.Services.AddSingleton<IHostLifetime, OwnersLifetime>();
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
         {
             kestrel.AddServerHeader = false;
             kestrel.Limits.MaxRequestBodySize = MaxRequestBytes;
-            kestrel.Limits.MaxConcurrentConnections = MaxConnections;
-            kestrel.Limits.MaxConcurrentUpgradedConnections = MaxConnections;
-            kestrel.Limits.MaxRequestHeadersTotalSize = LineBuffer;
-            kestrel.Limits.MaxRequestBufferSize = LineBuffer;
-            kestrel.Limits.MaxResponseBufferSize = LineBuffer;
+            kestrel.Limits.MaxRequestHeadersTotalSize = MaxHeadBytes;
             if (isPrivate)
-                kestrel.Listen(IPAddress.Loopback, port, LetIn);
+                kestrel.Listen(IPAddress.Loopback, port);
             else
-                kestrel.ListenAnyIP(port, LetIn);
+                kestrel.ListenAnyIP(port);
         });
-        builder.Services.AddSingleton<IMemoryPoolFactory<byte>, SharedMemory>(); // in the place of the web server's own
+        builder.Services.AddSingleton<IConnectionListenerFactory>(door);
         var starting = builder.Build();
         starting.UseWebSockets(new() { KeepAliveInterval = Timeout.InfiniteTimeSpan });
         var answers = new WebAnswers(rooms, dataFolder);
@@ -84,7 +78,6 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
             await ready.Task.ConfigureAwait(false);
             await AnswerAsync(http, answers).ConfigureAwait(false);
         });
-        stopping = new();
         try
         {
             await starting.StartAsync().ConfigureAwait(false);
@@ -117,6 +110,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         using var limit = new CancellationTokenSource(StopLimit, time);
         await running.StopAsync(limit.Token).ConfigureAwait(false);
         await running.DisposeAsync().ConfigureAwait(false);
+        await door!.Empty.WaitAsync(limit.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
     }
 
     public ValueTask DisposeAsync() => new(StopAsync());
@@ -142,28 +136,6 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         }
     }
 
-    void LetIn(ListenOptions listening) => listening.Use(next => async connection =>
-    {
-        var household = rooms.Households.Of((connection.RemoteEndPoint as IPEndPoint)?.Address);
-        if (!household.Connect())
-        {
-            connection.Abort();
-            return;
-        }
-        try
-        {
-            if (household.Connected() is var pause && pause > TimeSpan.Zero)
-                await Task.Delay(pause, time).ConfigureAwait(false);
-            if (await Handshake.ReadAsync(connection, time, stopping.Token).ConfigureAwait(false) is not { } asked
-                || !await TalkAsync(household, asked.Path, asked.Query.GetValueOrDefault("EIO"), asked.AcceptAsync, connection.Abort, connection.Transport.Input).ConfigureAwait(false))
-                await next(connection).ConfigureAwait(false);
-        }
-        finally
-        {
-            household.Disconnect();
-        }
-    });
-
     async Task AnswerAsync(HttpContext http, WebAnswers answers)
     {
         var household = rooms.Households.Of(http.Connection.RemoteIpAddress);
@@ -186,22 +158,16 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     }
 
     /// <summary>Serves a WebSocket to its end. False when there is none at that address.</summary>
-    async Task<bool> TalkAsync(Household household, PathString path, StringValues engine, Func<WebSocketAcceptContext, Task<WebSocket>> accept, Action abort, PipeReader? arrivals = null)
+    async Task<bool> TalkAsync(Household household, PathString path, StringValues engine, Func<WebSocketAcceptContext, Task<WebSocket>> accept, Action abort)
     {
         await ready.Task.ConfigureAwait(false);
         if (path == "/conferenceapp")
             await new CallSocket(await accept(CallSocket.Options).ConfigureAwait(false), household, rooms).RunAsync(stopping.Token).ConfigureAwait(false);
         else if (path.StartsWithSegments("/socket.io") && engine.ToString() is "3" or "4")
-            await new SocketPeer(await accept(new()).ConfigureAwait(false), arrivals, abort, engine == "3" ? 3 : 4, household, rooms, time).RunAsync(stopping.Token).ConfigureAwait(false);
+            await new SocketPeer(await accept(new()).ConfigureAwait(false), abort, engine == "3" ? 3 : 4, household, rooms, time).RunAsync(stopping.Token).ConfigureAwait(false);
         else
             return false;
         return true;
-    }
-
-    /// <summary>The web server's own memory for lines never gets smaller: some thousand strangers at once would take it from the games for good.</summary>
-    sealed class SharedMemory : IMemoryPoolFactory<byte>
-    {
-        public MemoryPool<byte> Create(MemoryPoolOptions? options = null) => MemoryPool<byte>.Shared;
     }
 
     /// <summary>The default one would take over the app's own end signals.</summary>

@@ -1,5 +1,5 @@
 using System.Buffers;
-using System.IO.Pipelines;
+using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json;
@@ -41,8 +41,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     /// <summary>Ends the connection at once, and all that waits for it.</summary>
     public required Action Abort { get; init; }
 
-    /// <summary>Where everything arrives that the WebSocket hasn't begun to read; null where that can't be seen. To wait there takes no memory.</summary>
-    public PipeReader? Arrivals { get; init; }
+    /// <summary>Waits for something to receive, which takes no memory; null where only receiving can wait.</summary>
+    public Func<ValueTask<int>>? Arrival { get; init; }
 
     public required Action<string> EngineTextReceived { get; init; }
 
@@ -103,7 +103,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
         {
             await ReceiveAsync().ConfigureAwait(false);
         }
-        catch (Exception e) when (e is WebSocketException or OperationCanceledException or InvalidDataException or JsonException or IOException)
+        catch (Exception e) when (e is WebSocketException or OperationCanceledException or InvalidDataException or JsonException or IOException or SocketException or ObjectDisposedException)
         {
         }
         finally
@@ -209,8 +209,8 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                 {
                     // A large packet would leave many buffers behind that grew only by half.
                     var more = buffer.FreeCapacity > 0 ? 0 : Math.Clamp(3 * buffer.WrittenCount, 2048, Math.Max(2048, maxReceived - buffer.WrittenCount + 1));
-                    if (Arrivals != null && buffer.WrittenCount == 0) // later on the WebSocket may have the rest already
-                        Arrivals.AdvanceTo((await Arrivals.ReadAsync().ConfigureAwait(false)).Buffer.Start);
+                    if (Arrival != null && buffer.WrittenCount == 0)
+                        await Arrival().ConfigureAwait(false);
                     part = await socket.ReceiveAsync(buffer.GetMemory(more), default).ConfigureAwait(false);
                     buffer.Advance(part.Count);
                     if (Pace(part.Count) is var pause && pause > TimeSpan.Zero)

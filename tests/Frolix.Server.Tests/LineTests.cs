@@ -1,4 +1,3 @@
-using System.IO.Pipelines;
 using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
@@ -87,20 +86,35 @@ public sealed class LineTests : IAsyncLifetime
     [Fact]
     public async Task What_cannot_be_encoded_ends_the_connection()
     {
-        using var socket = WebSocket.CreateFromStream(new Line(new Pipe().Reader, Stream.Null), new() { IsServer = true });
-        var wire = new PacketSocket(socket, 4, 1000, TimeProvider.System) { Abort = socket.Abort, EngineTextReceived = _ => { }, PacketReceived = _ => { } };
+        var (line, friend) = await PairAsync();
+        using var end = friend;
+        var wire = new PacketSocket(line, 4, 1000, TimeProvider.System) { Abort = line.Abort, EngineTextReceived = _ => { }, PacketReceived = _ => { } };
         var running = wire.RunAsync();
         wire.SendUnencoded(Packet.Event("x", [new()]));
         await running.WaitAsync(Limit);
     }
 
-    [Fact]
-    public async Task A_line_that_is_given_up_is_no_longer_waited_for()
+    [Theory]
+    [InlineData("82 05 61 62 63 64 65")] // no mask
+    [InlineData("80 80 00000000")] // goes on with nothing
+    [InlineData("02 80 00000000 82 80 00000000")] // begins anew in the midst of a message
+    [InlineData("C2 80 00000000")] // compressed
+    [InlineData("83 80 00000000")] // of no kind
+    [InlineData("09 80 00000000")] // half a ping
+    [InlineData("89 FE 0100 00000000")] // a ping with a long text
+    [InlineData("82 FF FFFFFFFFFFFFFFFF 00000000")] // without an end
+    [InlineData("82 85 00000000 61")] // and then gone
+    public async Task Whoever_talks_nonsense_is_cut_off(string bytes)
     {
-        using var socket = WebSocket.CreateFromStream(new Line(new Pipe().Reader, Stream.Null), new() { IsServer = true });
-        var receiving = socket.ReceiveAsync(new byte[10], default);
-        socket.Abort(); // as it does itself when no answer comes to its pings
-        await Assert.ThrowsAnyAsync<Exception>(() => receiving).WaitAsync(Limit);
+        var (line, friend) = await PairAsync();
+        using var end = line;
+        friend.Send(Convert.FromHexString(bytes.Replace(" ", "", StringComparison.Ordinal)));
+        friend.Close();
+        await Assert.ThrowsAsync<WebSocketException>(async () =>
+        {
+            while (true)
+                await line.ReceiveAsync(new byte[100].AsMemory(), default).AsTask().WaitAsync(Limit);
+        });
     }
 
     [Fact]
@@ -125,6 +139,15 @@ public sealed class LineTests : IAsyncLifetime
         line.Send(RawLine.Ping, "?"u8);
         line.Send(0, ask.AsSpan(cut));
         Assert.Equal(5, (await AnswerAsync(line)).Length);
+    }
+
+    static async Task<(Line Line, Socket Friend)> PairAsync()
+    {
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        var friend = new Socket(SocketType.Stream, ProtocolType.Tcp);
+        await friend.ConnectAsync(listener.LocalEndpoint);
+        return (new(await listener.AcceptSocketAsync()), friend);
     }
 
     static Task<string> AskAsync(RawLine line, string name, params object?[] arguments)

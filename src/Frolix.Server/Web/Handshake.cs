@@ -1,33 +1,27 @@
+using System.Buffers;
 using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Security.Cryptography;
 using System.Text;
-using Microsoft.AspNetCore.Connections;
-using Microsoft.AspNetCore.Connections.Features;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.WebUtilities;
 using Microsoft.Extensions.Primitives;
 
 namespace Frolix.Server.Web;
 
-/// <summary>
-/// The first request of a connection, when it opens a WebSocket. It is answered here, before the web server makes a request of it: that would
-/// take most of the memory and of the time of a line that stays open for hours. What is sent then goes straight to the system.
-/// </summary>
+/// <summary>The first request of a connection, when it opens a WebSocket.</summary>
 sealed class Handshake
 {
     const int MostRead = 8 << 10;
     const string Guid = "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
     static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
 
-    readonly ConnectionContext connection;
     readonly Socket socket;
     readonly string key;
-    readonly int length;
 
-    Handshake(ConnectionContext connection, Socket socket, string target, string key, int length)
+    Handshake(Socket socket, string target, string key)
     {
-        (this.connection, this.socket, this.key, this.length) = (connection, socket, key, length);
+        (this.socket, this.key) = (socket, key);
         var query = target.IndexOf('?', StringComparison.Ordinal);
         Path = query < 0 ? target : target[..query];
         Query = QueryHelpers.ParseQuery(query < 0 ? "" : target[query..]);
@@ -37,46 +31,42 @@ sealed class Handshake
 
     public Dictionary<string, StringValues> Query { get; }
 
-    /// <summary>Null when it's something else. Nothing is taken from the connection yet.</summary>
-    public static async Task<Handshake?> ReadAsync(ConnectionContext connection, TimeProvider time, CancellationToken stopping)
+    /// <summary>Null when it's something else, or comes in pieces: then nothing is taken from the connection, and the web server understands it.</summary>
+    public static async Task<Handshake?> ReadAsync(Socket socket, TimeProvider time, CancellationToken stopping)
     {
-        if (connection.Features.Get<IConnectionSocketFeature>()?.Socket is not { } socket)
-            return null;
-        using var limit = new CancellationTokenSource(Patience, time);
-        await using var stop = stopping.UnsafeRegister(_ => limit.Cancel(), null);
-        var input = connection.Transport.Input;
-        while (true)
+        using (var limit = new CancellationTokenSource(Patience, time))
+        await using (stopping.UnsafeRegister(_ => limit.Cancel(), null))
+            await socket.ReceiveAsync(Memory<byte>.Empty, limit.Token).ConfigureAwait(false);
+        var buffer = ArrayPool<byte>.Shared.Rent(MostRead);
+        try
         {
-            var read = await input.ReadAsync(limit.Token).ConfigureAwait(false);
-            var text = Encoding.Latin1.GetString(read.Buffer.Slice(0, Math.Min(read.Buffer.Length, MostRead)));
+            var text = Encoding.Latin1.GetString(buffer, 0, socket.Receive(buffer, SocketFlags.Peek));
             var end = text.IndexOf("\r\n\r\n", StringComparison.Ordinal);
-            if (end < 0 && text.Length < MostRead && !read.IsCompleted)
-            {
-                input.AdvanceTo(read.Buffer.Start, read.Buffer.End);
-                continue;
-            }
-            input.AdvanceTo(read.Buffer.Start);
-            return end < 0 ? null : Parse(connection, socket, text[..end].Split("\r\n"), end + 4);
+            if (end < 0 || Parse(socket, text[..end].Split("\r\n")) is not { } asked)
+                return null;
+            socket.Receive(buffer, end + 4, SocketFlags.None);
+            return asked;
+        }
+        finally
+        {
+            ArrayPool<byte>.Shared.Return(buffer);
         }
     }
 
     public async Task<WebSocket> AcceptAsync(WebSocketAcceptContext options)
     {
-        var input = connection.Transport.Input;
-        var read = await input.ReadAsync().ConfigureAwait(false);
-        input.AdvanceTo(read.Buffer.GetPosition(length));
         var proof = Convert.ToBase64String(SHA1.HashData(Encoding.Latin1.GetBytes(key + Guid)));
-        var line = new Line(input, new NetworkStream(socket));
-        await line.WriteAsync(Encoding.Latin1.GetBytes($"HTTP/1.1 101 Switching Protocols\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Accept: {proof}\r\n\r\n")).ConfigureAwait(false);
-        return WebSocket.CreateFromStream(line, new WebSocketCreationOptions
-        {
-            IsServer = true,
-            KeepAliveInterval = options.KeepAliveInterval ?? Timeout.InfiniteTimeSpan,
-            KeepAliveTimeout = options.KeepAliveTimeout ?? Timeout.InfiniteTimeSpan,
-        });
+        var stream = new NetworkStream(socket, ownsSocket: true);
+        await stream.WriteAsync(Encoding.Latin1.GetBytes($"HTTP/1.1 101 Switching Protocols\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Accept: {proof}\r\n\r\n")).ConfigureAwait(false);
+        return options.KeepAliveInterval is { } interval
+            ? WebSocket.CreateFromStream(stream, new WebSocketCreationOptions { IsServer = true, KeepAliveInterval = interval, KeepAliveTimeout = options.KeepAliveTimeout ?? Timeout.InfiniteTimeSpan })
+            : new Line(socket);
     }
 
-    static Handshake? Parse(ConnectionContext connection, Socket socket, string[] lines, int length)
+    /// <summary>Ends the connection at once.</summary>
+    public void Abort() => socket.Dispose();
+
+    static Handshake? Parse(Socket socket, string[] lines)
     {
         var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
         foreach (var line in lines[1..])
@@ -86,6 +76,6 @@ sealed class Handshake
             && headers.GetValueOrDefault("Connection", "").Contains("Upgrade", StringComparison.OrdinalIgnoreCase)
             && "websocket".Equals(headers.GetValueOrDefault("Upgrade"), StringComparison.OrdinalIgnoreCase)
             && headers.GetValueOrDefault("Sec-WebSocket-Version") == "13" && headers.GetValueOrDefault("Sec-WebSocket-Key") is { Length: 24 } key
-            ? new(connection, socket, target, key, length) : null;
+            ? new(socket, target, key) : null;
     }
 }

@@ -1,96 +1,210 @@
 using System.Buffers;
 using System.Buffers.Binary;
-using System.IO.Pipelines;
+using System.Net.Sockets;
+using System.Net.WebSockets;
+using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Frolix.Server.Web;
 
 /// <summary>
-/// What a WebSocket stands on: it reads what the web server has received, and writes to the socket. It never gives more than the rest of
-/// one frame, so that whatever comes after it can be waited for at the input.
+/// The server's end of a player's WebSocket. Thousands are open for hours and mostly silent, so it keeps next to nothing. What can be sent
+/// or received at once costs no more than the system's own work: nothing of it is held, even for a moment, by what lives as long as the line.
 /// </summary>
-sealed class Line(PipeReader input, Stream output) : Stream
+sealed class Line : WebSocket
 {
-    const int LongestHead = 10;
+    const byte Continuation = 0, Text = 1, Binary = 2, Close = 8, Ping = 9, Pong = 10;
+    const byte Last = 0x80, Reserved = 0x70, Masked = 0x80;
+    const int LongestHead = 14, MaskLength = 4, MostOfControl = 125;
 
-    /// <summary>More than anybody may send; nonsense is left to the WebSocket.</summary>
-    const long MostLeft = 1L << 40;
+    readonly Socket socket;
+    readonly SemaphoreSlim turn = new(1);
+    readonly byte[] head = new byte[LongestHead];
 
-    /// <summary>What is still to be read of the frame.</summary>
+    /// <summary>Of the frame that is being read: what is left of it, and the mask for that.</summary>
     long left;
+    uint mask;
 
-    public override bool CanRead => true;
+    /// <summary>Of the message.</summary>
+    WebSocketMessageType type;
+    bool isLast = true, sendsMore;
 
-    public override bool CanSeek => false;
-
-    public override bool CanWrite => true;
-
-    public override long Length => throw new NotSupportedException();
-
-    public override long Position { get => throw new NotSupportedException(); set => throw new NotSupportedException(); }
-
-    public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancel = default) =>
-        input.TryRead(out var read) && Take(read, buffer.Span) is { } count ? new(count) : WaitAsync(buffer, cancel);
-
-    public override ValueTask WriteAsync(ReadOnlyMemory<byte> buffer, CancellationToken cancel = default) => output.WriteAsync(buffer, cancel);
-
-    public override void Flush()
+    public Line(Socket socket)
     {
+        this.socket = socket;
+        socket.Blocking = false;
     }
 
-    public override Task FlushAsync(CancellationToken cancel) => Task.CompletedTask;
+    public override WebSocketCloseStatus? CloseStatus => null;
 
-    public override int Read(byte[] buffer, int offset, int count) => throw new NotSupportedException();
+    public override string? CloseStatusDescription => null;
 
-    public override void Write(byte[] buffer, int offset, int count) => throw new NotSupportedException();
+    public override string? SubProtocol => null;
 
-    public override long Seek(long offset, SeekOrigin origin) => throw new NotSupportedException();
+    public override WebSocketState State => WebSocketState.Open;
 
-    public override void SetLength(long value) => throw new NotSupportedException();
+    /// <summary>Waits for the next frame. Unlike receiving, it leaves nothing behind for as long as it waits.</summary>
+    public ValueTask<int> WaitAsync() => socket.ReceiveAsync(Memory<byte>.Empty, SocketFlags.None);
 
-    /// <summary>The WebSocket gives up, and still waits for what it reads.</summary>
-    protected override void Dispose(bool disposing) => input.CancelPendingRead();
-
-    async ValueTask<int> WaitAsync(Memory<byte> buffer, CancellationToken cancel)
+    public override async ValueTask<ValueWebSocketReceiveResult> ReceiveAsync(Memory<byte> buffer, CancellationToken cancel)
     {
-        while (true)
-            if (Take(await input.ReadAsync(cancel).ConfigureAwait(false), buffer.Span) is { } count)
-                return count;
-    }
-
-    /// <summary>How much was read, 0 at the end; null when more must come first.</summary>
-    int? Take(ReadResult read, Span<byte> into)
-    {
-        var came = read.Buffer;
-        if (left == 0)
-            left = FrameLength(came);
-        if (left == 0 || came.IsEmpty)
+        while (left == 0)
         {
-            input.AdvanceTo(came.Start, came.End);
-            return read.IsCompleted || read.IsCanceled ? 0 : null;
+            var kind = await ReadHeadAsync(cancel).ConfigureAwait(false);
+            if (kind < Close)
+            {
+                if (left == 0)
+                    return new(0, type, isLast);
+                break;
+            }
+            var bytes = new byte[left];
+            await ReadWholeAsync(bytes, cancel).ConfigureAwait(false);
+            if (kind == Close)
+                return new(0, WebSocketMessageType.Close, true);
+            if (kind == Ping)
+                await SendAsync(Last | Pong, bytes, cancel).ConfigureAwait(false);
         }
-        var count = (int)Math.Min(Math.Min(left, came.Length), into.Length);
-        came.Slice(0, count).CopyTo(into);
+        var count = buffer.Length == 0 ? 0 : await ReadAsync(buffer[..(int)Math.Min(buffer.Length, left)], cancel).ConfigureAwait(false);
+        return new(count, type, isLast && left == 0);
+    }
+
+    public override async Task<WebSocketReceiveResult> ReceiveAsync(ArraySegment<byte> buffer, CancellationToken cancel)
+    {
+        var part = await ReceiveAsync(buffer.AsMemory(), cancel).ConfigureAwait(false);
+        return new(part.Count, part.MessageType, part.EndOfMessage);
+    }
+
+    public override ValueTask SendAsync(ReadOnlyMemory<byte> bytes, WebSocketMessageType messageType, bool endOfMessage, CancellationToken cancel)
+    {
+        var kind = sendsMore ? Continuation : messageType == WebSocketMessageType.Text ? Text : Binary;
+        sendsMore = !endOfMessage;
+        return SendAsync((byte)(kind | (endOfMessage ? Last : 0)), bytes, cancel);
+    }
+
+    public override Task SendAsync(ArraySegment<byte> buffer, WebSocketMessageType messageType, bool endOfMessage, CancellationToken cancel) =>
+        SendAsync((ReadOnlyMemory<byte>)buffer, messageType, endOfMessage, cancel).AsTask();
+
+    public override Task CloseAsync(WebSocketCloseStatus status, string? description, CancellationToken cancel) => CloseOutputAsync(status, description, cancel);
+
+    public override Task CloseOutputAsync(WebSocketCloseStatus status, string? description, CancellationToken cancel) =>
+        SendAsync(Last | Close, new[] { (byte)((int)status >> 8), (byte)status }, cancel).AsTask();
+
+    public override void Abort() => Dispose();
+
+    public override void Dispose() => socket.Dispose();
+
+    /// <summary>In one piece, though the answer to a ping may come at the same time.</summary>
+    async ValueTask SendAsync(byte kind, ReadOnlyMemory<byte> bytes, CancellationToken cancel)
+    {
+        if (!turn.Wait(0, cancel))
+            await turn.WaitAsync(cancel).ConfigureAwait(false);
+        var frame = ArrayPool<byte>.Shared.Rent(LongestHead + bytes.Length);
+        try
+        {
+            frame[0] = kind;
+            var length = 2;
+            if (bytes.Length <= MostOfControl)
+            {
+                frame[1] = (byte)bytes.Length;
+            }
+            else if (bytes.Length <= ushort.MaxValue)
+            {
+                frame[1] = 126;
+                BinaryPrimitives.WriteUInt16BigEndian(frame.AsSpan(2), (ushort)bytes.Length);
+                length = 4;
+            }
+            else
+            {
+                frame[1] = 127;
+                BinaryPrimitives.WriteInt64BigEndian(frame.AsSpan(2), bytes.Length);
+                length = 10;
+            }
+            bytes.CopyTo(frame.AsMemory(length));
+            length += bytes.Length;
+            var sent = AtOnce(socket.Send(frame.AsSpan(0, length), SocketFlags.None, out var error), error) ?? 0;
+            while (sent < length)
+                sent += await socket.SendAsync(frame.AsMemory(sent, length - sent), SocketFlags.None, cancel).ConfigureAwait(false);
+        }
+        finally
+        {
+            ArrayPool<byte>.Shared.Return(frame);
+            turn.Release();
+        }
+    }
+
+    /// <summary>Returns the kind of the next frame, with <see cref="left"/> as its length.</summary>
+    async ValueTask<byte> ReadHeadAsync(CancellationToken cancel)
+    {
+        await FillAsync(0, 2 + MaskLength, cancel).ConfigureAwait(false); // no frame is shorter
+        var more = (head[1] & ~Masked) switch { 126 => 2, 127 => 8, _ => 0 };
+        if (more > 0)
+            await FillAsync(2 + MaskLength, more, cancel).ConfigureAwait(false);
+        left = more switch
+        {
+            0 => head[1] & ~Masked,
+            2 => BinaryPrimitives.ReadUInt16BigEndian(head.AsSpan(2)),
+            _ => BinaryPrimitives.ReadInt64BigEndian(head.AsSpan(2)),
+        };
+        mask = BinaryPrimitives.ReadUInt32LittleEndian(head.AsSpan(2 + more));
+        var kind = (byte)(head[0] & ~(Last | Reserved));
+        var ends = (head[0] & Last) != 0;
+        if ((head[0] & Reserved) != 0 || (head[1] & Masked) == 0 || left < 0 || kind switch
+        {
+            Continuation => isLast,
+            Text or Binary => !isLast,
+            Close or Ping or Pong => !ends || left > MostOfControl,
+            _ => true,
+        })
+            throw new WebSocketException(WebSocketError.Faulted);
+        if (kind is Text or Binary)
+            type = kind == Text ? WebSocketMessageType.Text : WebSocketMessageType.Binary;
+        if (kind < Close)
+            isLast = ends;
+        return kind;
+    }
+
+    async ValueTask FillAsync(int start, int count, CancellationToken cancel)
+    {
+        for (var end = start + count; start < end;)
+            start += await TakeAsync(head.AsMemory(start, end - start), cancel).ConfigureAwait(false);
+    }
+
+    async ValueTask ReadWholeAsync(Memory<byte> bytes, CancellationToken cancel)
+    {
+        while (bytes.Length > 0)
+            bytes = bytes[await ReadAsync(bytes, cancel).ConfigureAwait(false)..];
+    }
+
+    /// <summary>Some of the frame.</summary>
+    async ValueTask<int> ReadAsync(Memory<byte> bytes, CancellationToken cancel)
+    {
+        var count = await TakeAsync(bytes, cancel).ConfigureAwait(false);
+        Unmask(bytes.Span[..count]);
         left -= count;
-        input.AdvanceTo(came.GetPosition(count));
         return count;
     }
 
-    /// <summary>Of the frame that begins there, with its head; 0 when that isn't there yet.</summary>
-    static long FrameLength(ReadOnlySequence<byte> came)
+    async ValueTask<int> TakeAsync(Memory<byte> bytes, CancellationToken cancel)
     {
-        Span<byte> head = stackalloc byte[LongestHead];
-        came = came.Slice(0, Math.Min(came.Length, LongestHead));
-        came.CopyTo(head);
-        var code = head[1] & 127;
-        var size = code switch { 126 => 4, 127 => LongestHead, _ => 2 };
-        if (came.Length < size)
-            return 0;
-        var payload = code switch
-        {
-            126 => BinaryPrimitives.ReadUInt16BigEndian(head[2..]),
-            127 => (long)Math.Min(BinaryPrimitives.ReadUInt64BigEndian(head[2..]), MostLeft),
-            _ => code,
-        };
-        return size + (head[1] > 127 ? 4 : 0) + payload;
+        var count = AtOnce(socket.Receive(bytes.Span, SocketFlags.None, out var error), error) ?? await socket.ReceiveAsync(bytes, SocketFlags.None, cancel).ConfigureAwait(false);
+        return count > 0 ? count : throw new WebSocketException(WebSocketError.ConnectionClosedPrematurely);
+    }
+
+    /// <summary>Null when the system has no place or nothing there yet.</summary>
+    static int? AtOnce(int count, SocketError error) => error switch
+    {
+        SocketError.Success => count,
+        SocketError.WouldBlock => null,
+        _ => throw new SocketException((int)error),
+    };
+
+    void Unmask(Span<byte> bytes)
+    {
+        var fours = MemoryMarshal.Cast<byte, uint>(bytes);
+        foreach (ref var four in fours)
+            four ^= mask;
+        for (var i = 4 * fours.Length; i < bytes.Length; i++)
+            bytes[i] ^= (byte)(mask >> (8 * (i & 3)));
+        mask = BitOperations.RotateRight(mask, 8 * (bytes.Length & 3));
     }
 }

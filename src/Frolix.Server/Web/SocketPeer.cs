@@ -1,4 +1,3 @@
-using System.IO.Pipelines;
 using System.Net.WebSockets;
 using System.Security.Cryptography;
 using Frolix.Server.Guests;
@@ -23,20 +22,22 @@ sealed class SocketPeer : IRoomPeer
     readonly int version;
     readonly PacketSocket wire;
     readonly string id = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(10));
-    TaskCompletionSource<bool> nextSign = NewSign();
+
+    /// <summary>Waited for only by who asks.</summary>
+    TaskCompletionSource<bool>? nextSign;
     bool greeted;
     bool goodbye;
     int kept, deliveries;
 
-    public SocketPeer(WebSocket socket, PipeReader? arrivals, Action abort, int version, Household household, RoomStore rooms, TimeProvider time)
+    public SocketPeer(WebSocket socket, Action abort, int version, Household household, RoomStore rooms, TimeProvider time)
     {
         (this.rooms, this.time, this.version, Household) = (rooms, time, version, household);
         wire = new(socket, version, MaxReceived, time)
         {
-            Arrivals = arrivals,
             Abort = abort,
             EngineTextReceived = ReceiveEngineText,
             PacketReceived = ReceivePacket,
+            Arrival = socket is Line line ? line.WaitAsync : null,
             MaxCost = MaxCost,
             HandsOn = true,
             Hold = household.UnderWay.TryTake,
@@ -50,7 +51,8 @@ sealed class SocketPeer : IRoomPeer
 
     public void Ask(Action<bool> answered)
     {
-        var sign = Volatile.Read(ref nextSign).Task;
+        var sign = new TaskCompletionSource<bool>(TaskCreationOptions.RunContinuationsAsynchronously);
+        sign = Interlocked.CompareExchange(ref nextSign, sign, null) ?? sign;
         if (version == 4)
             wire.SendText("2");
         _ = WaitAsync();
@@ -58,8 +60,8 @@ sealed class SocketPeer : IRoomPeer
         async Task WaitAsync()
         {
             var limit = version == 4 ? AnswerTime : PingInterval + AnswerTime;
-            await Task.WhenAny(sign, Task.Delay(limit, time)).ConfigureAwait(false);
-            answered(sign.IsCompleted && sign.Result);
+            await Task.WhenAny(sign.Task, Task.Delay(limit, time)).ConfigureAwait(false);
+            answered(sign.Task.IsCompleted && sign.Task.Result);
         }
     }
 
@@ -87,7 +89,7 @@ sealed class SocketPeer : IRoomPeer
         finally
         {
             rooms.Leave(this, goodbye);
-            Volatile.Read(ref nextSign).TrySetResult(false);
+            Interlocked.Exchange(ref nextSign, null)?.TrySetResult(false);
         }
     }
 
@@ -98,8 +100,6 @@ sealed class SocketPeer : IRoomPeer
         kept = deliveries = 0;
         return pause;
     }
-
-    static TaskCompletionSource<bool> NewSign() => new(TaskCreationOptions.RunContinuationsAsynchronously);
 
     void Greet()
     {
@@ -114,7 +114,7 @@ sealed class SocketPeer : IRoomPeer
             throw new InvalidDataException("not for the server");
         if (version == 3)
             wire.SendText("3" + text[1..]);
-        Interlocked.Exchange(ref nextSign, NewSign()).TrySetResult(true);
+        Interlocked.Exchange(ref nextSign, null)?.TrySetResult(true);
         wire.ExpectSignWithin(PingInterval + PingTimeout);
     }
 

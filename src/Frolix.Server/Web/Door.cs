@@ -1,0 +1,157 @@
+using System.IO.Pipelines;
+using System.Net;
+using System.Net.Sockets;
+using System.Threading.Channels;
+using Frolix.Server.Guests;
+using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
+
+namespace Frolix.Server.Web;
+
+/// <summary>
+/// Where everybody comes in. Whoever opens a WebSocket at once talks to the room server itself; only other requests go on to the web server,
+/// which would take most of the memory and of the time of a line that stays open for hours.
+/// </summary>
+/// <param name="talk">Serves a WebSocket to its end. False when there is none at that address.</param>
+sealed class Door(Households households, TimeProvider time, int mostLines, Func<Household, Handshake, Task<bool>> talk, CancellationToken stopping) : IConnectionListenerFactory, IConnectionListener
+{
+    const int MostWaiting = 512;
+    static readonly TimeSpan Breath = TimeSpan.FromSeconds(.1);
+
+    readonly Channel<ConnectionContext> others = Channel.CreateUnbounded<ConnectionContext>();
+    readonly TaskCompletionSource empty = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    Socket? listening;
+
+    /// <summary>Lines, and one more as long as it listens.</summary>
+    int open = 1;
+
+    public EndPoint EndPoint => listening!.LocalEndPoint!;
+
+    /// <summary>Nobody is there any more, and nobody can come.</summary>
+    public Task Empty => empty.Task;
+
+    public ValueTask<IConnectionListener> BindAsync(EndPoint endpoint, CancellationToken cancel = default)
+    {
+        try
+        {
+            listening = SocketTransportOptions.CreateDefaultBoundListenSocket(endpoint);
+            listening.Listen(MostWaiting);
+        }
+        catch (SocketException e) when (e.SocketErrorCode == SocketError.AddressAlreadyInUse)
+        {
+            throw new AddressInUseException(e.Message, e);
+        }
+        _ = ListenAsync(listening);
+        return new(this);
+    }
+
+    /// <summary>The next one for the web server.</summary>
+    public async ValueTask<ConnectionContext?> AcceptAsync(CancellationToken cancel = default) =>
+        await others.Reader.WaitToReadAsync(cancel).ConfigureAwait(false) && others.Reader.TryRead(out var other) ? other : null;
+
+    public ValueTask UnbindAsync(CancellationToken cancel = default)
+    {
+        listening!.Dispose();
+        return default;
+    }
+
+    public ValueTask DisposeAsync() => default;
+
+    async Task ListenAsync(Socket socket)
+    {
+        while (true)
+            try
+            {
+                _ = LetInAsync(await socket.AcceptAsync().ConfigureAwait(false));
+            }
+            catch (Exception e) when (e is ObjectDisposedException or SocketException { SocketErrorCode: SocketError.OperationAborted })
+            {
+                others.Writer.Complete();
+                Left();
+                return;
+            }
+            catch (Exception)
+            {
+                await Task.Delay(Breath, time).ConfigureAwait(false); // somebody went away in the doorway, or the system has no more sockets or memory
+            }
+    }
+
+    async Task LetInAsync(Socket socket)
+    {
+        Household? household = null;
+        try
+        {
+            if (Interlocked.Increment(ref open) > mostLines)
+                return;
+            socket.NoDelay = true;
+            var one = households.Of((socket.RemoteEndPoint as IPEndPoint)?.Address);
+            if (!one.Connect())
+                return;
+            household = one;
+            if (household.Connected() is var pause && pause > TimeSpan.Zero)
+                await Task.Delay(pause, time, stopping).ConfigureAwait(false);
+            if (await Handshake.ReadAsync(socket, time, stopping).ConfigureAwait(false) is { } asked && await talk(household, asked).ConfigureAwait(false))
+                return;
+            var other = new Visit(socket);
+            if (others.Writer.TryWrite(other))
+                await other.Ended.ConfigureAwait(false);
+        }
+        catch (Exception e) when (e is OperationCanceledException or SocketException or IOException or ObjectDisposedException)
+        {
+        }
+        finally
+        {
+            Close(socket);
+            household?.Disconnect();
+            Left();
+        }
+    }
+
+    void Left()
+    {
+        if (Interlocked.Decrement(ref open) == 0)
+            empty.TrySetResult();
+    }
+
+    /// <summary>What was sent still arrives.</summary>
+    static void Close(Socket socket)
+    {
+        try
+        {
+            socket.Shutdown(SocketShutdown.Both);
+        }
+        catch (Exception e) when (e is SocketException or ObjectDisposedException)
+        {
+        }
+        socket.Dispose();
+    }
+
+    /// <summary>A connection of the web server, which holds nothing but what is read just now.</summary>
+    sealed class Visit : DefaultConnectionContext, IDuplexPipe
+    {
+        readonly TaskCompletionSource ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        readonly Socket socket;
+
+        public Visit(Socket socket) : base($"{Guid.NewGuid():n}")
+        {
+            this.socket = socket;
+            var stream = new NetworkStream(socket);
+            (Input, Output, Transport) = (PipeReader.Create(stream), PipeWriter.Create(stream), this);
+            (LocalEndPoint, RemoteEndPoint) = (socket.LocalEndPoint, socket.RemoteEndPoint);
+        }
+
+        public PipeReader Input { get; }
+
+        public PipeWriter Output { get; }
+
+        public Task Ended => ended.Task;
+
+        public override void Abort(ConnectionAbortedException reason) => socket.Dispose();
+
+        public override ValueTask DisposeAsync()
+        {
+            ended.TrySetResult();
+            return default;
+        }
+    }
+}

@@ -100,7 +100,7 @@ public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
 
     private protected override void Reopen()
     {
-        var now = Open(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, 1, &Hear) ?? "";
+        var now = Open(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, 1, Mixer.Rate / 100, &Hear) ?? "";
         Trouble = now.Length == 0 ? MicrophoneTrouble.None : HasAny() ? MicrophoneTrouble.Refused : MicrophoneTrouble.Missing;
         wasThere |= now.Length == 0;
         // A call tries again and again.

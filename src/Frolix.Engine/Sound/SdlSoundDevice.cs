@@ -25,12 +25,12 @@ public abstract unsafe class SdlSoundDevice
     /// <summary>Opens the device anew after it was lost.</summary>
     private protected abstract void Reopen();
 
+    /// <param name="frames">Samples that the device takes or gives at a time. With the usual sizes, some systems keep a voice for a third of a second.</param>
     /// <param name="exchange">Takes or gives sound; its first argument is for <see cref="Find{T}"/>.</param>
     /// <returns>Why it can't be opened; null when it is open.</returns>
-    private protected string? Open(SDL_AudioDeviceID device, int channels, delegate* unmanaged[Cdecl]<nint, SDL_AudioStream*, int, int, void> exchange)
+    private protected string? Open(SDL_AudioDeviceID device, int channels, int frames, delegate* unmanaged[Cdecl]<nint, SDL_AudioStream*, int, int, void> exchange)
     {
-        // Devices take and give 10 ms at a time. With the usual sizes, some systems keep a voice for a third of a second.
-        SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", "480");
+        SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", $"{frames}");
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
             return SDL_GetError();
         // While the sound server is away, nobody may take its devices from it.

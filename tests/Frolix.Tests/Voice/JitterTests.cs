@@ -100,7 +100,7 @@ public sealed class JitterTests
         {
             var chance = new Random(6);
             // Sentences of a second, with a tick in each third packet.
-            var heard = Hear(280, i => i % 70 < 50 ? i * 20 + 30 + at + chance.NextDouble() * 3 : null, i => i % 70 % 3 == 1, () => chance.NextDouble() * 5);
+            var heard = Hear(280, i => i % 70 < 50 ? i * 20 + 30 + at + chance.NextDouble() * 3 : null, i => i % 70 % 3 == 1, () => chance.NextDouble() * 8);
             var ticks = Enumerable.Range(1, heard.Length - 1).Count(i => heard[i - 1] < .05f && heard[i] >= .05f);
             Assert.True(ticks > 64, $"{ticks} of 68 ticks at {at} ms");
         }

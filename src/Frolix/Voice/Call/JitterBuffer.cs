@@ -14,12 +14,12 @@ sealed class JitterBuffer
 
     const double FrameTime = 20, MostUnrest = 300, ClockJump = 1000;
 
-    /// <summary>Milliseconds for which a packet's way counts, and so many packets that always do.</summary>
+    /// <summary>Milliseconds for which a packet's way counts, and so many packets that always do, and at most.</summary>
     const double Remembered = 5000;
-    const int Few = 25;
+    const int Few = 25, Many = 250;
 
     /// <summary>Milliseconds by which the speakers may ask too soon.</summary>
-    const double Uneven = 5;
+    const double Uneven = 8;
     const int MostWaiting = 100, MostConcealed = 5, MostLate = 4;
     const float Quiet = .003f;
 
@@ -56,7 +56,7 @@ sealed class JitterBuffer
                 isPlaying = false;
             }
             transits.Enqueue((transit, now));
-            while (transits.Count > Few && now - transits.Peek().At > Remembered)
+            while (transits.Count > (now - transits.Peek().At > Remembered ? Few : Many))
                 transits.Dequeue();
             if (counted++ % 10 == 0 || transit < fastest || transits.Count < 10)
                 Learn();

@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
+using System.Text;
 using Frolix.Server.Web;
 using Frolix.Wire;
 
@@ -125,6 +126,46 @@ public sealed class LineTests : IAsyncLifetime
         using var silent = new TcpClient();
         await silent.ConnectAsync(IPAddress.Loopback, other.Port);
         await other.StopAsync().WaitAsync(Limit);
+    }
+
+    [Fact]
+    public async Task Who_never_stops_talking_keeps_nobody_from_coming_in()
+    {
+        var talkers = Enumerable.Range(0, 20).Select(_ => new TcpClient()).ToArray();
+        byte[] talk = [.. Encoding.ASCII.GetBytes(RawLine.Request), .. Enumerable.Repeat<byte[]>([0x8A, 0x80, 0, 0, 0, 0], 100_000).SelectMany(pong => pong)];
+        var talking = talkers.Select(talker => Task.Run(() =>
+        {
+            talker.Connect(IPAddress.Loopback, server.Port);
+            for (var from = 0; ; from = RawLine.Request.Length)
+                talker.GetStream().Write(talk.AsSpan(from));
+        })).ToArray();
+        await Task.WhenAny(Task.WhenAny(talking), Task.Delay(200));
+        using (await RawLine.OpenAsync(server.Port, address: IPAddress.IPv6Loopback).WaitAsync(Limit / 2))
+            foreach (var talker in talkers)
+                talker.Dispose();
+    }
+
+    [Fact]
+    public async Task Every_frame_counts_as_work()
+    {
+        var (line, friend) = await PairAsync();
+        var (work, texts) = (0, 0);
+        var wire = new PacketSocket(line, 4, 1000, TimeProvider.System)
+        {
+            Abort = line.Abort,
+            EngineTextReceived = _ => texts++,
+            PacketReceived = _ => { },
+            Pace = _ =>
+            {
+                work++;
+                return TimeSpan.Zero;
+            },
+        };
+        // A ping, a pong, an empty beginning, and the rest.
+        friend.Send(Convert.FromHexString("898000000000" + "8A8000000000" + "018000000000" + "80810000000033"));
+        friend.Close();
+        await wire.RunAsync().WaitAsync(Limit);
+        Assert.Equal((4, 1), (work, texts));
     }
 
     [Theory]

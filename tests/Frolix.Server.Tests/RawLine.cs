@@ -11,6 +11,9 @@ sealed class RawLine : IDisposable
 {
     public const byte Text = 1, Binary = 2, Close = 8, Ping = 9, Pong = 10;
 
+    /// <summary>Asks for a WebSocket.</summary>
+    public static readonly string Request = $"GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\nHost: server\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: {Convert.ToBase64String(new byte[16])}\r\n\r\n";
+
     readonly TcpClient client = new();
 
     /// <summary>The parts so far of a message.</summary>
@@ -20,16 +23,16 @@ sealed class RawLine : IDisposable
     public NetworkStream Stream => client.GetStream();
 
     /// <param name="before">Is sent first on the same connection.</param>
-    public static async Task<RawLine> OpenAsync(int port, string before = "")
+    public static async Task<RawLine> OpenAsync(int port, string before = "", IPAddress? address = null)
     {
         var line = new RawLine();
-        await line.client.ConnectAsync(IPAddress.Loopback, port);
+        await line.client.ConnectAsync(address ?? IPAddress.Loopback, port);
         if (before.Length > 0)
         {
             line.Stream.Write(Encoding.ASCII.GetBytes(before));
             await line.ReadHeadAsync();
         }
-        line.Stream.Write(Encoding.ASCII.GetBytes($"GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\nHost: server\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: {Convert.ToBase64String(new byte[16])}\r\n\r\n"));
+        line.Stream.Write(Encoding.ASCII.GetBytes(Request));
         if (!(await line.ReadHeadAsync()).StartsWith("HTTP/1.1 101", StringComparison.Ordinal))
             throw new InvalidOperationException("refused");
         line.Send(Binary, Packet.Connect().Frame(4).Span);

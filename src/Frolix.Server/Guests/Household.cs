@@ -94,5 +94,5 @@ public sealed class Household
     /// <summary>How long to wait after that before more is read.</summary>
     /// <param name="kept">What packets took in memory.</param>
     /// <param name="deliveries">How often they were passed on.</param>
-    internal TimeSpan Worked(int received, int kept, int deliveries) => work.Take(received * ReceivedByte + kept * KeptByte + deliveries * Delivery);
+    internal TimeSpan Worked(int received, int kept, int deliveries) => work.Take(received * ReceivedByte + kept * KeptByte + (1 + deliveries) * Delivery);
 }

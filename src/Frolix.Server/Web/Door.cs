@@ -88,6 +88,7 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
             if (!one.Connect())
                 return;
             household = one;
+            await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding); // whoever has much to say at once keeps nobody from coming in
             if (household.Connected() is var pause && pause > TimeSpan.Zero)
                 await Task.Delay(pause, time, stopping).ConfigureAwait(false);
             if (await Handshake.ReadAsync(socket, time, stopping).ConfigureAwait(false) is { } asked && await talk(household, asked).ConfigureAwait(false))

@@ -46,23 +46,22 @@ sealed class Line : WebSocket
     /// <summary>Waits for the next frame. Unlike receiving, it leaves nothing behind for as long as it waits.</summary>
     public ValueTask<int> WaitAsync() => socket.ReceiveAsync(Memory<byte>.Empty, SocketFlags.None);
 
+    /// <summary>A ping is an empty part of what comes next: the caller sees that there was something to do.</summary>
     public override async ValueTask<ValueWebSocketReceiveResult> ReceiveAsync(Memory<byte> buffer, CancellationToken cancel)
     {
-        while (left == 0)
+        if (left == 0)
         {
             var kind = await ReadHeadAsync(cancel).ConfigureAwait(false);
-            if (kind < Close)
+            if (kind >= Close)
             {
-                if (left == 0)
-                    return new(0, type, isLast);
-                break;
+                var bytes = new byte[left];
+                await ReadWholeAsync(bytes, cancel).ConfigureAwait(false);
+                if (kind == Ping)
+                    await SendAsync(Last | Pong, bytes, cancel).ConfigureAwait(false);
+                return kind == Close ? new(0, WebSocketMessageType.Close, true) : new(0, type, false);
             }
-            var bytes = new byte[left];
-            await ReadWholeAsync(bytes, cancel).ConfigureAwait(false);
-            if (kind == Close)
-                return new(0, WebSocketMessageType.Close, true);
-            if (kind == Ping)
-                await SendAsync(Last | Pong, bytes, cancel).ConfigureAwait(false);
+            if (left == 0)
+                return new(0, type, isLast);
         }
         var count = buffer.Length == 0 ? 0 : await ReadAsync(buffer[..(int)Math.Min(buffer.Length, left)], cancel).ConfigureAwait(false);
         return new(count, type, isLast && left == 0);

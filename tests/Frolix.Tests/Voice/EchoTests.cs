@@ -31,45 +31,65 @@ public sealed class EchoTests
     }
 
     /// <summary>
-    /// On a busy machine the speakers stand still in the middle of a word, and the microphone loses sound: each time the echo's way is another
-    /// one. The echo stays down all the same, and answers pass.
+    /// On a busy machine the speakers stand still in the middle of a word, and what they play comes out later than it seems. The echo stays down
+    /// all the same, and answers pass.
     /// </summary>
-    /// <param name="held">Seconds for which the speakers stand still in every other turn.</param>
+    /// <param name="still">Seconds for which the speakers take no sound in every other turn.</param>
+    /// <param name="later">Seconds by which their sound is later from then on until the turn ends, without anybody knowing.</param>
     /// <param name="music">How loud music plays all the time, as a part of the friend's voice.</param>
     [Theory]
-    [InlineData(.1, 0)]
-    [InlineData(.9, 0)]
-    [InlineData(2, 0)]
-    [InlineData(.9, .1)]
-    public void An_echo_stays_down_when_its_way_changes(double held, double music)
+    [InlineData(0, .1, 0)]
+    [InlineData(.9, 0, 0)]
+    [InlineData(2, 0, 0)]
+    [InlineData(.9, .1, 0)]
+    [InlineData(.9, 0, .1)]
+    public void An_echo_stays_down_when_speakers_stutter(double still, double later, double music)
     {
         const int turns = 10, turn = 8 * Rate;
-        float[] played = new float[turns * turn], heard = new float[turns * turn], voice = new float[turns * turn];
+        float[] played = new float[turns * turn], heard = new float[turns * turn], voice = new float[turns * turn], given = new float[Frame];
         for (var i = 0; i < turns; i++)
         {
             Say(played, 8 * i, 3, .8f);
-            Say(voice, 8 * i + 3.2 + (i % 2 > 0 ? held : 0), 1, .5f);
+            Say(voice, Answer(i), 1, .5f);
         }
         for (var i = 0; i < played.Length; i++)
             played[i] += (float)(music * .3 * (Math.Sin(i * .15) + Math.Sin(i * .21)));
-        for (var i = 0; i < heard.Length; i++)
+        var sound = new PlayedSound();
+        var air = new float[played.Length + Rate];
+        for (int at = 0, next = 0; at < heard.Length; at += Frame)
         {
-            var (at, late) = (i % turn, i / turn % 2 > 0 ? (int)(held * Rate) : 0);
-            var stops = late > 0 ? 3 * Rate / 2 : turn;
-            // What was held up comes after it; before the next turn all of it is lost that is still on its way.
-            var back = at < stops ? 0 : at < stops + late ? -1 : late;
-            heard[i] = voice[i] + .0005f * (chance.NextSingle() - .5f) + (back >= 0 && i - back - Rate / 12 is >= 0 and var then ? .4f * played[then] : 0);
+            var isLate = at / turn % 2 > 0 && at % turn >= 3 * Rate / 2;
+            if (at % turn == 0)
+                next = at;
+            if (isLate && at % turn < 3 * Rate / 2 + still * Rate)
+                continue;
+            played.AsSpan(next, Frame).CopyTo(air.AsSpan(at + (isLate ? (int)(later * Rate) : 0)));
+            next += Frame;
         }
+        for (var i = 0; i < heard.Length; i++)
+            heard[i] = voice[i] + .0005f * (chance.NextSingle() - .5f) + (i >= Rate / 12 ? .4f * air[i - Rate / 12] : 0);
         var before = heard.ToArray();
         var damper = new EchoDamper();
-        for (var at = 0; at < heard.Length; at += Frame)
-            damper.Process(heard.AsSpan(at, Frame), played.AsSpan(at, Frame));
+        for (int at = 0, next = 0; at < heard.Length; at += Frame)
+        {
+            if (at % turn == 0)
+                next = at;
+            if (at / turn % 2 == 0 || at % turn < 3 * Rate / 2 || at % turn >= 3 * Rate / 2 + still * Rate)
+            {
+                sound.Put(played.AsSpan(next, Frame), at * 1000.0 / Rate);
+                next += Frame;
+            }
+            sound.Take(given, (at + Frame) * 1000.0 / Rate);
+            damper.Process(heard.AsSpan(at, Frame), given);
+        }
         for (var i = 1; i < turns; i++)
         {
-            var answer = i * turn + (int)((3.2 + (i % 2 > 0 ? held : 0)) * Rate);
+            var answer = (int)(Answer(i) * Rate);
             Assert.True(Quieter((i * turn)..answer) > 15, $"turn {i}: the echo is {Quieter((i * turn)..answer):0.0} dB quieter");
             Assert.InRange(Quieter(answer..(answer + 3 * Rate / 10)), -2, 3);
         }
+
+        double Answer(int i) => 8 * i + 3.2 + (i % 2 > 0 ? still + later : 0);
 
         double Quieter(Range part) => 10 * Math.Log10(Power(before.AsSpan(part)) / Power(heard.AsSpan(part)));
     }

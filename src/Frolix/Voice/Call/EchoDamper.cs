@@ -1,19 +1,19 @@
-using System.Numerics;
+using static Frolix.Voice.EchoPitches;
 
 namespace Frolix.Voice;
 
 /// <summary>
 /// Turns the microphone down while it hears nothing but the loudspeakers, on machines where nothing can take the echo out of it. It knows
-/// an echo by its waveform, and so how late it comes and how loud. Until then, and when one fails to come in time, all that was played in
-/// the last seconds may still come. What is clearly louder than the echo is the user's own voice, and passes whole.
+/// an echo by its waveform, and so how late it comes and how loud. Until then, and when one fails to come in time, all that was played of
+/// late may still come. What is clearly more than the echo is the user's own voice, and passes whole.
 /// </summary>
 sealed class EchoDamper
 {
     /// <summary>Samples in the 10 ms that are judged at a time, how many of them are compared as one, and how many that makes.</summary>
     const int Step = 160, Thin = 4, Few = Step / Thin;
 
-    /// <summary>For how many steps an echo may be on its way, and by how many it may be off.</summary>
-    const int Longest = 320, Off = 2;
+    /// <summary>For how many steps an echo may be on its way, for how many it is while that isn't known, and by how many it may be off.</summary>
+    const int Longest = 320, Unknown = 60, Off = 2;
 
     /// <summary>What is left of the sound while it is turned down; what is left of a room's echo after each step.</summary>
     const float Down = .03f, Fading = .82f;
@@ -28,16 +28,16 @@ sealed class EchoDamper
     const float Whole = 1 / (1 - Memory);
 
     /// <summary>
-    /// Decibels by which a voice is louder than the echo, and by which what is heard instead of one is fainter. By how many the echo's level
-    /// sinks at most in a step with an echo, and in one without.
+    /// Decibels by which a voice is louder than the echo, by which it is on average over all pitches, and by which what is heard instead of an
+    /// echo is fainter. By how many the echo's level sinks at most in a step with an echo, and in one without.
     /// </summary>
-    const float Clear = 12, Absent = 15, Settling = .02f, Sinking = .15f;
+    const float Clear = 12, ClearPitches = 7, Absent = 15, Settling = .02f, Sinking = .3f;
 
     /// <summary>
-    /// Steps for which a voice must be heard, and for which an echo must fail to come: fewer may be the room. After so many more there is none
-    /// at all, as with headphones, if so many of them were silent in a row: sound that stutters never is for so long.
+    /// Steps for which a voice must be heard, and for which it then goes on; for which an echo must fail to come: fewer may be the room. After so
+    /// many more there is none at all, as with headphones, if so many of them were silent in a row: sound that stutters never is for so long.
     /// </summary>
-    const int Sure = 3, Missing = 8, Never = 3000, Silent = 100;
+    const int Sure = 3, Lasting = 6, Missing = 12, Never = 300, Silent = 30;
 
     /// <summary>Mean squares of what nobody minds as an echo, and of what is loud enough to learn from.</summary>
     const float Faint = 1e-7f, Loud = 1e-5f, LoudHeard = 3e-6f;
@@ -51,12 +51,14 @@ sealed class EchoDamper
     /// <summary>For each way that an echo may take, in thinned samples: how alike both sounds were of late, and how much was played then.</summary>
     readonly float[] likeness = new float[Longest * Few], size = new float[Longest * Few];
 
+    readonly EchoPitches pitches = new(Longest);
+
     float compared = Whole, lastPlayed, lastHeard, echo, gain = 1;
 
     /// <summary>The echo's way in steps, and its loudness in decibels, that of what was played being 0.</summary>
-    int way = Longest - 1;
+    int way = Unknown;
     float level = -5;
-    int voiced, missing, missed = Never;
+    int voiced, lasting, missing, missed = Never;
 
     /// <summary>The microphone doesn't hear the loudspeakers at all.</summary>
     bool isNone;
@@ -69,7 +71,8 @@ sealed class EchoDamper
         {
             var sound = microphone.Slice(at, Step);
             voiced = IsVoice(sound, speaker.Slice(at, Step)) ? voiced + 1 : 0;
-            var wanted = voiced >= Sure ? 1 : Down;
+            lasting = voiced >= Sure ? Lasting : lasting - 1;
+            var wanted = lasting > 0 ? 1 : Down;
             foreach (ref var sample in sound)
             {
                 gain += (wanted - gain) * (wanted > gain ? .05f : .005f);
@@ -87,13 +90,14 @@ sealed class EchoDamper
         ThinOut(microphone, heard, ref lastHeard);
         var now = Power(microphone);
         var isEcho = now > LoudHeard && Loudest(0, Longest) > Loud && Recognise();
+        pitches.Compare(microphone, speaker, way, isEcho);
         // The way may have become shorter: so what was played since is due too.
         echo = Math.Max(Loudest(0, way + Off), echo * Fading);
         // With an unknown way nothing can be missed but what would come at once.
-        var expected = way < Longest - 1 ? way : 0;
+        var expected = way != Unknown ? way : 0;
         if (Loudest(expected - Off, expected + Off) is > Loud and var due && !isEcho)
             Miss(Decibels(now) - Decibels(due));
-        return echo < Faint || Decibels(now) - Decibels(echo) > level + Clear;
+        return echo < Faint || Decibels(now) - Decibels(echo) > level + Clear || pitches.Over > ClearPitches;
     }
 
     /// <summary>Whether the last moments were an echo; then its way and its level are known, whatever the user says meanwhile.</summary>
@@ -114,9 +118,11 @@ sealed class EchoDamper
         var limit = Math.Abs(at / Few - way) <= Off ? Alike : AlikeElsewhere;
         if (best < limit * limit * compared)
             return false;
+        var loudness = 2 * Decibels(MathF.Abs(likeness[at] / size[at]));
+        if (Math.Abs(at / Few - way) > Off)
+            pitches.Restart(loudness);
         // Sound that stutters is less alike, and so seems fainter.
-        var least = missed < Never ? level - Settling : float.MinValue;
-        (way, level) = (at / Few, Math.Max(least, 2 * Decibels(MathF.Abs(likeness[at] / size[at]))));
+        (way, level) = (at / Few, missed < Never ? Math.Max(level - Settling, loudness) : loudness);
         missing = missed = 0;
         isNone = false;
         return true;
@@ -126,9 +132,11 @@ sealed class EchoDamper
     void Miss(float over)
     {
         missing = over < level - Absent ? missing + 1 : 0;
+        if (missing == Sure)
+            pitches.Doubt();
         if (missing == Missing)
         {
-            way = Longest - 1;
+            way = Unknown;
             Array.Clear(likeness);
             Array.Clear(size);
             compared = Whole;
@@ -159,15 +167,6 @@ sealed class EchoDamper
     }
 
     static float Power(ReadOnlySpan<float> sound) => Dot(sound, sound) / sound.Length;
-
-    /// <summary>Both as long as each other, a multiple of 8.</summary>
-    static float Dot(ReadOnlySpan<float> a, ReadOnlySpan<float> b)
-    {
-        var sum = Vector<float>.Zero;
-        for (var i = 0; i < a.Length; i += Vector<float>.Count)
-            sum += new Vector<float>(a[i..]) * new Vector<float>(b[i..]);
-        return Vector.Sum(sum);
-    }
 
     static float Decibels(float power) => 10 * MathF.Log10(power + 1e-7f);
 }

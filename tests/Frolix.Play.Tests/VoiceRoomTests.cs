@@ -62,8 +62,9 @@ public sealed class VoiceRoomTests : OnlinePlay
         players.Run(2.1);
         Assert.False(SeesTalking(0, 1));
 
-        // The microphone must hear people above the music.
+        // The microphone must hear people above the music, and they a song that they guess.
         Assert.InRange(players[0].Platform.Mixer.GetFloat("friends"), -18, -12);
+        Assert.InRange(players[0].Platform.Mixer.GetFloat("song"), -10, -6);
 
         // The back key closes what lies on top, not the lobby below.
         players[0].Press(Key.Escape);

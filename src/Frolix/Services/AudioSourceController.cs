@@ -14,6 +14,9 @@ public sealed class AudioSourceController : Service
 
     /// <summary>What is left of the music while friends are heard: the microphone hears it too, and must hear the user above it.</summary>
     const float WithFriends = .15f;
+
+    /// <summary>The same for songs that are guessed. They stay as loud as a friend's voice.</summary>
+    const float SongsWithFriends = .4f;
     const float LeastVolume = 0.0001f;
 
     static readonly string[] EffectsAtHand = ["sfx_genericBtn", "card_flip", "card_push", "ding", "correct", "dice", "alert"];
@@ -21,7 +24,7 @@ public sealed class AudioSourceController : Service
     Mixer mixer = null!;
     string current_bgm_group = "group_bgm";
     SoundClip? current_bgm;
-    float current_bgm_rolloff = 1, current_sfx_rolloff = 1, current_friends = 1, current_vol_bgm = -1, current_vol_sfx = -1;
+    float current_bgm_rolloff = 1, current_sfx_rolloff = 1, current_friends = 1, current_songs = 1, current_vol_bgm = -1, current_vol_sfx = -1;
     Routine? c_switch_bgm_group, c_switch_bgm;
 
     public static AudioSourceController Instance => The<AudioSourceController>();
@@ -60,7 +63,11 @@ public sealed class AudioSourceController : Service
     /// <summary>Friends are heard from the loudspeakers, and the microphone is turned down for their echo.</summary>
     public bool HasFriends
     {
-        set => FadeRolloff("friends", ref current_friends, value ? WithFriends : 1);
+        set
+        {
+            FadeRolloff("friends", ref current_friends, value ? WithFriends : 1);
+            FadeRolloff("song", ref current_songs, value ? SongsWithFriends : 1);
+        }
     }
 
     /// <summary>The music, last asked for; a new one takes over with a fade.</summary>
@@ -104,6 +111,8 @@ public sealed class AudioSourceController : Service
         mixer.AddGroup("bgm_fade", "group_bgm");
         // The drawing game's music takes the user's volume into its own sources.
         mixer.AddGroup("group_draw", "friends");
+        // Songs are heard also by who has switched the music off: they are the game.
+        mixer.AddGroup("song");
         mixer.AddGroup("sfx");
         mixer.AddGroup("sfx_rolloff", "sfx");
         as_bgm = new SoundSource(mixer, "bgm_fade") { Loop = true };

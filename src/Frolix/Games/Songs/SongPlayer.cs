@@ -15,9 +15,6 @@ public enum SongState
 /// </summary>
 public sealed class SongPlayer : Service
 {
-    /// <summary>Songs are heard also by who has switched the music off: they are the game.</summary>
-    const string Group = "song";
-
     /// <summary>Seconds of the players' own files that are at hand, and the size of their pictures.</summary>
     const double Longest = 60;
     const int FilmWidth = 1024, FilmHeight = 512;
@@ -58,9 +55,7 @@ public sealed class SongPlayer : Service
     protected override void OnCreate()
     {
         base.OnCreate();
-        var mixer = Platform.Current.Mixer;
-        mixer.AddGroup(Group);
-        source = new SoundSource(mixer, Group);
+        source = new SoundSource(Platform.Current.Mixer, "song");
     }
 
     protected override void OnDestroy()

@@ -215,6 +215,20 @@ public sealed class EchoTests
         Assert.Equal(held > 0, sound.IsLeftBehind);
     }
 
+    [Fact]
+    public void Speakers_that_ask_a_moment_late_had_enough_to_play()
+    {
+        var sound = new PlayedSound();
+        float[] block = new float[Frame], met = new float[Frame];
+        for (var now = 0; now < 200; now++)
+        {
+            Array.Fill(block, now);
+            sound.Put(block, 20 * now + (now % 20 == 10 ? 15 : 0));
+            sound.Take(met, 20 * now + 20);
+            Assert.Equal(block, met);
+        }
+    }
+
     /// <summary>Opening a microphone anew loses what is said meanwhile. Where that doesn't help, it is done more and more seldom.</summary>
     [Fact]
     public void A_microphone_that_stays_silent_is_opened_anew_at_times()

@@ -9,8 +9,8 @@ sealed class PlayedSound
     /// <summary>More than a busy machine holds back of the microphone's sound.</summary>
     const int Rate = 16_000, Length = 8 * Rate;
 
-    /// <summary>Samples that devices take at a time, and so many that a talk becomes slow.</summary>
-    const int Gulp = Rate / 100, TooMany = Rate / 8;
+    /// <summary>Samples that the microphone gives at a time, that speakers have in reserve, and so many that a talk becomes slow.</summary>
+    const int Gulp = Rate / 100, Reserve = Rate / 50, TooMany = Rate / 8;
 
     /// <summary>Frames in a second, the seconds after which sound that is late won't come any sooner, and by how many samples clocks differ in one.</summary>
     const int Second = 50, Patience = 4, Drift = 2;
@@ -41,8 +41,8 @@ sealed class PlayedSound
         lock (gate)
         {
             ahead = Math.Min(ahead, played - time);
-            for (played = Math.Max(played, time - Length); played < time - Gulp;)
-                for (var i = 0; i < Gulp; i++)
+            if (played < time - Reserve)
+                for (played = Math.Max(played, time - Length); played < time;)
                     line[played++ % Length] = 0;
             foreach (var sample in sound)
                 line[played++ % Length] = sample;

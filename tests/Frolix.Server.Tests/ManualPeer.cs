@@ -16,7 +16,14 @@ sealed class ManualPeer(RoomStore rooms, string address = "127.0.0.1") : IRoomPe
 
     public bool IsClosed { get; private set; }
 
-    public void Send(Packet packet) => Sent.Add(packet);
+    /// <summary>Happens while it is given something.</summary>
+    public Action Sending { get; set; } = () => { };
+
+    public void Send(Packet packet)
+    {
+        Sent.Add(packet);
+        Sending();
+    }
 
     public void Ask(Action<bool> answered) => Questions.Add(answered);
 

@@ -4,6 +4,8 @@ namespace Frolix.Server.Tests;
 
 public sealed class RoomPresenceTests : IDisposable
 {
+    static readonly TimeSpan Limit = TimeSpan.FromSeconds(10);
+
     readonly Table table = new();
 
     [Fact]
@@ -147,6 +149,37 @@ public sealed class RoomPresenceTests : IDisposable
 
         static string Outcome(ManualPeer peer) =>
             peer.Sent is [{ Data: object?[] and [WireMap answer] }] ? (string)answer["msg"]! : "";
+    }
+
+    [Fact]
+    public void Who_waits_for_a_player_and_comes_in_as_another_stays_that_one()
+    {
+        var players = table.Seat("playing", "b");
+        ManualPeer silent = new(table.Rooms), other = new(table.Rooms);
+        table.Rooms.Receive(silent, Packet.Event("join", [players[0].Room, "c"]));
+        table.Rooms.Receive(other, Packet.Event("join", [players[0].Room, "c"]));
+        table.Rooms.Receive(other, Packet.Event("join", [players[0].Room, "d"]));
+        silent.Questions[0](false);
+        Assert.Equal((silent, other), (table.Rooms.Find(players[0].Room, "c"), table.Rooms.Find(players[0].Room, "d")));
+    }
+
+    [Fact]
+    public void Who_waits_for_a_busy_room_keeps_nobody_from_opening_another()
+    {
+        var players = table.Seat("playing", "b");
+        ManualPeer busy = new(table.Rooms), leaving = new(table.Rooms), friend = new(table.Rooms);
+        table.Rooms.Receive(busy, Packet.Event("join", [players[0].Room, "c"]));
+        table.Rooms.Receive(leaving, Packet.Event("join", [players[0].Room, "d"]));
+        busy.Sending = () =>
+        {
+            busy.Sending = () => { };
+            var leaver = new Thread(() => table.Rooms.Leave(leaving, goodbye: false));
+            leaver.Start();
+            Assert.True(SpinWait.SpinUntil(() => leaver.ThreadState.HasFlag(ThreadState.WaitSleepJoin), Limit));
+            Assert.True(Task.Run(() => table.Rooms.Receive(friend, Packet.Event("host", ["e"], 1))).Wait(Limit));
+        };
+        table.Say(players[0], "upload_settings", """{"x":1}""");
+        Assert.Single(friend.Sent);
     }
 
     /// <summary>Packets are encoded when a slow connection takes them, long after the room has gone on.</summary>

@@ -74,12 +74,14 @@ public sealed class CallMeetings(TimeProvider time)
     /// <summary>Ends the line of those who were let in by name and don't belong there any more.</summary>
     internal void Sweep(Func<string, string, bool> belongs)
     {
+        CallMember[] named;
         lock (gate)
-            foreach (var member in meetings.Values.SelectMany(meeting => meeting.Members.Values).Where(member => member.Uid.Length > 0 && !belongs(member.Address, member.Uid)).ToArray())
-            {
-                member.Send([]);
-                Leave(member);
-            }
+            named = [.. meetings.Values.SelectMany(meeting => meeting.Members.Values).Where(member => member.Uid.Length > 0)];
+        foreach (var member in named.Where(member => !belongs(member.Address, member.Uid))) // that may take a while
+        {
+            member.Send([]);
+            Leave(member);
+        }
     }
 
     /// <summary>Who has waited alone for longest has to go.</summary>

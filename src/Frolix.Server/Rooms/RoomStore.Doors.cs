@@ -12,19 +12,22 @@ partial class RoomStore
     /// <param name="code">Null for a new one.</param>
     string Host(IRoomPeer peer, string? code, string uid, string? secret)
     {
-        var household = peer.Household;
-        lock (gate)
+        lock (peer)
+            return Claim(peer, uid) && Open(peer.Household, code, uid) is { } room && Enter(peer, room, uid, secret)["msg"] is "joined" ? room.Code : "failed";
+    }
+
+    Room? Open(Household household, string? code, string uid)
+    {
+        lock (opening)
         {
             // Whoever may ask for any code could find out which ones are taken.
-            if (!Claim(peer, uid) || code != null && (!IsCode(code) || !household.Guess(code) || rooms.ContainsKey(code)) || !MakePlace(household))
-                return "failed";
+            if (code != null && (!IsCode(code) || !household.Guess(code) || rooms.ContainsKey(code)) || !MakePlace(household))
+                return null;
             code ??= NewCode();
             var room = new Room(code, household, household.Rooms, JournalOf(code), time);
             if (!room.SetHost(uid))
-                return "failed";
-            rooms[code] = room;
-            Enter(peer, room, uid, secret);
-            return code;
+                return null;
+            return rooms[code] = room;
         }
     }
 
@@ -52,76 +55,80 @@ partial class RoomStore
     /// </summary>
     void Join(IRoomPeer peer, string code, string uid, string? secret, Action<object?> answer)
     {
-        lock (gate)
+        lock (peer)
         {
             if (!Claim(peer, uid) || !MayAsk(peer.Household, code, uid) || !rooms.TryGetValue(code, out var room))
             {
                 answer(Entered("failed"));
                 return;
             }
-            if (!Read(code, found => found.MaySit(uid, secret)))
+            IRoomPeer? earlier;
+            lock (room.Gate)
             {
-                answer(IsHere());
+                if (!room.MaySit(uid, secret))
+                {
+                    answer(IsHere());
+                    return;
+                }
+                earlier = room.PeerOf(uid);
+            }
+            if (earlier == null || earlier == peer)
+            {
+                answer(Enter(peer, room, uid, secret));
                 return;
             }
-            if (room.PeerOf(uid) is not { } earlier || earlier == peer)
-            {
-                answer(Entered(Join(peer, room, uid, secret)));
-                return;
-            }
-            if (!atTheDoor.Add(peer))
+            if (!atTheDoor.TryAdd(peer, true))
             {
                 answer(Entered("failed"));
                 return;
             }
             earlier.Ask(isThere =>
             {
-                lock (gate)
-                {
-                    if (!atTheDoor.Remove(peer))
-                        return;
-                    if (isThere || room.PeerOf(uid) is { } other && other != earlier)
-                        answer(IsHere());
-                    else
-                        answer(Entered(Join(peer, room, uid, secret)));
-                }
+                lock (peer)
+                    if (atTheDoor.TryRemove(peer, out _))
+                        answer(isThere ? IsHere() : Claim(peer, uid) ? Enter(peer, room, uid, secret, earlier) : Entered("failed"));
             });
         }
     }
 
     WireMap IsHere() => new() { ["time"] = Now, ["msg"] = "full", ["here"] = true };
 
-    string Join(IRoomPeer peer, Room room, string uid, string? secret)
-    {
-        if (rooms.GetValueOrDefault(room.Code) != room)
-            return "failed";
-        lock (room.Gate)
-            if (!room.HasPlaceFor(uid) || !room.MaySit(uid, secret))
-                return "full";
-        Enter(peer, room, uid, secret);
-        return "joined";
-    }
-
     /// <summary>A connection stands for one player only.</summary>
     bool Claim(IRoomPeer peer, string uid) =>
         uid.Length is > 0 and <= MaxUidLength && (!members.TryGetValue(peer, out var member) || member.Uid == uid);
 
-    void Enter(IRoomPeer peer, Room room, string uid, string? secret)
+    /// <param name="earlier">The player's connection that doesn't answer any more.</param>
+    WireMap Enter(IRoomPeer peer, Room room, string uid, string? secret, IRoomPeer? earlier = null)
     {
-        if (members.TryGetValue(peer, out var before) && before.Room != room)
-        {
-            Leave(peer, goodbye: true);
-            if (before.Room.IsEmpty)
-                Drop(before.Room); // or one connection could take the places of all rooms
-        }
-        members[peer] = new(room, uid);
+        var wasElsewhere = members.TryGetValue(peer, out var before) && before.Room != room;
         IRoomPeer? replaced;
         lock (room.Gate)
+        {
+            if (rooms.GetValueOrDefault(room.Code) != room)
+                return Entered("failed");
+            if (room.PeerOf(uid) is { } other && other != peer && other != earlier)
+                return IsHere();
+            if (!room.HasPlaceFor(uid) || !room.MaySit(uid, secret))
+                return Entered("full");
+            members[peer] = new(room, uid);
             replaced = room.Enter(uid, peer, secret);
-        if (replaced == null)
-            return;
-        members.TryRemove(replaced, out _);
-        replaced.Close();
+        }
+        if (wasElsewhere)
+            Drop(Leave(peer, before, goodbye: true)); // or one connection could take the places of all rooms
+        if (replaced != null)
+        {
+            members.TryRemove(KeyValuePair.Create(replaced, new Member(room, uid)));
+            replaced.Close();
+        }
+        return Entered("joined");
+    }
+
+    static Room Leave(IRoomPeer peer, Member member, bool goodbye)
+    {
+        lock (member.Room.Gate)
+            if (member.Room.PeerOf(member.Uid) == peer)
+                member.Room.Leave(member.Uid, goodbye);
+        return member.Room;
     }
 
     static bool IsCode(string code) =>

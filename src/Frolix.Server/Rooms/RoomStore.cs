@@ -7,7 +7,7 @@ namespace Frolix.Server.Rooms;
 
 /// <summary>
 /// All rooms of a server. It takes every event of every connection and may be called from any thread; what it sends to one connection
-/// keeps its order. A room is locked by itself; who comes and goes holds the store's gate first.
+/// keeps its order. A room is locked by itself, and whoever comes and goes by the connection: one busy room must not hold up the doors of all.
 /// </summary>
 /// <param name="random">Chooses the codes; null for ones that nobody can foretell.</param>
 public sealed partial class RoomStore(TimeProvider time, Random? random = null)
@@ -23,12 +23,12 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null)
     readonly record struct Member(Room Room, string Uid);
 
     readonly SteadyTime time = new(time);
-    readonly Lock gate = new();
+    readonly Lock opening = new();
     readonly ConcurrentDictionary<string, Room> rooms = new();
     readonly ConcurrentDictionary<IRoomPeer, Member> members = new();
 
     /// <summary>Who wants to join as a player whose other connection is being asked.</summary>
-    readonly HashSet<IRoomPeer> atTheDoor = [];
+    readonly ConcurrentDictionary<IRoomPeer, bool> atTheDoor = new();
 
     /// <summary>There is a room; when nobody is in it, somebody may still come back.</summary>
     public bool IsInUse => !rooms.IsEmpty || Calls.IsInUse;
@@ -80,15 +80,11 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null)
     /// <param name="goodbye">The player left; otherwise the connection broke and the player may be back soon.</param>
     public void Leave(IRoomPeer peer, bool goodbye)
     {
-        lock (gate)
+        lock (peer)
         {
-            atTheDoor.Remove(peer);
-            if (!members.TryRemove(peer, out var member))
-                return;
-            lock (member.Room.Gate)
-                member.Room.Leave(member.Uid, goodbye);
-            if (member.Room is { IsEmpty: true, HadPlayers: false })
-                Drop(member.Room);
+            atTheDoor.TryRemove(peer, out _);
+            if (members.TryRemove(peer, out var member) && Leave(peer, member, goodbye) is { IsEmpty: true, HadPlayers: false } room)
+                Drop(room);
         }
     }
 
@@ -102,10 +98,10 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null)
             lock (room.Gate)
                 room.LookAfterAbsent();
             if (room.IsEmpty && UtcNow - room.EmptySince > EmptyRoomLife)
-                DropIfEmpty(room);
+                Drop(room);
         }
         while (Households.RoomsAreShort && LongestDeserted() is { } deserted)
-            DropIfEmpty(deserted);
+            Drop(deserted);
         Calls.Sweep((address, uid) => Read(address.TrimEnd(), room => room.Knows(uid) || room.PeerOf(uid) != null));
         Households.Sweep();
         if (UtcNow - written >= JournalInterval)
@@ -168,20 +164,15 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null)
     Room? LongestDeserted(Household? household = null) =>
         rooms.Values.Where(room => room.IsEmpty && (household == null || room.Household == household)).MinBy(room => room.EmptySince);
 
-    void DropIfEmpty(Room room)
-    {
-        lock (gate)
-            if (room.IsEmpty)
-                Drop(room);
-    }
-
-    /// <summary>Nobody is in it, and the gate is held.</summary>
+    /// <summary>Unless somebody is in it.</summary>
     void Drop(Room room)
     {
-        if (!rooms.TryRemove(KeyValuePair.Create(room.Code, room)))
-            return;
         lock (room.Gate)
+        {
+            if (!room.IsEmpty || !rooms.TryRemove(KeyValuePair.Create(room.Code, room)))
+                return;
             room.Records.Drop();
+        }
         if (room.Journal != null)
             dropped.Enqueue(room);
     }

@@ -15,7 +15,6 @@ namespace Frolix.Server.Web;
 /// <param name="talk">Serves a WebSocket to its end. False when there is none at that address.</param>
 sealed class Door(Households households, TimeProvider time, int mostLines, Func<Household, Handshake, Task<bool>> talk, CancellationToken stopping) : IConnectionListenerFactory, IConnectionListener
 {
-    const int MostWaiting = 512;
     static readonly TimeSpan Breath = TimeSpan.FromSeconds(.1);
 
     readonly Channel<ConnectionContext> others = Channel.CreateUnbounded<ConnectionContext>();
@@ -35,7 +34,7 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
         try
         {
             listening = SocketTransportOptions.CreateDefaultBoundListenSocket(endpoint);
-            listening.Listen(MostWaiting);
+            listening.Listen();
         }
         catch (SocketException e) when (e.SocketErrorCode == SocketError.AddressAlreadyInUse)
         {

@@ -71,7 +71,8 @@ sealed class EchoDamper
         {
             var sound = microphone.Slice(at, Step);
             voiced = IsVoice(sound, speaker.Slice(at, Step)) ? voiced + 1 : 0;
-            lasting = voiced >= Sure ? Lasting : lasting - 1;
+            // Silence ends with the first sound that is played.
+            lasting = echo < Faint ? 1 : voiced >= Sure ? Lasting : lasting - 1;
             var wanted = lasting > 0 ? 1 : Down;
             foreach (ref var sample in sound)
             {

@@ -37,8 +37,11 @@ public sealed class LineTests : IAsyncLifetime
         {
             // Far more than the system holds, of all sizes; the large ones go out in parts.
             friend.Send(RawLine.Binary, Packet.Event("upload_player_event", [room, new WireMap { ["n"] = i, ["x"] = new string('x', i * 7919 % 20_000) }]).Frame(4).Span);
-            if (i % 100 == 0)
-                late.Send(RawLine.Ping, [(byte)(i / 100)]);
+            if (i % 100 != 0)
+                continue;
+            late.Send(RawLine.Ping, [(byte)(i / 100)]);
+            late.Send(RawLine.Text, "3"u8); // still there, however slow this machine is
+            friend.Send(RawLine.Text, "3"u8);
         }
         await AskAsync(friend, "join", room, "b");
         late.Send(RawLine.Close, [3, 232]);

@@ -1,4 +1,5 @@
 using System.Net;
+using Frolix.Server.Guests;
 using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
@@ -20,6 +21,26 @@ public sealed class StrangerTests : IDisposable
         await stop.CancelAsync();
         await Task.WhenAll(annoying);
         Assert.InRange(server.Memory, 20, 600);
+    }
+
+    /// <summary>Behind a gateway everybody comes from one address.</summary>
+    [Fact]
+    public async Task Whoever_holds_the_most_for_longest_makes_room_for_others_behind_the_same_address()
+    {
+        var household = table.Rooms.Households.Of(IPAddress.Parse("10.0.0.1"));
+        var ended = new TaskCompletionSource();
+        using var greedy = new Load(household, table, ended.SetResult);
+        using var friend = new Load(household, table, () => Assert.Fail("a friend was cut off"));
+        Assert.True(friend.Take(1000));
+        table.Pass(10);
+        Assert.True(greedy.Take(60 << 20));
+        table.Pass(1);
+        Assert.True(friend.Take(10 << 20));
+        await ended.Task.WaitAsync(TimeSpan.FromSeconds(10));
+        Assert.False(greedy.Take(1));
+        Assert.False(friend.Take(60 << 20));
+        Assert.True(friend.Take(-(10 << 20) - 1000));
+        Assert.True(household.UnderWay.IsFree);
     }
 
     [Fact]

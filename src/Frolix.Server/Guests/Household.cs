@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Net;
 
 namespace Frolix.Server.Guests;
@@ -47,6 +48,9 @@ public sealed class Household
 
     /// <summary>What is being received, and what waits to be sent.</summary>
     internal Budget UnderWay { get; }
+
+    /// <summary>The players' lines, with their parts of that.</summary>
+    internal ConcurrentDictionary<Load, byte> Loads { get; } = new();
 
     internal Allowance Letters { get; }
 

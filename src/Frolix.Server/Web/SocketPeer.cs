@@ -21,6 +21,7 @@ sealed class SocketPeer : IRoomPeer
     readonly TimeProvider time;
     readonly int version;
     readonly PacketSocket wire;
+    readonly Load load;
     readonly string id = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(10));
 
     /// <summary>Waited for only by who asks.</summary>
@@ -32,6 +33,7 @@ sealed class SocketPeer : IRoomPeer
     public SocketPeer(WebSocket socket, Action abort, int version, Household household, RoomStore rooms, TimeProvider time)
     {
         (this.rooms, this.time, this.version, Household) = (rooms, time, version, household);
+        load = new(household, time, abort);
         wire = new(socket, version, MaxReceived, time)
         {
             Abort = abort,
@@ -40,7 +42,7 @@ sealed class SocketPeer : IRoomPeer
             Arrival = socket is Line line ? line.WaitAsync : null,
             MaxCost = MaxCost,
             HandsOn = true,
-            Hold = household.UnderWay.TryTake,
+            Hold = load.Take,
             Pace = Pace,
         };
     }
@@ -88,6 +90,7 @@ sealed class SocketPeer : IRoomPeer
         }
         finally
         {
+            load.Dispose();
             rooms.Leave(this, goodbye);
             Interlocked.Exchange(ref nextSign, null)?.TrySetResult(false);
         }

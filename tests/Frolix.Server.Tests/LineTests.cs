@@ -131,6 +131,16 @@ public sealed class LineTests : IAsyncLifetime
         await other.StopAsync().WaitAsync(Limit);
     }
 
+    [Theory]
+    [InlineData("socket.io/?EIO=5", HttpStatusCode.BadRequest)]
+    [InlineData("elsewhere", HttpStatusCode.NotFound)]
+    public async Task Who_asks_for_a_line_that_there_is_not_hears_so(string address, HttpStatusCode answer)
+    {
+        using var socket = new ClientWebSocket { Options = { CollectHttpResponseDetails = true } };
+        await Assert.ThrowsAsync<WebSocketException>(() => socket.ConnectAsync(new($"ws://127.0.0.1:{server.Port}/{address}"), default).WaitAsync(Limit));
+        Assert.Equal(answer, socket.HttpStatusCode);
+    }
+
     [Fact]
     public async Task Who_never_stops_talking_keeps_nobody_from_coming_in()
     {

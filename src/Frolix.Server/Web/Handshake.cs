@@ -18,10 +18,11 @@ sealed class Handshake
 
     readonly Socket socket;
     readonly string key;
+    readonly int length;
 
-    Handshake(Socket socket, string target, string key)
+    Handshake(Socket socket, string target, string key, int length)
     {
-        (this.socket, this.key) = (socket, key);
+        (this.socket, this.key, this.length) = (socket, key, length);
         var query = target.IndexOf('?', StringComparison.Ordinal);
         Path = query < 0 ? target : target[..query];
         Query = QueryHelpers.ParseQuery(query < 0 ? "" : target[query..]);
@@ -31,7 +32,7 @@ sealed class Handshake
 
     public Dictionary<string, StringValues> Query { get; }
 
-    /// <summary>Null when it's something else, or comes in pieces: then nothing is taken from the connection, and the web server understands it.</summary>
+    /// <summary>Null when it's something else, or comes in pieces. Nothing is taken from the connection yet: the web server can still understand it.</summary>
     public static async Task<Handshake?> ReadAsync(Socket socket, TimeProvider time, CancellationToken stopping)
     {
         using (var limit = new CancellationTokenSource(Patience, time))
@@ -42,10 +43,7 @@ sealed class Handshake
         {
             var text = Encoding.Latin1.GetString(buffer, 0, socket.Receive(buffer, SocketFlags.Peek));
             var end = text.IndexOf("\r\n\r\n", StringComparison.Ordinal);
-            if (end < 0 || Parse(socket, text[..end].Split("\r\n")) is not { } asked)
-                return null;
-            socket.Receive(buffer, end + 4, SocketFlags.None);
-            return asked;
+            return end < 0 ? null : Parse(socket, text[..end].Split("\r\n"), end + 4);
         }
         finally
         {
@@ -55,6 +53,7 @@ sealed class Handshake
 
     public async Task<WebSocket> AcceptAsync(WebSocketAcceptContext options)
     {
+        socket.Receive(new byte[length]);
         var proof = Convert.ToBase64String(SHA1.HashData(Encoding.Latin1.GetBytes(key + Guid)));
         var stream = new NetworkStream(socket, ownsSocket: true);
         await stream.WriteAsync(Encoding.Latin1.GetBytes($"HTTP/1.1 101 Switching Protocols\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Accept: {proof}\r\n\r\n")).ConfigureAwait(false);
@@ -66,7 +65,7 @@ sealed class Handshake
     /// <summary>Ends the connection at once.</summary>
     public void Abort() => socket.Dispose();
 
-    static Handshake? Parse(Socket socket, string[] lines)
+    static Handshake? Parse(Socket socket, string[] lines, int length)
     {
         var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
         foreach (var line in lines[1..])
@@ -76,6 +75,6 @@ sealed class Handshake
             && headers.GetValueOrDefault("Connection", "").Contains("Upgrade", StringComparison.OrdinalIgnoreCase)
             && "websocket".Equals(headers.GetValueOrDefault("Upgrade"), StringComparison.OrdinalIgnoreCase)
             && headers.GetValueOrDefault("Sec-WebSocket-Version") == "13" && headers.GetValueOrDefault("Sec-WebSocket-Key") is { Length: 24 } key
-            ? new(socket, target, key) : null;
+            ? new(socket, target, key, length) : null;
     }
 }

@@ -18,8 +18,13 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     /// <summary>The socket keeps a copy of what it is given until the other end has taken it, so it gets so much at once.</summary>
     const int Part = 16 << 10;
 
-    /// <summary>What the buffer holds on to between two packets.</summary>
+    /// <summary>The most that a line keeps between two packets.</summary>
     const int SmallBuffer = 4 << 10;
+
+    const int LeastBuffer = 2 << 10;
+
+    /// <summary>To clear away large ones costs everybody time.</summary>
+    static readonly ArrayPool<byte> Buffers = ArrayPool<byte>.Create(1 << 20, 8);
 
     /// <summary>Packets after which others have their turn, however fast this peer sends.</summary>
     const int Turn = 32;
@@ -198,8 +203,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
 
     async Task ReceiveAsync()
     {
-        var buffer = new ArrayBufferWriter<byte>();
-        var held = 0;
+        var (buffer, length, held) = (Array.Empty<byte>(), 0, 0);
         try
         {
             for (var count = 1; ; count++)
@@ -207,37 +211,43 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                 ValueWebSocketReceiveResult part;
                 do
                 {
-                    // A large packet would leave many buffers behind that grew only by half.
-                    var more = buffer.FreeCapacity > 0 ? 0 : Math.Clamp(3 * buffer.WrittenCount, 2048, Math.Max(2048, maxReceived - buffer.WrittenCount + 1));
-                    if (Arrival != null && buffer.WrittenCount == 0)
+                    if (Arrival != null && length == 0)
                         await Arrival().ConfigureAwait(false);
-                    part = await socket.ReceiveAsync(buffer.GetMemory(more), default).ConfigureAwait(false);
-                    buffer.Advance(part.Count);
+                    if (length == buffer.Length)
+                    {
+                        var larger = Buffers.Rent(Math.Clamp(4 * length, LeastBuffer, Math.Max(LeastBuffer, maxReceived + 1)));
+                        buffer.CopyTo(larger, 0);
+                        Buffers.Return(buffer);
+                        buffer = larger;
+                    }
+                    part = await socket.ReceiveAsync(buffer.AsMemory(length), default).ConfigureAwait(false);
+                    length += part.Count;
                     if (Pace(part.Count) is var pause && pause > TimeSpan.Zero)
                         await Task.Delay(pause, time, silence.Token).ConfigureAwait(false);
-                    if (buffer.WrittenCount > maxReceived)
+                    if (length > maxReceived)
                         throw new InvalidDataException("the frame is too large");
-                    if (buffer.Capacity > SmallBuffer && buffer.Capacity > held)
+                    if (buffer.Length > SmallBuffer && buffer.Length > held)
                     {
-                        if (!Hold(buffer.Capacity - held))
+                        if (!Hold(buffer.Length - held))
                             throw new InvalidDataException("too much at once");
-                        held = buffer.Capacity;
+                        held = buffer.Length;
                     }
                 } while (!part.EndOfMessage);
 
                 if (part.MessageType == WebSocketMessageType.Close)
                     return;
                 if (part.MessageType == WebSocketMessageType.Binary)
-                    PacketReceived(Packet.Decode(buffer.WrittenMemory, version, MaxCost, HandsOn));
-                else if (buffer.WrittenCount <= MaxText)
-                    ReceiveText(Encoding.UTF8.GetString(buffer.WrittenSpan));
+                    PacketReceived(Packet.Decode(buffer.AsMemory(0, length), version, MaxCost, HandsOn));
+                else if (length <= MaxText)
+                    ReceiveText(Encoding.UTF8.GetString(buffer, 0, length));
                 else
                     throw new InvalidDataException("the text is too long");
 
-                buffer.ResetWrittenCount();
+                length = 0;
                 if (held > 0)
                 {
-                    (buffer, var given) = (new(), held);
+                    Buffers.Return(buffer);
+                    (buffer, var given) = ([], held);
                     held = 0;
                     Hold(-given);
                 }
@@ -247,6 +257,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
         }
         finally
         {
+            Buffers.Return(buffer);
             Hold(-held);
         }
     }

@@ -21,14 +21,9 @@ sealed class WireRecord(ReadOnlyMemory<byte> encoded, int cost)
         get
         {
             var left = long.MaxValue;
-            object? value = null;
-            var reader = new MessagePackReader(Encoded);
-            for (var fields = reader.ReadMapHeader(); fields > 0; fields--)
-                if (reader.TryReadStringSpan(out var next) && Ascii.Equals(next, name))
-                    value = WireValue.Read(ref reader, ref left);
-                else
-                    reader.Skip();
-            return value;
+            var place = Find(name);
+            var reader = new MessagePackReader(Encoded[place.Value..]);
+            return place.Value < place.End ? WireValue.Read(ref reader, ref left) : null;
         }
     }
 
@@ -46,24 +41,49 @@ sealed class WireRecord(ReadOnlyMemory<byte> encoded, int cost)
     /// <summary>The record with another value in one field.</summary>
     public WireRecord With(string name, object? value)
     {
-        var fields = Read();
-        fields[name] = value;
-        return Of(fields);
+        var place = Find(name);
+        return Join(place.Count + (place.Start == place.End ? 1 : 0), place, writer =>
+        {
+            writer.Write(name);
+            WireValue.Write(ref writer, value);
+            writer.Flush();
+        });
     }
 
-    public WireRecord Without(string name)
+    public WireRecord Without(string name) => Find(name) is var place && place.Start == place.End ? this : Join(place.Count - 1, place);
+
+    /// <summary>Puts something in the place of a field.</summary>
+    WireRecord Join(int count, Place place, Action<MessagePackWriter>? write = null)
     {
-        if (this[name] == null)
-            return this;
-        var fields = Read();
-        fields.Remove(name);
-        return Of(fields);
+        var buffer = new ArrayBufferWriter<byte>(Encoded.Length + 64);
+        var writer = new MessagePackWriter(buffer);
+        writer.WriteMapHeader(count);
+        writer.WriteRaw(Encoded.Span[place.First..place.Start]);
+        writer.Flush();
+        write?.Invoke(new(buffer));
+        buffer.Write(Encoded.Span[place.End..]);
+        return new(buffer.WrittenMemory, Cost);
     }
 
-    WireMap Read()
+    Place Find(string name)
     {
-        var left = long.MaxValue;
         var reader = new MessagePackReader(Encoded);
-        return (WireMap)WireValue.Read(ref reader, ref left)!;
+        var count = reader.ReadMapHeader();
+        var place = new Place(count, (int)reader.Consumed, Encoded.Length, Encoded.Length, Encoded.Length);
+        for (; count > 0; count--)
+        {
+            var start = (int)reader.Consumed;
+            var isIt = reader.TryReadStringSpan(out var next) && Ascii.Equals(next, name);
+            var value = (int)reader.Consumed;
+            reader.Skip();
+            if (isIt)
+                place = place with { Start = start, Value = value, End = (int)reader.Consumed };
+        }
+        return place;
     }
+
+    /// <summary>Where a field stands, or would.</summary>
+    /// <param name="Count">Of all fields.</param>
+    /// <param name="First">Where they begin.</param>
+    readonly record struct Place(int Count, int First, int Start, int Value, int End);
 }

@@ -92,14 +92,19 @@ static class WireValue
         }
     }
 
-    /// <summary>A list in which maps stay encoded, for a server that hands them on.</summary>
+    /// <summary>A list in which maps stay encoded, for a server that hands them on. Lists in it are nothing to hand on, and null.</summary>
     public static object?[] ReadList(ref MessagePackReader reader, ref long left)
     {
         var length = reader.ReadArrayHeader();
         Spend(ref left, Plain + 8L * length);
         var list = new object?[length];
         for (var i = 0; i < list.Length; i++)
-            list[i] = reader.NextMessagePackType == MessagePackType.Map ? ReadRecord(ref reader, ref left) : Read(ref reader, ref left, 1);
+            switch (reader.NextMessagePackType)
+            {
+                case MessagePackType.Map: list[i] = ReadRecord(ref reader, ref left); break;
+                case MessagePackType.Array: Check(ref reader, ref left, 1); break;
+                default: list[i] = Read(ref reader, ref left, 1); break;
+            }
         return list;
     }
 

@@ -1,5 +1,4 @@
 using System.Net;
-using Frolix.Server.Guests;
 using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
@@ -25,22 +24,16 @@ public sealed class StrangerTests : IDisposable
 
     /// <summary>Behind a gateway everybody comes from one address.</summary>
     [Fact]
-    public async Task Whoever_holds_the_most_for_longest_makes_room_for_others_behind_the_same_address()
+    public void A_little_memory_is_left_for_everybody_behind_the_same_address()
     {
         var household = table.Rooms.Households.Of(IPAddress.Parse("10.0.0.1"));
-        var ended = new TaskCompletionSource();
-        using var greedy = new Load(household, table, ended.SetResult);
-        using var friend = new Load(household, table, () => Assert.Fail("a friend was cut off"));
-        Assert.True(friend.Take(1000));
-        table.Pass(10);
-        Assert.True(greedy.Take(60 << 20));
-        table.Pass(1);
-        Assert.True(friend.Take(10 << 20));
-        await ended.Task.WaitAsync(TimeSpan.FromSeconds(10));
-        Assert.False(greedy.Take(1));
-        Assert.False(friend.Take(60 << 20));
-        Assert.True(friend.Take(-(10 << 20) - 1000));
-        Assert.True(household.UnderWay.IsFree);
+        var (greedy, friend) = (0L, 0L);
+        Assert.True(household.TryTake(ref greedy, 64 << 20));
+        Assert.False(household.TryTake(ref greedy, 1));
+        Assert.True(household.TryTake(ref friend, 5000));
+        Assert.False(household.TryTake(ref friend, 5000));
+        Assert.True(household.TryTake(ref friend, -5000) && household.TryTake(ref greedy, -(64 << 20)));
+        Assert.Equal((0, 0, true), (greedy, friend, household.UnderWay.IsFree));
     }
 
     [Fact]

@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using System.Net;
 
 namespace Frolix.Server.Guests;
@@ -16,6 +15,7 @@ public sealed class Household
     const double Connection = 2000, Delivery = 8, ReceivedByte = .004, KeptByte = .01;
 
     const int CodesInMind = 4;
+    const int LittleForLine = 8 << 10;
 
     readonly Allowance work, wrongCodes;
 
@@ -48,9 +48,6 @@ public sealed class Household
 
     /// <summary>What is being received, and what waits to be sent.</summary>
     internal Budget UnderWay { get; }
-
-    /// <summary>The players' lines, with their parts of that.</summary>
-    internal ConcurrentDictionary<Load, byte> Loads { get; } = new();
 
     internal Allowance Letters { get; }
 
@@ -91,6 +88,20 @@ public sealed class Household
     }
 
     internal void Disconnect() => Interlocked.Decrement(ref connections);
+
+    /// <summary>Takes memory for what is under way on a line, or gives it back when negative. A little is there for everybody, though others behind the address have taken the rest.</summary>
+    /// <param name="held">What the line has.</param>
+    internal bool TryTake(ref long held, long bytes)
+    {
+        var isLittle = Interlocked.Add(ref held, bytes) <= LittleForLine;
+        if (UnderWay.TryTake(bytes))
+            return true;
+        if (isLittle)
+            UnderWay.Take(bytes);
+        else
+            Interlocked.Add(ref held, -bytes);
+        return isLittle;
+    }
 
     /// <summary>How long a new connection has to wait.</summary>
     internal TimeSpan Connected() => work.Take(Connection);

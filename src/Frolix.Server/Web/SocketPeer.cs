@@ -21,7 +21,6 @@ sealed class SocketPeer : IRoomPeer
     readonly TimeProvider time;
     readonly int version;
     readonly PacketSocket wire;
-    readonly Load load;
     readonly string id = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(10));
 
     /// <summary>Waited for only by who asks.</summary>
@@ -29,11 +28,11 @@ sealed class SocketPeer : IRoomPeer
     bool greeted;
     bool goodbye;
     int kept, deliveries;
+    long held;
 
     public SocketPeer(WebSocket socket, Action abort, int version, Household household, RoomStore rooms, TimeProvider time)
     {
         (this.rooms, this.time, this.version, Household) = (rooms, time, version, household);
-        load = new(household, time, abort);
         wire = new(socket, version, MaxReceived, time)
         {
             Abort = abort,
@@ -42,7 +41,7 @@ sealed class SocketPeer : IRoomPeer
             Arrival = socket is Line line ? line.WaitAsync : null,
             MaxCost = MaxCost,
             HandsOn = true,
-            Hold = load.Take,
+            Hold = bytes => household.TryTake(ref held, bytes),
             Pace = Pace,
         };
     }
@@ -90,7 +89,6 @@ sealed class SocketPeer : IRoomPeer
         }
         finally
         {
-            load.Dispose();
             rooms.Leave(this, goodbye);
             Interlocked.Exchange(ref nextSign, null)?.TrySetResult(false);
         }

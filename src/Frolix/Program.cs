@@ -55,6 +55,8 @@ if (line.Png != null || line.Tree)
 }
 
 var home = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Frolix");
+if (line is { Link: { } invitation, Profile: null, Screen: null } && InvitationLinks.HandOver(home, invitation))
+    return 0;
 // A sample shows invented players and settings: they never reach the player's own.
 using var profile = line is { Screen: not null, Profile: null } ? ProfileFolder.Temporary() : ProfileFolder.Claim(home, line.Profile);
 if (profile == null)
@@ -83,6 +85,11 @@ using (window)
     new App().Start(options);
     if (line.Link != null)
         user.links.ReceiveLink(line.Link);
+    if (line.Screen == null)
+    {
+        platform.Scene.Root.Add(new InvitationLinks());
+        InvitationLinks.Register();
+    }
     if (line.Stats)
         platform.Scene.Root.Add(new FrameStats(window));
     if (line.Measure is { } seconds)

@@ -50,6 +50,9 @@ public sealed class Platform : IDisposable
     /// <summary>Ends the app as closing its window does; does nothing without a window.</summary>
     public Action Quit { get; set; } = () => { };
 
+    /// <summary>Brings the window before all others; does nothing without one.</summary>
+    public Action Raise { get; set; } = () => { };
+
     /// <summary>Keeps the screen from going dark while people look at it without touching anything.</summary>
     public bool KeepsAwake { get; set; }
 

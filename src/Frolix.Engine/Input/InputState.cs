@@ -27,7 +27,7 @@ public sealed partial class InputState
     {
         public Widget? Target, Dragged;
         public Vector2 Start, Last;
-        public bool Pressed, Strayed;
+        public bool Pressed, Strayed, WasAway;
     }
 
     /// <summary>Raised on the main thread when a widget begins to take typed text or its caret moves, and with null when none does any more.</summary>
@@ -187,20 +187,21 @@ public sealed partial class InputState
                 touch.Dragged.OnDrag(step);
             return;
         }
-        if (touch.Strayed || step.Total.Length() < Slack)
+        if (touch.Strayed || !touch.WasAway && step.Total.Length() < Slack)
             return;
         var wanted = MathF.Abs(step.Total.X) > MathF.Abs(step.Total.Y) ? DragAxes.Across : DragAxes.Down;
-        var dragged = touch.Target;
+        var dragged = touch.WasAway ? null : touch.Target;
         while (dragged != null && !dragged.TakesDrag(wanted))
             dragged = dragged.Parent?.FindUp<Widget>();
         if (dragged == null)
         {
-            // Nobody drags: the touch stays a tap while it is over its widget.
-            var over = Find(scene, at) == touch.Target;
-            if (!over)
+            // Nobody drags: the touch counts while it is over its widget, also when it comes back.
+            var isOver = Find(scene, at) == touch.Target;
+            touch.WasAway |= !isOver;
+            if (touch.Pressed != isOver)
             {
-                touch.Strayed = true;
-                Release(touch);
+                touch.Pressed = isOver;
+                touch.Target?.OnPress(isOver);
             }
             return;
         }

@@ -81,6 +81,7 @@ public sealed unsafe partial class AppWindow : IDisposable
         platform.Motion = new SdlMotion();
         platform.Browser = static address => SDL_OpenURL(address);
         platform.Quit = Close;
+        platform.Raise = () => SDL_RaiseWindow(window);
         platform.Languages = ReadLanguages();
         Measure();
         WatchHeld();

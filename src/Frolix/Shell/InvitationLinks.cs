@@ -1,0 +1,74 @@
+using System.Diagnostics;
+using Frolix.Engine;
+using Microsoft.Win32;
+
+namespace Frolix.Shell;
+
+/// <summary>Makes invitations work by a tap: the system learns that links of this kind are for the app, and a window that is open takes them.</summary>
+sealed class InvitationLinks : Component
+{
+    const string Scheme = "frolix", Handed = "link.txt";
+    const double Interval = .5;
+
+    double due;
+
+    /// <summary>Tells the system, once for each place that the app is started from. On a Mac the app's own bundle says so.</summary>
+    public static void Register()
+    {
+        if (Environment.ProcessPath is not { } app)
+            return;
+        try
+        {
+            if (OperatingSystem.IsWindows())
+            {
+                using var key = Registry.CurrentUser.CreateSubKey($@"Software\Classes\{Scheme}");
+                key.SetValue("", "Frolix");
+                key.SetValue("URL Protocol", "");
+                using var command = key.CreateSubKey(@"shell\open\command");
+                command.SetValue("", $"\"{app}\" \"%1\"");
+            }
+            else if (OperatingSystem.IsLinux())
+            {
+                var name = $"{Scheme}-link.desktop";
+                var folder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "applications");
+                // Some openers take the quotes for a part of the name.
+                var command = app.Contains(' ') ? $"\"{app}\"" : app;
+                var entry = $"[Desktop Entry]\nType=Application\nName=Frolix\nNoDisplay=true\nExec={command} %u\nMimeType=x-scheme-handler/{Scheme};\n";
+                var file = Path.Combine(folder, name);
+                if (File.Exists(file) && File.ReadAllText(file) == entry)
+                    return;
+                Directory.CreateDirectory(folder);
+                File.WriteAllText(file, entry);
+                Process.Start(new ProcessStartInfo("xdg-mime", ["default", name, $"x-scheme-handler/{Scheme}"]) { UseShellExecute = false })?.Dispose();
+            }
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or System.ComponentModel.Win32Exception)
+        {
+            Log.Info($"Links can't be registered: {e.Message}");
+        }
+    }
+
+    /// <summary>Gives a link to the player's own window, if that is open.</summary>
+    public static bool HandOver(string home, string link)
+    {
+        using var first = ProfileFolder.Claim(home, "1");
+        if (first != null)
+            return false;
+        new FileStore(Path.Combine(home, "1")).WriteText(Handed, link);
+        return true;
+    }
+
+    protected override void OnCreate() => Platform.Current.Files.Delete(Handed);
+
+    protected override void OnStep()
+    {
+        if (Clocks.RealTime < due)
+            return;
+        due = Clocks.RealTime + Interval;
+        if (Platform.Current.Files.ReadText(Handed) is not { } link)
+            return;
+        Platform.Current.Files.Delete(Handed);
+        Platform.Current.Raise();
+        user.links.ReceiveLink(link);
+    }
+}

@@ -229,7 +229,14 @@ public class WolfNightTests
         {
             if (game.State != speak)
                 return;
-            game.All(staying, stay);
+            // Each of them says so at the end of the own speech.
+            while (game.State == speak)
+            {
+                if (game.Room.UID(game.Room.roomStatus.pid) is var speaker && staying.Contains(speaker))
+                    game.Do(speaker, stay);
+                game.End();
+                game.Run(3);
+            }
             if (choices.Length == 0)
                 return;
             game.Until(vote);

@@ -217,7 +217,7 @@ public sealed class ScreensTests : IDisposable
         Tap(stage, "btn_send");
         Assert.Equal(2, forms.Count);
         Assert.StartsWith("command=mail&uid=", forms[0]);
-        Assert.EndsWith("][intl]&tel=&mail=&content=[Content]\nMore frogs & cats", forms[0]);
+        Assert.EndsWith("] [intl]&tel=&mail=&content=[Content]\nMore frogs & cats", forms[0]);
 
         void Send()
         {

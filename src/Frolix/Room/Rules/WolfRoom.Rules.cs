@@ -100,9 +100,6 @@ partial class WolfRoom
         roomStatus.next_state_loop = false;
         (roomStatus.next_state, roomStatus.next_pid, roomStatus.next_target) = (stateID, pid, target);
         roomStatus.next_state_clear_actions = clearActions;
-        // Screens reckon from the moment in which it was over, also when time just ran out.
-        if (!StateExpired)
-            roomStatus.state_end = GameNow;
         Schedule(s, s_delay, checkWin, trigger);
     }
 

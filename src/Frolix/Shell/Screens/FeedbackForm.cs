@@ -60,7 +60,7 @@ sealed class FeedbackForm : Panel
             var answer = await Web.Post($"{Servers.App}/frolix_app.php",
             [
                 new("command", "mail"),
-                new("uid", $"{user.data.UID} [v{UserDataController.AppVersion}][{user.regions.currentLocale}]"),
+                new("uid", $"{user.data.UID} [v{UserDataController.AppVersion}] [{user.regions.currentLocale}]"),
                 new("tel", tel),
                 new("mail", mail),
                 new("content", $"{report}[Content]\n{content}"),

@@ -75,7 +75,8 @@ sealed class WolfPlayingComponent_Record : PaperPanel
         if (outcome is { id: Wolf.EventID.day_kill or Wolf.EventID.resolve_kill })
             (lbl_outcome.Key, lbl_outcome.Arguments) = ("wolf_txt_record_vote_end", [WolfPlayingComponent.Faces(outcome.target)]);
         else
-            (lbl_outcome.Key, lbl_outcome.Arguments) = ("wolf_txt_record_vote_skip", []);
+            // After a tie somebody may still be, in the run-off.
+            (lbl_outcome.Key, lbl_outcome.Arguments) = (outcome is { id: Wolf.EventID.day_draw } ? "wolf_txt_day_vote_end_tie_1" : "wolf_txt_record_vote_skip", []);
     }
 
     /// <summary>Where one is among the pages.</summary>

@@ -74,9 +74,14 @@ partial class WolfRoom
                 return;
             var pause = k("sheriff_speak_end");
             var order = RoomTargetsInOrder();
-            var next = order.Skip(order.IndexOf(roomStatus.pid) + 1).FirstOrDefault(NoSpeaker);
+            // Who has withdrawn before the own speech gives none.
+            var next = order.Skip(order.IndexOf(roomStatus.pid) + 1).FirstOrDefault(seat => PlayerAction(UID(seat))?.id != Wolf.PlayerActionID.sheriff_forfeit, NoSpeaker);
             var standing = d_playerActions.Values.Where(action => action.id == stay).Select(action => action.uid).ToArray();
-            if (standing.Length == 0)
+            if (next != NoSpeaker)
+            {
+                EnterStateIn(pause, false, speak, pid: next, target: roomStatus.target, clearActions: false);
+            }
+            else if (standing.Length == 0)
             {
                 NextStateIn(pause, trigger: Report(Wolf.EventID.sheriff_enter_none));
             }
@@ -84,10 +89,6 @@ partial class WolfRoom
             {
                 roomStatus.sheriff = only;
                 NextStateIn(pause, trigger: Report(Wolf.EventID.sheriff_assign, only));
-            }
-            else if (next != NoSpeaker)
-            {
-                EnterStateIn(pause, false, speak, pid: next, target: roomStatus.target, clearActions: false);
             }
             else
             {

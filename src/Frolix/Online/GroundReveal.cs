@@ -11,6 +11,7 @@ namespace Frolix.Online;
 sealed class GroundReveal : Panel
 {
     readonly RevealMask mask;
+    bool closing;
 
     /// <param name="glow">The light on the game's ground, from which the circle opens.</param>
     public GroundReveal(Vector2 glow)
@@ -25,14 +26,20 @@ sealed class GroundReveal : Panel
     /// <summary>Begins when the screen is seen.</summary>
     public void Play()
     {
-        mask.f = 0;
-        Active = true;
+        (mask.f, closing, Active) = (0, false, true);
+    }
+
+    /// <summary>The players go back to the hub: the circle closes again, faster than it opened.</summary>
+    public void Close()
+    {
+        (mask.f, closing, Active) = (1, true, true);
+        StartAnimating();
     }
 
     protected override bool Animate(float seconds)
     {
-        mask.f += seconds / Motion.Show;
-        Active = mask.f < 1;
-        return Active;
+        mask.f += closing ? -seconds / Motion.Move : seconds / Motion.Show;
+        Active = closing || mask.f < 1;
+        return closing ? mask.f > 0 : Active;
     }
 }

@@ -187,6 +187,8 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
+        if (user.menu.currentBaseViewEnum == UIView.ChooseGame)
+            reveal.Close();
         door.GiveUp();
         _ = ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex);
     }

@@ -45,6 +45,12 @@ static class SongSamples
             GuessSongGame.Instance!.current!.link = "https://youtu.be/nobody_here";
             user.menu.GuessSong_Ready_Start();
         })),
+        new("GuessSong_Playing/every-song", () =>
+        {
+            GuessSongGame.Instance!.debug = true;
+            user.menu.l_guess_song_keys = [.. user.guess_song!.map.Keys];
+            user.menu.GuessSong_Settings_Next(1, 10, rand: false, voice: false, hide: false);
+        }),
         new("GuessSong_Pause/playing", () => Play(3, false, () =>
         {
             user.menu.GuessSong_Ready_Start();

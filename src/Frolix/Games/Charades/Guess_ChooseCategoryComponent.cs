@@ -212,10 +212,12 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
         {
             var tile = new CategoryTile(category.Key, Game, category.Name) { Name = "category_" + category.Key };
             tile.Tapped = () => Tap(tile);
+            List<(ChipKind, string)> remarks = [];
             if (category.IsNew)
-                tile.Remark((ChipKind.Now, "common_new"));
-            else if (category.IsHot)
-                tile.Remark((ChipKind.Alarm, "common_hot"));
+                remarks.Add((ChipKind.Now, "common_new"));
+            if (category.IsHot)
+                remarks.Add((ChipKind.Alarm, "common_hot"));
+            tile.Remark(remarks);
             grid.Add(tile);
         }
         EnlargeFew();

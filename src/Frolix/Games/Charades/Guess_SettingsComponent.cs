@@ -164,8 +164,12 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
     void ToggleTimer()
     {
         if (b_customTime)
-            UpdateCustomTime();
-        user.data.customPlaytime = b_customTime = !b_customTime;
+        {
+            // One of the three is chosen then: the last one, or the nearest to the last round.
+            SetTime(presets.MinBy(tile => Math.Abs(tile.Seconds - user.data.playtime))!.Seconds);
+            return;
+        }
+        user.data.customPlaytime = b_customTime = true;
         UpdateElements();
     }
 

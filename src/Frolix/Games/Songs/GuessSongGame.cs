@@ -35,7 +35,10 @@ public sealed class GuessSongGame : Service, ITableGame
     public int i_currentIndex { get; private set; }
 
     /// <summary>Seconds that a song plays.</summary>
-    public float f_songDuration => 30;
+    public float f_songDuration => debug && current is { } song ? song.to - song.from : 30;
+
+    /// <summary>For whoever keeps the lists: every song of the chosen categories, one after another, for the whole of its stretch.</summary>
+    public bool debug { get; set; }
 
     /// <summary>Each song starts anywhere in its stretch rather than at its beginning.</summary>
     public bool b_randomStartTime { get; set; }
@@ -67,6 +70,11 @@ public sealed class GuessSongGame : Service, ITableGame
             fresh = Draw();
         }
         l_currentList = JUtils.ShuffleFromMemory(fresh, "guess_song");
+        if (debug)
+        {
+            l_currentList = [.. keys.Where(Songs.HasKey).SelectMany(key => Songs.map[key]).DistinctBy(song => song.title)];
+            i_titleLeft = i_titleTotal = l_currentList.Count;
+        }
         state = State.READY;
         d_teamScores.Clear();
         for (var team = 0; team <= teams; team++)

@@ -16,6 +16,8 @@ public sealed class TestClientTests
     [Theory]
     [InlineData("werewolf", 1, Wolf.StatusID.wolf_end)]
     [InlineData("werewolf", 2, Wolf.StatusID.wolf_end)]
+    [InlineData("sheriff", 1, Wolf.StatusID.wolf_end)]
+    [InlineData("undercover", 1, Wolf.StatusID.spy_end)]
     [InlineData("moderated", 1, Wolf.StatusID.simple_end)]
     [InlineData("mastermind", 1, Wolf.StatusID.mastermind_end)]
     [InlineData("drawing", 1, Wolf.StatusID.draw_end)]
@@ -25,9 +27,9 @@ public sealed class TestClientTests
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = $"Dev/test-client-{game}" });
         var seats = stage.Scene.Root.Tree().Select(o => o.Get<WolfTest_btns>()).OfType<WolfTest_btns>().First();
         var room = seats.Clients[0].room;
-        var players = game switch { "werewolf" or "moderated" => 6, "telephone" => 4, "drawing" => 3, _ => 2 };
+        var players = game switch { "werewolf" or "sheriff" or "moderated" => 6, "undercover" => 5, "telephone" => 4, "drawing" => 3, _ => 2 };
         Assert.True(stage.RunUntil(() => room.d_players.Values.Count(player => player.ready) == players));
-        foreach (var role in game switch { "werewolf" => ["Oracle", "Witch"], "moderated" => ["Hunter"], _ => Array.Empty<string>() })
+        foreach (var role in game switch { "werewolf" => ["Oracle", "Witch"], "sheriff" => ["Oracle", "Elder"], "moderated" => ["Hunter"], _ => Array.Empty<string>() })
             stage.Tap(role);
         stage.Run(.2);
         stage.Tap("Start");

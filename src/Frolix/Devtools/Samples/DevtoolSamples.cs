@@ -18,6 +18,11 @@ static class DevtoolSamples
         new("Dev/test-client-werewolf", () => Gather(Wolf.GameID.wolf, 6)),
         new("Dev/test-client-moderated", () => Gather(Wolf.GameID.wolf_simple, 6)),
         new("Dev/test-client-sheriff", () => Gather(Wolf.GameID.wolf, 6, host => host.room.settings.b_sheriff = true)),
+        new("Dev/test-client-undercover", () => Gather(Wolf.GameID.spy, 5, host =>
+        {
+            host.room.settings.spies = 1;
+            host.room.UploadSettings(host.room.settings);
+        })),
         new("Dev/test-client-mastermind", () => Gather(Wolf.GameID.mastermind, 2)),
         new("Dev/test-client-drawing", () => Gather(Wolf.GameID.draw, 3)),
         new("Dev/test-client-telephone", () => Gather(Wolf.GameID.draw_phone, 4)),

@@ -12,7 +12,7 @@ partial class WolfRoomUI
 
     static readonly (Wolf.GameID Game, string Name)[] Games =
     [
-        (Wolf.GameID.wolf, "Werewolf"), (Wolf.GameID.wolf_simple, "Werewolf, moderated"), (Wolf.GameID.mastermind, "Mastermind"),
+        (Wolf.GameID.wolf, "Werewolf"), (Wolf.GameID.wolf_simple, "Werewolf, moderated"), (Wolf.GameID.spy, "Undercover"), (Wolf.GameID.mastermind, "Mastermind"),
         (Wolf.GameID.draw, "Draw and guess"), (Wolf.GameID.draw_phone, "Telephone drawing"),
     ];
 

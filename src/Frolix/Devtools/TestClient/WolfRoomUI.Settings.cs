@@ -7,7 +7,7 @@ namespace Frolix.Devtools.TestClient;
 /// <summary>The settings of werewolf and undercover rooms.</summary>
 partial class WolfRoomUI
 {
-    static readonly Wolf.JobID[] Gods = [Wolf.JobID.cupid, Wolf.JobID.oracle, Wolf.JobID.witch, Wolf.JobID.knight, Wolf.JobID.hunter, Wolf.JobID.guardian, Wolf.JobID.gravekeeper],
+    static readonly Wolf.JobID[] Gods = [Wolf.JobID.cupid, Wolf.JobID.oracle, Wolf.JobID.witch, Wolf.JobID.knight, Wolf.JobID.hunter, Wolf.JobID.guardian, Wolf.JobID.gravekeeper, Wolf.JobID.elder],
         Wolves = [Wolf.JobID.wolf_lady, Wolf.JobID.gargoyle, Wolf.JobID.wolf_king, Wolf.JobID.white_wolf];
 
     readonly Dictionary<Wolf.JobID, Button> d_gods = [], d_wolves = [];

@@ -26,6 +26,10 @@ sealed partial class WolfRoomUI(TestHome home) : Component
         Wolf.StateID.mastermind_playing => room.d_playerInfos.ContainsKey(room.self_uid) && !room.Mastermind_HasFinished(room.self_uid),
         Wolf.StateID.choose_seat => Own.pid == WolfRoom.NoSeat || CanGoOn,
         Wolf.StateID.choose_card => offers > 0 && !HasCard(Wolf.EventID.assign_card) || CanGoOn,
+        // What was sent before still stands in these.
+        Wolf.StateID.spy_choose_card => !HasCard(Wolf.EventID.spy_assign_card),
+        Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve => offers > 0,
+        Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_resolve_speak => room.roomStatus.pid == Own.pid && !room.StateFinished,
         _ => offers > 0 && !room.StateFinished && (offersConfirm || room.PlayerAction(room.self_uid) is not { id: not Wolf.PlayerActionID.none }),
     };
 

@@ -113,7 +113,8 @@ sealed partial class WheelComponent
         stand.Face.Winner = winner;
         result.Colour = stand.Face.l_slices[winner].color;
         lbl_result.Colour = stand.Face.l_index_entries[winner].Sub;
-        lbl_result.Text = wheel.l_entries[winner].name;
+        // Who leaves the names free plays by the numbers.
+        lbl_result.Text = wheel.l_entries[winner].name.Trim() is { Length: > 0 } name ? name : $"{winner + 1}";
         anim!.Play("ToMiddle", forward: false, reset: false);
         new Sequence(this, unscaled: true).Wait(MakingRoom).Call(() =>
         {

@@ -6,6 +6,12 @@ namespace Frolix.Engine;
 
 public sealed unsafe partial class AppWindow
 {
+    /// <summary>Nanoseconds after a click in which another one is the same: some window managers hand very short ones, such as taps on a touchpad, on twice.</summary>
+    const long Rebound = 10_000_000;
+
+    /// <summary>When the mouse button last came up.</summary>
+    ulong released;
+
     void WantText(Widget? widget)
     {
         if (widget == null)
@@ -64,9 +70,11 @@ public sealed unsafe partial class AppWindow
                     input.PointerLeft();
                     break;
                 case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.button == 1:
-                    input.PointerDown(ToScene(e.button.x, e.button.y));
+                    if ((long)(e.button.timestamp - released) > Rebound)
+                        input.PointerDown(ToScene(e.button.x, e.button.y));
                     break;
                 case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.button == 1:
+                    released = e.button.timestamp;
                     input.PointerUp(ToScene(e.button.x, e.button.y));
                     break;
                 case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.button == 4:

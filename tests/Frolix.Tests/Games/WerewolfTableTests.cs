@@ -44,6 +44,15 @@ public sealed class WerewolfTableTests
             Assert.Equal(Wolf.StateID.day, user.room.roomStatus.state);
     }
 
+    [Fact]
+    public void Who_reads_notes_in_the_morning_hears_who_is_gone()
+    {
+        using var stage = Open("day-start");
+        stage.Run(2);
+        stage.Tap("Notes");
+        Assert.True(stage.RunUntil(() => stage.Texts().Contains("Gone in the night: Christopher, Maximiliana Rose")));
+    }
+
     /// <summary>A card, a page of settings or a question would shine through the dark room.</summary>
     [Theory]
     [InlineData("In play", "own card")]

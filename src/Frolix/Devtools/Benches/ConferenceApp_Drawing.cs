@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Drawing;
+using Frolix.Room;
 using Frolix.Voice;
 
 namespace Frolix.Devtools.Benches;
@@ -46,6 +47,8 @@ sealed class ConferenceApp_Drawing(ICalls calls, string server) : Component, ICa
 
     async Task Join(string id)
     {
+        if (server == LocalServer.Address)
+            await LocalServer.Start();
         ResetCall();
         Object.Add(board = new DrawPlayingComponent_Board(this, server, remoteDrawable));
         remoteDrawable.Active = remoteDrawable.Enabled = true;

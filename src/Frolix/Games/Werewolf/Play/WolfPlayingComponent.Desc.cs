@@ -49,9 +49,14 @@ partial class WolfPlayingComponent
     void Compose(Sentence one, Sentence two, IReadOnlyList<Widget> buttons, Widget? picture)
     {
         desc.Compose(one, two, buttons, picture);
-        // Who looks at cards hears it too.
+        Hear(one, two);
+    }
+
+    /// <summary>Who looks at cards or notes hears it too.</summary>
+    void Hear(Sentence one, Sentence two)
+    {
         if (!closedEyes && state != DescState.choose_card && one.Key.Length > 0 && (comp_card.b_showing || comp_deck.IsOpen || notebook.IsOpen))
-            SpeechNote.Show(one.Plain);
+            SpeechNote.Show(two.Key.Length == 0 ? one.Plain : $"{one.Plain}\n{two.Plain}");
     }
 
     /// <summary>Shows who voted for whom, in place of pictures.</summary>

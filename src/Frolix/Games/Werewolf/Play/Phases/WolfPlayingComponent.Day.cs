@@ -43,8 +43,10 @@ partial class WolfPlayingComponent
                         PlayEffect("card_flip");
                     if (!picture.IsRow)
                         desc.Reveal(faces[..(i + 1)]);
+                    if (i == faces.Length - 1)
+                        Hear(new("wolf_txt_day_start_killed", [faces]), "");
                 }, fell: i => Fall(dead[i], late));
-                ComposeSingleLine(new("wolf_txt_day_start_killed", ""), picture);
+                desc.Compose(new("wolf_txt_day_start_killed", ""), "", [], picture);
                 return;
             }
             ComposeSingleLine("wolf_txt_day_start_safe", Crew(5, 170));

@@ -87,7 +87,9 @@ public sealed class TextLayout
     static string Cut(string line, float size, bool heavy, float room)
     {
         var (_, ends) = Fonts.Places(line, size, heavy);
-        room -= Fonts.Width("…", size, heavy);
+        // The sign for it floats at half height, as Chinese has it; behind Latin letters that looks like a rule.
+        var dots = line.Length > 0 && line[0] < 0x2E80 ? "..." : "…";
+        room -= Fonts.Width(dots, size, heavy);
         var fit = 0;
         while (fit < line.Length)
         {
@@ -96,6 +98,6 @@ public sealed class TextLayout
                 break;
             fit = next;
         }
-        return line[..fit].TrimEnd(' ', '…', '，', '、', ',') + "…";
+        return line[..fit].TrimEnd(' ', '…', '，', '、', ',') + dots;
     }
 }

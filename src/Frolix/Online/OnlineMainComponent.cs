@@ -79,7 +79,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         SetUp(id);
         btn_host.Active = true;
         go_hint.Key = "Main_host_desc";
-        btn_join.Kind = ButtonKind.Paper;
+        (btn_join.Kind, btn_join.Key) = (ButtonKind.Paper, "Main_btn_join");
         btn_join.Tapped = () =>
         {
             if (profile_selector.AskForName())
@@ -93,7 +93,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         SetUp(id);
         btn_host.Active = false;
         (go_hint.Key, go_hint.Arguments) = ("wolf_setting_room_num", [room]);
-        btn_join.Kind = ButtonKind.Primary;
+        (btn_join.Kind, btn_join.Key) = (ButtonKind.Primary, "Main_btn_dialog_join");
         btn_join.Tapped = () => _ = JoinDlink(room);
     }
 

@@ -12,7 +12,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     const float Side = 620;
 
     /// <summary>The height of a word at least, and how far the list runs on below the panel beside it.</summary>
-    const float Lowest = 96, Below = 60;
+    const float Lowest = 66, Below = 0;
 
     readonly Label lbl_guessed = new("Guess_Result_score") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillTop, Height = 110 };
     readonly Label lbl_score = new() { Heavy = true, Colour = Theme.JadeDeep, LineHeight = 1, Anchor = Anchor.FillTop };

@@ -21,8 +21,8 @@ public sealed partial class GuessSong_PlayingComponent
     readonly Button btn_repeat_random = new PaperButton("GuessSong_Playing_btn_change", "random") { Name = "btn_repeat_random", Height = 100, Grow = 1 };
     readonly Button btn_skip = new PaperButton("GuessSong_Playing_btn_skip", "next-song") { Name = "btn_skip", Height = 100, Grow = 1 };
 
-    readonly Label lbl_who = new() { FontSize = Theme.H3, Heavy = true, Anchor = Anchor.FillTop, Height = 56 };
-    readonly Row go_team = new() { Anchor = Anchor.Fill, Margin = new Edges(0, 66, 0, 26), Gap = Theme.Gap4 };
+    readonly Label lbl_who = new() { FontSize = Theme.H3, Heavy = true, Anchor = Anchor.FillTop, Height = 76 };
+    readonly Row go_team = new() { Anchor = Anchor.Fill, Margin = new Edges(0, 76, 0, 22), Gap = Theme.Gap4 };
     readonly Label lbl_confirm = new() { FontSize = Theme.H1, Heavy = true, Anchor = Anchor.FillTop, Height = 116 };
     readonly Button btn_confirm_yes = new GoodButton { Name = "btn_confirm_yes", Height = 132, Width = 620 };
     readonly Button btn_confirm_no = new(ButtonKind.Paper, "common_btn_cancel", back: true) { Name = "btn_confirm_no", Height = 132, Width = 420 };

@@ -50,7 +50,7 @@ public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
         multipliers.Init(entry.mul_2x, entry.mul_3x, entry.mul_4x);
         for (var i = 0; i < 3; i++)
             if (multipliers.Range(i) is var (from, to))
-                settings.Add(new Chip(ChipKind.Veil, size: Theme.Body) { Text = $"× {i + 2}:  {user.loc("Calc_Big2_Result_count", from == to ? $"{from}" : $"{from}-{to}")}" });
+                settings.Add(new Chip(ChipKind.Veil, size: Theme.Body) { Text = $"× {i + 2}:  {user.loc("Calc_Big2_Result_count", from == to ? $"{from}" : $"{from}–{to}")}" });
         settings.Add(new Chip(ChipKind.Veil, size: Theme.Body) { Text = $"{user.loc("Calc_Big2_Result_ratio")}  1 : {Amounts.Text(entry.ratio)}" });
     }
 }

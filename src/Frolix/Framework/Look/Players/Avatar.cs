@@ -21,6 +21,12 @@ public readonly record struct AvatarLook(int Head, int Body, int Back)
 
     public static readonly IReadOnlyList<string> Backs = ["sunburst", "awning", "tiles", "dots", "waves", "skyline", "leaves", "confetti"];
 
+    /// <summary>Everybody begins with the first background, so it has a colour that suits the head: a table of newcomers isn't all yellow.</summary>
+    static readonly IReadOnlyList<string> Suns =
+    [
+        "-blue", "-teal", "-pink", "-green", "", "-lilac", "-pink", "-teal", "-green", "-teal", "-pink", "-blue", "-lilac", "", "-green", "-blue", "-green", "", "-lilac", "",
+    ];
+
     /// <summary>The part of a head's picture that shows it alone.</summary>
     public static readonly SKRect HeadPart = SKRect.Create(26, 4, 188, 188);
 
@@ -32,7 +38,7 @@ public readonly record struct AvatarLook(int Head, int Body, int Back)
 
     public string BodyImage => "avatar/body-" + Pick(Bodies, Body);
 
-    public string BackImage => "avatar/back-" + Pick(Backs, Back);
+    public string BackImage => "avatar/back-" + Pick(Backs, Back) + (Back == 0 ? Pick(Suns, Head) : "");
 
     static string Pick(IReadOnlyList<string> names, int index) => names[(index % names.Count + names.Count) % names.Count];
 

@@ -172,7 +172,7 @@ public sealed partial class PlayerText : Widget, ILocalised
             if (to == text.Length)
                 break;
             begins[to] = x;
-            x = ends[to] = x + new PlayerTag(players[next++], size).Measure().X + 2 * TagGap;
+            x = ends[to] = x + new PlayerTag(players[next++], size).Measure().X + (to + 1 < text.Length && ",.?!:".Contains(text[to + 1]) ? TagGap : 2 * TagGap);
         }
         return (begins, ends);
     }
@@ -212,8 +212,8 @@ public sealed partial class PlayerText : Widget, ILocalised
                 Widget shown = run.What is PlayerFace player
                     ? new PlayerTag(player, size)
                     : new SurfaceLabel { Text = (string)run.What, FontSize = size, Own = colour, Align = TextAlign.Left };
-                var inner = run.What is PlayerFace ? run.Width - 2 * TagGap : run.Width;
-                shown.X = left + run.X + run.Width / 2;
+                var inner = run.What is PlayerFace ? shown.Measure().X : run.Width;
+                shown.X = left + run.X + (run.What is PlayerFace ? TagGap + inner / 2 : run.Width / 2);
                 shown.Y = ((lines.Count - 1) / 2f - i) * LineHeight;
                 shown.Width = inner + .5f;
                 Add(shown);

@@ -71,6 +71,7 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
         var words = user.draw!;
         foreach (var key in words.map.Keys.OrderBy(words.OrderOf))
             grid.Add(d_items[key] = new DrawSettingComponent_Item(key, words.GetName(key)) { Tapped = () => OnClickItem(key) });
+        (grid.Columns, grid.Cell) = d_items.Count <= 12 ? (6, new Vector2(324, 108)) : (7, new Vector2(276, 108));
     }
 
     protected override void ShowSettings()

@@ -7,7 +7,7 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>A paper tag that hangs from the awning over the sheet, with the word on it.</summary>
 sealed class WordTag : Widget
 {
-    const float Most = 1300, String = 30, HoleX = 34, HoleY = 24;
+    const float Most = 1300, String = 18, HoleX = 34, HoleY = 24;
 
     readonly Label lbl_topic = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink };
 

@@ -76,7 +76,11 @@ sealed class CardSpread : Widget
         {
             var inLine = Math.Min(columns, cards.Count - i / columns * columns);
             var at = new Vector2((i % columns - (inLine - 1) / 2f) * Size.X / columns, ((lines - 1) / 2f - i / columns) * Size.Y / lines);
-            PlaceChild(cards[i].Card, at + cards[i].Off, new Vector2(height * Shape, height));
+            at += cards[i].Off;
+            // However it lies, it leaves the heading above free.
+            var (sin, cos) = MathF.SinCos(cards[i].Card.Rotation * MathF.PI / 180);
+            at.Y = Math.Min(at.Y, (Size.Y - height * (Math.Abs(cos) + Shape * Math.Abs(sin))) / 2);
+            PlaceChild(cards[i].Card, at, new Vector2(height * Shape, height));
         }
     }
 }

@@ -93,7 +93,7 @@ sealed class WolfDeckComponent_Card : Widget
         Add(card = new CardAnimation { Anchor = Anchor.Fill, Picked = onClick });
         card.Init(job, true);
         if (count > 1)
-            card.Card.Label.Text = $"{Wolf.Helper.JobString(job)} x {count}";
+            card.Card.Label.Text = $"{Wolf.Helper.JobString(job)} × {count}";
         if (self)
             Add(go_self = new Chip(ChipKind.Now, "Wolf_Deck_self", size: Theme.Body) { Anchor = Anchor.Top, Y = 8 });
     }

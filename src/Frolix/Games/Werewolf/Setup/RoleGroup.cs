@@ -8,7 +8,7 @@ namespace Frolix.Games.Werewolf;
 /// <summary>Roles of one kind to choose from: each special one once, and as many plain ones as there are players.</summary>
 sealed class RoleGroup : PaperPanel
 {
-    const float Heading = 168, Gap = Theme.Gap3, SpecialWidth = 168, SpecialHeight = 190, MostPlain = 150;
+    const float Heading = 168, Gap = Theme.Gap3, SpecialWidth = 168, SpecialHeight = 183, MostPlain = 150;
 
     readonly Label lbl_count, lbl_desc;
     readonly Chip lbl_suggested = new(size: Theme.Small);
@@ -68,7 +68,9 @@ sealed class RoleGroup : PaperPanel
         var chip = lbl_suggested.Measure();
         PlaceChild(lbl_suggested, new Vector2(-left - chip.X / 2, top - 32), chip);
         PlaceChild(lbl_count, new Vector2(-chip.X / 2 - 8, top - 32), new Vector2(area.X - chip.X - 16, 64));
-        PlaceChild(lbl_desc, new Vector2(0, top - 106), new Vector2(area.X, 76));
+        // One line stands where the first of two does.
+        var desc = TextLayout.Fit(lbl_desc.Text, lbl_desc.FontSize, heavy: false, area.X, 2).Lines.Count * 35;
+        PlaceChild(lbl_desc, new Vector2(0, top - 71 - desc / 2), new Vector2(area.X, desc + 6));
         top -= Heading;
         if (special.Count > 0)
         {

@@ -60,7 +60,11 @@ partial class Seat
         if (!isFree && Enabled)
         {
             var frame = speaks || isMe ? Theme.Yolk : isDead ? Colours.Mix(hue.Field, Theme.White, .23f) : Colours.Mix(hue.Bright, Theme.White, .34f);
-            p.Box(x, y + sunk, side, side, radius, Colours.Mix(frame, Theme.White, Tapped == null ? 0 : .5f * Pointing));
+            // A dark line keeps the yellow ring apart from a yellow background.
+            var gap = speaks || isMe ? 4 : 0;
+            p.Box(x - gap, y - gap + sunk, side + 2 * gap, side + 2 * gap, radius + gap, Colours.Mix(frame, Theme.White, Tapped == null ? 0 : .5f * Pointing));
+            if (gap > 0)
+                p.Box(x + Frame - gap, y + Frame - gap + sunk, picture + 2 * gap, picture + 2 * gap, radius - Frame + gap, night);
         }
         state.Fill = isDead || !isDone ? Colours.Mix(hue.Deep, Theme.White, .15f) : Theme.Jade;
         if (captionKey.Length + offerKey.Length > 0 && hue.IsNight)

@@ -145,8 +145,10 @@ public sealed class VoiceRoomTests : OnlinePlay
         players.Until(() => Sees(2, "In voice"));
         Tap(0, "In voice");
         Tap(0, "Follow");
-        players.Until(() => Sees(0, "P2") && Sees(0, "I'm ready"));
-        Assert.True(Sees(0, "In voice"));
+        // Though the lobby is just asking whether the player is still in the old room.
+        players.Until(() => Ask(0, room => (string)room.ID) == Ask(2, room => (string)room.ID) && Sees(0, "P2") && Sees(0, "In voice"));
+        players.Run(2);
+        Assert.Equal(Ask(2, room => (string)room.ID), Ask(0, room => (string)room.ID));
     }
 
     [Fact]

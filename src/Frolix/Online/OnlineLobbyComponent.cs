@@ -220,7 +220,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         if (check != currentCancelTokenSource)
             return;
         currentCancelTokenSource = null;
-        if (!IsOpen)
+        if (!IsOpen || isIn == null)
             return;
         if (isIn == true)
             StatusChanged();

@@ -15,13 +15,14 @@ partial class WolfRoom
 
     /// <summary>
     /// Asks the server whether this player is still in the room, and puts right who runs the rules.
-    /// Null when the source was cancelled before the answer.
+    /// Null when the source was cancelled, or the room left for another one, before the answer.
     /// </summary>
     public async Task<bool?> DisconnectionCheck(CancellationTokenSource currentCancelTokenSource)
     {
         var cancel = currentCancelTokenSource.Token;
+        var here = visit;
         var players = await DownloadPlayers();
-        if (cancel.IsCancellationRequested)
+        if (cancel.IsCancellationRequested || here != visit)
             return null;
         if (players.failed || !d_players.TryGetValue(self_uid, out var player))
         {
@@ -34,7 +35,7 @@ partial class WolfRoom
             UploadPlayer(player);
         }
         await DownloadRoomStatus(true);
-        return cancel.IsCancellationRequested ? null : true;
+        return cancel.IsCancellationRequested || here != visit ? null : true;
     }
 
     public void CancelDisconnectionCheck(CancellationTokenSource? currentCancelTokenSource)

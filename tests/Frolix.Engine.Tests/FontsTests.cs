@@ -9,14 +9,14 @@ public sealed class FontsTests
 {
     const float Size = 60;
 
-    /// <summary>Whether a font on this machine has a character, asked apart from the app.</summary>
-    static bool SystemHas(int character)
+    /// <summary>Whether a font on this machine has a character, or a coloured picture of it, asked apart from the app.</summary>
+    static bool SystemHas(int character, bool isPicture = false)
     {
         if (!OperatingSystem.IsLinux())
             return true;
         try
         {
-            using var list = Process.Start(new ProcessStartInfo("fc-list", $":charset={character:x}") { RedirectStandardOutput = true })!;
+            using var list = Process.Start(new ProcessStartInfo("fc-list", $":charset={character:x}{(isPicture ? ":color=true" : "")}") { RedirectStandardOutput = true })!;
             return list.StandardOutput.ReadToEnd().Length > 0;
         }
         catch (Win32Exception)
@@ -35,8 +35,8 @@ public sealed class FontsTests
         return bitmap;
     }
 
-    static int Ink(SKBitmap bitmap, float from, float to) =>
-        Enumerable.Range(0, bitmap.Height).Sum(y => Enumerable.Range((int)from, (int)(to - from)).Count(x => bitmap.GetPixel(x, y) != SKColors.White));
+    static float Ink(SKBitmap bitmap, float from, float to) =>
+        Enumerable.Range(0, bitmap.Height).Sum(y => Enumerable.Range((int)from, (int)(to - from)).Sum(x => 1 - bitmap.GetPixel(x, y).Green / 255f));
 
     [Fact]
     public void A_name_in_any_script_leaves_ink()
@@ -60,11 +60,13 @@ public sealed class FontsTests
     [Fact]
     public void An_emoji_of_several_parts_is_one_picture()
     {
-        var one = Fonts.Width("😀", Size);
-        foreach (var emoji in (string[])["👨‍👩‍👧", "👍🏽", "🤷🏻‍♀️", "🇭🇰", "❤️"])
-            Assert.Equal(SystemHas(0x1F600) || emoji != "❤️" ? one : Fonts.Width("❤", Size), Fonts.Width(emoji, Size), .5f);
+        var hasPictures = SystemHas(0x1F600, isPicture: true);
+        if (hasPictures)
+            foreach (var emoji in (string[])["👨‍👩‍👧", "👍🏽", "🤷🏻‍♀️", "🇭🇰"])
+                Assert.Equal(Fonts.Width("😀", Size), Fonts.Width(emoji, Size), .5f);
+        Assert.Equal(Fonts.Width(hasPictures ? "😀" : "❤", Size), Fonts.Width("❤️", Size), .5f);
         var (begins, ends) = Fonts.Places("a👍🏽b", Size);
-        Assert.Equal(begins[1] + one, ends[4], .5f);
+        Assert.Equal(begins[1] + Fonts.Width("👍🏽", Size), ends[4], .5f);
         Assert.Equal(ends[4], begins[5], .5f);
     }
 }

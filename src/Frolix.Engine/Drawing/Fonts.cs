@@ -195,7 +195,8 @@ public static class Fonts
         }
         if ((isPicture && lacking != 0 || character.Contains('\uFE0F')) && SystemFonts.Match(first, isPicture: true) is { } picture)
             return picture;
-        return lacking == 0 ? own.Typeface : SystemFonts.Match(lacking, isPicture: false);
+        // Where nobody has a sign around or behind a character of ours, it stands alone: 1 for 1️⃣.
+        return lacking == 0 ? own.Typeface : SystemFonts.Match(lacking, isPicture: false) ?? (own.ContainsGlyph(first) ? own.Typeface : null);
     }
 }
 

@@ -49,6 +49,9 @@ static partial class SystemFonts
             found = FcFontMatch(0, pattern, out _);
             if (found == 0 || FcPatternGetString(found, "file", 0, out var path) != 0)
                 return null;
+            // Where no font has pictures, any other is named, even for a letter that ours have.
+            if (isPicture && (FcPatternGetBool(found, "color", 0, out var hasColour) != 0 || hasColour == 0))
+                return null;
             _ = FcPatternGetInteger(found, "index", 0, out var index);
             // The upper half names an instance of a variable font.
             var file = (Marshal.PtrToStringUTF8(path)!, index & 0xFFFF);
@@ -103,4 +106,7 @@ static partial class SystemFonts
 
     [LibraryImport(Library, StringMarshalling = StringMarshalling.Utf8)]
     private static partial int FcPatternGetInteger(nint pattern, string name, int number, out int value);
+
+    [LibraryImport(Library, StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int FcPatternGetBool(nint pattern, string name, int number, out int value);
 }

@@ -34,6 +34,8 @@ static partial class Views
             yield return $"{name} has no rules: a part of WolfRoom must put them among its games, called in AddRules.";
         if (game.Ended == Room.Wolf.StatusID.none)
             yield return $"{name} doesn't say in which status it has Ended, so nobody would come back to the lobby.";
+        if (game.Guide().Count == 0)
+            yield return $"{name} has no Guide, so its entry would show an empty page.";
         UIView[] views = [game.Main, .. game.Route == null ? [game.Lobby, game.Setting, game.Playing] : game.Back.SelectMany(step => step.From.Prepend(step.To))];
         foreach (var view in views.Where(view => !Exist(view)))
             yield return view == UIView.None ? $"{name} doesn't say all of its views: Main, Lobby, Setting, Playing." : $"{name} has no screen for its view {view}: its Views file must Add it.";

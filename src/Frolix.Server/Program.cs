@@ -22,7 +22,10 @@ for (var i = 0; i < args.Length; i++)
 // Whoever keeps one room busy holds the threads that wait for it; the other rooms get new ones at once.
 ThreadPool.SetMinThreads(128, 128);
 
-var data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Frolix.Server");
+// In a new home that folder is still to be made.
+var data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Frolix.Server");
+if (!CanWrite(data))
+    Console.Error.WriteLine($"{data} can't be written: rooms end with this server, and it keeps no pictures of players. Give it a home that it may write.");
 await using var server = new RoomServer(TimeProvider.System, data, isPrivate: whileUsed);
 if (!await server.StartAsync(port))
     return Fail($"port {port} cannot be used, perhaps another server has it");
@@ -59,6 +62,20 @@ void End(PosixSignalContext signal)
 {
     signal.Cancel = true;
     end.TrySetResult();
+}
+
+static bool CanWrite(string folder)
+{
+    try
+    {
+        Directory.CreateDirectory(folder);
+        using var trial = File.Create(Path.Combine(folder, $"{Guid.NewGuid():n}"), 1, FileOptions.DeleteOnClose);
+        return true;
+    }
+    catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+    {
+        return false;
+    }
 }
 
 static int Fail(string message)

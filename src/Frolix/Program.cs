@@ -73,7 +73,7 @@ if (line.Screen == null)
 AppWindow window;
 try
 {
-    window = new AppWindow(platform, new WindowOptions("Frolix", width, height, OpenGl: line.OpenGl));
+    window = new AppWindow(platform, new WindowOptions("Frolix", width, height, OpenGl: line.OpenGl, Icon: "ui/app-icon"));
 }
 catch (InvalidOperationException e)
 {

@@ -150,7 +150,7 @@ public sealed class FileStore
 
     /// <summary>The names of all files that begin with the prefix, sorted.</summary>
     public IReadOnlyList<string> List(string prefix = "") =>
-        [.. Directory.EnumerateFiles(Folder, "*", SearchOption.AllDirectories)
+        !Directory.Exists(Folder) ? [] : [.. Directory.EnumerateFiles(Folder, "*", SearchOption.AllDirectories)
             .Select(path => Path.GetRelativePath(Folder, path).Replace('\\', '/'))
             .Where(name => name.StartsWith(prefix, StringComparison.Ordinal) && !name.EndsWith(Unfinished, StringComparison.Ordinal))
             .Order(StringComparer.Ordinal)];

@@ -1,11 +1,13 @@
 using SDL;
+using SkiaSharp;
 using static SDL.SDL3;
 
 namespace Frolix.Engine;
 
 /// <summary>What a window is opened with.</summary>
 /// <param name="Width">Size in screen points, when it is not full screen.</param>
-public sealed record WindowOptions(string Title, int Width = 1280, int Height = 720, bool FullScreen = false, bool OpenGl = true);
+/// <param name="Icon">A picture under assets/, without ending, by which the system shows the window.</param>
+public sealed record WindowOptions(string Title, int Width = 1280, int Height = 720, bool FullScreen = false, bool OpenGl = true, string? Icon = null);
 
 /// <summary>
 /// The native window: opens, feeds input to the app, runs its loop and shows its pictures. When nothing changes, nothing is drawn
@@ -70,6 +72,8 @@ public sealed unsafe partial class AppWindow : IDisposable
         }
         target = gl ?? (ICanvasTarget)new ProcessorTarget(window);
         SDL_SetWindowMinimumSize(window, 640, 400);
+        if (options.Icon != null && VectorArt.Get(options.Icon) is { } icon)
+            SetIcon(icon);
         wakeEvent = SDL_RegisterEvents(1);
         platform.Woken += Wake;
         platform.Input.TextWanted += WantText;
@@ -85,6 +89,21 @@ public sealed unsafe partial class AppWindow : IDisposable
         platform.Languages = ReadLanguages();
         Measure();
         WatchHeld();
+    }
+
+    void SetIcon(VectorArt art)
+    {
+        const int size = 128;
+        using var picture = new SKBitmap(new SKImageInfo(size, size, SKColorType.Bgra8888, SKAlphaType.Unpremul));
+        using (var canvas = new SKCanvas(picture))
+        {
+            canvas.Scale(size / art.Box.Width, size / art.Box.Height);
+            canvas.Translate(-art.Box.Left, -art.Box.Top);
+            canvas.DrawPicture(art.Picture);
+        }
+        var surface = SDL_CreateSurfaceFrom(size, size, SDL_PixelFormat.SDL_PIXELFORMAT_ARGB8888, picture.GetPixels(), picture.RowBytes);
+        SDL_SetWindowIcon(window, surface);
+        SDL_DestroySurface(surface);
     }
 
     /// <summary>The window's size where the system counts pixels: as large as its scale asks for, and within the screen.</summary>

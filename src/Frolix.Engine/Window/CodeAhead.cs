@@ -10,7 +10,7 @@ namespace Frolix.Engine;
 static class CodeAhead
 {
     /// <summary>Large, and hardly used: what calls and the pictures of codes need of them is compiled when it is called.</summary>
-    static readonly string[] Rare = ["BouncyCastle.Cryptography", "System.Drawing.Common"];
+    const string Rare = "BouncyCastle.Cryptography";
 
     /// <summary>The tables' places in a module's metadata.</summary>
     const int MemberReferences = 0x0A000000, MethodUses = 0x2B000000;
@@ -33,10 +33,12 @@ static class CodeAhead
         Compile(assembly.ManifestModule, MemberReferences);
         Compile(assembly.ManifestModule, MethodUses);
         foreach (var name in assembly.GetReferencedAssemblies())
-            // The system's own libraries are compiled already.
-            if (File.Exists(Path.Combine(AppContext.BaseDirectory, name.Name + ".dll")) && !Rare.Contains(name.Name) && seen.Add(name.Name!))
+            if (!IsSystems(name.Name!) && name.Name != Rare && seen.Add(name.Name!))
                 Compile(Assembly.Load(name), seen);
     }
+
+    /// <summary>The system's own libraries are compiled already. In a self-contained app they lie beside the others.</summary>
+    static bool IsSystems(string library) => library.Split('.')[0] is "System" or "Microsoft" or "WindowsBase" or "mscorlib" or "netstandard";
 
     /// <summary>Compiles what a table of a module names: methods of generic types, or generic methods, with what they are used for.</summary>
     static void Compile(Module module, int table)

@@ -27,15 +27,20 @@ var data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.Loca
 if (!CanWrite(data))
     Console.Error.WriteLine($"{data} can't be written: rooms end with this server, and it keeps no pictures of players. Give it a home that it may write.");
 await using var server = new RoomServer(TimeProvider.System, data, isPrivate: whileUsed);
-if (!await server.StartAsync(port))
-    return Fail($"port {port} cannot be used, perhaps another server has it");
+// Where Frolix has run, its own server has the port: this one goes on with its rooms, as soon as it has let go.
+var patient = !whileUsed && port > 0 && await RoomServer.AskAsync(port) ? 50 : 0;
+while (!await server.StartAsync(port))
+    if (patient-- > 0)
+        await Task.Delay(TimeSpan.FromSeconds(.1), TimeProvider.System);
+    else
+        return Fail($"port {port} cannot be used, perhaps another server has it");
 
 Console.WriteLine($"Frolix room server: listening on port {server.Port}");
 var end = new TaskCompletionSource();
 using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndUnlessUsed);
 using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, EndUnlessUsed);
 using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
-await (whileUsed ? Task.WhenAny(end.Task, NoLongerUsed()) : end.Task);
+await (whileUsed ? Task.WhenAny(end.Task, server.Asked, NoLongerUsed()) : end.Task);
 return 0;
 
 async Task NoLongerUsed()

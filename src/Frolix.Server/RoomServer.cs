@@ -26,6 +26,7 @@ namespace Frolix.Server;
 /// <param name="isPrivate">Only this machine can reach it.</param>
 public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPrivate = false) : IAsyncDisposable
 {
+    const string Yield = "/yield";
     const int MaxRequestBytes = 1 << 20;
     const int MaxHeadBytes = 12 << 10;
     const int MaxConnections = RoomStore.MaxRooms * 10; // larger groups are rare
@@ -39,6 +40,8 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     /// <summary>Who comes at once waits until the rooms are there. Only the port tells that no other server has them.</summary>
     TaskCompletionSource ready = new();
 
+    readonly TaskCompletionSource asked = new(TaskCreationOptions.RunContinuationsAsynchronously);
+
     WebApplication? web;
     Door? door;
     Task sweeping = Task.CompletedTask;
@@ -49,6 +52,24 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
 
     /// <summary>The port it listens on, 0 while it does not.</summary>
     public int Port { get; private set; }
+
+    /// <summary>A server for everybody wants this one's port and rooms.</summary>
+    public Task Asked => asked.Task;
+
+    /// <summary>Asks the server that an app has started for this machine alone to end. False when there is none.</summary>
+    public static async Task<bool> AskAsync(int port)
+    {
+        using var http = new HttpClient { Timeout = TimeSpan.FromSeconds(2) };
+        try
+        {
+            using var answer = await http.PostAsync($"http://127.0.0.1:{port}{Yield}", null).ConfigureAwait(false);
+            return answer.IsSuccessStatusCode;
+        }
+        catch (Exception e) when (e is HttpRequestException or TaskCanceledException)
+        {
+            return false;
+        }
+    }
 
     /// <summary>Listens, and goes on with the rooms that the last server at this port had. False when the port is taken or may not be used.</summary>
     /// <param name="port">0 takes any free port.</param>
@@ -146,6 +167,10 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         else if (http.WebSockets.IsWebSocketRequest && await TalkAsync(household, http.Request.Path, http.Request.Query["EIO"], http.WebSockets.AcceptWebSocketAsync, http.Abort).ConfigureAwait(false))
         {
             // It came after other requests on the same connection, as gateways send them.
+        }
+        else if (isPrivate && http.Request is { Method: "POST", Path.Value: Yield })
+        {
+            asked.TrySetResult();
         }
         else if (http.Request.Path.StartsWithSegments("/socket.io"))
         {

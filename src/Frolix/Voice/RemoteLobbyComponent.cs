@@ -80,7 +80,6 @@ sealed class RemoteLobbyComponent : StagePanel
     /// <summary>Prepares the panel for the voice room that was entered.</summary>
     public void Init()
     {
-        lbl_room.Code = room.ID;
         foreach (var item in d_player_waiting.Values)
             item.Destroy();
         d_player_waiting.Clear();
@@ -96,6 +95,7 @@ sealed class RemoteLobbyComponent : StagePanel
         // While the line is lost, those who were there stay.
         if (room.HasLeft())
             return;
+        lbl_room.Code = room.ID;
         UpdatePlayers(cachePic: true);
         (lbl_man.Key, lbl_man.Arguments) = (room.playerCount == 1 ? "Lobby_alone" : "Draw_Lobby_players", [room.playerCount]);
     }

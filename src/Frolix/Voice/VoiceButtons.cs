@@ -62,6 +62,8 @@ public static class VoiceButtons
 
         void Press()
         {
+            if (isBusy)
+                return;
             if (IsIn)
                 user.remote_menu.Open();
             else if (IsWaiting)

@@ -144,6 +144,7 @@ static class WerewolfSamples
 
         void Begin()
         {
+            room.OnChangedToClient -= Begin;
             room.StartGame();
             then?.Invoke();
             user.menu.Refresh();

@@ -118,13 +118,12 @@ partial class WolfRoom
 
     void UpdateState_Drawing()
     {
-        if (HasLostDrawer())
-            EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
-        else if (!HasFinishedActionForPlayer(Drawer))
-            return;
-        else if (!settings.b_timeAttack && PlayerAction(Drawer) is { } action && IsDecision(action))
+        // What was decided counts, also when the drawer has gone right after it.
+        if (!settings.b_timeAttack && StateFinished && PlayerAction(Drawer) is { } action && IsDecision(action))
             EndTurn(UploadDecision(action));
-        else
+        else if (HasLostDrawer())
+            EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
+        else if (HasFinishedActionForPlayer(Drawer))
             EnterState(Wolf.StateID.drawing_timeout, null, -1, null, true);
     }
 
@@ -152,10 +151,12 @@ partial class WolfRoom
 
     void UpdateState_DrawingTimeout()
     {
-        if (HasLostDrawer())
+        if (StateFinished && PlayerAction(Drawer) is { } action && IsDecision(action))
+            EndTurn(UploadDecision(action));
+        else if (HasLostDrawer())
             EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
         else if (StateFinished)
-            EndTurn(PlayerAction(Drawer) is { } action && IsDecision(action) ? UploadDecision(action) : UploadDrawEvent(Wolf.DrawResult_Type.TIMEOUT));
+            EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.TIMEOUT));
     }
 
     void EnterState_DrawFinish()

@@ -27,7 +27,7 @@ namespace Frolix.Server;
 public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPrivate = false) : IAsyncDisposable
 {
     const string Yield = "/yield";
-    const int MaxRequestBytes = 1 << 20;
+    internal const int MaxRequestBytes = 1 << 20;
     const int MaxHeadBytes = 12 << 10;
     const int MaxConnections = RoomStore.MaxRooms * 10; // larger groups are rare
 
@@ -91,6 +91,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         });
         builder.Services.AddSingleton<IConnectionListenerFactory>(door);
         var starting = builder.Build();
+        starting.UseForwardedHeaders(new() { ForwardedHeaders = Microsoft.AspNetCore.HttpOverrides.ForwardedHeaders.XForwardedFor }); // from a gateway on this machine
         starting.UseWebSockets(new() { KeepAliveInterval = Timeout.InfiniteTimeSpan });
         var answers = new WebAnswers(rooms, dataFolder);
         ready = new(TaskCreationOptions.RunContinuationsAsynchronously);

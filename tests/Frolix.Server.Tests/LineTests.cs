@@ -29,7 +29,7 @@ public sealed class LineTests : IAsyncLifetime
     [Fact]
     public async Task Who_reads_late_gets_everything_whole_and_in_order()
     {
-        const int events = 2000;
+        const int events = 400;
         using RawLine late = await RawLine.OpenAsync(server.Port), friend = await RawLine.OpenAsync(server.Port);
         var room = await AskAsync(late, "host", "a");
         Assert.Equal("joined", await AskAsync(friend, "join", room, "b"));

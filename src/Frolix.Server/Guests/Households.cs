@@ -25,7 +25,7 @@ sealed class Households(TimeProvider time)
         if (address.IsIPv4MappedToIPv6)
             address = address.MapToIPv4();
         else if (address.AddressFamily == AddressFamily.InterNetworkV6 && !IPAddress.IsLoopback(address))
-            address = new([.. address.GetAddressBytes().AsSpan(0, 8), .. new byte[8]]);
+            address = new([.. address.GetAddressBytes().AsSpan(0, 7), .. new byte[9]]);
         return households.GetOrAdd(address, key => new(time, key, Rooms, underWay));
     }
 

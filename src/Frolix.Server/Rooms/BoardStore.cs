@@ -31,6 +31,8 @@ sealed class BoardStore(Budget budget)
     bool cleared;
     long cost;
 
+    public long Cost => cost;
+
     public bool HasChanged => cleared || changed.Count > 0;
 
     public object?[] Keys => [.. boards.Keys];
@@ -43,7 +45,8 @@ sealed class BoardStore(Budget budget)
         var board = boards.GetValueOrDefault(key);
         var grows = board == null ? BoardCost + 256 : bucket.Length > board.Steps.FreeCapacity ? board.Steps.Capacity : 0;
         // A board that grows is as large as before and half as large again for a moment.
-        if (cost + grows + bucket.Length > MaxCost || budget.Left < grows + bucket.Length)
+        var most = cost + grows + bucket.Length;
+        if (most > MaxCost || budget.Left < grows + bucket.Length && most > RoomRecords.Little)
             return false;
         var before = board?.Steps.Capacity ?? -BoardCost;
         if (board == null)

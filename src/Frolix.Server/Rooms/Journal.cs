@@ -90,7 +90,7 @@ sealed class Journal(string path)
                 from += Head + size;
             }
         }
-        catch (Exception e) when (e is InvalidDataException or MessagePackSerializationException or EndOfStreamException)
+        catch (Exception e) when (e is InvalidDataException or MessagePackSerializationException or EndOfStreamException or OverflowException)
         {
             // Written by another version.
         }

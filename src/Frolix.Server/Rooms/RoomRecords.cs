@@ -29,6 +29,9 @@ sealed class RoomRecords(Budget budget)
     const long MaxCost = 32 << 20;
     const long MaxEventCost = 16 << 20; // a long log must not keep the game from going on
 
+    /// <summary>So much has its place in every room, though strangers have taken the rest.</summary>
+    internal const long Little = 128 << 10;
+
     readonly OrderedDictionary<string, WireRecord>[] shelves = [.. Enum.GetValues<Shelf>().Select(_ => new OrderedDictionary<string, WireRecord>())];
     readonly long[] costs = new long[Enum.GetValues<Shelf>().Length];
     OrderedDictionary<(Shelf Shelf, string Key), WireRecord?> changes = [];
@@ -38,6 +41,9 @@ sealed class RoomRecords(Budget budget)
     long cost;
 
     public BoardStore Boards { get; } = new(budget);
+
+    /// <summary>To drop it would help nobody.</summary>
+    public bool IsLittle => costs.Sum() + Boards.Cost <= Little;
 
     public bool HasChanged => changes.Count > 0 || Boards.HasChanged;
 
@@ -53,8 +59,9 @@ sealed class RoomRecords(Budget budget)
         if (before == null && shelf != Shelf.Events && this[shelf].Count >= MaxRecords
             || more > 0 && shelf == Shelf.Events && costs[(int)shelf] + more > MaxEventCost
             || more > 0 && shelf != Shelf.Room && cost + more > MaxCost
-            || !budget.TryTake(more))
+            || more > budget.Left && costs.Sum() + more > Little)
             return false;
+        budget.Take(more);
         Count(shelf, more);
         this[shelf][key] = record;
         changes[(shelf, key)] = record;

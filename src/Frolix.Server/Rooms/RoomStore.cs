@@ -100,7 +100,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null)
             if (room.IsEmpty && UtcNow - room.EmptySince > EmptyRoomLife)
                 Drop(room);
         }
-        while (Households.RoomsAreShort && LongestDeserted() is { } deserted)
+        while (Households.RoomsAreShort && rooms.Values.Where(room => room.IsEmpty && !room.Records.IsLittle).MinBy(room => room.EmptySince) is { } deserted)
             Drop(deserted);
         Calls.Sweep((address, uid) => Read(address.TrimEnd(), room => room.Knows(uid) || room.PeerOf(uid) != null));
         Households.Sweep();

@@ -17,6 +17,7 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
     public static readonly WebSocketAcceptContext Options = new() { KeepAliveInterval = TimeSpan.FromSeconds(5), KeepAliveTimeout = TimeSpan.FromSeconds(10) };
 
     readonly Channel<byte[]> outbox = Channel.CreateBounded<byte[]>(MostWaiting);
+    long held;
 
     public async Task RunAsync(CancellationToken stopping)
     {
@@ -32,7 +33,7 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
             member = rooms.Call(household, Encoding.UTF8.GetString(buffer, 0, first.Count), frame =>
             {
                 // Who misses that somebody has come or gone is better off with a new connection.
-                if (frame is [] || !outbox.Writer.TryWrite(frame) && frame is [0, 0, ..])
+                if (frame is [] || !Queue(frame) && frame is [0, 0, ..])
                     _ = end.CancelAsync();
             });
             if (member == null)
@@ -63,8 +64,21 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
             member?.Leave();
             await end.CancelAsync().ConfigureAwait(false);
             await sending.ConfigureAwait(false);
+            outbox.Writer.Complete();
+            while (outbox.Reader.TryRead(out var unsent))
+                household.TryTake(ref held, -unsent.Length);
             socket.Abort();
         }
+    }
+
+    bool Queue(byte[] frame)
+    {
+        if (!household.TryTake(ref held, frame.Length))
+            return false;
+        if (outbox.Writer.TryWrite(frame))
+            return true;
+        household.TryTake(ref held, -frame.Length);
+        return false;
     }
 
     async Task SendAsync(CancellationToken end)
@@ -72,7 +86,10 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
         try
         {
             await foreach (var frame in outbox.Reader.ReadAllAsync(end).ConfigureAwait(false))
+            {
+                household.TryTake(ref held, -frame.Length);
                 await socket.SendAsync(frame, WebSocketMessageType.Binary, true, end).ConfigureAwait(false);
+            }
         }
         catch (Exception e) when (e is WebSocketException or OperationCanceledException)
         {

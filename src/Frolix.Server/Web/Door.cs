@@ -17,6 +17,9 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
 {
     static readonly TimeSpan Breath = TimeSpan.FromSeconds(.1);
 
+    /// <summary>What the system keeps for somebody who doesn't read. Left alone, it takes megabytes for each line.</summary>
+    const int SendBuffer = 64 << 10;
+
     readonly Channel<ConnectionContext> others = Channel.CreateUnbounded<ConnectionContext>();
     readonly TaskCompletionSource empty = new(TaskCreationOptions.RunContinuationsAsynchronously);
     Socket? listening;
@@ -83,6 +86,7 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
             if (Interlocked.Increment(ref open) > mostLines)
                 return;
             socket.NoDelay = true;
+            socket.SendBufferSize = SendBuffer;
             var one = households.Of((socket.RemoteEndPoint as IPEndPoint)?.Address);
             if (!one.Connect())
                 return;
@@ -90,8 +94,20 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
             await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding); // whoever has much to say at once keeps nobody from coming in
             if (household.Connected() is var pause && pause > TimeSpan.Zero)
                 await Task.Delay(pause, time, stopping).ConfigureAwait(false);
-            if (await Handshake.ReadAsync(socket, time, stopping).ConfigureAwait(false) is { } asked && await talk(household, asked).ConfigureAwait(false))
-                return;
+            if (await Handshake.ReadAsync(socket, time, stopping).ConfigureAwait(false) is { } asked)
+            {
+                if (asked.From != null && IPAddress.IsLoopback(household.Address))
+                {
+                    household.Disconnect();
+                    household = null;
+                    one = households.Of(asked.From);
+                    if (!one.Connect())
+                        return;
+                    household = one;
+                }
+                if (await talk(household, asked).ConfigureAwait(false))
+                    return;
+            }
             var other = new Visit(socket);
             if (others.Writer.TryWrite(other))
                 await other.Ended.ConfigureAwait(false);

@@ -1,4 +1,5 @@
 using System.Buffers;
+using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Security.Cryptography;
@@ -20,15 +21,19 @@ sealed class Handshake
     readonly string key;
     readonly int length;
 
-    Handshake(Socket socket, string target, string key, int length)
+    Handshake(Socket socket, string target, string key, int length, string? from)
     {
         (this.socket, this.key, this.length) = (socket, key, length);
+        From = IPAddress.TryParse(from?.Split(',')[^1].Trim(), out var address) ? address : null;
         var query = target.IndexOf('?', StringComparison.Ordinal);
         Path = query < 0 ? target : target[..query];
         Query = QueryHelpers.ParseQuery(query < 0 ? "" : target[query..]);
     }
 
     public PathString Path { get; }
+
+    /// <summary>For whom a gateway asks, if it says so.</summary>
+    public IPAddress? From { get; }
 
     public Dictionary<string, StringValues> Query { get; }
 
@@ -75,6 +80,6 @@ sealed class Handshake
             && headers.GetValueOrDefault("Connection", "").Contains("Upgrade", StringComparison.OrdinalIgnoreCase)
             && "websocket".Equals(headers.GetValueOrDefault("Upgrade"), StringComparison.OrdinalIgnoreCase)
             && headers.GetValueOrDefault("Sec-WebSocket-Version") == "13" && headers.GetValueOrDefault("Sec-WebSocket-Key") is { Length: 24 } key
-            ? new(socket, target, key, length) : null;
+            ? new(socket, target, key, length, headers.GetValueOrDefault("X-Forwarded-For")) : null;
     }
 }

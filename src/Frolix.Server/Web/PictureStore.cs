@@ -40,10 +40,21 @@ sealed class PictureStore(string folder)
 
         Directory.CreateDirectory(folder);
         var beside = Path.Combine(folder, Guid.NewGuid().ToString("n") + ".part");
-        await File.WriteAllBytesAsync(beside, bytes.AsMemory(0, length)).ConfigureAwait(false);
-        if (secret.Length > 0)
-            await File.WriteAllTextAsync(owner, mark).ConfigureAwait(false);
-        File.Move(beside, path, overwrite: true);
+        try
+        {
+            if (secret.Length > 0 && !File.Exists(owner))
+            {
+                await File.WriteAllTextAsync(beside, mark).ConfigureAwait(false);
+                File.Move(beside, owner);
+            }
+            await File.WriteAllBytesAsync(beside, bytes.AsMemory(0, length)).ConfigureAwait(false);
+            File.Move(beside, path, overwrite: true);
+        }
+        catch (IOException) // a full disk
+        {
+            File.Delete(beside);
+            return false;
+        }
         foreach (var old in new DirectoryInfo(folder).GetFiles("*" + Picture).OrderByDescending(file => file.LastWriteTimeUtc).Skip(MaxPictures))
         {
             old.Delete();

@@ -21,6 +21,9 @@ sealed class SocketPeer : IRoomPeer
     readonly TimeProvider time;
     readonly int version;
     readonly PacketSocket wire;
+
+    /// <summary>Bytes that may come, at once and then again within two seconds: all of it goes on to friends, whose lines may be slow.</summary>
+    readonly Allowance said;
     readonly string id = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(10));
 
     /// <summary>Waited for only by who asks.</summary>
@@ -33,6 +36,7 @@ sealed class SocketPeer : IRoomPeer
     public SocketPeer(WebSocket socket, Action abort, int version, Household household, RoomStore rooms, TimeProvider time)
     {
         (this.rooms, this.time, this.version, Household) = (rooms, time, version, household);
+        said = new(time, 512 << 10, TimeSpan.FromSeconds(2));
         wire = new(socket, version, MaxReceived, time)
         {
             Abort = abort,
@@ -97,9 +101,9 @@ sealed class SocketPeer : IRoomPeer
     /// <summary>Counts what came, and what was done with the packet before.</summary>
     TimeSpan Pace(int received)
     {
-        var pause = Household.Worked(received, kept, deliveries);
+        var (work, talk) = (Household.Worked(received, kept, deliveries), said.Take(received));
         kept = deliveries = 0;
-        return pause;
+        return work > talk ? work : talk;
     }
 
     void Greet()

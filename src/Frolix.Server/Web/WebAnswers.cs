@@ -29,8 +29,8 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder)
             ("GET", ["binary_all", var room]) => BytesAsync(http, household, rooms.BoardsByKey(room, "")),
             ("GET", ["binary_all", var room, var round, var group]) => BytesAsync(http, household, rooms.BoardsByKey(room, $"{round}_{group}_")),
             ("GET", ["~melkorin", "profile_pics", var file]) when file.EndsWith(".webp", StringComparison.Ordinal) => PictureAsync(http, household, file[..^5]),
-            ("POST", ["~melkorin", "upload.php"]) => FormAsync(http, form => SavePictureAsync(http, household, form)),
-            ("POST", ["frolix_app.php"]) => FormAsync(http, form => RunCommandAsync(http, household, form)),
+            ("POST", ["~melkorin", "upload.php"]) => FormAsync(http, household, form => SavePictureAsync(http, household, form)),
+            ("POST", ["frolix_app.php"]) => FormAsync(http, household, form => RunCommandAsync(http, household, form)),
             _ => RefuseAsync(http, StatusCodes.Status404NotFound),
         };
     }
@@ -86,8 +86,15 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder)
         await variables.CopyToAsync(http.Response.Body).ConfigureAwait(false);
     }
 
-    static async Task FormAsync(HttpContext http, Func<IFormCollection, Task> answer)
+    static async Task FormAsync(HttpContext http, Household household, Func<IFormCollection, Task> answer)
     {
+        // Whoever sends slowly keeps the bytes.
+        var length = http.Request.ContentLength ?? RoomServer.MaxRequestBytes;
+        if (length > RoomServer.MaxRequestBytes || !household.UnderWay.TryTake(length))
+        {
+            await RefuseAsync(http, StatusCodes.Status503ServiceUnavailable).ConfigureAwait(false);
+            return;
+        }
         IFormCollection form;
         try
         {
@@ -97,6 +104,10 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder)
         {
             await RefuseAsync(http, StatusCodes.Status400BadRequest).ConfigureAwait(false);
             return;
+        }
+        finally
+        {
+            household.UnderWay.Take(-length);
         }
         await answer(form).ConfigureAwait(false);
     }

@@ -48,7 +48,7 @@ partial class WolfRoom
     /// <param name="avail">The boards that hold drawings.</param>
     public string DrawPhoneBoardID(int group, int turn, IReadOnlyCollection<string> avail)
     {
-        for (; turn > 0; turn--)
+        for (turn = Math.Min(turn, Wolf.MostPlayers); turn > 0; turn--) // each has one, whatever a host says
             if (DrawPhoneBoardID(group, turn) is var id && avail.Contains(id))
                 return id;
         return "";

@@ -104,6 +104,26 @@ public sealed class VoiceRoomTests : OnlinePlay
     }
 
     [Fact]
+    public void Who_goes_on_to_another_voice_room_passes_on_its_code()
+    {
+        Host(1);
+        Tap(1, "Open voice");
+        players.Until(() => Sees(1, "Voice room"));
+        players[1].Press(Key.Escape);
+        players.Run(.5);
+        players[1].Press(Key.Escape);
+        Tap(1, "Leave");
+        Tap(1, "Mastermind");
+        var code = Host(0);
+        Tap(0, "Open voice");
+        Join(1, code);
+        Tap(1, "Join voice");
+        players.Until(() => Hears(0, 1));
+        Tap(1, "Copy");
+        Assert.Equal(Code(0), players[1].Platform.Clipboard.Text);
+    }
+
+    [Fact]
     public void A_lost_line_comes_back_by_itself()
     {
         Gather();

@@ -60,7 +60,7 @@ public sealed class AudioSourceController : Service
         set => FadeRolloff("sfx_rolloff", ref current_sfx_rolloff, value);
     }
 
-    /// <summary>Friends are heard from the loudspeakers, and the microphone is turned down for their echo.</summary>
+    /// <summary>Friends are heard from the loudspeakers.</summary>
     public bool HasFriends
     {
         set

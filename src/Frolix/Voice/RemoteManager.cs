@@ -220,7 +220,7 @@ public sealed class RemoteManager(ICalls calls) : Service
             CleanupCall();
         ApplyVolumes();
         mCall?.IsMuted = b_mute;
-        AudioSourceController.Instance.HasFriends = b_loudspeaker && d_alive.Keys.Any(IsAlive) && !calls.TakesOutEcho;
+        AudioSourceController.Instance.HasFriends = b_loudspeaker && d_alive.Keys.Any(IsAlive);
         if (!connected || Clocks.RealTime - lastAliveTime <= SignInterval)
             return;
         lastAliveTime = Clocks.RealTime;

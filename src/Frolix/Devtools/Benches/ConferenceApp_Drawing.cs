@@ -96,6 +96,4 @@ sealed class ConferenceApp_Drawing(ICalls calls, string server) : Component, ICa
     {
         set => calls.HasLoudspeaker = value;
     }
-
-    bool ICalls.TakesOutEcho => calls.TakesOutEcho;
 }

@@ -16,14 +16,14 @@ sealed unsafe partial class EchoCanceller
     const int Rate = 16_000, Step = Rate / 100;
 
     /// <summary>Its library loads on this machine.</summary>
-    public static readonly bool IsThere = Find();
+    static readonly bool isThere = Find();
 
     readonly nint module, form;
     readonly EchoDamper damper = new();
 
     public EchoCanceller()
     {
-        if (!IsThere)
+        if (!isThere)
             return;
         (module, form) = (webrtc_apm_create(), webrtc_apm_stream_config_create(Rate, 1));
         var settings = webrtc_apm_config_create();
@@ -35,7 +35,7 @@ sealed unsafe partial class EchoCanceller
     /// <summary>Not by a call of its own: the microphone's thread may still be at work when a call ends.</summary>
     ~EchoCanceller()
     {
-        if (!IsThere)
+        if (!isThere)
             return;
         webrtc_apm_destroy(module);
         webrtc_apm_stream_config_destroy(form);
@@ -45,7 +45,7 @@ sealed unsafe partial class EchoCanceller
     /// <param name="speaker">What was played meanwhile, or before; never later.</param>
     public void Process(Span<float> microphone, ReadOnlySpan<float> speaker)
     {
-        if (!IsThere)
+        if (!isThere)
         {
             damper.Process(microphone, speaker);
             return;

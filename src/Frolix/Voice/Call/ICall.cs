@@ -70,9 +70,6 @@ public interface ICalls
 
     /// <summary>The others are heard from loudspeakers, which the microphone hears too. Without it they are in headphones.</summary>
     bool HasLoudspeaker { set; }
-
-    /// <summary>What the loudspeakers play keeps nobody from being heard.</summary>
-    bool TakesOutEcho { get; }
 }
 
 static class CallSteps

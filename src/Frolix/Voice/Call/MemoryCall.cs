@@ -14,8 +14,6 @@ public sealed class MemoryCalls(MemoryNetwork network) : ICalls
 
     public bool HasLoudspeaker { get; set; }
 
-    public bool TakesOutEcho => false;
-
     /// <summary>The others hear this player so loud, if they hear anything of this player.</summary>
     public void Speak(float loudness) => current?.Speak(loudness);
 

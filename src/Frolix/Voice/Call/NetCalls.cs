@@ -17,8 +17,6 @@ public sealed class NetCalls : ICalls
         }
     }
 
-    public bool TakesOutEcho => EchoCanceller.IsThere;
-
     public ICall Create(string server, bool audio)
     {
         var call = new NetCall(server, Servers.Stun, audio) { HasLoudspeaker = hasLoudspeaker };

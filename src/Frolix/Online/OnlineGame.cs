@@ -14,13 +14,14 @@ namespace Frolix.Online;
 /// <param name="Texts">How the keys of its texts, preferences and remote variables begin.</param>
 public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts)
 {
-    static readonly Dictionary<Wolf.GameID, OnlineGame> all = [];
-
     /// <summary>The name under which the statistics know that it was entered.</summary>
     public string Key { get; init; } = Texts;
 
     /// <summary>The same in a room, where several kinds of one game may share a name.</summary>
     public string KeyInRoom { get => field ?? Key; init; }
+
+    /// <summary>Makes its rules for a room.</summary>
+    public Func<WolfRoom, GameRules>? Rules { get; init; }
 
     // ---- its views
 
@@ -85,6 +86,9 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts)
     /// <summary>With fewer players nothing starts.</summary>
     public int LeastPlayers { get; init; } = 2;
 
+    /// <summary>How many its rooms hold; 0 for as many as the server allows.</summary>
+    public int MostPlayers { get; init; }
+
     /// <summary>Whether the host may name another one.</summary>
     public bool CanChangeHost { get; init; } = true;
 
@@ -112,15 +116,13 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts)
     public Func<WolfRoom, bool> SettingsFit { get; init; } = _ => true;
 
     /// <summary>The game of a room; null for what is no online game.</summary>
-    public static OnlineGame? Find(Wolf.GameID game) => all.GetValueOrDefault(game);
+    public static OnlineGame? Find(Wolf.GameID game) => All.FirstOrDefault(known => known.Game == game);
 
-    internal static IReadOnlyCollection<OnlineGame> All => all.Values;
-
-    /// <summary>Lets people into the rooms of a game; called when its stall is added.</summary>
-    internal static void Add(OnlineGame game) => all.Add(game.Game, game);
+    /// <summary>Those to which a stall of the chooser leads.</summary>
+    internal static IEnumerable<OnlineGame> All => Views.Stalls.SelectMany(stall => stall.Ways).Select(way => way.Game).OfType<OnlineGame>();
 
     /// <summary>Whether going from one screen of a room to another is a step back.</summary>
-    internal static bool IsBack(UIView to, UIView from) => all.Values.Any(game => game.Back.Any(step => step.To == to && step.From.Contains(from)));
+    internal static bool IsBack(UIView to, UIView from) => All.Any(game => game.Back.Any(step => step.To == to && step.From.Contains(from)));
 
     /// <summary>The screen that a room calls for; None for the one that is there.</summary>
     internal UIView ViewOf(WolfRoom room)

@@ -1,3 +1,5 @@
+using Frolix.Online;
+
 namespace Frolix.Room;
 
 /// <summary>Into a room, through its phases and out of it again.</summary>
@@ -15,7 +17,7 @@ partial class WolfRoom
             remote = _remote,
             b_wolfRemote = wolf_remote,
             b_simple = game == Wolf.GameID.wolf_simple,
-            limit = games.GetValueOrDefault(game)?.MostPlayers ?? 0,
+            limit = OnlineGame.Find(game)?.MostPlayers ?? 0,
             locale = home.Locale,
         }, "", _ip, profile_type, profile_icon);
         if (!response.failed)
@@ -69,7 +71,7 @@ partial class WolfRoom
     public void EarlyEndGame()
     {
         if (roomStatus.status == Wolf.StatusID.playing)
-            EnterState(Wolf.StateID.early_end, null, -1, null, true);
+            EnterState(Game?.EndState ?? Wolf.StateID.early_end, null, -1, null, true);
     }
 
     public void ToSettings() => ToSettings(Wolf.StateID.setting);

@@ -10,7 +10,6 @@ static partial class Views
     public static IEnumerable<string> Faults() =>
         Stalls.SelectMany(Faults)
             .Concat(OnlineGame.All.SelectMany(Faults))
-            .Concat(user.room.GamesWithRules.Except(OnlineGame.All.Select(game => game.Game)).Select(game => $"The online game {game} has no stall: its Views file must AddStall one with a way into it."))
             .Distinct();
 
     static IEnumerable<string> Faults(Stall stall)
@@ -30,8 +29,6 @@ static partial class Views
     static IEnumerable<string> Faults(OnlineGame game)
     {
         var name = $"The online game {game.Game}";
-        if (!user.room.GamesWithRules.Contains(game.Game))
-            yield return $"{name} has no rules: a part of WolfRoom must put them among its games, called in AddRules.";
         if (game.Ended == Room.Wolf.StatusID.none)
             yield return $"{name} doesn't say in which status it has Ended, so nobody would come back to the lobby.";
         if (game.Guide().Count == 0)

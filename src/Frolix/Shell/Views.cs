@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Online;
 
 namespace Frolix.Shell;
 
@@ -45,13 +44,8 @@ static partial class Views
     /// <inheritdoc cref="ViewTable.AddService"/>
     static void AddService(Func<Component> make) => Table.AddService(make);
 
-    /// <summary>Offers a game on the chooser. From then on the hub knows the way through the rooms of online games.</summary>
-    static void AddStall(Stall stall)
-    {
-        stalls.Add(stall);
-        foreach (var game in stall.Ways.Select(way => way.Game).OfType<OnlineGame>())
-            OnlineGame.Add(game);
-    }
+    /// <summary>Offers a game on the chooser. The hub knows the way through the rooms of those online games to which a stall leads.</summary>
+    static void AddStall(Stall stall) => stalls.Add(stall);
 
     /// <summary>Whether a view has a screen.</summary>
     public static bool Exist(UIView view) => Table.Exist(view);

@@ -77,7 +77,7 @@ public sealed class MastermindPlayTests
         table.Run();
         host.Do(room => { room.settings.action_time = -1; room.UploadSettings(room.settings); room.StartGame(); });
         table.Run(2);
-        var wrong = host.Room.CurrentTopic().Split(',').Reverse().Select(int.Parse).ToArray();
+        var wrong = new MMRules(host.Room).CurrentTopic().Split(',').Reverse().Select(int.Parse).ToArray();
         foreach (var colour in wrong)
             stage.Tap($"mm_{colour}");
         stage.Tap("Guess");
@@ -123,7 +123,7 @@ public sealed class MastermindPlayTests
         Assert.Contains("Guess 1 of 10", stage.Texts());
 
         // The first finds the code at once, the last not at all.
-        var code = host.CurrentTopic();
+        var code = new MMRules(host).CurrentTopic();
         var wrong = string.Join(',', code.Split(',').Reverse());
         for (var guess = 0; guess < 10; guess++)
         {

@@ -1,3 +1,4 @@
+using Frolix.Games.Mastermind;
 using Frolix.Room;
 using Frolix.Server;
 
@@ -17,8 +18,8 @@ public class MastermindGameTests
         a.Do(room => room.StartGame());
         table.Run();
         Assert.All([a, b, c], seat => Assert.Equal(Wolf.StateID.mastermind_playing, seat.Room.roomStatus.state));
-        var code = a.Room.CurrentTopic();
-        Assert.Equal(code, c.Room.CurrentTopic());
+        var code = new MMRules(a.Room).CurrentTopic();
+        Assert.Equal(code, new MMRules(c.Room).CurrentTopic());
         var wrong = string.Join(',', code.Split(',').Reverse());
 
         Guess(b, wrong, 0);
@@ -51,7 +52,7 @@ public class MastermindGameTests
         Assert.All([a, b, c], seat =>
         {
             Assert.Equal(Wolf.StatusID.mastermind_end, seat.Room.roomStatus.status);
-            seat.Room.Mastermind_RankingList(out var uids, out var ranks);
+            new MMRules(seat.Room).Mastermind_RankingList(out var uids, out var ranks);
             Assert.Equal(["c", "b", "a"], uids);
             Assert.Equal([1, 2, 3], ranks);
         });

@@ -1,3 +1,4 @@
+using Frolix.Games.Mastermind;
 using Frolix.Room;
 
 namespace Frolix.Tests.Room;
@@ -12,7 +13,7 @@ public class MastermindRulesTests
     [InlineData("3,1,1,1", "1,2,2,2", "0,-1,-1,-1")]
     [InlineData("0,0,0,0", "1,2,3,4", "-1,-1,-1,-1")]
     public void Pegs(string guess, string code, string pegs) => Assert.Equal(pegs,
-        WolfRoom.Mastermind_IntListToStr(WolfRoom.Mastermind_GetPegs(WolfRoom.Mastermind_StrToIntList(guess), WolfRoom.Mastermind_StrToIntList(code))));
+        MMRules.Mastermind_IntListToStr(MMRules.Mastermind_GetPegs(MMRules.Mastermind_StrToIntList(guess), MMRules.Mastermind_StrToIntList(code))));
 
     [Fact]
     public void A_guess_counts_once_and_only_when_it_can_be_one()
@@ -28,7 +29,7 @@ public class MastermindRulesTests
             Guess(b, guess, i);
         table.Run();
         var info = a.Room.PlayerInfo("b");
-        Assert.Equal((10, 10, false, true), (info.deck.Count, info.steps, info.won, a.Room.Mastermind_HasLost("b")));
+        Assert.Equal((10, 10, false, true), (info.deck.Count, info.steps, info.won, new MMRules(a.Room).Mastermind_HasLost("b")));
         Assert.Equal(Wolf.StatusID.playing, a.Room.roomStatus.status);
     }
 
@@ -41,7 +42,7 @@ public class MastermindRulesTests
         using var table = new Table();
         var (a, b) = Start(table, limit);
         b.Do(room => room.Leave());
-        Guess(a, a.Room.CurrentTopic(), 0);
+        Guess(a, new MMRules(a.Room).CurrentTopic(), 0);
         table.Run(before);
         Assert.Equal(Wolf.StatusID.playing, a.Room.roomStatus.status);
         table.Run(after - before);
@@ -54,14 +55,14 @@ public class MastermindRulesTests
     {
         using var table = new Table();
         var (a, b) = Start(table, -1);
-        Guess(a, a.Room.CurrentTopic(), 0);
+        Guess(a, new MMRules(a.Room).CurrentTopic(), 0);
         table.Run(60);
         var id = b.Room.ID;
         b.Do(room => room.Leave());
         table.Run(20);
         Assert.False(table.Wait(b.Do(room => room.JoinGame(Wolf.GameID.mastermind, id))).failed);
         table.Run(60);
-        Guess(b, b.Room.CurrentTopic(), 0);
+        Guess(b, new MMRules(b.Room).CurrentTopic(), 0);
         table.Run();
         Assert.True(a.Room.PlayerInfo("b").won);
     }
@@ -82,7 +83,7 @@ public class MastermindRulesTests
             foreach (var (i, player) in players.Split(", ").Index())
                 room.d_playerInfos[$"{i}"] = player.Split(' ') is [var steps, var time]
                     ? new() { uid = $"{i}", steps = int.Parse(steps), won = time != "-", finish_time = time == "-" ? 60 : int.Parse(time) } : throw new FormatException();
-            room.Mastermind_RankingList(out var uids, out var ranks);
+            new MMRules(room).Mastermind_RankingList(out var uids, out var ranks);
             Assert.Equal(ranking, string.Join(' ', uids.Zip(ranks, (uid, rank) => $"{uid}:{rank}")));
         });
     }
@@ -119,7 +120,7 @@ public class MastermindRulesTests
         return (seats[0], seats[1]);
     }
 
-    static string WrongGuess(Seat seat) => string.Join(',', seat.Room.CurrentTopic().Split(',').Reverse());
+    static string WrongGuess(Seat seat) => string.Join(',', new MMRules(seat.Room).CurrentTopic().Split(',').Reverse());
 
     static void Guess(Seat seat, string? colours, int number) =>
         seat.Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.mastermind_submit, target = colours, param_int = number }));

@@ -1,4 +1,5 @@
 using Frolix.Framework;
+using Frolix.Games.Mastermind;
 using Frolix.Room;
 using Frolix.Server;
 
@@ -150,11 +151,11 @@ public class StormTests
                         room.selfPlayer.ready = true;
                         room.UploadPlayer(room.selfPlayer);
                     }
-                    if (status == Wolf.StatusID.playing && !room.Mastermind_HasFinished(seat.UID))
+                    if (status == Wolf.StatusID.playing && !new MMRules(room).Mastermind_HasFinished(seat.UID))
                         room.SetSelfPlayerAction(new Wolf.PlayerAction
                         {
                             id = Wolf.PlayerActionID.mastermind_submit,
-                            target = room.selfPlayerInfo.deck.Count == 0 ? "0,1,2,3" : room.CurrentTopic(),
+                            target = room.selfPlayerInfo.deck.Count == 0 ? "0,1,2,3" : new MMRules(room).CurrentTopic(),
                             param_int = room.selfPlayerInfo.deck.Count,
                         });
                     if (!room.isHost)

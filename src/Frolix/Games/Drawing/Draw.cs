@@ -66,7 +66,7 @@ static class Draw
         Guide = () => [new GuidePage("DrawPhone_guide_1", "relay-1"), new GuidePage("DrawPhone_guide_2", "relay-2"), new GuidePage("DrawPhone_guide_3", "relay-3"), new GuidePage("DrawPhone_guide_4", "relay-4")],
         Status = "draw_status",
         Ended = Wolf.StatusID.draw_phone_end,
-        EndState = Wolf.StateID.draw_phone_result_watch,
+        EndState = Wolf.StateID.draw_phone_result,
         LoadSettings = () => user.data.LoadSettings_DrawPhone(),
         SaveSettings = () => user.data.SaveSettings_DrawPhone(),
         Choices =

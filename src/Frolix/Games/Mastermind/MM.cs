@@ -10,6 +10,7 @@ static class MM
     public static readonly OnlineGame Online = new(Wolf.GameID.mastermind, "code", "mm")
     {
         Key = "mastermind",
+        Rules = room => new MMRules(room),
         Main = UIView.MM_Main,
         Lobby = UIView.MM_Lobby,
         Setting = UIView.MM_Setting,

@@ -1,12 +1,11 @@
 using Frolix.Framework;
-using Frolix.Room;
 
 namespace Frolix.Games.Mastermind;
 
 /// <summary>A code or a guess as the room writes it.</summary>
 static class MMCode
 {
-    public const int Length = WolfRoom.MastermindLength, Guesses = WolfRoom.MastermindGuesses;
+    public const int Length = 4, Guesses = 10;
 
     /// <summary>Four times no colour.</summary>
     public static readonly IReadOnlyList<int> Nothing = [Peg.None, Peg.None, Peg.None, Peg.None];
@@ -14,7 +13,7 @@ static class MMCode
     /// <summary>Always four colours; what can't be read is none.</summary>
     public static List<int> Read(string text)
     {
-        var colours = WolfRoom.Mastermind_StrToIntList(text).Select(colour => colour is >= 0 and < Peg.Count ? colour : Peg.None);
+        var colours = MMRules.Mastermind_StrToIntList(text).Select(colour => colour is >= 0 and < Peg.Count ? colour : Peg.None);
         return [.. colours.Concat(Nothing).Take(Length)];
     }
 }

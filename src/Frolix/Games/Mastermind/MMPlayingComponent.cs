@@ -37,7 +37,9 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>The game that is shown.</summary>
     int round = -1;
 
-    static bool IsFinished => room.Mastermind_HasFinished(room.self_uid);
+    static MMRules rules => new(room);
+
+    static bool IsFinished => rules.Mastermind_HasFinished(room.self_uid);
 
     static string Rules
     {
@@ -122,14 +124,14 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         if (isNew)
             ClearBeads();
         current_beads_index = index;
-        var code = MMCode.Read(room.CurrentTopic());
+        var code = MMCode.Read(rules.CurrentTopic());
         var isOver = IsFinished;
         for (var i = 0; i < l_cols.Length; i++)
         {
             if (i < guesses.Count)
             {
                 var guess = MMCode.Read(guesses[i]);
-                l_cols[i].InitOn(false, i + 1, guess, null, WolfRoom.Mastermind_GetPegs(guess, code));
+                l_cols[i].InitOn(false, i + 1, guess, null, MMRules.Mastermind_GetPegs(guess, code));
                 if (i == guesses.Count - 1 && isNew && animate)
                     l_cols[i].Play();
             }
@@ -196,7 +198,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         HoldTaps();
         ShowControls(true);
         var others = room.roomStatus.state == Wolf.StateID.mastermind_playing;
-        if (room.Mastermind_HasWon(room.self_uid))
+        if (rules.Mastermind_HasWon(room.self_uid))
             new Sequence(this, unscaled: true).Wait(Judged).Call(() =>
             {
                 AudioSet.playSFX("correct");

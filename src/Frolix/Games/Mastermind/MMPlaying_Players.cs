@@ -30,6 +30,8 @@ sealed class MMPlaying_Players : PaperPanel
 
     static WolfRoom room => user.room;
 
+    static MMRules rules => new(room);
+
     /// <summary>By seat, without the own one.</summary>
     static Wolf.PlayerInfo[] Others => [.. room.d_playerInfos.Values.Where(info => info.pid > 0 && info.uid != room.self_uid).OrderBy(info => info.pid)];
 
@@ -44,10 +46,10 @@ sealed class MMPlaying_Players : PaperPanel
         Active = others.Length > 0;
         Show(ref pages, Math.Max(1, (others.Length + PerPage - 1) / PerPage));
         current_page %= pages;
-        var solved = others.Count(info => room.Mastermind_HasWon(info.uid));
+        var solved = others.Count(info => rules.Mastermind_HasWon(info.uid));
         lbl_solved.Active = solved > 0;
         lbl_solved.Arguments = [solved];
-        var code = MMCode.Read(room.CurrentTopic());
+        var code = MMCode.Read(rules.CurrentTopic());
         for (var i = 0; i < PerPage; i++)
         {
             var at = current_page * PerPage + i;

@@ -17,6 +17,7 @@ static class RM
         Playing = UIView.RM_Playing,
         History = UIView.RM_History,
         Guide = () => [.. Enumerable.Range(1, 5).Select(i => new GuidePage($"RM_guide_{i}", $"tiles-{i}"))],
+        MostPlayers = 6,
         Ended = Wolf.StatusID.rummi_end,
         EndState = Wolf.StateID.rummi_end,
         LoadSettings = () => user.data.LoadSettings_RM(),

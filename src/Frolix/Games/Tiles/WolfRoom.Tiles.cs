@@ -34,7 +34,7 @@ partial class WolfRoom
 
     void AddRules_Tiles()
     {
-        games[Wolf.GameID.rummi] = new(_ => StartGame_Rummi(), End: Wolf.StateID.rummi_end, MostPlayers: 6);
+        games[Wolf.GameID.rummi] = new(_ => StartGame_Rummi());
         states[Wolf.StateID.rummi_turn_start] = new(Enter: EnterState_RummiTurnStart);
         states[Wolf.StateID.rummi_play_card] = new(EnterState_RummiPlayCard, UpdateState_RummiPlayCard, UpdateStateAction_RummiPlayCard);
         states[Wolf.StateID.rummi_end] = new(Enter: () => roomStatus.status = Wolf.StatusID.rummi_end);

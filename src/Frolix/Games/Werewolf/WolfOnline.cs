@@ -30,6 +30,7 @@ static class WolfOnline
         Back = [(UIView.Wolf_Lobby, [UIView.Wolf_Setting]), (UIView.Wolf_Setting, [UIView.Wolf_Setting3]), (UIView.Wolf_Setting3, [UIView.Wolf_Setting2])],
         Guide = Guide,
         Extras = Extras,
+        MostPlayers = 18,
         Ended = Wolf.StatusID.wolf_end,
         EndState = Wolf.StateID.early_end,
         LoadSettings = () => user.data.LoadSettings_Wolf(),
@@ -45,6 +46,7 @@ static class WolfOnline
         Greeting = "wolf",
         RedirectText = "wolf_simple_redirect_join_unknown",
         HasModerator = true,
+        MostPlayers = 0,
         Guide = () => [new GuidePage("wolf_intro_mc", new Sprite("setting/moderator_on") { Width = 570, Height = 380 }), .. Guide()],
     };
 

@@ -4,7 +4,7 @@ namespace Frolix.Room;
 partial class WolfRoom
 {
     /// <summary>For how many seconds the others wait for somebody who is gone.</summary>
-    const int WaitForAbsent = 30;
+    internal const int WaitForAbsent = 30;
 
     internal bool IsAbsent(string uid) => Player(uid) is { left: true } or { disconnected: true };
 
@@ -21,7 +21,7 @@ partial class WolfRoom
     /// True once only players who are gone keep the state from ending, and the others have waited for them. Ask in every tick:
     /// meanwhile the state has a deadline, and loses it when somebody comes back.
     /// </summary>
-    bool HasWaitedForAbsent(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = WaitForAbsent)
+    internal bool HasWaitedForAbsent(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = WaitForAbsent)
     {
         var missing = awaited.ToArray();
         var onlyAbsent = missing.Length > 0 && missing.All(info => IsAbsent(info.uid));

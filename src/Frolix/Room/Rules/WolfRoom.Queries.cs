@@ -56,12 +56,12 @@ partial class WolfRoom
     public bool UpdatingKnight() =>
         roomStatus.state == Wolf.StateID.day && PlayerAction(UID(roomStatus.pid))?.id is Wolf.PlayerActionID.knight_reveal or Wolf.PlayerActionID.knight_spot;
 
-    /// <summary>The word to draw or the code to crack; empty when there is none.</summary>
+    /// <summary>The word to draw; empty when there is none.</summary>
     public string CurrentTopic()
     {
         if (roomStatus.topics is not { Count: > 0 } topics)
             return "";
-        var index = settings.game == Wolf.GameID.mastermind ? 0 : settings.b_timeAttack ? (roomStatus.turn - 1) % topics.Count : roomStatus.day - 1;
+        var index = settings.b_timeAttack ? (roomStatus.turn - 1) % topics.Count : roomStatus.day - 1;
         return index >= 0 && index < topics.Count ? topics[index] : "";
     }
 }

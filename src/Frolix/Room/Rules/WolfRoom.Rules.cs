@@ -1,32 +1,30 @@
+using Frolix.Online;
+
 namespace Frolix.Room;
 
 /// <summary>
-/// The host's rules: the frame that every game plugs its states into. A state is entered, acts until it schedules what follows,
+/// The frame in which the host runs the <see cref="GameRules"/> of any game. A state is entered, acts until it schedules what follows,
 /// and is left when that is due. All that a running game is at lies in the room's status, so that another device can go on as host.
 /// </summary>
 partial class WolfRoom
 {
-    /// <summary>What a state does: once when it begins, every frame until it has ended, and for each action of a player meanwhile.</summary>
-    /// <param name="Act">Sees an action again after the host has changed.</param>
-    sealed record StateSteps(Action? Enter = null, Action? Tick = null, Action<Wolf.PlayerAction>? Act = null);
-
     /// <param name="Start">Gets the seats of the game before by uid, when they are known.</param>
-    /// <param name="End">The state that ends the game without a winner.</param>
     /// <param name="CheckWin">True when it has ended the game.</param>
-    /// <param name="MostPlayers">How many its rooms hold; 0 for as many as the server allows.</param>
-    sealed record GameRules(Action<Dictionary<string, int>?> Start, Wolf.StateID End, Func<bool>? CheckWin = null, int MostPlayers = 0);
+    sealed record OldRules(Action<Dictionary<string, int>?> Start, Func<bool>? CheckWin = null);
 
-    static readonly StateSteps NoSteps = new();
-
-    readonly Dictionary<Wolf.GameID, GameRules> games = [];
+    readonly Dictionary<Wolf.GameID, OldRules> games = [];
     readonly Dictionary<Wolf.StateID, StateSteps> states = [];
+
+    /// <summary>Null while this app doesn't know the room's game.</summary>
+    OnlineGame? Game => OnlineGame.Find(settings.game);
+
+    GameRules? Rules => Game?.Rules?.Invoke(this);
 
     /// <summary>Each game adds its own here.</summary>
     void AddRules()
     {
         AddRules_Undercover();
         AddRules_Tiles();
-        AddRules_Mastermind();
         AddRules_Wolf();
         AddRules_DrawPhone();
         AddRules_Draw();
@@ -37,13 +35,13 @@ partial class WolfRoom
     public void StartGame(Dictionary<string, int>? lastSeats = null)
     {
         b_reportedGameFreeze = false;
-        if (games.TryGetValue(settings.game, out var game))
+        if (Rules is { } rules)
+            rules.StartGame(lastSeats);
+        else if (games.TryGetValue(settings.game, out var game))
             game.Start(lastSeats);
         else
             LogError($"There are no rules for {settings.game}.");
     }
-
-    internal IReadOnlyCollection<Wolf.GameID> GamesWithRules => games.Keys;
 
     /// <summary>Enters a state now. Entering the current state again begins it afresh, but without its first step.</summary>
     /// <param name="trigger">What led to it; null keeps the former.</param>
@@ -60,8 +58,10 @@ partial class WolfRoom
         (roomStatus.extra_round_time, roomStatus.next_state_extra_delay) = (0, 0);
         if (clearActions)
             CallForActions();
+        if (Game is { } game && game.EndState == stateID)
+            roomStatus.status = game.Ended;
         if (stateID != roomStatus.last_state)
-            StepsOf(stateID).Enter?.Invoke();
+            StepsOf(stateID)?.Enter?.Invoke();
         UploadRoomStatus(roomStatus);
         if (clearActions)
             TellCleared();
@@ -83,7 +83,7 @@ partial class WolfRoom
             return;
         }
         LogError("The game has no state to go on with.");
-        EnterState(games.GetValueOrDefault(settings.game)?.End ?? Wolf.StateID.early_end, null, -1, null, true);
+        EnterState(Game?.EndState ?? Wolf.StateID.early_end, null, -1, null, true);
     }
 
     /// <summary>Ends the state now; the loop goes on after this many seconds.</summary>
@@ -123,12 +123,12 @@ partial class WolfRoom
     }
 
     /// <summary>Says when the screens go on within the state. The caller sends the status.</summary>
-    void StepIn(int seconds) => roomStatus.state_step = GameNow + seconds * 1000L;
+    internal void StepIn(int seconds) => roomStatus.state_step = GameNow + seconds * 1000L;
 
     void UpdateState(Wolf.StateID stateID)
     {
         if (!roomStatus.state_ended)
-            StepsOf(stateID).Tick?.Invoke();
+            StepsOf(stateID)?.Tick?.Invoke();
         else if (TimeLeft <= 0 && !(roomStatus.next_state_check_win && games.GetValueOrDefault(settings.game)?.CheckWin?.Invoke() == true))
             EnterScheduledState();
     }
@@ -145,7 +145,7 @@ partial class WolfRoom
     void PlayerActionUpdated(Wolf.PlayerAction playerAction)
     {
         if (IsRunning && d_playerInfos.ContainsKey(playerAction.uid))
-            StepsOf(roomStatus.state).Act?.Invoke(playerAction);
+            StepsOf(roomStatus.state)?.Act?.Invoke(playerAction);
     }
 
     /// <summary>Asks the players for new actions in the same state, as after a tie. Those on their way are void too.</summary>
@@ -171,7 +171,7 @@ partial class WolfRoom
         UploadRoomEvent(Wolf.EventID.clear_actions, null, null);
     }
 
-    StateSteps StepsOf(Wolf.StateID stateID) => states.GetValueOrDefault(stateID) ?? NoSteps;
+    StateSteps? StepsOf(Wolf.StateID stateID) => Rules?.Steps(stateID) ?? states.GetValueOrDefault(stateID);
 
     bool IsStateSkippable(Wolf.StateID stateID) => stateID switch
     {

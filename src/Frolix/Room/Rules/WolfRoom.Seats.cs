@@ -4,7 +4,7 @@ namespace Frolix.Room;
 partial class WolfRoom
 {
     /// <summary>Gives everybody in the room a seat, from 1 in this order, and an empty record. Who was not ready is marked as left.</summary>
-    void SeatPlayers(IEnumerable<Wolf.Player> order)
+    internal void SeatPlayers(IEnumerable<Wolf.Player> order)
     {
         Wolf.Player[] players = [.. order];
         d_playerInfos.Clear();
@@ -22,7 +22,7 @@ partial class WolfRoom
     }
 
     /// <summary>Begins a game that goes round these states, with the first.</summary>
-    void StartLoop(params List<Wolf.StateID> loop)
+    internal void StartLoop(params List<Wolf.StateID> loop)
     {
         BeginGame(loop);
         NextState();
@@ -30,7 +30,7 @@ partial class WolfRoom
 
     /// <summary>Forgets the game before. Sends nothing yet: seat the players before, and enter the first state afterwards.</summary>
     /// <param name="loop">The states that <see cref="NextState"/> goes round; a game may have none.</param>
-    void BeginGame(List<Wolf.StateID> loop, bool suspendable = false)
+    internal void BeginGame(List<Wolf.StateID> loop, bool suspendable = false)
     {
         (roomStatus.gameLoop, roomStatus.i_gameLoop) = (loop, -1);
         (roomStatus.day, roomStatus.turn) = (1, 1);

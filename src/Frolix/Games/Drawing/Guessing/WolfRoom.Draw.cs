@@ -28,7 +28,7 @@ partial class WolfRoom
 
     void AddRules_Draw()
     {
-        games[Wolf.GameID.draw] = new(_ => StartGame_Draw(), End: Wolf.StateID.draw_end);
+        games[Wolf.GameID.draw] = new(_ => StartGame_Draw());
         states[Wolf.StateID.draw_start] = new(EnterState_DrawStart, UpdateState_DrawStart, UpdateStateAction_DrawStart);
         states[Wolf.StateID.drawing] = new(EnterState_Drawing, UpdateState_Drawing, UpdateStateAction_Drawing);
         states[Wolf.StateID.drawing_timeout] = new(EnterState_DrawingTimeout, UpdateState_DrawingTimeout, UpdateStateAction_DrawingTimeout);

@@ -70,7 +70,7 @@ partial class WolfRoom
 
     void AddRules_DrawPhone()
     {
-        games[Wolf.GameID.draw_phone] = new(_ => StartGame_DrawPhone(), End: Wolf.StateID.draw_phone_result);
+        games[Wolf.GameID.draw_phone] = new(_ => StartGame_DrawPhone());
         states[Wolf.StateID.draw_phone_topic] = new(
             Enter: () => AddTime(roomStatus.turn == 1 ? "draw_phone_start_extra" : "draw_phone_topic_extra"), Tick: UpdateState_DrawPhoneTopic);
         states[Wolf.StateID.draw_phone_draw] = new(Enter: () => AddTime("draw_phone_draw_extra"), Tick: UpdateState_DrawPhoneDraw);

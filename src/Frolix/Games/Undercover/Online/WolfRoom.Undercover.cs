@@ -50,7 +50,7 @@ partial class WolfRoom
 
     void AddRules_Undercover()
     {
-        games[Wolf.GameID.spy] = new(_ => StartGame_Spy(), End: Wolf.StateID.spy_end, CheckWin: CheckWinCondition_Spy);
+        games[Wolf.GameID.spy] = new(_ => StartGame_Spy(), CheckWin: CheckWinCondition_Spy);
         states[Wolf.StateID.spy_choose_card] = new(EnterState_Spy_ChooseCard, UpdateState_Spy_ChooseCard, UpdateStateAction_Spy_ChooseCard);
         states[Wolf.StateID.spy_vote] = states[Wolf.StateID.spy_resolve] = new(Tick: UpdateState_Spy_Vote);
         states[Wolf.StateID.spy_end] = new(Enter: EnterState_Spy_End);

@@ -41,8 +41,8 @@ partial class WolfRoom
 
     void AddRules_Wolf()
     {
-        games[Wolf.GameID.wolf_simple] = new(StartGame_Wolf, End: Wolf.StateID.early_end, CheckWin: CheckWinCondition);
-        games[Wolf.GameID.wolf] = games[Wolf.GameID.wolf_simple] with { MostPlayers = 18 };
+        games[Wolf.GameID.wolf_simple] = new(StartGame_Wolf, CheckWin: CheckWinCondition);
+        games[Wolf.GameID.wolf] = games[Wolf.GameID.wolf_simple];
         AddStates_WolfDeal();
         AddStates_WolfNight();
         AddStates_WolfRoles();

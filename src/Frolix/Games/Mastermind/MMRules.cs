@@ -1,21 +1,36 @@
 using System.Globalization;
 using Frolix.Framework;
+using Frolix.Room;
 
-namespace Frolix.Room;
+namespace Frolix.Games.Mastermind;
 
 /// <summary>
 /// Mastermind: everybody races for the same code of four colours, with ten guesses. A code or guess is the numbers of its colours,
 /// joined by commas; a player's guesses are in the deck of the player's info.
 /// </summary>
-partial class WolfRoom
+sealed class MMRules(WolfRoom room) : GameRules(room)
 {
-    internal const int MastermindLength = 4, MastermindGuesses = 10;
+    public override void StartGame(Dictionary<string, int>? lastSeats)
+    {
+        room.SeatPlayers(room.d_players.Values);
+        AssignTopic_Mastermind();
+        room.StartLoop(Wolf.StateID.mastermind_playing);
+    }
+
+    public override StateSteps? Steps(Wolf.StateID state) => state switch
+    {
+        Wolf.StateID.mastermind_playing => new(Tick: UpdateState_MastermindPlaying, Act: UpdateStateAction_MastermindPlaying),
+        _ => null,
+    };
+
+    /// <summary>The code to crack; empty when there is none.</summary>
+    public string CurrentTopic() => roomStatus.topics is [var code, ..] ? code : "";
 
     /// <summary>The player's last guess is the code.</summary>
-    public bool Mastermind_HasWon(string uid) => PlayerInfo(uid).deck is [.., var last] && last == CurrentTopic();
+    public bool Mastermind_HasWon(string uid) => room.PlayerInfo(uid).deck is [.., var last] && last == CurrentTopic();
 
     /// <summary>The player has no guesses left.</summary>
-    public bool Mastermind_HasLost(string uid) => PlayerInfo(uid).deck.Count >= MastermindGuesses && !Mastermind_HasWon(uid);
+    public bool Mastermind_HasLost(string uid) => room.PlayerInfo(uid).deck.Count >= MMCode.Guesses && !Mastermind_HasWon(uid);
 
     public bool Mastermind_HasFinished(string uid) =>
         roomStatus.state != Wolf.StateID.mastermind_playing || Mastermind_HasWon(uid) || Mastermind_HasLost(uid);
@@ -24,7 +39,7 @@ partial class WolfRoom
     public static List<int> Mastermind_GetPegs(List<int> submit, List<int> answer)
     {
         List<int> guess = [], code = [], pegs = [];
-        for (var i = 0; i < MastermindLength; i++)
+        for (var i = 0; i < MMCode.Length; i++)
         {
             if (submit[i] == answer[i])
             {
@@ -38,7 +53,7 @@ partial class WolfRoom
         foreach (var colour in code)
             if (guess.Remove(colour))
                 pegs.Add(0);
-        return [.. pegs, .. Enumerable.Repeat(-1, MastermindLength - pegs.Count)];
+        return [.. pegs, .. Enumerable.Repeat(-1, MMCode.Length - pegs.Count)];
     }
 
     public static string Mastermind_IntListToStr(IEnumerable<int> list) => string.Join(',', list.Select(number => number.ToString(CultureInfo.InvariantCulture)));
@@ -51,7 +66,7 @@ partial class WolfRoom
     public void Mastermind_RankingList(out List<string> uids, out List<int> rank)
     {
         var bySteps = settings.mastermind_win_con_steps;
-        Wolf.PlayerInfo[] order = [.. d_playerInfos.Values
+        Wolf.PlayerInfo[] order = [.. room.d_playerInfos.Values
             .Where(info => Mastermind_HasFinished(info.uid))
             .OrderByDescending(info => info.won)
             .ThenBy(Key)
@@ -68,56 +83,42 @@ partial class WolfRoom
         long Key(Wolf.PlayerInfo info) => bySteps ? info.steps : info.finish_time;
     }
 
-    void AddRules_Mastermind()
-    {
-        games[Wolf.GameID.mastermind] = new(_ => StartGame_Mastermind(), End: Wolf.StateID.mastermind_end);
-        states[Wolf.StateID.mastermind_playing] = new(Tick: UpdateState_MastermindPlaying, Act: UpdateStateAction_MastermindPlaying);
-        states[Wolf.StateID.mastermind_end] = new(Enter: () => roomStatus.status = Wolf.StatusID.mastermind_end);
-    }
-
-    void StartGame_Mastermind()
-    {
-        SeatPlayers(d_players.Values);
-        AssignTopic_Mastermind();
-        StartLoop(Wolf.StateID.mastermind_playing);
-    }
-
     void AssignTopic_Mastermind()
     {
         List<int> code = [];
         if (settings.mastermind_allow_repeat)
-            for (var i = 0; i < MastermindLength; i++)
+            for (var i = 0; i < MMCode.Length; i++)
                 code.Add(JUtils.Random.Next(0, settings.mastermind_total_colors));
         else
-            JUtils.PickFromList(Enumerable.Range(0, settings.mastermind_total_colors).ToList(), MastermindLength, code);
+            JUtils.PickFromList(Enumerable.Range(0, settings.mastermind_total_colors).ToList(), MMCode.Length, code);
         roomStatus.topics = [Mastermind_IntListToStr(code)];
     }
 
     /// <summary>A guess counts once: it says which one it is.</summary>
     void UpdateStateAction_MastermindPlaying(Wolf.PlayerAction action)
     {
-        if (StateFinished || action.id != Wolf.PlayerActionID.mastermind_submit || !IsGuess(action.target))
+        if (room.StateFinished || action.id != Wolf.PlayerActionID.mastermind_submit || !IsGuess(action.target))
             return;
-        var info = PlayerInfo(action.uid);
-        if (action.param_int != info.deck.Count || info.deck.Count >= MastermindGuesses || Mastermind_HasWon(info.uid))
+        var info = room.PlayerInfo(action.uid);
+        if (action.param_int != info.deck.Count || info.deck.Count >= MMCode.Guesses || Mastermind_HasWon(info.uid))
             return;
         info.deck.Add(action.target!);
-        UploadPlayerInfo(info);
+        room.UploadPlayerInfo(info);
     }
 
     void UpdateState_MastermindPlaying()
     {
-        foreach (var info in d_playerInfos.Values.Where(info => info.finish_time == 0 && Mastermind_HasFinished(info.uid)).ToArray())
+        foreach (var info in room.d_playerInfos.Values.Where(info => info.finish_time == 0 && Mastermind_HasFinished(info.uid)).ToArray())
         {
-            (info.finish_time, info.steps, info.won) = (Math.Max(1, TimeElasped), info.deck.Count, Mastermind_HasWon(info.uid));
-            UploadPlayerInfo(info);
+            (info.finish_time, info.steps, info.won) = (Math.Max(1, room.TimeElasped), info.deck.Count, Mastermind_HasWon(info.uid));
+            room.UploadPlayerInfo(info);
         }
-        var playing = d_playerInfos.Values.Where(info => info.finish_time == 0).ToArray();
-        if (playing.Length == 0 || HasFinishedAction || IsActionNoTimeLimit && HasWaitedForAbsent(playing))
-            EnterStateIn(0, false, Wolf.StateID.mastermind_end);
+        var playing = room.d_playerInfos.Values.Where(info => info.finish_time == 0).ToArray();
+        if (playing.Length == 0 || room.HasFinishedAction || room.IsActionNoTimeLimit && room.HasWaitedForAbsent(playing))
+            room.EnterStateIn(0, false, Wolf.StateID.mastermind_end);
     }
 
     bool IsGuess(string? text) =>
-        text != null && Mastermind_StrToIntList(text) is { Count: MastermindLength } colours
+        text != null && Mastermind_StrToIntList(text) is { Count: MMCode.Length } colours
         && colours.All(colour => colour >= 0 && colour < settings.mastermind_total_colors) && Mastermind_IntListToStr(colours) == text;
 }

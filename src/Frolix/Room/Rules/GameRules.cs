@@ -1,0 +1,28 @@
+namespace Frolix.Room;
+
+/// <summary>What a state does: once when it begins, every frame until it has ended, and for each action of a player meanwhile.</summary>
+/// <param name="Act">Sees an action again after the host has changed.</param>
+public sealed record StateSteps(Action? Enter = null, Action? Tick = null, Action<Wolf.PlayerAction>? Act = null);
+
+/// <summary>
+/// The rules of one online game. The host's device runs them, and screens ask them about the game. They keep nothing: all that a running
+/// game is at lies in the room's records, so that another device can go on as host. So they are made anew wherever they are needed.
+/// </summary>
+public abstract class GameRules(WolfRoom room)
+{
+    protected WolfRoom room { get; } = room;
+
+    protected Wolf.Settings settings => room.settings;
+
+    protected Wolf.RoomStatus roomStatus => room.roomStatus;
+
+    /// <summary>Seats the players and enters the first state.</summary>
+    /// <param name="lastSeats">The seats of the game before by uid, when they are known.</param>
+    public abstract void StartGame(Dictionary<string, int>? lastSeats);
+
+    /// <summary>Null for a state in which nothing happens.</summary>
+    public abstract StateSteps? Steps(Wolf.StateID state);
+
+    /// <summary>A timing of the rules, see <see cref="WolfRoom.k"/>.</summary>
+    protected static int k(string key) => WolfRoom.k(key);
+}

@@ -11,6 +11,7 @@ static class RM
     public static readonly OnlineGame Online = new(Wolf.GameID.rummi, "tiles", "rm")
     {
         Key = "rummi",
+        Rules = room => new RMRules(room),
         Main = UIView.RM_Main,
         Lobby = UIView.RM_Lobby,
         Setting = UIView.RM_Setting,

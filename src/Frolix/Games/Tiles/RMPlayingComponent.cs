@@ -35,7 +35,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     static bool IsOwnTurn => Status.state == Wolf.StateID.rummi_play_card && Status.turn == room.self_pid;
 
     /// <summary>The player may do something.</summary>
-    static bool IsSelfPlaying => IsOwnTurn && !room.GamePaused && !room.Rummi_IsClosing;
+    static bool IsSelfPlaying => IsOwnTurn && !room.GamePaused && !new RMRules(room).Rummi_IsClosing;
 
     static IReadOnlyList<int> HandOf(Dictionary<int, List<int>>? hands) => hands?.GetValueOrDefault(room.self_pid) ?? [];
 
@@ -214,7 +214,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         // The time to move tiles ends without any news.
         if (controller.selfTurn != IsSelfPlaying || sent.Count > 0 && Clocks.RealTime - sentAt >= Trust)
             Redraw();
-        var left = IsOwnTurn ? room.Rummi_TimeLeft() : 0;
+        var left = IsOwnTurn ? new RMRules(room).Rummi_TimeLeft() : 0;
         if (left / 1000 == i_timeLeft_last)
             return;
         i_timeLeft_last = (int)(left / 1000);

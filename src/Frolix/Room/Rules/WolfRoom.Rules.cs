@@ -24,7 +24,6 @@ partial class WolfRoom
     void AddRules()
     {
         AddRules_Undercover();
-        AddRules_Tiles();
         AddRules_Wolf();
         AddRules_DrawPhone();
         AddRules_Draw();

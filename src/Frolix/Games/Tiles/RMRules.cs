@@ -1,16 +1,31 @@
 using Frolix.Framework;
-using Frolix.Games.Tiles;
+using Frolix.Room;
 using Hands = System.Collections.Generic.Dictionary<int, System.Collections.Generic.List<int>>;
 
-namespace Frolix.Room;
+namespace Frolix.Games.Tiles;
 
 /// <summary>
 /// The tile game. Whose turn it is arranges the table, which everybody sees; when the turn closes, it counts or is undone, and then
 /// costs a tile from the pile. Board and hands are there twice: as they are now, and as they were when the turn began.
 /// </summary>
-partial class WolfRoom
+sealed class RMRules(WolfRoom room) : GameRules(room)
 {
     const int StartingHand = 14;
+
+    public override void StartGame(Dictionary<string, int>? lastSeats)
+    {
+        room.SeatPlayers(JUtils.ShuffleFromMemory<string>([.. room.d_players.Keys], "rummi_pid").Select(room.Player));
+        room.BeginGame([Wolf.StateID.rummi_turn_start, Wolf.StateID.rummi_play_card]);
+        AssignCards_Rummi();
+        room.NextState();
+    }
+
+    public override StateSteps? Steps(Wolf.StateID state) => state switch
+    {
+        Wolf.StateID.rummi_turn_start => new(Enter: EnterState_RummiTurnStart),
+        Wolf.StateID.rummi_play_card => new(EnterState_RummiPlayCard, UpdateState_RummiPlayCard, UpdateStateAction_RummiPlayCard),
+        _ => null,
+    };
 
     /// <summary>The seat's tiles that lie on the table since this turn.</summary>
     public List<int> Rummi_OuttedHand(int pid)
@@ -24,36 +39,23 @@ partial class WolfRoom
     {
         var (board, own) = (roomStatus.rummiBoard_current ?? new(), Rummi_OuttedHand(roomStatus.turn));
         return Rummi.IsBoardValid(board, out _)
-            && (PlayerInfo(UID(roomStatus.turn)).rummi_iceBroke || Rummi.IsInitialMeld(board, own) && Rummi.IsWorthFirstMeld(board, own));
+            && (room.PlayerInfo(room.UID(roomStatus.turn)).rummi_iceBroke || Rummi.IsInitialMeld(board, own) && Rummi.IsWorthFirstMeld(board, own));
     }
 
     /// <summary>Milliseconds left in the turn, with the moment that is added for what is on its way; -1 without a limit.</summary>
-    public long Rummi_TimeLeft() => settings.rummi_turn_time == -1 ? -1 : TimeLeftFor(settings.rummi_turn_time);
+    public long Rummi_TimeLeft() => settings.rummi_turn_time == -1 ? -1 : room.TimeLeftFor(settings.rummi_turn_time);
+
+    /// <summary>The time to act is over a little before the turn: what was sent at the last moment still arrives.</summary>
+    public bool Rummi_IsClosing => room.StateFinished || settings.rummi_turn_time != -1 && Rummi_TimeLeft() < k("rummi_extra_time");
 
     static List<int>? Hand(Hands? hands, int pid) => hands?.GetValueOrDefault(pid);
 
-    void AddRules_Tiles()
-    {
-        games[Wolf.GameID.rummi] = new(_ => StartGame_Rummi());
-        states[Wolf.StateID.rummi_turn_start] = new(Enter: EnterState_RummiTurnStart);
-        states[Wolf.StateID.rummi_play_card] = new(EnterState_RummiPlayCard, UpdateState_RummiPlayCard, UpdateStateAction_RummiPlayCard);
-        states[Wolf.StateID.rummi_end] = new(Enter: () => roomStatus.status = Wolf.StatusID.rummi_end);
-    }
-
-    void StartGame_Rummi()
-    {
-        SeatPlayers(JUtils.ShuffleFromMemory<string>([.. d_players.Keys], "rummi_pid").Select(Player));
-        BeginGame([Wolf.StateID.rummi_turn_start, Wolf.StateID.rummi_play_card]);
-        AssignCards_Rummi();
-        NextState();
-    }
-
     void AssignCards_Rummi()
     {
-        var (jokers, copies) = d_playerInfos.Count < 5 ? (2, 2) : (4, 3);
+        var (jokers, copies) = room.d_playerInfos.Count < 5 ? (2, 2) : (4, 3);
         var pile = JUtils.ShuffleFromMemory<int>([.. Enumerable.Range(-jokers, jokers), .. Enumerable.Range(1, copies * 4 * Rummi.Highest)], "rummi_deck");
         Hands hands = roomStatus.rummiHands_current = [];
-        foreach (var info in d_playerInfos.Values)
+        foreach (var info in room.d_playerInfos.Values)
         {
             hands[info.pid] = pile[..StartingHand];
             pile.RemoveRange(0, StartingHand);
@@ -66,8 +68,8 @@ partial class WolfRoom
     {
         var isFirst = roomStatus.day == 1;
         if (!isFirst)
-            roomStatus.turn = roomStatus.turn % Math.Max(1, d_playerInfos.Count) + 1;
-        NextStateIn(isFirst ? 0 : 1);
+            roomStatus.turn = roomStatus.turn % Math.Max(1, room.d_playerInfos.Count) + 1;
+        room.NextStateIn(isFirst ? 0 : 1);
     }
 
     void EnterState_RummiPlayCard()
@@ -76,18 +78,15 @@ partial class WolfRoom
         roomStatus.day++;
     }
 
-    /// <summary>The time to act is over a little before the turn: what was sent at the last moment still arrives.</summary>
-    internal bool Rummi_IsClosing => StateFinished || settings.rummi_turn_time != -1 && Rummi_TimeLeft() < k("rummi_extra_time");
-
     void UpdateStateAction_RummiPlayCard(Wolf.PlayerAction action)
     {
-        if (Rummi_IsClosing || PID(action.uid) != roomStatus.turn)
+        if (Rummi_IsClosing || room.PID(action.uid) != roomStatus.turn)
             return;
         // Who is done says it with the table: the updates before may have been lost with the former host.
         if (action is { id: Wolf.PlayerActionID.rummi_update or Wolf.PlayerActionID.rummi_submit, rummi_board: { } board, rummi_hand: { } hand } && HoldsTilesOfTurn(board, hand))
         {
             (roomStatus.rummiBoard_current, roomStatus.rummiHands_current![roomStatus.turn]) = (ObjectCopier.Clone(board), [.. hand]);
-            UploadRoomStatus(roomStatus);
+            room.UploadRoomStatus(roomStatus);
         }
         if (action.id switch
         {
@@ -95,7 +94,7 @@ partial class WolfRoom
             Wolf.PlayerActionID.rummi_submit => IsTurnAcceptable,
             var id => id == Wolf.PlayerActionID.rummi_pass,
         })
-            ExpireStateIn(0);
+            room.ExpireStateIn(0);
     }
 
     /// <summary>Nothing was lost, made up or taken from the table into the hand, and each tile has a cell to itself.</summary>
@@ -112,32 +111,32 @@ partial class WolfRoom
     {
         var isTimed = settings.rummi_turn_time != -1;
         // Who is gone costs half a minute, and never more than the turn.
-        var hasLongToGo = !isTimed || StateExpired || Rummi_TimeLeft() > WaitForAbsent * 1000;
-        if (!(hasLongToGo && HasWaitedForAbsent([PlayerInfo(UID(roomStatus.turn))])) && !StateFinished && !(isTimed && Rummi_TimeLeft() <= 0))
+        var hasLongToGo = !isTimed || room.StateExpired || Rummi_TimeLeft() > WolfRoom.WaitForAbsent * 1000;
+        if (!(hasLongToGo && room.HasWaitedForAbsent([room.PlayerInfo(room.UID(roomStatus.turn))])) && !room.StateFinished && !(isTimed && Rummi_TimeLeft() <= 0))
             return;
         var isAccepted = IsTurnAcceptable;
         if (isAccepted)
             AcceptTurn();
         var isOver = isAccepted ? roomStatus.rummiHands_current!.Values.Any(hand => hand is not { Count: > 0 }) : !UndoTurn();
         if (isOver)
-            EnterStateIn(0, false, Wolf.StateID.rummi_end);
+            room.EnterStateIn(0, false, Wolf.StateID.rummi_end);
         else
-            NextStateIn(0);
+            room.NextStateIn(0);
     }
 
     void AcceptTurn()
     {
-        var (status, info) = (roomStatus, PlayerInfo(UID(roomStatus.turn)));
+        var (status, info) = (roomStatus, room.PlayerInfo(room.UID(roomStatus.turn)));
         if (!info.rummi_iceBroke)
         {
             info.rummi_iceBroke = true;
-            UploadPlayerInfo(info);
+            room.UploadPlayerInfo(info);
         }
         var board = status.rummiBoard_current!;
         board.highlighted = [.. board.IDs().Except(status.rummiBoard_prev!.IDs())];
         (status.rummiBoard_prev, status.rummiHands_prev) = (ObjectCopier.Clone(board), ObjectCopier.Clone(status.rummiHands_current));
         if (status.rummiHands_current!.Values.All(hand => hand.Count > 0))
-            UploadRoomEvent(Wolf.EventID.rummi_next, status.turn);
+            room.UploadRoomEvent(Wolf.EventID.rummi_next, status.turn);
     }
 
     /// <summary>Everything is back where it was, and costs a tile. False when the pile has none.</summary>
@@ -154,7 +153,7 @@ partial class WolfRoom
             status.rummiPile.RemoveAt(0);
         }
         (status.rummiBoard_current, status.rummiHands_current) = (ObjectCopier.Clone(status.rummiBoard_prev), ObjectCopier.Clone(hands));
-        UploadRoomEvent(canDraw ? Wolf.EventID.rummi_pass : Wolf.EventID.rummi_out_of_cards, status.turn);
+        room.UploadRoomEvent(canDraw ? Wolf.EventID.rummi_pass : Wolf.EventID.rummi_out_of_cards, status.turn);
         return canDraw;
     }
 }

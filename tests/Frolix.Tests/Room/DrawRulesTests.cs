@@ -1,3 +1,4 @@
+using Frolix.Games.Drawing.Guessing;
 using Frolix.Room;
 using static Frolix.Room.Wolf;
 
@@ -11,6 +12,8 @@ public sealed class DrawRulesTests : IDisposable
     public void Dispose() => table.Dispose();
 
     WolfRoom Host => seats[0].Room;
+
+    DrawRules Rules => new(Host);
 
     StateID State => Host.roomStatus.state;
 
@@ -31,8 +34,8 @@ public sealed class DrawRulesTests : IDisposable
             Send(Guessers[0], PlayerActionID.draw_ready);
             Assert.Equal(StateID.draw_start, State);
             Send(Drawer, PlayerActionID.draw_ready);
-            Assert.Equal((StateID.drawing, $"1_{day}_1_board"), (State, Host.CurrentBoardID()));
-            Assert.Equal(Host.roomStatus.topics![day - 1], Guessers[0].Room.CurrentTopic());
+            Assert.Equal((StateID.drawing, $"1_{day}_1_board"), (State, Rules.CurrentBoardID()));
+            Assert.Equal(Host.roomStatus.topics![day - 1], new DrawRules(Guessers[0].Room).CurrentTopic());
             // Nobody guesses their own drawing, or gives points to who isn't there.
             Send(Drawer, PlayerActionID.draw_score, Drawer.UID);
             Send(Drawer, PlayerActionID.draw_score, "nobody");
@@ -69,10 +72,10 @@ public sealed class DrawRulesTests : IDisposable
         Start(30_000, settings => settings.b_timeAttack = true);
         var drawer = Drawer;
         Send(drawer, PlayerActionID.draw_ready);
-        var first = Host.CurrentTopic();
+        var first = Rules.CurrentTopic();
         Send(drawer, PlayerActionID.draw_score, Guessers[0].UID, times: 2);
-        Assert.Equal((StateID.drawing, "1_1_2_board", 1), (State, Host.CurrentBoardID(), Host.PlayerInfo(drawer.UID).score));
-        Assert.NotEqual(first, Host.CurrentTopic());
+        Assert.Equal((StateID.drawing, "1_1_2_board", 1), (State, Rules.CurrentBoardID(), Host.PlayerInfo(drawer.UID).score));
+        Assert.NotEqual(first, Rules.CurrentTopic());
         Send(drawer, PlayerActionID.draw_skip);
         table.Run(31);
         Assert.Equal(StateID.drawing_timeout, State);
@@ -81,7 +84,7 @@ public sealed class DrawRulesTests : IDisposable
 
         Assert.Equal((StateID.draw_start, 2), (State, Host.roomStatus.day));
         Send(Drawer, PlayerActionID.draw_ready);
-        Assert.Equal(("1_2_1_board", true), (Host.CurrentBoardID(), Host.CurrentTopic().StartsWith("topic_1_2_")));
+        Assert.Equal(("1_2_1_board", true), (Rules.CurrentBoardID(), Rules.CurrentTopic().StartsWith("topic_1_2_")));
     }
 
     [Fact]

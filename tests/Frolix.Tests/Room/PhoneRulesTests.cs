@@ -1,3 +1,4 @@
+using Frolix.Games.Drawing.Telephone;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Room;
@@ -13,17 +14,18 @@ public class PhoneRulesTests
     {
         using var table = new Table();
         var room = Start(table, [.. Enumerable.Range(1, players - 1).Select(i => $"b{i}")])[0].Room;
+        var rules = new PhoneRules(room);
         Assert.Equal((turns, players), (room.roomStatus.totalTurns, room.roomStatus.totalPlayers));
         for (var seat = 1; seat <= players; seat++)
-            Assert.Equal(turns, Enumerable.Range(1, turns).Select(turn => room.DrawPhoneGroup(seat, turn)).Distinct().Count());
+            Assert.Equal(turns, Enumerable.Range(1, turns).Select(turn => rules.DrawPhoneGroup(seat, turn)).Distinct().Count());
         for (var turn = 1; turn <= turns; turn++)
         {
-            var chains = Enumerable.Range(1, players).Select(seat => room.DrawPhoneGroup(seat, turn)).ToArray();
+            var chains = Enumerable.Range(1, players).Select(seat => rules.DrawPhoneGroup(seat, turn)).ToArray();
             Assert.Equal(Enumerable.Range(1, players), chains.Order());
-            Assert.All(chains, chain => Assert.Equal(chain, room.DrawPhoneGroup(room.DrawPhonePID(chain, turn), turn)));
+            Assert.All(chains, chain => Assert.Equal(chain, rules.DrawPhoneGroup(rules.DrawPhonePID(chain, turn), turn)));
         }
         if (players == 4)
-            Assert.Equal([1, 2, 4, 3], Enumerable.Range(1, turns).Select(turn => room.DrawPhonePID(1, turn)));
+            Assert.Equal([1, 2, 4, 3], Enumerable.Range(1, turns).Select(turn => rules.DrawPhonePID(1, turn)));
     }
 
     [Fact]
@@ -54,11 +56,12 @@ public class PhoneRulesTests
         table.Run(36);
         Assert.Equal(4, room.roomStatus.turn);
         Assert.Equal(["", "typed", "x", "y"], room.roomStatus.draw_phone_topics.Values.Select(texts => texts[1]).Order(StringComparer.Ordinal));
-        var reader = room.DrawPhonePID(room.DrawPhoneGroup(room.PID("b"), 3), 4);
-        Assert.Equal("", room.DrawPhoneTopic(reader, 4, false));
-        Assert.NotEqual("", room.DrawPhoneTopic(reader, 4, true));
-        Assert.Equal("1_2_2_board", room.DrawPhoneBoardID(2, 3, ["1_2_2_board", "1_1_3_board", "1_2_4_board"]));
-        Assert.Equal("", room.DrawPhoneBoardID(1, 3, ["1_2_2_board"]));
+        var rules = new PhoneRules(room);
+        var reader = rules.DrawPhonePID(rules.DrawPhoneGroup(room.PID("b"), 3), 4);
+        Assert.Equal("", rules.DrawPhoneTopic(reader, 4, false));
+        Assert.NotEqual("", rules.DrawPhoneTopic(reader, 4, true));
+        Assert.Equal("1_2_2_board", rules.DrawPhoneBoardID(2, 3, ["1_2_2_board", "1_1_3_board", "1_2_4_board"]));
+        Assert.Equal("", rules.DrawPhoneBoardID(1, 3, ["1_2_2_board"]));
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Drawing;
+using Frolix.Games.Drawing.Guessing;
 using Frolix.Room;
 using Frolix.Services;
 using Frolix.Shell;
@@ -139,7 +140,7 @@ static class DrawAndGuessSamples
         type = Wolf.DrawResult_Type.SCORE, round = 1, day = day, turn = turn, uid = drawer, target = guesser, answer = Drawn[(day - 1) % Drawn.Length], id = $"1_{day}_{turn}_board",
     });
 
-    static void Draw(string name) => user.room.UploadPlayerBucket(user.room.CurrentBoardID(), new Wolf.StepBucket { steps = Doodle.Of(name, Theme.Ink) }.marshal());
+    static void Draw(string name) => user.room.UploadPlayerBucket(new DrawRules(user.room).CurrentBoardID(), new Wolf.StepBucket { steps = Doodle.Of(name, Theme.Ink) }.marshal());
 
     static void Answering(string uid)
     {
@@ -152,7 +153,7 @@ static class DrawAndGuessSamples
         // Until the others have seen the drawing.
         await Clocks.Delay(.8);
         var room = user.room;
-        room.UploadDrawEvent(type, type == Wolf.DrawResult_Type.SCORE ? room.UID(room.CurrentPID()) : "", type == Wolf.DrawResult_Type.SCORE ? room.self_uid : "");
+        new DrawRules(user.room).UploadDrawEvent(type, type == Wolf.DrawResult_Type.SCORE ? room.UID(room.CurrentPID()) : "", type == Wolf.DrawResult_Type.SCORE ? room.self_uid : "");
         room.NextStateIn(0);
     }
 

@@ -29,8 +29,8 @@ partial class WolfRoomUI
             StateID.day or StateID.night or StateID.night_wolf or StateID.night_peasant or StateID.night_witch or StateID.hunter or StateID.wolf_king
                 or StateID.night_guardian or StateID.night_oracle or StateID.last_word or StateID.day_resolve => room.TimeLeft,
             StateID.drawing => room.TimeLeftForCurrentPlayer,
-            StateID.draw_phone_topic when status.turn > 1 => room.TimeLeftForDrawPhoneTopic,
-            StateID.draw_phone_draw => room.TimeLeftForDrawPhoneDraw,
+            StateID.draw_phone_topic when status.turn > 1 => PhoneRules.TimeLeftForDrawPhoneTopic,
+            StateID.draw_phone_draw => PhoneRules.TimeLeftForDrawPhoneDraw,
             _ => null,
         };
         left ??= room.StateExpired ? room.TimeLeft : null;
@@ -77,7 +77,7 @@ partial class WolfRoomUI
                 };
                 break;
             case GameID.draw:
-                lbl_who.Text = room.PID(room.self_uid) == room.CurrentPID() ? $"題目：{room.CurrentTopic()}" : status.state == StateID.draw_finish ? $"答案：{room.CurrentTopic()}" : "";
+                lbl_who.Text = room.PID(room.self_uid) == room.CurrentPID() ? $"題目：{DrawRules.CurrentTopic()}" : status.state == StateID.draw_finish ? $"答案：{DrawRules.CurrentTopic()}" : "";
                 break;
         }
     }
@@ -126,11 +126,11 @@ partial class WolfRoomUI
             StateID.spy_resolve => "平票，請投票找出臥底並將其處決",
             StateID.spy_end => status.target == $"{CoverGame.Role.Normal}" ? "平民勝出" : "臥底勝出",
             StateID.draw_start => $"{Name(room.CurrentPID())}準備畫圖",
-            StateID.drawing or StateID.drawing_timeout => room.StateExpired ? $"答案：{room.CurrentTopic()}" : $"{Name(room.CurrentPID())}正在畫圖",
-            StateID.draw_finish => $"答案：{room.CurrentTopic()}",
+            StateID.drawing or StateID.drawing_timeout => room.StateExpired ? $"答案：{DrawRules.CurrentTopic()}" : $"{Name(room.CurrentPID())}正在畫圖",
+            StateID.draw_finish => $"答案：{DrawRules.CurrentTopic()}",
             StateID.draw_end or StateID.draw_phone_result => "回合完畢",
             StateID.draw_phone_topic => status.turn == 1 ? "draw_phone_topic" : "draw_phone_guess_topic",
-            StateID.draw_phone_draw => $"draw_phone_draw ({(room.DrawPhoneTopic(own.pid, status.turn, false) is { Length: > 0 } topic ? topic : "empty")})",
+            StateID.draw_phone_draw => $"draw_phone_draw ({(PhoneRules.DrawPhoneTopic(own.pid, status.turn, false) is { Length: > 0 } topic ? topic : "empty")})",
             StateID.early_end => "提早結束",
             _ => null,
         };

@@ -197,7 +197,7 @@ partial class WolfRoomUI
                 AddVotes(InRunOff, PlayerActionID.spy_resolve_vote);
                 break;
             case StateID.draw_start:
-                if (room.IsDrawing())
+                if (DrawRules.IsDrawing())
                     AddAction(56, "Ready", () => Send(PlayerActionID.draw_ready), 0);
                 else if (room.isHost)
                     AddDisconnect();
@@ -215,7 +215,7 @@ partial class WolfRoomUI
 
     void AddActions_Drawing()
     {
-        if (room.IsDrawing())
+        if (DrawRules.IsDrawing())
         {
             foreach (var (info, tile) in Shown.Where(one => one.Info.uid != room.self_uid && !room.Player(one.Info.uid).left))
                 tile.SetCallback(() => room.SetSelfPlayerAction(PlayerActionID.draw_score, info.uid));

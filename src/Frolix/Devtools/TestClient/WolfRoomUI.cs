@@ -1,5 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Drawing.Guessing;
+using Frolix.Games.Drawing.Telephone;
 using Frolix.Games.Mastermind;
 using Frolix.Room;
 
@@ -18,6 +20,10 @@ sealed partial class WolfRoomUI(TestHome home) : Component
     readonly List<ActionData> l_actionDatas = [];
 
     public WolfRoom room { get; } = new(home);
+
+    DrawRules DrawRules => new(room);
+
+    PhoneRules PhoneRules => new(room);
 
     public string PlayerName => home.ProfileName;
 

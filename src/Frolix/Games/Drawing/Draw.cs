@@ -1,4 +1,5 @@
 using Frolix.Games.Drawing.Guessing;
+using Frolix.Games.Drawing.Telephone;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Shell;
@@ -11,6 +12,7 @@ static class Draw
     public static readonly OnlineGame Online = new(Wolf.GameID.draw, "draw", "draw")
     {
         Key = "猜猜畫畫",
+        Rules = room => new DrawRules(room),
         Main = UIView.Draw_Main,
         Lobby = UIView.Draw_Lobby,
         Setting = UIView.Draw_Setting,
@@ -51,6 +53,7 @@ static class Draw
     public static readonly OnlineGame Phone = new(Wolf.GameID.draw_phone, "relay", "drawp")
     {
         Key = "猜猜畫畫-傳聲筒",
+        Rules = room => new PhoneRules(room),
         Greeting = "draww",
         InvitedTexts = "draw",
         Main = UIView.Draw_Main,

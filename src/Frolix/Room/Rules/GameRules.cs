@@ -23,6 +23,9 @@ public abstract class GameRules(WolfRoom room)
     /// <summary>Null for a state in which nothing happens.</summary>
     public abstract StateSteps? Steps(Wolf.StateID state);
 
+    /// <summary>The game's loop passes over the state now.</summary>
+    public virtual bool IsStateSkippable(Wolf.StateID state) => false;
+
     /// <summary>A timing of the rules, see <see cref="WolfRoom.k"/>.</summary>
     protected static int k(string key) => WolfRoom.k(key);
 }

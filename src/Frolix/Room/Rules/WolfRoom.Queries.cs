@@ -55,13 +55,4 @@ partial class WolfRoom
     /// <summary>The knight is about to fight the speaker's doubters.</summary>
     public bool UpdatingKnight() =>
         roomStatus.state == Wolf.StateID.day && PlayerAction(UID(roomStatus.pid))?.id is Wolf.PlayerActionID.knight_reveal or Wolf.PlayerActionID.knight_spot;
-
-    /// <summary>The word to draw; empty when there is none.</summary>
-    public string CurrentTopic()
-    {
-        if (roomStatus.topics is not { Count: > 0 } topics)
-            return "";
-        var index = settings.b_timeAttack ? (roomStatus.turn - 1) % topics.Count : roomStatus.day - 1;
-        return index >= 0 && index < topics.Count ? topics[index] : "";
-    }
 }

@@ -25,8 +25,6 @@ partial class WolfRoom
     {
         AddRules_Undercover();
         AddRules_Wolf();
-        AddRules_DrawPhone();
-        AddRules_Draw();
     }
 
     /// <summary>Starts the game that the settings name. For the host.</summary>
@@ -177,8 +175,6 @@ partial class WolfRoom
         // Nobody has been executed yet.
         Wolf.StateID.night_gravekeeper => settings.game == Wolf.GameID.wolf && roomStatus.day == 1,
         Wolf.StateID.choose_seat or Wolf.StateID.choose_card => settings.game == Wolf.GameID.wolf && roomStatus.day > 1,
-        // Today's drawer is gone.
-        Wolf.StateID.drawing => roomStatus.trigger is { id: Wolf.EventID.draw_disconnect } trigger && trigger.day == roomStatus.day,
-        _ => false,
+        _ => Rules?.IsStateSkippable(stateID) == true,
     };
 }

@@ -48,10 +48,10 @@ sealed class DrawLeaderboard : Widget
             if (!items.TryGetValue(uid, out var item))
                 Add(items[uid] = item = new DrawPlayingItem());
             item.SetProfile(DrawCrew.Find(uid));
-            item.SetScore(room.DrawScore(uid));
+            item.SetScore(new DrawRules(room).DrawScore(uid));
             item.SetPlay(uid == drawer);
         }
-        string[] order = [.. items.Keys.OrderByDescending(room.DrawScore)];
+        string[] order = [.. items.Keys.OrderByDescending(new DrawRules(room).DrawScore)];
         if (!order.SequenceEqual(ranking))
             Arrange(order);
     }

@@ -123,7 +123,7 @@ partial class DrawPlayingComponent
         if (answering != lastAnswering && answering.Length > 0)
             AudioSet.playSFX("ding");
         lastAnswering = answering;
-        var isAsked = IsOnBoard && room.settings.b_sayAnswer && IsAnswering && room.IsDrawing();
+        var isAsked = IsOnBoard && room.settings.b_sayAnswer && IsAnswering && rules.IsDrawing();
         if (isAsked && !dialog_Decision.Active)
         {
             CloseDialogs();
@@ -144,7 +144,7 @@ partial class DrawPlayingComponent
             if (dialog.Active)
                 foreach (var button in dialog.Buttons)
                     button.Enabled = !rests || dialog == dialog_Answer;
-        var isDrawing = IsOnBoard && room.IsDrawing();
+        var isDrawing = IsOnBoard && rules.IsDrawing();
         if (isDrawing && room.roomStatus.state == Wolf.StateID.drawing_timeout && !room.settings.b_sayAnswer && !room.StateExpired && !rests && !IsDeciding
             && room.selfPlayerAction.id == Wolf.PlayerActionID.none)
             OpenVote(mustChoose: true);
@@ -188,7 +188,7 @@ partial class DrawPlayingComponent
         AudioSet.playSFX(isScored ? "correct" : "card_flip");
         if (room.settings.b_timeAttack)
         {
-            if (IsOnBoard && room.IsDrawing())
+            if (IsOnBoard && rules.IsDrawing())
                 return;
             if (isScored)
                 SpeechNote.Say("Draw_Playing_note_score", DrawCrew.Find(result.target ?? "").name, result.answer);

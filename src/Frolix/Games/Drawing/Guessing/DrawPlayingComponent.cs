@@ -27,6 +27,8 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     ((string Room, int Round, Wolf.StateID State, int Day) State, int Steps, bool IsPaused) seen;
     double seenAt;
 
+    static DrawRules rules => new(room);
+
     static string Drawer => room.UID(room.CurrentPID());
 
     /// <summary>Somebody is drawing, or has just stopped.</summary>
@@ -108,7 +110,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         if (page_Ready.Active)
         {
             page_Ready.Show(Drawer);
-            if (room.IsDrawing())
+            if (rules.IsDrawing())
                 AudioSet.playSFX("rmTurn");
         }
         if (status.state == Wolf.StateID.drawing && isNewPart)
@@ -118,19 +120,19 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         }
         if (page_End.Active)
         {
-            var best = room.d_playerInfos.Keys.Max(room.DrawScore);
-            page_End.Show([.. room.d_playerInfos.Keys.Where(uid => room.DrawScore(uid) == best)]);
+            var best = room.d_playerInfos.Keys.Max(rules.DrawScore);
+            page_End.Show([.. room.d_playerInfos.Keys.Where(uid => rules.DrawScore(uid) == best)]);
         }
     }
 
     /// <summary>Who does what now, and the buttons for it.</summary>
     void ShowWords()
     {
-        var (state, isMine) = (room.roomStatus.state, room.IsDrawing());
+        var (state, isMine) = (room.roomStatus.state, rules.IsDrawing());
         var isDrawing = IsOnBoard && isMine;
         (go_tools.Active, go_watching.Active) = (isDrawing, !isDrawing);
         lbl_topic.Active = isDrawing;
-        lbl_topic.Topic = isDrawing ? room.CurrentTopic() : "";
+        lbl_topic.Topic = isDrawing ? rules.CurrentTopic() : "";
         btn_score.Active = !room.settings.b_sayAnswer;
         btn_start.Active = state == Wolf.StateID.draw_start && isMine;
         btn_answer.Active = state == Wolf.StateID.drawing && room.settings.b_sayAnswer;
@@ -157,10 +159,10 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
 
     void UpdateBoard()
     {
-        var id = room.CurrentBoardID();
+        var id = rules.CurrentBoardID();
         if (id != board.boardID)
             Keep();
-        board.SyncBoard(id, IsOnBoard && room.IsDrawing());
+        board.SyncBoard(id, IsOnBoard && rules.IsDrawing());
     }
 
     /// <summary>Remembers the drawing before the board is cleared.</summary>
@@ -199,7 +201,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         StepIdle();
         LingerOnResult(page_End.Active && AreOthersReady, user.menu.Refresh);
         StepMusic();
-        if (IsOnBoard && room.IsDrawing())
+        if (IsOnBoard && rules.IsDrawing())
             sheet.locked = room.roomStatus.state == Wolf.StateID.drawing_timeout || go_exit.Active || AllDialogs.Any(dialog => dialog.Active);
         board.OnUpdate();
         go_loading.Active = IsOnBoard && board.IsCatchingUp;
@@ -217,8 +219,8 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         if (now != seen)
             (seen, seenAt) = (now, Clocks.RealTime);
         var isTimed = room.roomStatus.state == Wolf.StateID.drawing && !room.IsActionNoTimeLimit && !room.CurrentPlayerPaused;
-        btn_go_on.Active = room.isHost && !room.IsDrawing() && room.roomStatus.state != Wolf.StateID.draw_end
-            && (room.IsAbsent(Drawer) || !isTimed && Clocks.RealTime - seenAt > WolfRoom.WaitForDrawer);
+        btn_go_on.Active = room.isHost && !rules.IsDrawing() && room.roomStatus.state != Wolf.StateID.draw_end
+            && (room.IsAbsent(Drawer) || !isTimed && Clocks.RealTime - seenAt > DrawRules.WaitForDrawer);
     }
 
     /// <summary>Who is gone isn't asked for.</summary>

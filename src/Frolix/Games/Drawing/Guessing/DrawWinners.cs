@@ -39,7 +39,7 @@ sealed class DrawWinners : Widget
         }
         frames.Clear();
         cheered = false;
-        areTogether = user.room.DrawScore(winners[0]) == 0;
+        areTogether = new DrawRules(user.room).DrawScore(winners[0]) == 0;
         title.Key = areTogether ? "Draw_Playing_end_nobody" : "Draw_Playing_end";
         if (areTogether)
             HangTogether(winners);
@@ -59,7 +59,7 @@ sealed class DrawWinners : Widget
             face.Show(player);
             var name = new Label
             {
-                Text = string.Create(CultureInfo.InvariantCulture, $"{player.name}  {user.room.DrawScore(uid)}"), FontSize = Theme.H3, Heavy = true, MayBeCut = true,
+                Text = string.Create(CultureInfo.InvariantCulture, $"{player.name}  {new DrawRules(user.room).DrawScore(uid)}"), FontSize = Theme.H3, Heavy = true, MayBeCut = true,
             };
             Hang(picture, name);
         }

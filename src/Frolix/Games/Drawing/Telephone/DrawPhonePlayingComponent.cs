@@ -206,10 +206,12 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         ShowTask();
         page.Tools.Active = !isDone;
         (btn_submit.Kind, btn_submit.Icon, btn_submit.Key) = isDone ? (ButtonKind.Paper, "pencil", "DrawPhone_edit") : (ButtonKind.Primary, "check", page.DoneKey);
-        lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {room.d_playerInfos.Keys.Count(room.HasFinished_DrawPhone)}/{room.ActivePlayerCount()}";
+        lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {room.d_playerInfos.Keys.Count(rules.HasFinished_DrawPhone)}/{room.ActivePlayerCount()}";
     }
 
-    bool IsDone => room.HasFinished_DrawPhone(room.self_uid) || Clocks.RealTime < doneUntil;
+    static PhoneRules rules => new(room);
+
+    bool IsDone => rules.HasFinished_DrawPhone(room.self_uid) || Clocks.RealTime < doneUntil;
 
     void Submit()
     {
@@ -227,7 +229,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         page.Step(isFree: !isPassing && !go_exit.Active && !isDone);
         if (isTakenBack || isPassing)
             doneUntil = 0;
-        else if (room.HasFinished_DrawPhone(room.self_uid))
+        else if (rules.HasFinished_DrawPhone(room.self_uid))
             doneUntil = Clocks.RealTime + Lag;
         if (isDone != IsDone)
             ShowReady();

@@ -89,7 +89,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
 
     void ReportReady()
     {
-        if (current!.Drawings == null || room.HasChain_DrawPhone(room.self_uid) || Clocks.RealTime - reported < Again)
+        if (current!.Drawings == null || new PhoneRules(room).HasChain_DrawPhone(room.self_uid) || Clocks.RealTime - reported < Again)
             return;
         reported = Clocks.RealTime;
         room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.draw_phone_result_ready_downloaded, param_int = Status.turn });

@@ -1,13 +1,14 @@
 using System.Globalization;
 using Frolix.Framework;
+using Frolix.Room;
 
-namespace Frolix.Room;
+namespace Frolix.Games.Drawing.Telephone;
 
 /// <summary>
 /// Telephone drawing: everybody begins a chain with a text, then the chains go round. In odd turns people write, in even ones they draw.
 /// A chain's texts are in the room's status, its drawings on the server as boards. Afterwards the host shows one chain after another.
 /// </summary>
-partial class WolfRoom
+sealed class PhoneRules(WolfRoom room) : GameRules(room)
 {
     const int MostTurns = 7;
 
@@ -16,6 +17,27 @@ partial class WolfRoom
 
     /// <summary>Milliseconds for which a chain waits for devices that haven't fetched it.</summary>
     const long WaitForAlbum = 10_000;
+
+    public override void StartGame(Dictionary<string, int>? lastSeats)
+    {
+        room.SeatPlayers(JUtils.ShuffleFromMemory([.. room.d_players.Keys], "draw_phone_pid").Select(uid => room.d_players[uid]));
+        roomStatus.totalPlayers = room.ActivePlayerCount();
+        roomStatus.totalTurns = Math.Min(MostTurns, roomStatus.totalPlayers);
+        (roomStatus.draw_phone_topics, roomStatus.watching) = ([], false);
+        PlanChains();
+        room.ClearPlayerBuckets();
+        room.StartLoop(Wolf.StateID.draw_phone_topic, Wolf.StateID.draw_phone_draw);
+    }
+
+    public override StateSteps? Steps(Wolf.StateID state) => state switch
+    {
+        Wolf.StateID.draw_phone_topic => new(() => AddTime(roomStatus.turn == 1 ? "draw_phone_start_extra" : "draw_phone_topic_extra"), UpdateState_DrawPhoneTopic),
+        Wolf.StateID.draw_phone_draw => new(() => AddTime("draw_phone_draw_extra"), UpdateState_DrawPhoneDraw),
+        Wolf.StateID.draw_phone_result => new(() => (roomStatus.turn, roomStatus.watching) = (-1, false), Act: UpdateStateAction_DrawPhoneResult),
+        Wolf.StateID.draw_phone_result_ready => new(Tick: UpdateState_DrawPhoneResultReady),
+        Wolf.StateID.draw_phone_result_watch => new(Act: UpdateStateAction_DrawPhoneResultWatch),
+        _ => null,
+    };
 
     /// <summary>The chain that a seat works on in a turn.</summary>
     public int DrawPhoneGroup(int pid, int turn) => roomStatus.draw_phone_group_from_pid_turn.TryGetValue(PlanKey(pid, turn), out var group)
@@ -54,12 +76,12 @@ partial class WolfRoom
         return "";
     }
 
-    public long TimeLeftForDrawPhoneTopic => TimeLeftFor(settings.draw_phone_topic_time);
+    public long TimeLeftForDrawPhoneTopic => room.TimeLeftFor(settings.draw_phone_topic_time);
 
-    public long TimeLeftForDrawPhoneDraw => TimeLeftFor(settings.draw_phone_draw_time);
+    public long TimeLeftForDrawPhoneDraw => room.TimeLeftFor(settings.draw_phone_draw_time);
 
     /// <summary>The player has handed in the text or the drawing of this turn.</summary>
-    public bool HasFinished_DrawPhone(string uid) => PlayerAction(uid) is { confirmed: true } action && action.id == DrawPhoneTask && action.turn == roomStatus.turn;
+    public bool HasFinished_DrawPhone(string uid) => room.PlayerAction(uid) is { confirmed: true } action && action.id == DrawPhoneTask && action.turn == roomStatus.turn;
 
     /// <summary>What hands in this turn's work.</summary>
     Wolf.PlayerActionID DrawPhoneTask => roomStatus.state == Wolf.StateID.draw_phone_draw ? Wolf.PlayerActionID.draw_phone_draw_finish : Wolf.PlayerActionID.draw_phone_topic_assign;
@@ -68,30 +90,7 @@ partial class WolfRoom
 
     static string PlanKey(int pid, int turn) => string.Create(CultureInfo.InvariantCulture, $"{pid},{turn}");
 
-    void AddRules_DrawPhone()
-    {
-        games[Wolf.GameID.draw_phone] = new(_ => StartGame_DrawPhone());
-        states[Wolf.StateID.draw_phone_topic] = new(
-            Enter: () => AddTime(roomStatus.turn == 1 ? "draw_phone_start_extra" : "draw_phone_topic_extra"), Tick: UpdateState_DrawPhoneTopic);
-        states[Wolf.StateID.draw_phone_draw] = new(Enter: () => AddTime("draw_phone_draw_extra"), Tick: UpdateState_DrawPhoneDraw);
-        states[Wolf.StateID.draw_phone_result] = new(
-            Enter: () => (roomStatus.status, roomStatus.turn, roomStatus.watching) = (Wolf.StatusID.draw_phone_end, -1, false), Act: UpdateStateAction_DrawPhoneResult);
-        states[Wolf.StateID.draw_phone_result_ready] = new(Tick: UpdateState_DrawPhoneResultReady);
-        states[Wolf.StateID.draw_phone_result_watch] = new(Act: UpdateStateAction_DrawPhoneResultWatch);
-
-        void AddTime(string extra) => roomStatus.extra_round_time = k(extra) + k("draw_phone_finish_extra");
-    }
-
-    void StartGame_DrawPhone()
-    {
-        SeatPlayers(JUtils.ShuffleFromMemory([.. d_players.Keys], "draw_phone_pid").Select(uid => d_players[uid]));
-        roomStatus.totalPlayers = ActivePlayerCount();
-        roomStatus.totalTurns = Math.Min(MostTurns, roomStatus.totalPlayers);
-        (roomStatus.draw_phone_topics, roomStatus.watching) = ([], false);
-        PlanChains();
-        ClearPlayerBuckets();
-        StartLoop(Wolf.StateID.draw_phone_topic, Wolf.StateID.draw_phone_draw);
-    }
+    void AddTime(string extra) => roomStatus.extra_round_time = k(extra) + k("draw_phone_finish_extra");
 
     /// <summary>
     /// Says for each turn which seat works on which chain. In each turn the chains are handed on by another distance, so that everybody
@@ -120,8 +119,8 @@ partial class WolfRoom
             return;
         for (var chain = 1; chain <= roomStatus.totalPlayers; chain++)
         {
-            var writer = UID(DrawPhonePID(chain, roomStatus.turn));
-            var text = PlayerAction(writer) is { id: Wolf.PlayerActionID.draw_phone_topic_assign, target: { } target } action && action.turn == roomStatus.turn ? target : "";
+            var writer = room.UID(DrawPhonePID(chain, roomStatus.turn));
+            var text = room.PlayerAction(writer) is { id: Wolf.PlayerActionID.draw_phone_topic_assign, target: { } target } action && action.turn == roomStatus.turn ? target : "";
             if (!roomStatus.draw_phone_topics.TryGetValue(chain, out var topics))
                 roomStatus.draw_phone_topics[chain] = topics = [];
             topics.Add(text);
@@ -139,20 +138,20 @@ partial class WolfRoom
     /// <param name="limit">Milliseconds; -1 for none.</param>
     bool IsTurnOver(int limit)
     {
-        if (limit != -1 && TimeLeftFor(limit) <= 0)
+        if (limit != -1 && room.TimeLeftFor(limit) <= 0)
             return true;
-        var missing = d_playerInfos.Values.Where(info => !Player(info.uid).left && !HasFinished_DrawPhone(info.uid)).ToArray();
-        var hasLongToGo = limit == -1 || StateExpired || TimeLeftFor(limit) > WaitForChain * 1000;
-        return missing.Length == 0 || hasLongToGo && HasWaitedForAbsent(missing, WaitForChain);
+        var missing = room.d_playerInfos.Values.Where(info => !room.Player(info.uid).left && !HasFinished_DrawPhone(info.uid)).ToArray();
+        var hasLongToGo = limit == -1 || room.StateExpired || room.TimeLeftFor(limit) > WaitForChain * 1000;
+        return missing.Length == 0 || hasLongToGo && room.HasWaitedForAbsent(missing, WaitForChain);
     }
 
     /// <summary>Turn and state change together, or somebody would see a page of neither.</summary>
     void HandOn()
     {
         if (++roomStatus.turn <= roomStatus.totalTurns)
-            NextState();
+            room.NextState();
         else
-            EnterState(Wolf.StateID.draw_phone_result, null, -1, null, true);
+            room.EnterState(Wolf.StateID.draw_phone_result, null, -1, null, true);
     }
 
     // ---- the album
@@ -165,15 +164,15 @@ partial class WolfRoom
 
     void UpdateState_DrawPhoneResultReady()
     {
-        if (TimeElasped < WaitForAlbum && !d_playerInfos.Keys.All(uid => IsAbsent(uid) || HasChain_DrawPhone(uid)))
+        if (room.TimeElasped < WaitForAlbum && !room.d_playerInfos.Keys.All(uid => room.IsAbsent(uid) || HasChain_DrawPhone(uid)))
             return;
         roomStatus.watching = true;
-        EnterState(Wolf.StateID.draw_phone_result_watch, null, -1, null, true);
+        room.EnterState(Wolf.StateID.draw_phone_result_watch, null, -1, null, true);
     }
 
     /// <summary>The player's device has fetched the chain that is about to be shown.</summary>
     public bool HasChain_DrawPhone(string uid) =>
-        PlayerAction(uid) is { id: Wolf.PlayerActionID.draw_phone_result_ready_downloaded } action && action.param_int == roomStatus.turn;
+        room.PlayerAction(uid) is { id: Wolf.PlayerActionID.draw_phone_result_ready_downloaded } action && action.param_int == roomStatus.turn;
 
     void UpdateStateAction_DrawPhoneResultWatch(Wolf.PlayerAction action)
     {
@@ -181,11 +180,11 @@ partial class WolfRoom
             ShowChain(roomStatus.turn + 1);
     }
 
-    bool IsHostsMove(Wolf.PlayerAction action, Wolf.PlayerActionID id) => !StateExpired && action.id == id && action.uid == roomStatus.host && action.turn == roomStatus.turn;
+    bool IsHostsMove(Wolf.PlayerAction action, Wolf.PlayerActionID id) => !room.StateExpired && action.id == id && action.uid == roomStatus.host && action.turn == roomStatus.turn;
 
     void ShowChain(int chain)
     {
         (roomStatus.turn, roomStatus.watching) = (chain, false);
-        EnterState(Wolf.StateID.draw_phone_result_ready, null, -1, null, true);
+        room.EnterState(Wolf.StateID.draw_phone_result_ready, null, -1, null, true);
     }
 }

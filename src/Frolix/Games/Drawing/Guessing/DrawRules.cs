@@ -1,13 +1,14 @@
 using System.Globalization;
 using Frolix.Framework;
+using Frolix.Room;
 
-namespace Frolix.Room;
+namespace Frolix.Games.Drawing.Guessing;
 
 /// <summary>
 /// Draw and guess: the players draw in turn, one a day, while the others guess aloud. In time attack a drawer goes from word to word, a turn
 /// each. Who drew a word that was guessed gets a point, and so does who guessed it.
 /// </summary>
-partial class WolfRoom
+sealed class DrawRules(WolfRoom room) : GameRules(room)
 {
     /// <summary>For how many seconds the others wait for a drawer who is gone, and the host for one who does nothing.</summary>
     internal const int WaitForDrawer = 15;
@@ -15,34 +16,41 @@ partial class WolfRoom
     /// <summary>A word's least time in time attack, in milliseconds, and the fewest words for it.</summary>
     const int WordTime = 3000, LeastWords = 10;
 
+    public override void StartGame(Dictionary<string, int>? lastSeats)
+    {
+        room.SeatPlayers(room.d_players.Values);
+        (roomStatus.answers, roomStatus.answering) = ([], "");
+        room.ClearPlayerBuckets();
+        room.StartLoop(Wolf.StateID.draw_start, Wolf.StateID.drawing, Wolf.StateID.draw_finish);
+    }
+
+    public override StateSteps? Steps(Wolf.StateID state) => state switch
+    {
+        Wolf.StateID.draw_start => new(EnterState_DrawStart, UpdateState_DrawStart, UpdateStateAction_DrawStart),
+        Wolf.StateID.drawing => new(EnterState_Drawing, UpdateState_Drawing, UpdateStateAction_Drawing),
+        Wolf.StateID.drawing_timeout => new(EnterState_DrawingTimeout, UpdateState_DrawingTimeout, UpdateStateAction_DrawingTimeout),
+        Wolf.StateID.draw_finish => new(EnterState_DrawFinish),
+        _ => null,
+    };
+
+    /// <summary>Nobody draws when today's drawer is gone.</summary>
+    public override bool IsStateSkippable(Wolf.StateID state) =>
+        state == Wolf.StateID.drawing && roomStatus.trigger is { id: Wolf.EventID.draw_disconnect } trigger && trigger.day == roomStatus.day;
+
     /// <summary>The server's key of the drawing that is made now. In time attack each word has its own.</summary>
     public string CurrentBoardID() => string.Create(CultureInfo.InvariantCulture, $"{roomStatus.round}_{roomStatus.day}_{roomStatus.turn}_board");
 
     /// <summary>It is this player's turn to draw.</summary>
-    public bool IsDrawing() => PID(self_uid) is > 0 and var pid && pid == CurrentPID();
+    public bool IsDrawing() => room.PID(room.self_uid) is > 0 and var pid && pid == room.CurrentPID();
 
     /// <summary>A player's points for drawing and for guessing. They are known until the next game.</summary>
     public int DrawScore(string uid) => roomStatus.answers.Count(answer => answer.uid == uid) + roomStatus.answers.Count(answer => answer.target == uid);
 
-    string Drawer => UID(CurrentPID());
+    /// <summary>The word to draw; empty when there is none.</summary>
+    public string CurrentTopic() =>
+        roomStatus.topics is { Count: > 0 } topics ? topics.ElementAtOrDefault(settings.b_timeAttack ? (roomStatus.turn - 1) % topics.Count : roomStatus.day - 1) ?? "" : "";
 
-    void AddRules_Draw()
-    {
-        games[Wolf.GameID.draw] = new(_ => StartGame_Draw());
-        states[Wolf.StateID.draw_start] = new(EnterState_DrawStart, UpdateState_DrawStart, UpdateStateAction_DrawStart);
-        states[Wolf.StateID.drawing] = new(EnterState_Drawing, UpdateState_Drawing, UpdateStateAction_Drawing);
-        states[Wolf.StateID.drawing_timeout] = new(EnterState_DrawingTimeout, UpdateState_DrawingTimeout, UpdateStateAction_DrawingTimeout);
-        states[Wolf.StateID.draw_finish] = new(EnterState_DrawFinish);
-        states[Wolf.StateID.draw_end] = new(() => roomStatus.status = Wolf.StatusID.draw_end);
-    }
-
-    void StartGame_Draw()
-    {
-        SeatPlayers(d_players.Values);
-        (roomStatus.answers, roomStatus.answering) = ([], "");
-        ClearPlayerBuckets();
-        StartLoop(Wolf.StateID.draw_start, Wolf.StateID.drawing, Wolf.StateID.draw_finish);
-    }
+    string Drawer => room.UID(room.CurrentPID());
 
     // ---- the drawer presses start
 
@@ -50,7 +58,7 @@ partial class WolfRoom
     {
         if (roomStatus.day > 1)
             return;
-        List<int> drawers = [.. d_playerInfos.Values.Where(info => !Player(info.uid).left).Select(info => info.pid)];
+        List<int> drawers = [.. room.d_playerInfos.Values.Where(info => !room.Player(info.uid).left).Select(info => info.pid)];
         var first = JUtils.Random.Next(0, drawers.Count);
         roomStatus.pids = [.. drawers[first..], .. drawers[..first]];
         AssignTopic_Drawing();
@@ -60,20 +68,20 @@ partial class WolfRoom
     {
         if (IsGoingOnWithoutDrawer(action))
             PassOver();
-        else if (!StateFinished && action.uid == Drawer && action.id == Wolf.PlayerActionID.draw_ready)
-            ExpireStateIn(0);
+        else if (!room.StateFinished && action.uid == Drawer && action.id == Wolf.PlayerActionID.draw_ready)
+            room.ExpireStateIn(0);
     }
 
     void UpdateState_DrawStart()
     {
         if (HasLostDrawer())
             PassOver();
-        else if (StateFinished)
-            NextStateIn(0);
+        else if (room.StateFinished)
+            room.NextStateIn(0);
     }
 
     /// <summary>The turn of this drawer doesn't begin.</summary>
-    void PassOver() => NextStateIn(0, trigger: UploadRoomEvent(Wolf.EventID.draw_disconnect, Drawer, null));
+    void PassOver() => room.NextStateIn(0, trigger: room.UploadRoomEvent(Wolf.EventID.draw_disconnect, Drawer, null));
 
     // ---- the drawer draws
 
@@ -88,7 +96,7 @@ partial class WolfRoom
     {
         if (IsGoingOnWithoutDrawer(action))
             EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
-        else if (StateFinished)
+        else if (room.StateFinished)
             return;
         else if (action.uid != Drawer)
             TakeAnswer(action);
@@ -97,8 +105,8 @@ partial class WolfRoom
         else if (action.id == Wolf.PlayerActionID.draw_answer_wrong && settings.b_sayAnswer && roomStatus.answering is { Length: > 0 } answering)
         {
             roomStatus.answering = "";
-            ClearPlayerActions();
-            UploadRoomEvent(Wolf.EventID.draw_answer_wrong, answering, null);
+            room.ClearPlayerActions();
+            room.UploadRoomEvent(Wolf.EventID.draw_answer_wrong, answering, null);
         }
     }
 
@@ -108,23 +116,23 @@ partial class WolfRoom
         roomStatus.answering = "";
         if (!settings.b_timeAttack)
         {
-            ExpireStateIn(0);
+            room.ExpireStateIn(0);
             return;
         }
         UploadDecision(action);
         roomStatus.turn++;
-        ClearPlayerActions();
+        room.ClearPlayerActions();
     }
 
     void UpdateState_Drawing()
     {
         // What was decided counts, also when the drawer has gone right after it.
-        if (!settings.b_timeAttack && StateFinished && PlayerAction(Drawer) is { } action && IsDecision(action))
+        if (!settings.b_timeAttack && room.StateFinished && room.PlayerAction(Drawer) is { } action && IsDecision(action))
             EndTurn(UploadDecision(action));
         else if (HasLostDrawer())
             EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
-        else if (HasFinishedActionForPlayer(Drawer))
-            EnterState(Wolf.StateID.drawing_timeout, null, -1, null, true);
+        else if (room.HasFinishedActionForPlayer(Drawer))
+            room.EnterState(Wolf.StateID.drawing_timeout, null, -1, null, true);
     }
 
     // ---- the time is up: somebody may just have said the word
@@ -142,20 +150,20 @@ partial class WolfRoom
         {
             EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
         }
-        else if (!StateFinished && action.uid == Drawer && IsDecision(action))
+        else if (!room.StateFinished && action.uid == Drawer && IsDecision(action))
         {
             Score(action);
-            ExpireStateIn(0);
+            room.ExpireStateIn(0);
         }
     }
 
     void UpdateState_DrawingTimeout()
     {
-        if (StateFinished && PlayerAction(Drawer) is { } action && IsDecision(action))
+        if (room.StateFinished && room.PlayerAction(Drawer) is { } action && IsDecision(action))
             EndTurn(UploadDecision(action));
         else if (HasLostDrawer())
             EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
-        else if (StateFinished)
+        else if (room.StateFinished)
             EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.TIMEOUT));
     }
 
@@ -163,31 +171,31 @@ partial class WolfRoom
     {
         if (roomStatus.day >= roomStatus.pids?.Count)
         {
-            EnterStateIn(0, false, Wolf.StateID.draw_end);
+            room.EnterStateIn(0, false, Wolf.StateID.draw_end);
             return;
         }
         (roomStatus.day, roomStatus.turn) = (roomStatus.day + 1, 1);
-        NextStateIn(0);
+        room.NextStateIn(0);
     }
 
-    void EndTurn(Wolf.RoomEvent result) => NextStateIn(0, trigger: result);
+    void EndTurn(Wolf.RoomEvent result) => room.NextStateIn(0, trigger: result);
 
     // ---- what the players say
 
     /// <summary>Whoever is first to know the word may say it.</summary>
     void TakeAnswer(Wolf.PlayerAction action)
     {
-        if (action.id != Wolf.PlayerActionID.draw_answer || !settings.b_sayAnswer || roomStatus.answering is { Length: > 0 } || IsAbsent(action.uid))
+        if (action.id != Wolf.PlayerActionID.draw_answer || !settings.b_sayAnswer || roomStatus.answering is { Length: > 0 } || room.IsAbsent(action.uid))
             return;
         roomStatus.answering = action.uid;
-        UploadRoomStatus(roomStatus);
+        room.UploadRoomStatus(roomStatus);
     }
 
     /// <summary>The drawer is done with the word. Only somebody else can have guessed it.</summary>
     bool IsDecision(Wolf.PlayerAction action) => action.id switch
     {
         Wolf.PlayerActionID.draw_skip or Wolf.PlayerActionID.draw_timeout => true,
-        Wolf.PlayerActionID.draw_score => action.target is { } guesser && guesser != action.uid && d_playerInfos.ContainsKey(guesser),
+        Wolf.PlayerActionID.draw_score => action.target is { } guesser && guesser != action.uid && room.d_playerInfos.ContainsKey(guesser),
         _ => false,
     };
 
@@ -195,11 +203,11 @@ partial class WolfRoom
     {
         if (action.id != Wolf.PlayerActionID.draw_score)
             return;
-        var (drawer, guesser) = (PlayerInfo(action.uid), PlayerInfo(action.target!));
+        var (drawer, guesser) = (room.PlayerInfo(action.uid), room.PlayerInfo(action.target!));
         drawer.score++;
         guesser.score2++;
-        UploadPlayerInfo(drawer);
-        UploadPlayerInfo(guesser);
+        room.UploadPlayerInfo(drawer);
+        room.UploadPlayerInfo(guesser);
     }
 
     Wolf.RoomEvent UploadDecision(Wolf.PlayerAction action) => action.id == Wolf.PlayerActionID.draw_score
@@ -214,7 +222,7 @@ partial class WolfRoom
             type = type, round = roomStatus.round, day = roomStatus.day, turn = roomStatus.turn, uid = uid, target = target, answer = CurrentTopic(), id = CurrentBoardID(),
         };
         roomStatus.answers.Add(result);
-        return UploadRoomEvent(Wolf.EventID.draw_result, Json.Write(result), null);
+        return room.UploadRoomEvent(Wolf.EventID.draw_result, Json.Write(result), null);
     }
 
     // ---- a drawer who is gone
@@ -222,10 +230,10 @@ partial class WolfRoom
     /// <summary>The host may go on: at once without a drawer who is gone, and after a while without one who is there but does nothing.</summary>
     bool IsGoingOnWithoutDrawer(Wolf.PlayerAction action) =>
         action.id == Wolf.PlayerActionID.draw_disconnect && action.uid == roomStatus.host && action.uid != Drawer && !roomStatus.state_ended
-        && (IsAbsent(Drawer) || TimeElasped >= WaitForDrawer * 1000);
+        && (room.IsAbsent(Drawer) || room.TimeElasped >= WaitForDrawer * 1000);
 
     /// <summary>The others have waited for the drawer, or the drawer isn't coming back.</summary>
-    bool HasLostDrawer() => Player(Drawer).left || HasWaitedForAbsent([PlayerInfo(Drawer)], WaitForDrawer);
+    bool HasLostDrawer() => room.Player(Drawer).left || room.HasWaitedForAbsent([room.PlayerInfo(Drawer)], WaitForDrawer);
 
     // ---- words
 

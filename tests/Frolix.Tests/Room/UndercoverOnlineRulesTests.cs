@@ -1,3 +1,4 @@
+using Frolix.Games.Undercover;
 using Frolix.Server;
 using static Frolix.Room.Wolf;
 
@@ -133,8 +134,8 @@ public sealed class UndercoverOnlineRulesTests
         seats[0].Do(room =>
         {
             (room.settings.spies, room.settings.whites) = (spies, whites);
-            Assert.True(room.Undercover_FitSettings());
-            Assert.False(room.Undercover_FitSettings());
+            Assert.True(new CoverOnlineRules(room).FitSettings());
+            Assert.False(new CoverOnlineRules(room).FitSettings());
             Assert.Equal((players, newSpies, newWhites), (room.settings.civs, room.settings.spies, room.settings.whites));
         });
     }

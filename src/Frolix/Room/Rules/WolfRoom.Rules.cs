@@ -23,7 +23,6 @@ partial class WolfRoom
     /// <summary>Each game adds its own here.</summary>
     void AddRules()
     {
-        AddRules_Undercover();
         AddRules_Wolf();
     }
 

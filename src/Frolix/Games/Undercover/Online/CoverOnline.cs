@@ -10,13 +10,14 @@ static class CoverOnline
     public static readonly OnlineGame Online = new(Wolf.GameID.spy, "undercover", "spy")
     {
         Key = "誰是臥底online",
+        Rules = room => new CoverOnlineRules(room),
         Greeting = "cover",
         Main = UIView.Cover_Online_Main,
         Route = static room => (room.roomStatus.status, room.roomStatus.state) switch
         {
             (Wolf.StatusID.waiting or Wolf.StatusID.spy_end, _) => UIView.Cover_Online_Lobby,
             (Wolf.StatusID.setting, _) => UIView.Cover_Online_Setting,
-            (Wolf.StatusID.playing, Wolf.StateID.spy_choose_card) when !room.selfPlayer.left && !room.Undercover_HasCard(room.self_uid) => UIView.Cover_Online_ChooseCard,
+            (Wolf.StatusID.playing, Wolf.StateID.spy_choose_card) when !room.selfPlayer.left && !new CoverOnlineRules(room).HasCard(room.self_uid) => UIView.Cover_Online_ChooseCard,
             (Wolf.StatusID.playing, Wolf.StateID.spy_choose_card or Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve or Wolf.StateID.spy_end) => UIView.Cover_Online_Playing,
             _ => UIView.None,
         },
@@ -24,7 +25,7 @@ static class CoverOnline
         Guide = () => [.. Enumerable.Range(1, 4).Select(page => new GuidePage($"Cover_Online_guide_{page}", $"undercover-{page}"))],
         Ended = Wolf.StatusID.spy_end,
         EndState = Wolf.StateID.spy_end,
-        LeastPlayers = WolfRoom.LeastForUndercover,
+        LeastPlayers = CoverOnlineRules.Least,
         LoadSettings = () => user.data.LoadSettings_Cover(),
         SaveSettings = () => user.data.SaveSettings_Cover(),
         SettingsFit = room => room.settings.civs == room.playerCount,

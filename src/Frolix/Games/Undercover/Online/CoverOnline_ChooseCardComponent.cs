@@ -18,7 +18,9 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 
     static CoverOnline_GetCardComponent Card => user.menu.Layer<CoverOnline_GetCardComponent>();
 
-    static bool HasCard => room.Undercover_HasCard(room.self_uid);
+    static CoverOnlineRules rules => new(room);
+
+    static bool HasCard => rules.HasCard(room.self_uid);
 
     protected override Widget Layout()
     {
@@ -70,9 +72,9 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 
     protected override void Redraw()
     {
-        lamps.Show([.. room.d_playerInfos.Keys.Select(room.Undercover_HasCard)]);
+        lamps.Show([.. room.d_playerInfos.Keys.Select(rules.HasCard)]);
         go_choose.Active = !HasCard;
-        crew.Show([.. room.d_playerInfos.Keys.Select(uid => CrewMember.Of(room.Player(uid).Face()) with { Sign = room.Undercover_HasCard(uid) ? "eye-off" : "", SignColour = CoverOnline.Online.Hue.Field })], atOnce: !hasFinishedShowing);
+        crew.Show([.. room.d_playerInfos.Keys.Select(uid => CrewMember.Of(room.Player(uid).Face()) with { Sign = rules.HasCard(uid) ? "eye-off" : "", SignColour = CoverOnline.Online.Hue.Field })], atOnce: !hasFinishedShowing);
     }
 
     /// <summary>The own card stays open for as long as its owner reads it. Who has been given one while away goes on to the game.</summary>

@@ -74,10 +74,10 @@ partial class CoverOnline_PlayingComponent
     /// <summary>Everything that the player is told below the table.</summary>
     void UpdateControls()
     {
-        var isPlaying = room.Undercover_IsIn(room.self_uid);
+        var isPlaying = rules.IsIn(room.self_uid);
         var isVote = result == null && room.roomStatus.state is Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve;
         lbl_votes.Active = isVote;
-        lbl_votes.Label.Arguments = [$"{room.Undercover_Votes().Count}/{room.Alive().Count}"];
+        lbl_votes.Label.Arguments = [$"{rules.Votes().Count}/{room.Alive().Count}"];
         lbl_title.Arguments = [$"{result_votes.Count}/{result_votes.Count}"];
         (lbl_title.Key, lbl_sub.Key) =
             !isPlaying && room.d_playerInfos.ContainsKey(room.self_uid) && !isCounting ? ("Cover_Online_Playing_elim_self", "")

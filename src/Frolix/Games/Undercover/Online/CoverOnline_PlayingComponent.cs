@@ -30,6 +30,8 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 
     static CoverOnline_GetCardComponent Card => user.menu.Layer<CoverOnline_GetCardComponent>();
 
+    static CoverOnlineRules rules => new(room);
+
     /// <summary>The result does not lie over it yet.</summary>
     static bool IsOnTop => user.menu.currentBaseViewEnum == UIView.Cover_Online_Playing;
 
@@ -137,7 +139,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             d_players.Remove(gone, out var tile);
             tile!.Destroy();
         }
-        var votes = room.Undercover_Votes();
+        var votes = rules.Votes();
         foreach (var info in room.d_playerInfos.Values)
         {
             if (!d_players.TryGetValue(info.uid, out var tile))
@@ -192,7 +194,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     // ---- the own vote and card
 
     bool MayVoteFor(string uid) =>
-        result == null && !HasVoted && room.Undercover_IsIn(room.self_uid) && room.Undercover_IsIn(uid)
+        result == null && !HasVoted && rules.IsIn(room.self_uid) && rules.IsIn(uid)
         && (room.roomStatus.state == Wolf.StateID.spy_vote || room.roomStatus.state == Wolf.StateID.spy_resolve && Tied.Contains(uid));
 
     void Ask(string uid)

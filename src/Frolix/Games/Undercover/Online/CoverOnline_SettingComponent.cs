@@ -64,7 +64,7 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
 
     protected override void ShowSettings()
     {
-        if (room.isHost && room.Undercover_FitSettings())
+        if (room.isHost && new CoverOnlineRules(room).FitSettings())
         {
             // Comes back here.
             room.UploadSettings(room.settings);
@@ -78,7 +78,7 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
         white_first.Active = !isHost;
         white_first.Label.Key = settings.b_white_no_first ? "common_off" : "common_on";
         wid_white_first.Alpha = settings.whites > 0 ? 1 : .33f;
-        btn_start.Enabled = room.Undercover_CanStart();
+        btn_start.Enabled = new CoverOnlineRules(room).CanStart();
     }
 
     // ---- what the host changes; the buttons may have been seen before somebody else became the host

@@ -1,36 +1,57 @@
 using System.Globalization;
 using Frolix.Framework;
-using Frolix.Games.Undercover;
+using Frolix.Room;
 
-namespace Frolix.Room;
+namespace Frolix.Games.Undercover;
 
 /// <summary>
 /// Undercover: everybody takes a card with a word, all but a few the same one. Those who live vote until only one side is left, or
 /// too few civilians. Seats count from 0. No state has a time limit; each goes on when the last one has acted.
 /// </summary>
-partial class WolfRoom
+sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
 {
     /// <summary>Of two, each would know who the other is.</summary>
-    internal const int LeastForUndercover = 3;
+    public const int Least = 3;
+
+    public override void StartGame(Dictionary<string, int>? lastSeats)
+    {
+        if (!CanStart())
+            return;
+        if (FitSettings())
+            room.UploadSettings(settings);
+        room.UploadRoomEvent(Wolf.EventID.clear, null, null);
+        room.roomEvents.Clear();
+        AssignJobs_Spy();
+        room.BeginGame([]);
+        room.EnterState(Wolf.StateID.spy_choose_card, null, -1, FirstSpeaker(), true);
+    }
+
+    public override StateSteps? Steps(Wolf.StateID state) => state switch
+    {
+        Wolf.StateID.spy_choose_card => new(EnterState_Spy_ChooseCard, UpdateState_Spy_ChooseCard, UpdateStateAction_Spy_ChooseCard),
+        Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve => new(Tick: UpdateState_Spy_Vote),
+        Wolf.StateID.spy_end => new(Enter: EnterState_Spy_End),
+        _ => null,
+    };
 
     /// <summary>Those who would play if the game began now. Whoever is gone by then gets no card, which nobody would describe.</summary>
-    public Wolf.Player[] Undercover_Players() => [.. d_players.Values.Where(player => !player.disconnected)];
+    public Wolf.Player[] Players() => [.. room.d_players.Values.Where(player => !player.disconnected)];
 
-    public bool Undercover_CanStart() => Undercover_Players().Length >= LeastForUndercover;
+    public bool CanStart() => Players().Length >= Least;
 
-    public bool Undercover_HasCard(string uid) => roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card && e.target == uid);
+    public bool HasCard(string uid) => room.roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card && e.target == uid);
 
-    public bool Undercover_IsIn(string? uid) => d_playerInfos.TryGetValue(uid ?? "", out var info) && !info.is_dead;
+    public bool IsIn(string? uid) => room.d_playerInfos.TryGetValue(uid ?? "", out var info) && !info.is_dead;
 
     /// <summary>The votes that count, the latest of each player.</summary>
-    public List<Wolf.PlayerAction> Undercover_Votes()
+    public List<Wolf.PlayerAction> Votes()
     {
         var id = roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
-        return [.. d_playerActions.Values.Where(action => action.id == id && Undercover_IsIn(action.uid) && Undercover_IsIn(action.target))];
+        return [.. room.d_playerActions.Values.Where(action => action.id == id && IsIn(action.uid) && IsIn(action.target))];
     }
 
     /// <summary>Those with the most votes, in the order in which they were first named.</summary>
-    public static List<string> Undercover_Leaders(IEnumerable<Wolf.PlayerAction> votes)
+    public static List<string> Leaders(IEnumerable<Wolf.PlayerAction> votes)
     {
         var groups = votes.GroupBy(vote => vote.target ?? "").OrderByDescending(group => group.Count()).ToArray();
         return [.. groups.TakeWhile(group => group.Count() == groups[0].Count()).Select(group => group.Key)];
@@ -38,54 +59,33 @@ partial class WolfRoom
 
     /// <summary>Keeps the undercover side as small as the number of players demands. Sends nothing.</summary>
     /// <returns>Whether anything has changed.</returns>
-    public bool Undercover_FitSettings()
+    public bool FitSettings()
     {
         var before = (settings.civs, settings.spies, settings.whites);
         // In spite of its name it is the number of all players.
-        settings.civs = Undercover_Players().Length;
+        settings.civs = Players().Length;
         settings.whites = Math.Clamp(settings.whites, 0, 1);
         settings.spies = Math.Clamp(settings.spies, 1 - settings.whites, CoverGame.MostUndercover(settings.civs) - settings.whites);
         return before != (settings.civs, settings.spies, settings.whites);
     }
 
-    void AddRules_Undercover()
-    {
-        games[Wolf.GameID.spy] = new(_ => StartGame_Spy(), CheckWin: CheckWinCondition_Spy);
-        states[Wolf.StateID.spy_choose_card] = new(EnterState_Spy_ChooseCard, UpdateState_Spy_ChooseCard, UpdateStateAction_Spy_ChooseCard);
-        states[Wolf.StateID.spy_vote] = states[Wolf.StateID.spy_resolve] = new(Tick: UpdateState_Spy_Vote);
-        states[Wolf.StateID.spy_end] = new(Enter: EnterState_Spy_End);
-    }
-
-    void StartGame_Spy()
-    {
-        if (!Undercover_CanStart())
-            return;
-        if (Undercover_FitSettings())
-            UploadSettings(settings);
-        UploadRoomEvent(Wolf.EventID.clear, null, null);
-        roomEvents.Clear();
-        AssignJobs_Spy();
-        BeginGame([]);
-        EnterState(Wolf.StateID.spy_choose_card, null, -1, FirstSpeaker(), true);
-    }
-
     void AssignJobs_Spy()
     {
-        var players = Undercover_Players();
+        var players = Players();
         var jobs = JUtils.ShuffleFromMemory<Wolf.JobID>(
         [
             .. Enumerable.Repeat(Wolf.JobID.spy_civ, players.Length - settings.spies - settings.whites),
             .. Enumerable.Repeat(Wolf.JobID.spy_spy, settings.spies),
             .. Enumerable.Repeat(Wolf.JobID.spy_white, settings.whites),
         ], "spy_jobs");
-        d_playerInfos.Clear();
-        foreach (var player in d_players.Values.ToArray())
+        room.d_playerInfos.Clear();
+        foreach (var player in room.d_players.Values.ToArray())
         {
             (player.left, player.ready) = (player.disconnected, false);
-            UploadPlayer(player);
+            room.UploadPlayer(player);
         }
         for (var i = 0; i < players.Length; i++)
-            UploadPlayerInfo(new() { uid = players[i].uid, pid = i, job = jobs[i] });
+            room.UploadPlayerInfo(new() { uid = players[i].uid, pid = i, job = jobs[i] });
     }
 
     /// <summary>Who opens the first day. The blank may be spared that, as long as there is somebody else.</summary>
@@ -94,17 +94,17 @@ partial class WolfRoom
     /// <summary>One of the living by chance: of those who may if there are any, and of these one who is there.</summary>
     string? SpeakerOf(Predicate<Wolf.PlayerInfo> may)
     {
-        var alive = Alive();
+        var alive = room.Alive();
         if (alive.FindAll(may) is { Count: > 0 } allowed)
             alive = allowed;
-        if (alive.FindAll(info => !IsAbsent(info.uid)) is { Count: > 0 } here)
+        if (alive.FindAll(info => !room.IsAbsent(info.uid)) is { Count: > 0 } here)
             alive = here;
         return alive.Count > 0 ? alive[JUtils.Random.Next(0, alive.Count)].uid : null;
     }
 
     // ---- cards
 
-    void EnterState_Spy_ChooseCard() => roomStatus.jobs = [.. d_playerInfos.Values.Select(info => info.job)];
+    void EnterState_Spy_ChooseCard() => roomStatus.jobs = [.. room.d_playerInfos.Values.Select(info => info.job)];
 
     void UpdateStateAction_Spy_ChooseCard(Wolf.PlayerAction action)
     {
@@ -116,50 +116,50 @@ partial class WolfRoom
     void GiveCard(string uid, int card)
     {
         var jobs = roomStatus.jobs ?? [];
-        if (card < 0 || card >= jobs.Count || Undercover_HasCard(uid) || IsTaken(card))
+        if (card < 0 || card >= jobs.Count || HasCard(uid) || IsTaken(card))
             return;
-        var info = PlayerInfo(uid);
+        var info = room.PlayerInfo(uid);
         info.job = jobs[card];
-        UploadPlayerInfo(info);
+        room.UploadPlayerInfo(info);
         var given = new Wolf.RoomEvent { id = Wolf.EventID.spy_assign_card, day = roomStatus.day, target = uid, param_int = card };
-        roomEvents.Add(given);
-        UploadRoomEvent(given);
+        room.roomEvents.Add(given);
+        room.UploadRoomEvent(given);
     }
 
-    bool IsTaken(int card) => roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card && e.param_int == card);
+    bool IsTaken(int card) => room.roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card && e.param_int == card);
 
     void UpdateState_Spy_ChooseCard()
     {
-        Wolf.PlayerInfo[] missing = [.. d_playerInfos.Values.Where(info => !Undercover_HasCard(info.uid))];
-        if (missing.Length > 0 && !HasWaitedForAbsent(missing))
+        Wolf.PlayerInfo[] missing = [.. room.d_playerInfos.Values.Where(info => !HasCard(info.uid))];
+        if (missing.Length > 0 && !room.HasWaitedForAbsent(missing))
             return;
         foreach (var info in missing)
-            GiveCard(info.uid, Enumerable.Range(0, d_playerInfos.Count).First(card => !IsTaken(card)));
-        EnterState(Wolf.StateID.spy_vote, new Wolf.RoomEvent(), -1, FirstSpeaker(), false);
+            GiveCard(info.uid, Enumerable.Range(0, room.d_playerInfos.Count).First(card => !IsTaken(card)));
+        room.EnterState(Wolf.StateID.spy_vote, new Wolf.RoomEvent(), -1, FirstSpeaker(), false);
     }
 
     // ---- votes
 
     void UpdateState_Spy_Vote()
     {
-        if (d_playerInfos.Values.FirstOrDefault(info => info.is_dead && info.trigger?.day == roomStatus.day) is { } gone)
+        if (room.d_playerInfos.Values.FirstOrDefault(info => info.is_dead && info.trigger?.day == roomStatus.day) is { } gone)
         {
             // The former host dropped out before telling what follows.
             GoOnWithout(gone);
             return;
         }
         Welcome();
-        var votes = Undercover_Votes();
-        Wolf.PlayerInfo[] missing = [.. Alive().Where(info => !votes.Exists(vote => vote.uid == info.uid))];
+        var votes = Votes();
+        Wolf.PlayerInfo[] missing = [.. room.Alive().Where(info => !votes.Exists(vote => vote.uid == info.uid))];
         // Everybody who is here has seen the last result and voted anew; waiting for the others must not show it again.
-        if (missing.Length > 0 && missing.All(info => IsAbsent(info.uid)))
+        if (missing.Length > 0 && missing.All(info => room.IsAbsent(info.uid)))
             roomStatus.trigger = null;
-        if (!IsLongGone(missing) && !HasWaitedForAbsent(missing))
+        if (!IsLongGone(missing) && !room.HasWaitedForAbsent(missing))
             return;
         if (votes.Count == 0)
         {
             // Only those who are out are still here, and nobody can find the undercover any more.
-            EnterState(Wolf.StateID.spy_end, null, -1, $"{CoverGame.Role.Cover}", true);
+            room.EnterState(Wolf.StateID.spy_end, null, -1, $"{CoverGame.Role.Cover}", true);
             return;
         }
         foreach (var info in missing)
@@ -168,26 +168,26 @@ partial class WolfRoom
     }
 
     /// <summary>Who has missed a whole vote is waited for no more until they are back.</summary>
-    bool IsLongGone(Wolf.PlayerInfo[] missing) => missing.All(info => !d_players.TryGetValue(info.uid, out var player) || player.left);
+    bool IsLongGone(Wolf.PlayerInfo[] missing) => missing.All(info => !room.d_players.TryGetValue(info.uid, out var player) || player.left);
 
     void Welcome()
     {
-        foreach (var uid in d_playerInfos.Keys.Where(uid => Player(uid) is { left: true, disconnected: false }).ToArray())
+        foreach (var uid in room.d_playerInfos.Keys.Where(uid => room.Player(uid) is { left: true, disconnected: false }).ToArray())
             MarkLeft(uid, false);
     }
 
     void MarkLeft(string uid, bool left)
     {
-        if (!d_players.TryGetValue(uid, out var player) || player.left == left)
+        if (!room.d_players.TryGetValue(uid, out var player) || player.left == left)
             return;
         player.left = left;
-        UploadPlayer(player);
+        room.UploadPlayer(player);
     }
 
     void Resolve(List<Wolf.PlayerAction> votes)
     {
         var isRunOff = roomStatus.state == Wolf.StateID.spy_resolve;
-        var leaders = Undercover_Leaders(votes);
+        var leaders = Leaders(votes);
         var id = (leaders.Count == 1, isRunOff) switch
         {
             (true, false) => Wolf.EventID.spy_kill,
@@ -195,12 +195,12 @@ partial class WolfRoom
             (false, false) => Wolf.EventID.spy_resolve,
             _ => Wolf.EventID.spy_resolve_tie,
         };
-        var result = UploadRoomEvent(id, Json.Write(votes), null);
+        var result = room.UploadRoomEvent(id, Json.Write(votes), null);
         if (leaders.Count == 1)
         {
-            var info = PlayerInfo(leaders[0]);
+            var info = room.PlayerInfo(leaders[0]);
             (info.is_dead, info.trigger) = (true, result);
-            UploadPlayerInfo(info);
+            room.UploadPlayerInfo(info);
             GoOnWithout(info);
         }
         else if (isRunOff)
@@ -209,8 +209,8 @@ partial class WolfRoom
         }
         else
         {
-            var seats = string.Join(',', leaders.Select(uid => PID(uid).ToString(CultureInfo.InvariantCulture)));
-            EnterState(Wolf.StateID.spy_resolve, result, -1, seats, true);
+            var seats = string.Join(',', leaders.Select(uid => room.PID(uid).ToString(CultureInfo.InvariantCulture)));
+            room.EnterState(Wolf.StateID.spy_resolve, result, -1, seats, true);
         }
     }
 
@@ -225,7 +225,7 @@ partial class WolfRoom
     void NextVote(Wolf.RoomEvent? result)
     {
         roomStatus.day++;
-        EnterState(Wolf.StateID.spy_vote, result, -1, SpeakerOf(_ => true), true);
+        room.EnterState(Wolf.StateID.spy_vote, result, -1, SpeakerOf(_ => true), true);
     }
 
     // ---- the end
@@ -233,20 +233,19 @@ partial class WolfRoom
     /// <summary>The undercover side, blanks included, counts as it was dealt, whoever of it is out.</summary>
     bool CheckWinCondition_Spy()
     {
-        var alive = Alive();
+        var alive = room.Alive();
         var civilians = alive.Count(info => info.job == Wolf.JobID.spy_civ);
         if (civilians < alive.Count && civilians > settings.spies + settings.whites)
             return false;
         var winner = civilians == alive.Count ? CoverGame.Role.Normal : CoverGame.Role.Cover;
-        EnterState(Wolf.StateID.spy_end, null, -1, $"{winner}", true);
+        room.EnterState(Wolf.StateID.spy_end, null, -1, $"{winner}", true);
         return true;
     }
 
     void EnterState_Spy_End()
     {
-        roomStatus.status = Wolf.StatusID.spy_end;
         // Everybody may play the next one.
-        foreach (var uid in d_players.Keys.ToArray())
+        foreach (var uid in room.d_players.Keys.ToArray())
             MarkLeft(uid, false);
     }
 }

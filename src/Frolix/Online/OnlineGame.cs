@@ -20,7 +20,7 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts)
     /// <summary>The same in a room, where several kinds of one game may share a name.</summary>
     public string KeyInRoom { get => field ?? Key; init; }
 
-    /// <summary>Makes its rules for a room.</summary>
+    /// <summary>Makes its rules for a room. Invitations of voice rooms have none.</summary>
     public Func<WolfRoom, GameRules>? Rules { get; init; }
 
     // ---- its views

@@ -34,8 +34,6 @@ partial class WolfRoom
     /// <summary>The first player with the role; null when nobody has it.</summary>
     public Wolf.PlayerInfo? PlayerInfo(Wolf.JobID jobID) => d_playerInfos.Values.FirstOrDefault(info => info.job == jobID);
 
-    public bool PlayerIsDead(Wolf.JobID jobID) => PlayerInfo(jobID)?.is_dead ?? true;
-
     public Wolf.PlayerAction? PlayerAction(string? uid) => d_playerActions.GetValueOrDefault(uid ?? "");
 
     /// <summary>The number of seats.</summary>
@@ -49,8 +47,6 @@ partial class WolfRoom
 
     /// <summary>Whose turn is next; -1 when nobody's is.</summary>
     public int NextPID() => PidOfDay(roomStatus.day + 1) ?? -1;
-
-    public bool IsMuted(string uid) => uid == roomStatus.elder_muted;
 
     int? PidOfDay(int day) => roomStatus.pids is { } pids && day >= 1 && day <= pids.Count ? pids[day - 1] : null;
 }

@@ -7,8 +7,7 @@ namespace Frolix.Room;
 /// <summary>Looks after the room: runs the rules on the host's device, notices a game that hangs, and whether this player is still in.</summary>
 partial class WolfRoom
 {
-    /// <summary>Milliseconds by which a state may be late, and seconds after the machine has slept in which it may be later.</summary>
-    const long AllowedDelay = 3000;
+    /// <summary>Seconds after the machine has slept in which a state may be late.</summary>
     const double AfterSleep = 5;
 
     bool b_reportedGameFreeze;
@@ -53,27 +52,12 @@ partial class WolfRoom
     {
         if (!isHost || HasLeft() || !connected || !IsRunning)
             return;
-        if (IsFrozen())
+        if (roomStatus.status == Wolf.StatusID.playing && Clocks.RealTime - appPauseTime > AfterSleep && Rules?.IsFrozen() == true)
             ReportGameFreeze();
         UpdateState(roomStatus.state);
     }
 
     bool IsRunning => roomStatus.status is Wolf.StatusID.playing or Wolf.StatusID.draw_phone_end;
-
-    bool IsFrozen()
-    {
-        if (roomStatus.status != Wolf.StatusID.playing || settings.game != Wolf.GameID.wolf || StateExpired || UpdatingKnight()
-            || roomStatus.state is Wolf.StateID.choose_seat or Wolf.StateID.choose_card or Wolf.StateID.day_end
-            || Clocks.RealTime - appPauseTime <= AfterSleep)
-            return false;
-        return IsSpeech
-            ? !IsSpeakNoTimeLimit && TimeLeft_Speak < -AllowedDelay
-            : !IsActionNoTimeLimit && TimeLeft < -AllowedDelay;
-    }
-
-    /// <summary>Somebody has the floor; with pid -1 these states are votes.</summary>
-    bool IsSpeech => roomStatus.state == Wolf.StateID.last_word
-        || roomStatus.pid != -1 && roomStatus.state is Wolf.StateID.day or Wolf.StateID.day_resolve or Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_resolve_speak;
 
     void ReportGameFreeze()
     {

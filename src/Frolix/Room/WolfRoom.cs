@@ -6,12 +6,10 @@ namespace Frolix.Room;
 /// The one online room of the app, used again for every game. It holds the shared records, which screens read whenever they
 /// refresh and never copy, and on the host's device it runs the rules. What others change is applied after each frame.
 /// </summary>
-public sealed partial class WolfRoom : SharedRoom
+public sealed partial class WolfRoom(IRoomHome home) : SharedRoom(home)
 {
     /// <summary>Seconds for which a sent topic stays on its page.</summary>
     public const float k_submit_time = 1;
-
-    public WolfRoom(IRoomHome home) : base(home) => AddRules();
 
     public static WolfRoom Instance => The<WolfRoom>();
 

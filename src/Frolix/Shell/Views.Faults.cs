@@ -29,6 +29,8 @@ static partial class Views
     static IEnumerable<string> Faults(OnlineGame game)
     {
         var name = $"The online game {game.Game}";
+        if (game.Rules == null)
+            yield return $"{name} has no Rules.";
         if (game.Ended == Room.Wolf.StatusID.none)
             yield return $"{name} doesn't say in which status it has Ended, so nobody would come back to the lobby.";
         if (game.Guide().Count == 0)

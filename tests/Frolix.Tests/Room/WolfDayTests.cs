@@ -1,3 +1,4 @@
+using Frolix.Games.Werewolf;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Room;
@@ -42,7 +43,7 @@ public class WolfDayTests
         Assert.Equal(dead, game.Dead);
         Assert.Equal(dead.Select(name => $"{name}"), game.Told(EventID.last_word_start));
         game.Until(StateID.night_wolf);
-        Assert.Equal(dead, game.Room.GetTarget_NightGravekeeper());
+        Assert.Equal(dead, new WolfRules(game.Room).GetTarget_NightGravekeeper());
     }
 
     [Fact]
@@ -52,7 +53,7 @@ public class WolfDayTests
         game.Until(StateID.night_elder);
         game.Do("b", PlayerActionID.elder_mute, "c");
         game.Until(StateID.day);
-        var order = game.Room.RoomTargetsInOrder();
+        var order = new WolfRules(game.Room).RoomTargetsInOrder();
         Assert.Equal([1, 2, 3, 4, 5], order.Order());
         foreach (var seat in order)
         {
@@ -198,8 +199,8 @@ public class WolfDayTests
         game.Seat("a").Do(room =>
         {
             foreach (var name in dead)
-                room.SetIsDead(room.PlayerInfo($"{name}"));
-            Assert.Equal(winner != StateID.none, room.CheckWinCondition());
+                new WolfRules(room).SetIsDead(room.PlayerInfo($"{name}"));
+            Assert.Equal(winner != StateID.none, new WolfRules(room).CheckWinCondition());
             Assert.Equal(winner == StateID.none ? StateID.night_wolf : winner, room.roomStatus.state);
         });
     }

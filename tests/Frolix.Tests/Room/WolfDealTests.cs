@@ -1,3 +1,4 @@
+using Frolix.Games.Werewolf;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Room;
@@ -62,7 +63,7 @@ public class WolfDealTests
         {
             Choose(room.settings, [.. roles, JobID.peasant]);
             room.StartGame();
-            Assert.False(room.Wolf_CanStart() || room.roomStatus.status == StatusID.playing);
+            Assert.False(new WolfRules(room).CanStart() || room.roomStatus.status == StatusID.playing);
             Choose(room.settings, roles);
             room.StartGame();
             Assert.Equal(StatusID.playing, room.roomStatus.status);
@@ -104,7 +105,7 @@ public class WolfDealTests
         table.Run(2);
         Assert.Equal(StateID.simple, room.roomStatus.state);
         Assert.Equal(Roles(4).Order(), room.d_playerInfos.Values.Select(info => info.job).Order());
-        seats[0].Do(r => r.SimpleEnd());
+        seats[0].Do(room => new WolfRules(room).SimpleEnd());
         table.Run();
         Assert.Equal(StatusID.simple_end, seats[1].Room.roomStatus.status);
     }

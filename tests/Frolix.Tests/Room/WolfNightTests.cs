@@ -1,3 +1,4 @@
+using Frolix.Games.Werewolf;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Room;
@@ -127,9 +128,9 @@ public class WolfNightTests
             game.Until(StateID.night_elder);
             game.Do("c", PlayerActionID.elder_mute, muted);
             game.Until(StateID.day);
-            Assert.Equal((ward ?? "", isMuted), (game.Info("b").other, game.Room.IsMuted("d")));
+            Assert.Equal((ward ?? "", isMuted), (game.Info("b").other, new WolfRules(game.Room).IsMuted("d")));
             game.Until(StateID.day_end);
-            Assert.False(game.Room.IsMuted("d"));
+            Assert.False(new WolfRules(game.Room).IsMuted("d"));
         }
     }
 

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Games.Werewolf;
 using Frolix.Room;
 
 namespace Frolix.Tests.Services;
@@ -24,7 +25,7 @@ public sealed class GameSettingsTests : ServiceStage
         Seat(players);
         user.data.LoadSettings_Wolf();
         Assert.Equal((gods, wolves, peasants), (Settings.gods, Settings.wolves, Settings.peasants));
-        Assert.Equal(WolfRoom.kAvailableGodsList.Take(gods), Settings.selected_gods);
+        Assert.Equal(WolfRules.kAvailableGodsList.Take(gods), Settings.selected_gods);
         Assert.Equal(wolves, Settings.selected_wolfs.Count);
     }
 

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Werewolf;
 using Frolix.Room;
 using static Frolix.Room.Wolf;
 
@@ -126,7 +127,7 @@ static class WerewolfPlaySamples
     {
         foreach (var info in seats.Select(pid => room.PlayerInfo(room.UID(pid))).ToArray())
         {
-            info.pid = WolfRoom.NoSeat;
+            info.pid = WolfRules.NoSeat;
             room.UploadPlayerInfo(info);
         }
     }

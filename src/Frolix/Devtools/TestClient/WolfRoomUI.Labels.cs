@@ -117,7 +117,7 @@ partial class WolfRoomUI
             StateID.night_wolf_lady => job == JobID.wolf_lady ? "選擇魅惑對象" : "狼美人正在選擇魅惑對象",
             StateID.night_gravekeeper => job == JobID.gravekeeper ? Executed() : "守墓者正在發動技能",
             StateID.night_elder => job == JobID.elder ? "選擇禁言一名玩家，連續兩晚不能禁言同一名玩家" : "禁言長老正在發動技能",
-            StateID.night_gargoyle => job != JobID.gargoyle ? "石像鬼正在發動技能" : room.AliveWolves() != 1 || HasSent(PlayerActionID.gargoyle_kill) ? "選擇確認對象" : "選擇殺害對象",
+            StateID.night_gargoyle => job != JobID.gargoyle ? "石像鬼正在發動技能" : WolfRules.AliveWolves() != 1 || HasSent(PlayerActionID.gargoyle_kill) ? "選擇確認對象" : "選擇殺害對象",
             StateID.night_cupid => job == JobID.cupid ? "選擇魅惑對象" : "愛神正在選擇魅惑對象",
             StateID.night_cupid_confirm => own.uid == status.cupid_link_1 ? $"與{Name(status.cupid_link_2)}連為情侶" : own.uid == status.cupid_link_2 ? $"與{Name(status.cupid_link_1)}連為情侶" : "不是情侶",
             StateID.last_word => isMine ? "請發表遺言" : $"{Name(status.pid)}正在發表遺言",
@@ -141,7 +141,7 @@ partial class WolfRoomUI
     /// <summary>The side of whom the day's vote has executed.</summary>
     string Executed()
     {
-        var dead = room.GetTarget_NightGravekeeper();
+        var dead = WolfRules.GetTarget_NightGravekeeper();
         return dead.Length == 0 ? "白天沒有人被逐" : $"{Name(dead)}屬於{(Helper.IsWolf(room.PlayerInfo(dead).job, JobID.gravekeeper) ? "狼人陣營" : "好人陣營")}";
     }
 

@@ -164,7 +164,7 @@ partial class WolfRoomUI
                 AddAction(8, "Next night", () => Send(PlayerActionID.next_night), 0);
                 break;
             case StateID.simple:
-                AddAction(51, "結束遊戲", room.SimpleEnd, 0);
+                AddAction(51, "結束遊戲", WolfRules.SimpleEnd, 0);
                 break;
             case StateID.draw_phone_result:
                 AddRestart();
@@ -211,7 +211,7 @@ partial class WolfRoomUI
         }
     }
 
-    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> InRunOff => Shown.Where(one => room.RoomTargets().Contains(one.Info.pid));
+    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> InRunOff => Shown.Where(one => WolfRules.RoomTargets().Contains(one.Info.pid));
 
     void AddActions_Drawing()
     {

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Werewolf;
 using Frolix.Room;
 
 namespace Frolix.Devtools.TestClient;
@@ -115,7 +116,7 @@ partial class WolfRoomUI
         {
             if (i % 3 == 1)
                 settings.wolves++;
-            else if (i % 3 == 2 && settings.gods < WolfRoom.kAvailableGods)
+            else if (i % 3 == 2 && settings.gods < WolfRules.kAvailableGods)
                 settings.gods++;
             else
                 settings.peasants++;

@@ -1,5 +1,5 @@
 using Frolix.Framework;
-using Frolix.Room;
+using Frolix.Games.Werewolf;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Devtools.TestClient;
@@ -116,8 +116,8 @@ partial class WolfRoomUI
             var mark = Own.pid == seat ? " (選擇)" : room.UID(seat).Length > 0 ? " (已被選擇)" : "";
             AddAction(seat - 1, $"選擇{seat}號座位{mark}", () => Send(PlayerActionID.choose_seat, number: seat), seat - 1);
         }
-        AddAction(seats, "離開座位", () => Send(PlayerActionID.choose_seat, number: WolfRoom.NoSeat), seats);
-        if (room.isHost && room.d_playerInfos.Values.All(info => info.pid != WolfRoom.NoSeat))
+        AddAction(seats, "離開座位", () => Send(PlayerActionID.choose_seat, number: WolfRules.NoSeat), seats);
+        if (room.isHost && room.d_playerInfos.Values.All(info => info.pid != WolfRules.NoSeat))
             AddAction(99, "Next", () => Send(PlayerActionID.assign_seat_done), 99);
     }
 
@@ -134,15 +134,15 @@ partial class WolfRoomUI
             Offer(tile, () => Send(wolves < 2 ? PlayerActionID.wolf_confirm : PlayerActionID.wolf_vote, info.uid));
         }
         if (wolves == 1)
-            AddAction(4, "跳過", () => Send(PlayerActionID.wolf_confirm, WolfRoom.NoVictim), 3);
+            AddAction(4, "跳過", () => Send(PlayerActionID.wolf_confirm, WolfRules.NoVictim), 3);
         if (wolves < 2)
             return;
-        AddAction(3, $"選擇跳過{Count(Votes(WolfRoom.NoVictim, PlayerActionID.wolf_vote))}", () => Send(PlayerActionID.wolf_vote, WolfRoom.NoVictim), 3);
+        AddAction(3, $"選擇跳過{Count(Votes(WolfRules.NoVictim, PlayerActionID.wolf_vote))}", () => Send(PlayerActionID.wolf_vote, WolfRules.NoVictim), 3);
         var votes = room.d_playerActions.Values.Where(action => action.id == PlayerActionID.wolf_vote).CountBy(action => action.target ?? "").OrderByDescending(one => one.Value).ToArray();
         if (votes.Length == 0 || votes.Length > 1 && votes[1].Value == votes[0].Value)
             return;
         var leader = votes[0].Key;
-        AddAction(4, leader switch { WolfRoom.NoVictim => "確定空刀", "" => "確定跳過", _ => $"確定殺死{Name(leader)}" }, () => Send(PlayerActionID.wolf_confirm, leader), 0);
+        AddAction(4, leader switch { WolfRules.NoVictim => "確定空刀", "" => "確定跳過", _ => $"確定殺死{Name(leader)}" }, () => Send(PlayerActionID.wolf_confirm, leader), 0);
     }
 
     void AddOracle()
@@ -266,7 +266,7 @@ partial class WolfRoomUI
             Send(PlayerActionID.gargoyle);
         if (action.next?.Find(part => part.id == PlayerActionID.gargoyle_reveal) is { target: { } seen } && d_player.TryGetValue(seen, out var seenTile))
             seenTile.Text += $" ({Helper.JobString(room.PlayerInfo(seen).job)})";
-        if (room.AliveWolves() == 1 && !HasSent(PlayerActionID.gargoyle_kill))
+        if (WolfRules.AliveWolves() == 1 && !HasSent(PlayerActionID.gargoyle_kill))
             Choose(PlayerActionID.gargoyle_kill, "跳過 1", isLast: false);
         else if (!HasSent(PlayerActionID.gargoyle_reveal))
             Choose(PlayerActionID.gargoyle_reveal, "跳過 2", isLast: true);
@@ -327,7 +327,7 @@ partial class WolfRoomUI
     {
         if (room.roomStatus.pid == -1)
         {
-            AddBallot(InRunOff, PlayerActionID.resolve_vote, mayVote: !room.RoomTargets().Contains(Own.pid));
+            AddBallot(InRunOff, PlayerActionID.resolve_vote, mayVote: !WolfRules.RoomTargets().Contains(Own.pid));
             AddAbstention(PlayerActionID.resolve_vote, 46);
         }
         if (room.roomStatus.pid == Own.pid)

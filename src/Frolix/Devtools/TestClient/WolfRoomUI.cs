@@ -3,6 +3,7 @@ using Frolix.Framework;
 using Frolix.Games.Drawing.Guessing;
 using Frolix.Games.Drawing.Telephone;
 using Frolix.Games.Mastermind;
+using Frolix.Games.Werewolf;
 using Frolix.Room;
 
 namespace Frolix.Devtools.TestClient;
@@ -25,13 +26,15 @@ sealed partial class WolfRoomUI(TestHome home) : Component
 
     PhoneRules PhoneRules => new(room);
 
+    WolfRules WolfRules => new(room);
+
     public string PlayerName => home.ProfileName;
 
     /// <summary>The player is asked for something that hasn't been sent yet.</summary>
     public bool IsAsked => room.roomStatus.status == Wolf.StatusID.playing && room.roomStatus.state switch
     {
         Wolf.StateID.mastermind_playing => room.d_playerInfos.ContainsKey(room.self_uid) && !new MMRules(room).Mastermind_HasFinished(room.self_uid),
-        Wolf.StateID.choose_seat => Own.pid == WolfRoom.NoSeat || CanGoOn,
+        Wolf.StateID.choose_seat => Own.pid == WolfRules.NoSeat || CanGoOn,
         Wolf.StateID.choose_card => offers > 0 && !HasCard(Wolf.EventID.assign_card) || CanGoOn,
         // What was sent before still stands in these.
         Wolf.StateID.spy_choose_card => !HasCard(Wolf.EventID.spy_assign_card),

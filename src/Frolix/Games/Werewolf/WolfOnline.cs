@@ -13,6 +13,7 @@ static class WolfOnline
     public static readonly OnlineGame Full = new(Wolf.GameID.wolf, "werewolf", "wolf")
     {
         Key = "狼人殺",
+        Rules = room => new WolfRules(room),
         KeyInRoom = "狼人殺",
         Greeting = "wolfr",
         Main = UIView.Wolf_Main,
@@ -24,7 +25,7 @@ static class WolfOnline
             (Wolf.StatusID.setting, Wolf.StateID.setting3, _) => UIView.Wolf_Setting3,
             (Wolf.StatusID.playing or Wolf.StatusID.simple_end, Wolf.StateID.choose_card, Wolf.GameID.wolf) when room.selfPlayerAction.id != Wolf.PlayerActionID.choose_card_confirm && room.d_playerInfos.ContainsKey(room.self_uid) => UIView.Wolf_Choose_Card,
             (Wolf.StatusID.playing or Wolf.StatusID.simple_end, _, Wolf.GameID.wolf) => UIView.Wolf_Playing,
-            (Wolf.StatusID.playing or Wolf.StatusID.simple_end, _, Wolf.GameID.wolf_simple) => room.IsModerator ? UIView.Wolf_MC : UIView.Wolf_Choose_Card,
+            (Wolf.StatusID.playing or Wolf.StatusID.simple_end, _, Wolf.GameID.wolf_simple) => new WolfRules(room).IsModerator ? UIView.Wolf_MC : UIView.Wolf_Choose_Card,
             _ => UIView.None,
         },
         Back = [(UIView.Wolf_Lobby, [UIView.Wolf_Setting]), (UIView.Wolf_Setting, [UIView.Wolf_Setting3]), (UIView.Wolf_Setting3, [UIView.Wolf_Setting2])],
@@ -35,7 +36,7 @@ static class WolfOnline
         EndState = Wolf.StateID.early_end,
         LoadSettings = () => user.data.LoadSettings_Wolf(),
         SaveSettings = () => user.data.SaveSettings_Wolf(),
-        SettingsFit = room => room.Wolf_CanStart(),
+        SettingsFit = room => new WolfRules(room).CanStart(),
     };
 
     /// <summary>One of the players runs it, and has no role.</summary>

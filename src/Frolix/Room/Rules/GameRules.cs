@@ -26,6 +26,15 @@ public abstract class GameRules(WolfRoom room)
     /// <summary>The game's loop passes over the state now.</summary>
     public virtual bool IsStateSkippable(Wolf.StateID state) => false;
 
+    /// <summary>Enters the state of what must be dealt with before the game goes on; false when nothing is pending.</summary>
+    public virtual bool EnterInterrupt() => false;
+
+    /// <summary>True when it has ended the game. Asked before a state that was scheduled so.</summary>
+    public virtual bool CheckWinCondition() => false;
+
+    /// <summary>The state should have ended long ago.</summary>
+    public virtual bool IsFrozen() => false;
+
     /// <summary>A timing of the rules, see <see cref="WolfRoom.k"/>.</summary>
     protected static int k(string key) => WolfRoom.k(key);
 }

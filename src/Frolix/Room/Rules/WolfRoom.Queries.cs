@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Frolix.Room;
 
 /// <summary>What the rules and the screens ask of a running game. On other devices than the host's the log lacks chained events.</summary>
@@ -40,19 +38,4 @@ partial class WolfRoom
         d_playerActions.Values.FirstOrDefault(action => action.id == iD && (day == -1 || action.day == day));
 
     public List<Wolf.PlayerInfo> Alive() => [.. d_playerInfos.Values.Where(info => !info.is_dead)];
-
-    public int AliveWolves() => Alive().Count(info => Wolf.Helper.IsWolf(info.job));
-
-    /// <summary>The seats that the state is about, from the lowest.</summary>
-    public List<int> RoomTargets() => [.. RoomTargetsInOrder().Order()];
-
-    /// <summary>The same as they take their turns.</summary>
-    public List<int> RoomTargetsInOrder() =>
-        [.. (roomStatus.target ?? "").Split(',').Select(part => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var pid) ? pid : 0)];
-
-    public List<int> RoomTargetsAfter(int pid) => [.. RoomTargets().Where(other => other > pid)];
-
-    /// <summary>The knight is about to fight the speaker's doubters.</summary>
-    public bool UpdatingKnight() =>
-        roomStatus.state == Wolf.StateID.day && PlayerAction(UID(roomStatus.pid))?.id is Wolf.PlayerActionID.knight_reveal or Wolf.PlayerActionID.knight_spot;
 }

@@ -8,23 +8,10 @@ namespace Frolix.Room;
 /// </summary>
 partial class WolfRoom
 {
-    /// <param name="Start">Gets the seats of the game before by uid, when they are known.</param>
-    /// <param name="CheckWin">True when it has ended the game.</param>
-    sealed record OldRules(Action<Dictionary<string, int>?> Start, Func<bool>? CheckWin = null);
-
-    readonly Dictionary<Wolf.GameID, OldRules> games = [];
-    readonly Dictionary<Wolf.StateID, StateSteps> states = [];
-
     /// <summary>Null while this app doesn't know the room's game.</summary>
     OnlineGame? Game => OnlineGame.Find(settings.game);
 
     GameRules? Rules => Game?.Rules?.Invoke(this);
-
-    /// <summary>Each game adds its own here.</summary>
-    void AddRules()
-    {
-        AddRules_Wolf();
-    }
 
     /// <summary>Starts the game that the settings name. For the host.</summary>
     /// <param name="lastSeats">The seats of the last werewolf game by uid.</param>
@@ -33,8 +20,6 @@ partial class WolfRoom
         b_reportedGameFreeze = false;
         if (Rules is { } rules)
             rules.StartGame(lastSeats);
-        else if (games.TryGetValue(settings.game, out var game))
-            game.Start(lastSeats);
         else
             LogError($"There are no rules for {settings.game}.");
     }
@@ -57,7 +42,7 @@ partial class WolfRoom
         if (Game is { } game && game.EndState == stateID)
             roomStatus.status = game.Ended;
         if (stateID != roomStatus.last_state)
-            StepsOf(stateID)?.Enter?.Invoke();
+            Rules?.Steps(stateID)?.Enter?.Invoke();
         UploadRoomStatus(roomStatus);
         if (clearActions)
             TellCleared();
@@ -66,14 +51,14 @@ partial class WolfRoom
     /// <summary>Leaves the state for what is pending, else for the next one of the game's loop.</summary>
     internal void NextState()
     {
-        if (roomStatus.state != Wolf.StateID.night_end && EnterInterrupt())
+        if (Rules?.EnterInterrupt() == true)
             return;
         var loop = roomStatus.gameLoop;
         // The loop may be another device's: an odd one ends the game instead of going round for ever.
         for (var left = loop.Count; left > 0; left--)
         {
             roomStatus.i_gameLoop = (int)((uint)(roomStatus.i_gameLoop + 1) % (uint)loop.Count);
-            if (IsStateSkippable(loop[roomStatus.i_gameLoop]))
+            if (Rules?.IsStateSkippable(loop[roomStatus.i_gameLoop]) == true)
                 continue;
             EnterState(loop[roomStatus.i_gameLoop], roomStatus.trigger, -1, null, true);
             return;
@@ -124,8 +109,8 @@ partial class WolfRoom
     void UpdateState(Wolf.StateID stateID)
     {
         if (!roomStatus.state_ended)
-            StepsOf(stateID)?.Tick?.Invoke();
-        else if (TimeLeft <= 0 && !(roomStatus.next_state_check_win && games.GetValueOrDefault(settings.game)?.CheckWin?.Invoke() == true))
+            Rules?.Steps(stateID)?.Tick?.Invoke();
+        else if (TimeLeft <= 0 && !(roomStatus.next_state_check_win && Rules?.CheckWinCondition() == true))
             EnterScheduledState();
     }
 
@@ -141,7 +126,7 @@ partial class WolfRoom
     void PlayerActionUpdated(Wolf.PlayerAction playerAction)
     {
         if (IsRunning && d_playerInfos.ContainsKey(playerAction.uid))
-            StepsOf(roomStatus.state)?.Act?.Invoke(playerAction);
+            Rules?.Steps(roomStatus.state)?.Act?.Invoke(playerAction);
     }
 
     /// <summary>Asks the players for new actions in the same state, as after a tie. Those on their way are void too.</summary>
@@ -166,14 +151,4 @@ partial class WolfRoom
             UploadPlayerAction(action);
         UploadRoomEvent(Wolf.EventID.clear_actions, null, null);
     }
-
-    StateSteps? StepsOf(Wolf.StateID stateID) => Rules?.Steps(stateID) ?? states.GetValueOrDefault(stateID);
-
-    bool IsStateSkippable(Wolf.StateID stateID) => stateID switch
-    {
-        // Nobody has been executed yet.
-        Wolf.StateID.night_gravekeeper => settings.game == Wolf.GameID.wolf && roomStatus.day == 1,
-        Wolf.StateID.choose_seat or Wolf.StateID.choose_card => settings.game == Wolf.GameID.wolf && roomStatus.day > 1,
-        _ => Rules?.IsStateSkippable(stateID) == true,
-    };
 }

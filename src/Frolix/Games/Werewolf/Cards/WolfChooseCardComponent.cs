@@ -148,7 +148,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
 
     protected override void Redraw()
     {
-        room.MakeWayForModerator();
+        new WolfRules(room).MakeWayForModerator();
         btn_end.Active = IsSimple && room.isHost;
         if (hasFinishedShowing)
             go_suspend.Active = ShouldSuspend;

@@ -10,7 +10,7 @@ namespace Frolix.Games.Werewolf;
 sealed class VoteItem : Widget
 {
     /// <summary>What the wolves choose when nobody shall die.</summary>
-    public const string Nobody = Room.WolfRoom.NoVictim;
+    public const string Nobody = WolfRules.NoVictim;
 
     const float High = 104, HighWithRows = 156, Face = 84, Voter = 64, Apart = 8, Edge = 10;
     readonly Dictionary<int, SeatFace> voters = [];

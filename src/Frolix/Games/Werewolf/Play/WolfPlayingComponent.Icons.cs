@@ -115,11 +115,11 @@ partial class WolfPlayingComponent
                 break;
             case IconState.day_resolve_speak:
                 foreach (var (tile, _) in d_players)
-                    (tile.IsSpeaking, tile.Enabled) = (tile.pid == status.pid, room.RoomTargets().Contains(tile.pid));
+                    (tile.IsSpeaking, tile.Enabled) = (tile.pid == status.pid, rules.RoomTargets().Contains(tile.pid));
                 break;
             case IconState.day_resolve:
                 foreach (var (tile, _) in d_players)
-                    tile.Enabled = room.RoomTargets().Contains(tile.pid);
+                    tile.Enabled = rules.RoomTargets().Contains(tile.pid);
                 FollowVote(PlayerActionID.resolve_vote);
                 break;
             case IconState.choose_seat:
@@ -145,7 +145,7 @@ partial class WolfPlayingComponent
         }
         ShowDone(vote);
         if (lamps is { IsDestroyed: false })
-            lamps.Show([.. d_players.Where(player => !player.Info.is_dead && (vote == PlayerActionID.day_vote || !room.RoomTargets().Contains(player.Info.pid))).Select(player => player.Tile.IsDone)]);
+            lamps.Show([.. d_players.Where(player => !player.Info.is_dead && (vote == PlayerActionID.day_vote || !rules.RoomTargets().Contains(player.Info.pid))).Select(player => player.Tile.IsDone)]);
         foreach (var (tile, info) in d_players)
             tile.IsChosen = IsOwnVote(vote, info.uid);
     }

@@ -1,4 +1,3 @@
-using Frolix.Room;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
@@ -28,7 +27,7 @@ partial class WolfPlayingComponent
     {
         return new(() => Now().Turn(), () => Now().End?.Invoke());
 
-        Phase Now() => status.pid == WolfRoom.NoSpeaker ? vote : speech;
+        Phase Now() => status.pid == WolfRules.NoSpeaker ? vote : speech;
     }
 
     /// <summary>Each file below Phases adds its own here.</summary>

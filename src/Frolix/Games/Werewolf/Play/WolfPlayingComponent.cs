@@ -18,6 +18,8 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
 
     static Wolf.RoomStatus status => room.roomStatus;
 
+    static WolfRules rules => new(room);
+
     /// <summary>Who was away when the roles were dealt watches like the dead.</summary>
     static Wolf.PlayerInfo self => Plays ? room.selfPlayerInfo : new() { uid = room.self_uid, pid = Wolf.PlayerInfo.Placeholder, job = Wolf.JobID.none, is_dead = true };
 

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Werewolf;
 using Frolix.Room;
 
 namespace Frolix.Services;
@@ -7,7 +8,7 @@ namespace Frolix.Services;
 /// <summary>What werewolf was last set to online: the host's next room starts from it.</summary>
 partial class UserDataController
 {
-    static int WolfPlayers => Room.Wolf_Players().Length;
+    static int WolfPlayers => new WolfRules(Room).Players().Length;
 
     public void SaveSettings_Wolf()
     {
@@ -60,11 +61,11 @@ partial class UserDataController
     /// <summary>A third each of gods, wolves and peasants; more gods than there are become peasants.</summary>
     public static void SuggestRoles(Wolf.Settings s, int players)
     {
-        s.gods = Math.Min((players + 2) / 3, WolfRoom.kAvailableGods);
+        s.gods = Math.Min((players + 2) / 3, WolfRules.kAvailableGods);
         s.wolves = (players + 1) / 3;
         s.peasants = players - s.gods - s.wolves;
         s.selected_wolfs = [.. Enumerable.Repeat(Wolf.JobID.wolf, s.wolves)];
-        s.selected_gods = [.. WolfRoom.kAvailableGodsList.Take(s.gods)];
+        s.selected_gods = [.. WolfRules.kAvailableGodsList.Take(s.gods)];
     }
 
     public void SaveSettings_Wolf_Seats() => SetString("wolf_settings_seats", Json.Write(Room.d_playerInfos.Values.ToDictionary(info => info.uid!, info => info.pid)));

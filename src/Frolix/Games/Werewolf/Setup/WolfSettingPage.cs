@@ -10,17 +10,17 @@ abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(Wolf
 {
     protected override bool Suits(Wolf.StatusID status) => base.Suits(status) && room.roomStatus.state == state;
 
-    protected override void ShowSettings() => lbl_total.Arguments = [room.Wolf_Players().Length];
+    protected override void ShowSettings() => lbl_total.Arguments = [new WolfRules(room).Players().Length];
 
     /// <summary>Somebody may have left since the roles were chosen.</summary>
     protected override void StartGame()
     {
-        if (!room.isHost || room.Wolf_CanStart())
+        if (!room.isHost || new WolfRules(room).CanStart())
         {
             base.StartGame();
             return;
         }
-        SpeechNote.Say("wolf_setting_misfit", WolfOnline.Chosen(room.settings), room.Wolf_Players().Length);
+        SpeechNote.Say("wolf_setting_misfit", WolfOnline.Chosen(room.settings), new WolfRules(room).Players().Length);
         room.ToSettings();
     }
 

@@ -57,7 +57,7 @@ partial class WolfPlayingComponent
 
     void EnterState_Day_Speak()
     {
-        if (room.UpdatingKnight())
+        if (rules.UpdatingKnight())
         {
             EnterState_Knight_Reveal();
             return;
@@ -93,7 +93,7 @@ partial class WolfPlayingComponent
     {
         var player = FaceOf(status.pid);
         var isSelf = status.pid == self.pid;
-        text += room.IsMuted(room.UID(status.pid)) ? "_muted" : isSelf ? "_self" : "";
+        text += rules.IsMuted(room.UID(status.pid)) ? "_muted" : isSelf ? "_self" : "";
         speaker = new SpeakerPicture(player);
         ComposeLineWithButtonsOrGraph(new(text, player), isSelf ? buttons : [], speaker);
     }

@@ -36,7 +36,7 @@ partial class WolfPlayingComponent
 
     void RefreshActions_NightGargoyle_Self()
     {
-        if (room.AliveWolves() == 1 && Step(room.selfPlayerAction, PlayerActionID.gargoyle_kill) == null)
+        if (rules.AliveWolves() == 1 && Step(room.selfPlayerAction, PlayerActionID.gargoyle_kill) == null)
         {
             if (!IsNewStep("kill"))
                 return;
@@ -79,6 +79,6 @@ partial class WolfPlayingComponent
             : look != null ? new("wolf_txt_gargoyle_reveal_spectate_end_skip", gargoyle)
             : kill is { target.Length: > 0 } ? new("wolf_txt_gargoyle_kill_spectate_end", gargoyle, Face(kill.target))
             : kill != null ? new("wolf_txt_gargoyle_kill_spectate_end_skip", gargoyle)
-            : new(room.AliveWolves() == 1 ? "wolf_txt_gargoyle_kill_spectate" : "wolf_txt_gargoyle_reveal_spectate", gargoyle));
+            : new(rules.AliveWolves() == 1 ? "wolf_txt_gargoyle_kill_spectate" : "wolf_txt_gargoyle_reveal_spectate", gargoyle));
     }
 }

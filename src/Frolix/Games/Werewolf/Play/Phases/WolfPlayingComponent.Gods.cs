@@ -70,7 +70,7 @@ partial class WolfPlayingComponent
 
     void EnterState_NightGravekeeper()
     {
-        var executed = room.GetTarget_NightGravekeeper();
+        var executed = rules.GetTarget_NightGravekeeper();
         EnterNight(DescState.night_gravekeeper, JobID.gravekeeper,
             () => ComposeLineWithButtons(executed.Length == 0 ? "wolf_txt_gravekeeper_none" : new Sentence("wolf_txt_gravekeeper_reveal", Face(executed), Was()),
                 [Choice("ok", () => room.SetSelfPlayerAction(PlayerActionID.gravekeeper_confirm), kind: ButtonKind.Primary)]),

@@ -119,7 +119,7 @@ partial class WolfPlayingComponent
             return;
         TimeSlice(START, 0, _ =>
         {
-            var tied = room.RoomTargets();
+            var tied = rules.RoomTargets();
             ShowActionTime();
             ShowDay(daytime: true);
             SetIconState(IconState.day_resolve);

@@ -1,39 +1,40 @@
-namespace Frolix.Room;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
 
 /// <summary>
 /// The turns of single roles at night. What they choose is only noted: who dies turns out when the night ends, and the screens show
 /// what a player learns. A role that is dead has its turn too, so that nobody can tell.
 /// </summary>
-partial class WolfRoom
+partial class WolfRules
 {
-    void AddStates_WolfRoles()
+    StateSteps? RoleSteps(Wolf.StateID state) => state switch
     {
-        AddTurn(Wolf.StateID.night_witch, Wolf.JobID.witch, Wolf.EventID.witch_start, "witch_min_time_elapse", IsPotion, ExecuteState_NightWitch);
-        AddTurn(Wolf.StateID.night_oracle, Wolf.JobID.oracle, Wolf.EventID.oracle_start, "oracle_min_time_elapse",
-            action => action is { id: Wolf.PlayerActionID.oracle_reveal, confirmed: true } or { id: Wolf.PlayerActionID.oracle_skip }, ExecuteState_NightOracle);
-        AddTurn(Wolf.StateID.night_guardian, Wolf.JobID.guardian, Wolf.EventID.guardian_start, "guardian_min_time_elapse",
-            action => action is { id: Wolf.PlayerActionID.guardian_guard, confirmed: true } or { id: Wolf.PlayerActionID.guardian_skip }, ExecuteState_NightGuardian);
-        AddTurn(Wolf.StateID.night_gravekeeper, Wolf.JobID.gravekeeper, Wolf.EventID.night_gravekeeper_start, "gravekeeper_min_time_elapse",
-            action => action is { id: Wolf.PlayerActionID.gravekeeper_confirm, confirmed: true }, ExecuteState_NightGravekeeper);
-        AddTurn(Wolf.StateID.night_elder, Wolf.JobID.elder, Wolf.EventID.night_elder_start, "oracle_min_time_elapse",
-            action => action is { id: Wolf.PlayerActionID.elder_mute, confirmed: true }, ExecuteState_NightElder);
-        AddTurn(Wolf.StateID.night_gargoyle, Wolf.JobID.gargoyle, Wolf.EventID.night_gargoyle_start, "gargoyle_min_time_elapse",
-            action => action is { id: Wolf.PlayerActionID.gargoyle, confirmed: true }, ExecuteState_NightGargoyle);
-        AddTurn(Wolf.StateID.night_cupid, Wolf.JobID.cupid, Wolf.EventID.night_cupid_start, "cupid_min_time_elapse",
-            action => action is { id: Wolf.PlayerActionID.cupid_link, confirmed: true }, ExecuteState_NightCupid);
-        AddTurn(Wolf.StateID.night_wolf_lady, Wolf.JobID.wolf_lady, Wolf.EventID.night_wolf_lady_start, "wolf_lady_min_time_elapse",
-            action => action is { id: Wolf.PlayerActionID.wolf_lady_charm, confirmed: true }, ExecuteState_NightWolf_Lady);
-        states[Wolf.StateID.night_cupid_confirm] = new(
-            Enter: () => Report(Wolf.EventID.night_cupid_confirm_start), Tick: UpdateState_NightCupid_Confirm, Act: UpdateStateAction_NightCupid_Confirm);
-    }
+        Wolf.StateID.night_witch => Turn(Wolf.JobID.witch, Wolf.EventID.witch_start, "witch_min_time_elapse", IsPotion, ExecuteState_NightWitch),
+        Wolf.StateID.night_oracle => Turn(Wolf.JobID.oracle, Wolf.EventID.oracle_start, "oracle_min_time_elapse",
+            action => action is { id: Wolf.PlayerActionID.oracle_reveal, confirmed: true } or { id: Wolf.PlayerActionID.oracle_skip }, ExecuteState_NightOracle),
+        Wolf.StateID.night_guardian => Turn(Wolf.JobID.guardian, Wolf.EventID.guardian_start, "guardian_min_time_elapse",
+            action => action is { id: Wolf.PlayerActionID.guardian_guard, confirmed: true } or { id: Wolf.PlayerActionID.guardian_skip }, ExecuteState_NightGuardian),
+        Wolf.StateID.night_gravekeeper => Turn(Wolf.JobID.gravekeeper, Wolf.EventID.night_gravekeeper_start, "gravekeeper_min_time_elapse",
+            action => action is { id: Wolf.PlayerActionID.gravekeeper_confirm, confirmed: true }, ExecuteState_NightGravekeeper),
+        Wolf.StateID.night_elder => Turn(Wolf.JobID.elder, Wolf.EventID.night_elder_start, "oracle_min_time_elapse",
+            action => action is { id: Wolf.PlayerActionID.elder_mute, confirmed: true }, ExecuteState_NightElder),
+        Wolf.StateID.night_gargoyle => Turn(Wolf.JobID.gargoyle, Wolf.EventID.night_gargoyle_start, "gargoyle_min_time_elapse",
+            action => action is { id: Wolf.PlayerActionID.gargoyle, confirmed: true }, ExecuteState_NightGargoyle),
+        Wolf.StateID.night_cupid => Turn(Wolf.JobID.cupid, Wolf.EventID.night_cupid_start, "cupid_min_time_elapse",
+            action => action is { id: Wolf.PlayerActionID.cupid_link, confirmed: true }, ExecuteState_NightCupid),
+        Wolf.StateID.night_wolf_lady => Turn(Wolf.JobID.wolf_lady, Wolf.EventID.night_wolf_lady_start, "wolf_lady_min_time_elapse",
+            action => action is { id: Wolf.PlayerActionID.wolf_lady_charm, confirmed: true }, ExecuteState_NightWolf_Lady),
+        Wolf.StateID.night_cupid_confirm => new(() => Report(Wolf.EventID.night_cupid_confirm_start), UpdateState_NightCupid_Confirm, UpdateStateAction_NightCupid_Confirm),
+        _ => null,
+    };
 
     /// <summary>The turn of one role.</summary>
     /// <param name="length">The constant that says how long the turn lasts at least.</param>
     /// <param name="isFinal">The action ends the turn. When time runs out, any other last one counts as well.</param>
     /// <param name="resolve">Notes the choice of the living holder, null for none, and gives the event that tells of it.</param>
-    void AddTurn(Wolf.StateID state, Wolf.JobID role, Wolf.EventID start, string length, Predicate<Wolf.PlayerAction> isFinal, Func<Wolf.PlayerAction?, Wolf.RoomEvent?> resolve)
-    {
-        states[state] = new(
+    StateSteps Turn(Wolf.JobID role, Wolf.EventID start, string length, Predicate<Wolf.PlayerAction> isFinal, Func<Wolf.PlayerAction?, Wolf.RoomEvent?> resolve) =>
+        new(
             Enter: () =>
             {
                 Report(start);
@@ -44,16 +45,15 @@ partial class WolfRoom
             {
                 var holder = Holder(role);
                 if (IsOverFor(holder == null ? [] : [holder]))
-                    NextStateIn(k("night_x_end"), ElapsedDelay(k(length)), trigger: resolve(PlayerAction(holder?.uid)));
+                    room.NextStateIn(k("night_x_end"), room.ElapsedDelay(k(length)), trigger: resolve(room.PlayerAction(holder?.uid)));
             },
             Act: action =>
             {
-                if (!StateFinished && action.uid == Holder(role)?.uid && isFinal(action))
-                    ExpireStateIn(0);
+                if (!room.StateFinished && action.uid == Holder(role)?.uid && isFinal(action))
+                    room.ExpireStateIn(0);
             });
-    }
 
-    Wolf.PlayerInfo? Holder(Wolf.JobID role) => PlayerInfo(role) is { is_dead: false } info ? info : null;
+    Wolf.PlayerInfo? Holder(Wolf.JobID role) => room.PlayerInfo(role) is { is_dead: false } info ? info : null;
 
     bool IsPotion(Wolf.PlayerAction action) => action.id == Wolf.PlayerActionID.witch_skip
         || action is { id: Wolf.PlayerActionID.witch_heal or Wolf.PlayerActionID.witch_kill, confirmed: true } && IsAlive(action.target);
@@ -69,7 +69,7 @@ partial class WolfRoom
             witch.used_2 = true;
         else
             return null;
-        UploadPlayerInfo(witch);
+        room.UploadPlayerInfo(witch);
         return Report(choice.id == Wolf.PlayerActionID.witch_kill ? Wolf.EventID.witch_kill : Wolf.EventID.witch_heal, choice.target);
     }
 
@@ -81,7 +81,7 @@ partial class WolfRoom
         if (Holder(Wolf.JobID.guardian) is not { } guardian)
             return null;
         guardian.other = choice?.id == Wolf.PlayerActionID.guardian_guard ? choice.target : "";
-        UploadPlayerInfo(guardian);
+        room.UploadPlayerInfo(guardian);
         return choice?.id switch
         {
             Wolf.PlayerActionID.guardian_guard => Report(Wolf.EventID.guardian_guard, guardian.other),
@@ -99,7 +99,7 @@ partial class WolfRoom
     /// <summary>Whom the vote of this day has executed; empty when it was nobody.</summary>
     public string GetTarget_NightGravekeeper()
     {
-        var outcome = (RoomEvent(Wolf.EventID.resolve_result, -1) ?? RoomEvent(Wolf.EventID.day_result, -1))?.next;
+        var outcome = (room.RoomEvent(Wolf.EventID.resolve_result, -1) ?? room.RoomEvent(Wolf.EventID.day_result, -1))?.next;
         return outcome is { id: Wolf.EventID.resolve_kill or Wolf.EventID.day_kill, target: { } dead } ? dead.Split(',')[0] : "";
     }
 
@@ -111,7 +111,7 @@ partial class WolfRoom
         if (elder != null)
         {
             elder.other = muted;
-            UploadPlayerInfo(elder);
+            room.UploadPlayerInfo(elder);
         }
         roomStatus.elder_muted = muted;
         return Report(Wolf.EventID.elder_mute, muted);
@@ -142,16 +142,16 @@ partial class WolfRoom
     void UpdateState_NightCupid_Confirm()
     {
         if (IsOverFor(Unconfirmed()))
-            NextStateIn(k("night_x_end"));
+            room.NextStateIn(k("night_x_end"));
     }
 
     void UpdateStateAction_NightCupid_Confirm(Wolf.PlayerAction action)
     {
-        if (!StateFinished && !Unconfirmed().Any())
-            ExpireStateIn(0);
+        if (!room.StateFinished && !Unconfirmed().Any())
+            room.ExpireStateIn(0);
     }
 
-    IEnumerable<Wolf.PlayerInfo> Unconfirmed() => Alive().Where(info => PlayerAction(info.uid)?.id != Wolf.PlayerActionID.cupid_confirm);
+    IEnumerable<Wolf.PlayerInfo> Unconfirmed() => room.Alive().Where(info => room.PlayerAction(info.uid)?.id != Wolf.PlayerActionID.cupid_confirm);
 
     /// <summary>The others get the event with the status.</summary>
     Wolf.RoomEvent? ExecuteState_NightWolf_Lady(Wolf.PlayerAction? choice)
@@ -159,7 +159,7 @@ partial class WolfRoom
         if (Holder(Wolf.JobID.wolf_lady) is not { } lady)
             return null;
         lady.other = choice is { id: Wolf.PlayerActionID.wolf_lady_charm, target: { } target } ? target : "";
-        UploadPlayerInfo(lady);
-        return CreateRoomEvent(Wolf.EventID.wolf_lady_charm, lady.other, null);
+        room.UploadPlayerInfo(lady);
+        return room.CreateRoomEvent(Wolf.EventID.wolf_lady_charm, lady.other, null);
     }
 }

@@ -1,30 +1,33 @@
-namespace Frolix.Room;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
 
 /// <summary>A werewolf night: the wolves agree on a victim, and at the end it turns out who has died. Until then turns only leave events.</summary>
-partial class WolfRoom
+partial class WolfRules
 {
-    void AddStates_WolfNight()
+    StateSteps? NightSteps(Wolf.StateID state) => state switch
     {
-        states[Wolf.StateID.night_start] = new(Enter: EnterState_NightStart, Tick: () =>
-            NextStateIn(roomStatus.day == 1 ? k("night_1_ready") + k("night_start_close_eyes") + k("night_start_end") : k("night_start_end_2")));
-        states[Wolf.StateID.night_wolf] = new(Enter: EnterState_NightWolf, Tick: UpdateState_NightWolf, Act: UpdateStateAction_NightWolf);
-        states[Wolf.StateID.night_end] = new(Enter: EnterState_NightEnd, Tick: NextState);
-    }
+        Wolf.StateID.night_start => new(EnterState_NightStart, Tick: () =>
+            room.NextStateIn(roomStatus.day == 1 ? k("night_1_ready") + k("night_start_close_eyes") + k("night_start_end") : k("night_start_end_2"))),
+        Wolf.StateID.night_wolf => new(EnterState_NightWolf, UpdateState_NightWolf, UpdateStateAction_NightWolf),
+        Wolf.StateID.night_end => new(EnterState_NightEnd, Tick: room.NextState),
+        _ => null,
+    };
 
     void EnterState_NightStart()
     {
         Report(Wolf.EventID.night_start, number: roomStatus.day);
-        StepIn(roomStatus.day == 1 ? k("night_1_ready") : 0);
+        room.StepIn(roomStatus.day == 1 ? k("night_1_ready") : 0);
     }
 
     /// <summary>Whom most wolves want: a uid or <see cref="NoVictim"/>; empty while they disagree.</summary>
     public string GetWolfTarget() =>
         Leaders(WolfVoters().Select(Vote).OfType<string>().Where(IsWolfTarget)) is [var target] ? target : "";
 
-    List<Wolf.PlayerInfo> WolfVoters() => [.. Alive().Where(info => Wolf.Helper.CanVoteWolf(info.job))];
+    List<Wolf.PlayerInfo> WolfVoters() => [.. room.Alive().Where(info => Wolf.Helper.CanVoteWolf(info.job))];
 
     /// <summary>Null as long as the wolf has not voted.</summary>
-    string? Vote(Wolf.PlayerInfo wolf) => PlayerAction(wolf.uid) is { id: Wolf.PlayerActionID.wolf_vote } vote ? vote.target ?? "" : null;
+    string? Vote(Wolf.PlayerInfo wolf) => room.PlayerAction(wolf.uid) is { id: Wolf.PlayerActionID.wolf_vote } vote ? vote.target ?? "" : null;
 
     bool IsWolfTarget(string? target) => target == NoVictim || IsAlive(target);
 
@@ -39,25 +42,25 @@ partial class WolfRoom
         var undecided = WolfVoters().Where(wolf => Vote(wolf) == null).ToArray();
         if (!IsOverFor(undecided))
             return;
-        var confirmed = WolfVoters().Select(wolf => PlayerAction(wolf.uid)).FirstOrDefault(IsWolfConfirmation)?.target;
+        var confirmed = WolfVoters().Select(wolf => room.PlayerAction(wolf.uid)).FirstOrDefault(IsWolfConfirmation)?.target;
         var target = confirmed ?? GetWolfTarget();
-        if (target.Length == 0 && IsActionNoTimeLimit && undecided.Length > 0 && undecided.Length < WolfVoters().Count)
+        if (target.Length == 0 && room.IsActionNoTimeLimit && undecided.Length > 0 && undecided.Length < WolfVoters().Count)
         {
             // Those who are there must still agree.
             VoteAgain();
             return;
         }
-        StepIn(k("wolf_show_decision"));
-        NextStateIn(k("wolf_show_decision") + k("wolf_end"), ElapsedDelay(k("wolf_min_time_elapse")), trigger: Report(Wolf.EventID.wolf_kill, target));
+        room.StepIn(k("wolf_show_decision"));
+        room.NextStateIn(k("wolf_show_decision") + k("wolf_end"), room.ElapsedDelay(k("wolf_min_time_elapse")), trigger: Report(Wolf.EventID.wolf_kill, target));
     }
 
     void UpdateStateAction_NightWolf(Wolf.PlayerAction action)
     {
         var wolves = WolfVoters();
-        if (StateFinished || !wolves.Exists(wolf => wolf.uid == action.uid))
+        if (room.StateFinished || !wolves.Exists(wolf => wolf.uid == action.uid))
             return;
         if (IsWolfConfirmation(action) || wolves.TrueForAll(wolf => Vote(wolf) != null) && GetWolfTarget().Length > 0)
-            ExpireStateIn(0);
+            room.ExpireStateIn(0);
         else if (wolves.TrueForAll(wolf => Vote(wolf) != null))
             VoteAgain();
     }
@@ -69,38 +72,38 @@ partial class WolfRoom
     {
         var graph = VoteGraph(WolfVoters().Select(wolf => (wolf.pid, Vote(wolf)!)).Where(vote => IsWolfTarget(vote.Item2)));
         roomStatus.state_end = 0;
-        ClearPlayerActions();
+        room.ClearPlayerActions();
         Report(Wolf.EventID.wolf_resolve, graph);
     }
 
     void EnterState_NightEnd()
     {
-        var (healed, guarded) = (RoomEventTarget(Wolf.EventID.witch_heal, -1), RoomEventTarget(Wolf.EventID.guardian_guard, -1));
+        var (healed, guarded) = (room.RoomEventTarget(Wolf.EventID.witch_heal, -1), room.RoomEventTarget(Wolf.EventID.guardian_guard, -1));
         List<string> dead = [];
         foreach (var attack in new[] { Wolf.EventID.wolf_kill, Wolf.EventID.gargoyle_kill })
-            if (RoomEventTarget(attack, -1) is var victim && victim != healed && victim != guarded)
+            if (room.RoomEventTarget(attack, -1) is var victim && victim != healed && victim != guarded)
                 Die(attack);
         Die(Wolf.EventID.witch_kill);
         if (healed == guarded && !settings.b_preventSameGuardSamePotionKill)
             Die(Wolf.EventID.witch_heal);
         dead = [.. dead.Union(CheckNightEnd_Wolf_Lady(dead))];
-        dead = [.. dead.Union(CheckNightEnd_Cupid(dead)).OrderBy(PID)];
+        dead = [.. dead.Union(CheckNightEnd_Cupid(dead)).OrderBy(room.PID)];
 
-        foreach (var info in dead.Select(PlayerInfo))
+        foreach (var info in dead.Select(room.PlayerInfo))
         {
             SetIsDead(info);
             info.last_word = roomStatus.day == 1;
-            UploadPlayerInfo(info);
+            room.UploadPlayerInfo(info);
         }
         roomStatus.trigger = Report(dead.Count > 0 ? Wolf.EventID.night_end : Wolf.EventID.night_end_safe, string.Join(',', dead));
 
         // Who is hit twice died of the latter.
         void Die(Wolf.EventID cause)
         {
-            var target = RoomEventTarget(cause, -1);
+            var target = room.RoomEventTarget(cause, -1);
             if (!IsAlive(target))
                 return;
-            PlayerInfo(target).trigger = RoomEvent(cause, -1);
+            room.PlayerInfo(target).trigger = room.RoomEvent(cause, -1);
             if (!dead.Contains(target))
                 dead.Add(target);
         }

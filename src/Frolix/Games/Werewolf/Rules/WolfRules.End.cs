@@ -1,15 +1,21 @@
-namespace Frolix.Room;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
 
 /// <summary>Who has won a werewolf game, and its ends.</summary>
-partial class WolfRoom
+partial class WolfRules
 {
-    void AddStates_WolfEnd()
+    StateSteps? EndSteps(Wolf.StateID state)
     {
-        End(Wolf.StateID.wolf_win, Wolf.EventID.wolf_win);
-        End(Wolf.StateID.peasant_win, Wolf.EventID.peasant_win);
-        End(Wolf.StateID.early_end, Wolf.EventID.early_end);
+        return state switch
+        {
+            Wolf.StateID.wolf_win => End(Wolf.EventID.wolf_win),
+            Wolf.StateID.peasant_win => End(Wolf.EventID.peasant_win),
+            Wolf.StateID.early_end => End(Wolf.EventID.early_end),
+            _ => null,
+        };
 
-        void End(Wolf.StateID state, Wolf.EventID id) => states[state] = new(Enter: () =>
+        StateSteps End(Wolf.EventID id) => new(Enter: () =>
         {
             Report(id);
             roomStatus.status = Wolf.StatusID.wolf_end;
@@ -25,9 +31,9 @@ partial class WolfRoom
     }
 
     /// <summary>Ends the game when a side has won. Where several have died since the last time, the first death that decided it counts.</summary>
-    internal bool CheckWinCondition()
+    public override bool CheckWinCondition()
     {
-        var alive = d_playerInfos.Values.ToList();
+        var alive = room.d_playerInfos.Values.ToList();
         var winner = CheckWinCondition(alive);
         foreach (var uid in roomStatus.dead_sequence)
         {
@@ -38,7 +44,7 @@ partial class WolfRoom
         }
         if (winner == Wolf.StateID.none)
             return false;
-        EnterState(winner, null, -1, null, true);
+        room.EnterState(winner, null, -1, null, true);
         return true;
     }
 
@@ -47,7 +53,7 @@ partial class WolfRoom
     {
         var (peasants, gods) = (alive.Count(IsPeasant), alive.Count(IsGod));
         // A side that nobody was dealt can't be wiped out.
-        var isSideLost = peasants == 0 && d_playerInfos.Values.Any(IsPeasant) || gods == 0 && d_playerInfos.Values.Any(IsGod);
+        var isSideLost = peasants == 0 && room.d_playerInfos.Values.Any(IsPeasant) || gods == 0 && room.d_playerInfos.Values.Any(IsGod);
         return peasants + gods == 0 || isSideLost && settings.b_killSide ? Wolf.StateID.wolf_win
             : alive.Any(info => Wolf.Helper.IsWolf(info.job)) ? Wolf.StateID.none : Wolf.StateID.peasant_win;
 

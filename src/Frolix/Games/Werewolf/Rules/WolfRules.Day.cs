@@ -1,41 +1,43 @@
 using Frolix.Framework;
+using Frolix.Room;
 
-namespace Frolix.Room;
+namespace Frolix.Games.Werewolf;
 
 /// <summary>
 /// A werewolf day: everybody living speaks once, then all vote. While somebody speaks, the status names the seat, and as its target
 /// the order of all seats. A knight or a wolf may end the day with a speech.
 /// </summary>
-partial class WolfRoom
+partial class WolfRules
 {
     /// <summary>The state's seat while nobody speaks and all vote.</summary>
     public const int NoSpeaker = -1;
 
-    void AddStates_WolfDay()
+    StateSteps? DaySteps(Wolf.StateID state) => state switch
     {
-        states[Wolf.StateID.day_start] = new(Enter: EnterState_DayStart, Tick: () => NextStateIn(k("day_start_end") + k("day_start_open_eyes"), checkWin: true));
-        states[Wolf.StateID.day] = new(Enter: EnterState_Day, Tick: UpdateState_Day, Act: UpdateStateAction_Day);
-        states[Wolf.StateID.day_end] = new(Enter: EnterState_DayEnd, Act: UpdateStateAction_DayEnd);
-    }
+        Wolf.StateID.day_start => new(EnterState_DayStart, Tick: () => room.NextStateIn(k("day_start_end") + k("day_start_open_eyes"), checkWin: true)),
+        Wolf.StateID.day => new(EnterState_Day, UpdateState_Day, UpdateStateAction_Day),
+        Wolf.StateID.day_end => new(EnterState_DayEnd, Act: UpdateStateAction_DayEnd),
+        _ => null,
+    };
 
     void EnterState_DayStart()
     {
         roomStatus.day++;
-        StepIn(k("day_start_open_eyes"));
+        room.StepIn(k("day_start_open_eyes"));
     }
 
     void EnterState_Day()
     {
         Report(Wolf.EventID.day_start);
-        var seats = Alive().Select(info => info.pid).Order().ToArray();
+        var seats = room.Alive().Select(info => info.pid).Order().ToArray();
         if (seats.Length == 0)
             return;
         var first = JUtils.Random.Next(0, seats.Length);
         (roomStatus.pid, roomStatus.target) = (seats[first], string.Join(',', [.. seats[first..], .. seats[..first]]));
-        Report(Wolf.EventID.day_speak, UID(seats[first]));
+        Report(Wolf.EventID.day_speak, room.UID(seats[first]));
         // Meanwhile the screens say who is muted and draw the first speaker.
         var muted = IsAlive(roomStatus.elder_muted) ? k("day_speak_muted") : 0;
-        StepIn(muted);
+        room.StepIn(muted);
         roomStatus.extra_round_time = 1000 * (muted + k("day_speak_draw"));
     }
 
@@ -43,14 +45,14 @@ partial class WolfRoom
     {
         if (roomStatus.pid == NoSpeaker)
         {
-            if (IsOverFor(NotVoted(Wolf.PlayerActionID.day_vote, Alive())))
+            if (IsOverFor(NotVoted(Wolf.PlayerActionID.day_vote, room.Alive())))
                 CountDayVote();
             return;
         }
         var speaker = Speaker;
         if (speaker.is_dead)
             EndSpeech(k("day_speak_end_knight_death"), speaker.trigger!);
-        else if (IsSpeechOver && (!IsFighting(speaker) || IsAbsent(speaker.uid)))
+        else if (IsSpeechOver && (!IsFighting(speaker) || room.IsAbsent(speaker.uid)))
             EndSpeech(k("day_speak_end_person"), new());
     }
 
@@ -58,12 +60,12 @@ partial class WolfRoom
     void EndSpeech(int pause, Wolf.RoomEvent trigger)
     {
         var order = RoomTargetsInOrder();
-        var next = order.Skip(order.IndexOf(roomStatus.pid) + 1).FirstOrDefault(seat => IsAlive(UID(seat)), NoSpeaker);
+        var next = order.Skip(order.IndexOf(roomStatus.pid) + 1).FirstOrDefault(seat => IsAlive(room.UID(seat)), NoSpeaker);
         if (next == NoSpeaker)
             Report(Wolf.EventID.day_vote);
         else
-            Report(Wolf.EventID.day_speak, UID(next));
-        EnterStateIn(pause, Speaker.is_dead, Wolf.StateID.day, trigger: trigger, pid: next, target: roomStatus.target);
+            Report(Wolf.EventID.day_speak, room.UID(next));
+        room.EnterStateIn(pause, Speaker.is_dead, Wolf.StateID.day, trigger: trigger, pid: next, target: roomStatus.target);
     }
 
     void UpdateStateAction_Day(Wolf.PlayerAction action)
@@ -74,9 +76,9 @@ partial class WolfRoom
         var speaks = action.uid == speaker.uid && !speaker.is_dead;
         if (speaks && action.id == Wolf.PlayerActionID.wolf_suicide && Wolf.Helper.CanSuicideWolf(speaker.job))
             EndDayWith(speaker, Report(Wolf.EventID.wolf_suicide, speaker.uid), k("day_vote_end_non_skip"));
-        else if (!StateFinished && (speaks && action.id == Wolf.PlayerActionID.day_speak_confirm
-            || roomStatus.pid == NoSpeaker && NotVoted(Wolf.PlayerActionID.day_vote, Alive()).Length == 0))
-            ExpireStateIn(0);
+        else if (!room.StateFinished && (speaks && action.id == Wolf.PlayerActionID.day_speak_confirm
+            || roomStatus.pid == NoSpeaker && NotVoted(Wolf.PlayerActionID.day_vote, room.Alive()).Length == 0))
+            room.ExpireStateIn(0);
     }
 
     /// <summary>A wolf dies in public: no more speeches and no vote.</summary>
@@ -84,8 +86,8 @@ partial class WolfRoom
     {
         Kill(wolf, death);
         wolf.reveal = Wolf.JobID.bad;
-        UploadPlayerInfo(wolf);
-        NextStateIn(pause, checkWin: true, trigger: death);
+        room.UploadPlayerInfo(wolf);
+        room.NextStateIn(pause, checkWin: true, trigger: death);
     }
 
     /// <summary>Once in the game the knight may reveal the own role and fight somebody: a wolf dies, against anybody else the knight does.</summary>
@@ -98,12 +100,12 @@ partial class WolfRoom
         {
             Report(Wolf.EventID.knight_reveal, knight.uid);
             (knight.reveal, knight.used_1) = (Wolf.JobID.knight, true);
-            UploadPlayerInfo(knight);
+            room.UploadPlayerInfo(knight);
             return true;
         }
         if (action.id != Wolf.PlayerActionID.knight_spot || !HasRevealedToday(knight) || !IsAlive(action.target))
             return false;
-        var target = PlayerInfo(action.target);
+        var target = room.PlayerInfo(action.target);
         if (Wolf.Helper.IsWolf(target.job, knight.job))
         {
             EndDayWith(target, Report(Wolf.EventID.knight_kill, target.uid), k("day_speak_end_knight_kill"));
@@ -111,15 +113,15 @@ partial class WolfRoom
         }
         Kill(knight, Report(Wolf.EventID.knight_death, target.uid));
         target.reveal = Wolf.JobID.good;
-        UploadPlayerInfo(knight);
-        UploadPlayerInfo(target);
+        room.UploadPlayerInfo(knight);
+        room.UploadPlayerInfo(target);
         return true;
     }
 
     /// <summary>Revealed, and still to choose an opponent.</summary>
-    bool IsFighting(Wolf.PlayerInfo speaker) => PlayerAction(speaker.uid)?.id == Wolf.PlayerActionID.knight_reveal && HasRevealedToday(speaker);
+    bool IsFighting(Wolf.PlayerInfo speaker) => room.PlayerAction(speaker.uid)?.id == Wolf.PlayerActionID.knight_reveal && HasRevealedToday(speaker);
 
-    bool HasRevealedToday(Wolf.PlayerInfo speaker) => RoomEventTarget(Wolf.EventID.knight_reveal, -1) == speaker.uid;
+    bool HasRevealedToday(Wolf.PlayerInfo speaker) => room.RoomEventTarget(Wolf.EventID.knight_reveal, -1) == speaker.uid;
 
     void EnterState_DayEnd() => (roomStatus.elder_muted, roomStatus.cupid_link_1, roomStatus.cupid_link_2) = ("", "", "");
 
@@ -127,6 +129,6 @@ partial class WolfRoom
     void UpdateStateAction_DayEnd(Wolf.PlayerAction action)
     {
         if (action.id == Wolf.PlayerActionID.next_night && action.uid == roomStatus.host)
-            NextState();
+            room.NextState();
     }
 }

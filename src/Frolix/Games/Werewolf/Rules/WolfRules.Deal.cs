@@ -1,30 +1,32 @@
 using Frolix.Framework;
+using Frolix.Room;
 
-namespace Frolix.Room;
+namespace Frolix.Games.Werewolf;
 
 /// <summary>
 /// Roles and seats. Every player is dealt a role, but draws a face-down card afterwards, and the role behind that card counts.
 /// Card i is what the i-th player was dealt.
 /// </summary>
-partial class WolfRoom
+partial class WolfRules
 {
     /// <summary>The seat of somebody who has none yet.</summary>
     public const int NoSeat = -1;
 
     /// <summary>Ends the moderated game for everybody. For the host.</summary>
-    public void SimpleEnd() => EnterState(Wolf.StateID.simple_end, null, -1, null, true);
+    public void SimpleEnd() => room.EnterState(Wolf.StateID.simple_end, null, -1, null, true);
 
-    void AddStates_WolfDeal()
+    StateSteps? DealSteps(Wolf.StateID state) => state switch
     {
-        states[Wolf.StateID.choose_seat] = new(Tick: SeatTheAbsent, Act: UpdateStateAction_ChooseSeat);
-        states[Wolf.StateID.choose_card] = new(Enter: EnterState_ChooseCard, Tick: DrawForTheAbsent, Act: UpdateStateAction_ChooseCard);
-        states[Wolf.StateID.simple] = new(Enter: () => UploadRoomEvent(Wolf.EventID.simple_start, null, null));
-        states[Wolf.StateID.simple_end] = new(Enter: () =>
+        Wolf.StateID.choose_seat => new(Tick: SeatTheAbsent, Act: UpdateStateAction_ChooseSeat),
+        Wolf.StateID.choose_card => new(EnterState_ChooseCard, DrawForTheAbsent, UpdateStateAction_ChooseCard),
+        Wolf.StateID.simple => new(Enter: () => room.UploadRoomEvent(Wolf.EventID.simple_start, null, null)),
+        Wolf.StateID.simple_end => new(Enter: () =>
         {
-            UploadRoomEvent(Wolf.EventID.simple_end, null, null);
+            room.UploadRoomEvent(Wolf.EventID.simple_end, null, null);
             roomStatus.status = Wolf.StatusID.simple_end;
-        });
-    }
+        }),
+        _ => null,
+    };
 
     /// <summary>Null when there are more special wolves than wolves.</summary>
     List<Wolf.JobID>? WolfDeck()
@@ -40,53 +42,53 @@ partial class WolfRoom
     void AssignJobs(Dictionary<string, int>? lastSeats)
     {
         var deck = JUtils.ShuffleFromMemory(WolfDeck()!, "wolf_jobs");
-        var players = Wolf_Players();
+        var players = Players();
         var choosesSeats = roomStatus.gameLoop.Contains(Wolf.StateID.choose_seat);
         if (lastSeats != null && !(lastSeats.Keys.ToHashSet().SetEquals(players.Select(player => player.uid)) && lastSeats.Values.Order().SequenceEqual(Enumerable.Range(1, deck.Count))))
             lastSeats = null;
-        d_playerInfos.Clear();
-        foreach (var player in d_players.Values.OrderByDescending(player => player.uid.Length).ToArray())
+        room.d_playerInfos.Clear();
+        foreach (var player in room.d_players.Values.OrderByDescending(player => player.uid.Length).ToArray())
         {
             if (players.Contains(player))
             {
-                var n = d_playerInfos.Count;
-                UploadPlayerInfo(new() { uid = player.uid, job = deck[n], pid = lastSeats?[player.uid] ?? (choosesSeats ? NoSeat : n + 1) });
+                var n = room.d_playerInfos.Count;
+                room.UploadPlayerInfo(new() { uid = player.uid, job = deck[n], pid = lastSeats?[player.uid] ?? (choosesSeats ? NoSeat : n + 1) });
             }
             (player.ready, player.left) = (false, player.disconnected);
-            UploadPlayer(player);
+            room.UploadPlayer(player);
         }
     }
 
     void UpdateStateAction_ChooseSeat(Wolf.PlayerAction action)
     {
         if (action.id == Wolf.PlayerActionID.assign_seat_done && !roomStatus.state_ended && !Unseated().Any())
-            NextStateIn(0);
+            room.NextStateIn(0);
         else if (action.id == Wolf.PlayerActionID.choose_seat && !roomStatus.state_ended && (action.param_int == NoSeat || FreeSeats().Contains(action.param_int)))
-            TakeSeat(PlayerInfo(action.uid), action.param_int);
+            TakeSeat(room.PlayerInfo(action.uid), action.param_int);
     }
 
     void TakeSeat(Wolf.PlayerInfo info, int seat)
     {
         info.pid = seat;
-        UploadPlayerInfo(info);
+        room.UploadPlayerInfo(info);
         Report(Wolf.EventID.assign_seat, info.uid, seat);
     }
 
-    IEnumerable<Wolf.PlayerInfo> Unseated() => d_playerInfos.Values.Where(info => info.pid == NoSeat);
+    IEnumerable<Wolf.PlayerInfo> Unseated() => room.d_playerInfos.Values.Where(info => info.pid == NoSeat);
 
-    IEnumerable<int> FreeSeats() => Enumerable.Range(1, d_playerInfos.Count).Except(d_playerInfos.Values.Select(info => info.pid));
+    IEnumerable<int> FreeSeats() => Enumerable.Range(1, room.d_playerInfos.Count).Except(room.d_playerInfos.Values.Select(info => info.pid));
 
     void SeatTheAbsent()
     {
-        if (HasWaitedForAbsent(Unseated()))
+        if (room.HasWaitedForAbsent(Unseated()))
             foreach (var info in Unseated().ToArray())
                 TakeSeat(info, FreeSeats().First());
     }
 
     void EnterState_ChooseCard()
     {
-        roomStatus.jobs = [.. d_playerInfos.Values.Select(info => info.job)];
-        UploadRoomEvent(Wolf.EventID.choose_card_start, null, null);
+        roomStatus.jobs = [.. room.d_playerInfos.Values.Select(info => info.job)];
+        room.UploadRoomEvent(Wolf.EventID.choose_card_start, null, null);
     }
 
     void UpdateStateAction_ChooseCard(Wolf.PlayerAction action)
@@ -94,18 +96,18 @@ partial class WolfRoom
         if (action.id == Wolf.PlayerActionID.assign_card_done)
         {
             DealOpenCards();
-            NextState();
+            room.NextState();
         }
         else if (action.id == Wolf.PlayerActionID.choose_card)
         {
             if (CardOf(action.uid) == null && OpenCards().Contains(action.param_int))
-                TakeCard(PlayerInfo(action.uid), action.param_int);
+                TakeCard(room.PlayerInfo(action.uid), action.param_int);
             if (OpenCards().Any())
                 return;
             if (settings.game == Wolf.GameID.wolf)
-                UploadRoomEvent(Wolf.EventID.assign_card_finish, null, null);
+                room.UploadRoomEvent(Wolf.EventID.assign_card_finish, null, null);
             else
-                NextState();
+                room.NextState();
         }
     }
 
@@ -113,7 +115,7 @@ partial class WolfRoom
     void TakeCard(Wolf.PlayerInfo info, int card)
     {
         info.job = roomStatus.jobs![card];
-        UploadPlayerInfo(info);
+        room.UploadPlayerInfo(info);
         Report(Wolf.EventID.assign_card, info.uid, card);
     }
 
@@ -121,11 +123,11 @@ partial class WolfRoom
 
     IEnumerable<int> OpenCards() => Enumerable.Range(0, roomStatus.jobs?.Count ?? 0).Except(CardsTaken().Select(taken => taken.param_int));
 
-    IEnumerable<Wolf.RoomEvent> CardsTaken() => roomEvents.Where(roomEvent => roomEvent.id == Wolf.EventID.assign_card);
+    IEnumerable<Wolf.RoomEvent> CardsTaken() => room.roomEvents.Where(roomEvent => roomEvent.id == Wolf.EventID.assign_card);
 
     void DealOpenCards()
     {
-        foreach (var info in d_playerInfos.Values.Where(info => CardOf(info.uid) == null).ToArray())
+        foreach (var info in room.d_playerInfos.Values.Where(info => CardOf(info.uid) == null).ToArray())
             if (OpenCards().ToArray() is { Length: > 0 } open)
                 TakeCard(info, open[JUtils.Random.Next(0, open.Length)]);
     }
@@ -134,14 +136,14 @@ partial class WolfRoom
     void DrawForTheAbsent()
     {
         var isSimple = settings.game == Wolf.GameID.wolf_simple;
-        var awaited = d_playerInfos.Values.Where(info => isSimple ? CardOf(info.uid) == null : PlayerAction(info.uid)?.id != Wolf.PlayerActionID.choose_card_confirm).ToArray();
-        if (!HasWaitedForAbsent(awaited))
+        var awaited = room.d_playerInfos.Values.Where(info => isSimple ? CardOf(info.uid) == null : room.PlayerAction(info.uid)?.id != Wolf.PlayerActionID.choose_card_confirm).ToArray();
+        if (!room.HasWaitedForAbsent(awaited))
             return;
         DealOpenCards();
         if (isSimple)
-            NextState();
+            room.NextState();
         else
             foreach (var info in awaited)
-                UploadPlayerAction(new() { uid = info.uid, id = Wolf.PlayerActionID.choose_card_confirm, confirmed = true, day = roomStatus.day, turn = roomStatus.turn, call = roomStatus.call });
+                room.UploadPlayerAction(new() { uid = info.uid, id = Wolf.PlayerActionID.choose_card_confirm, confirmed = true, day = roomStatus.day, turn = roomStatus.turn, call = roomStatus.call });
     }
 }

@@ -1,12 +1,13 @@
 using Frolix.Framework;
+using Frolix.Room;
 
-namespace Frolix.Room;
+namespace Frolix.Games.Werewolf;
 
 /// <summary>
 /// The vote of a werewolf day, and the run-off between those who were tied. A result tells who voted for whom, and as what
 /// followed from it who died.
 /// </summary>
-partial class WolfRoom
+partial class WolfRules
 {
     /// <summary>The order in which a vote is shown: most votes first, abstentions last.</summary>
     public static readonly Comparer<KeyValuePair<string, List<int>>> GraphItemComparer = Comparer<KeyValuePair<string, List<int>>>.Create((a, b) =>
@@ -23,38 +24,38 @@ partial class WolfRoom
         return [.. counts.Where(one => one.Value == counts.Max(other => other.Value)).Select(one => one.Key)];
     }
 
-    void AddStates_WolfVote() =>
-        states[Wolf.StateID.day_resolve] = new(Enter: EnterState_DayResolve, Tick: UpdateState_DayResolve, Act: UpdateStateAction_DayResolve);
+    StateSteps? VoteSteps(Wolf.StateID state) =>
+        state == Wolf.StateID.day_resolve ? new(EnterState_DayResolve, UpdateState_DayResolve, UpdateStateAction_DayResolve) : null;
 
-    Wolf.PlayerInfo[] NotVoted(Wolf.PlayerActionID vote, IEnumerable<Wolf.PlayerInfo> voters) => [.. voters.Where(info => PlayerAction(info.uid)?.id != vote)];
+    Wolf.PlayerInfo[] NotVoted(Wolf.PlayerActionID vote, IEnumerable<Wolf.PlayerInfo> voters) => [.. voters.Where(info => room.PlayerAction(info.uid)?.id != vote)];
 
     void CountDayVote()
     {
-        StepIn(k("day_vote_announce"));
-        var (graph, leaders) = Count(Wolf.PlayerActionID.day_vote, Alive(), IsAlive);
+        room.StepIn(k("day_vote_announce"));
+        var (graph, leaders) = Count(Wolf.PlayerActionID.day_vote, room.Alive(), IsAlive);
         if (leaders is [var executed])
         {
             Execute(Wolf.EventID.day_result, graph, Wolf.EventID.day_kill, executed, "day_vote_end_non_skip");
         }
-        else if (leaders.Length > 0 && leaders.Length < Alive().Count)
+        else if (leaders.Length > 0 && leaders.Length < room.Alive().Count)
         {
-            var tied = string.Join(',', leaders.Select(PID));
-            var result = Report(Wolf.EventID.day_result, graph, next: CreateRoomEvent(Wolf.EventID.day_draw, tied, null));
-            EnterStateIn(k("day_vote_end_non_skip"), false, Wolf.StateID.day_resolve, trigger: result, target: tied);
+            var tied = string.Join(',', leaders.Select(room.PID));
+            var result = Report(Wolf.EventID.day_result, graph, next: room.CreateRoomEvent(Wolf.EventID.day_draw, tied, null));
+            room.EnterStateIn(k("day_vote_end_non_skip"), false, Wolf.StateID.day_resolve, trigger: result, target: tied);
         }
         else
         {
-            var outcome = CreateRoomEvent(leaders.Length == 0 ? Wolf.EventID.day_skip : Wolf.EventID.day_draw_all, null, null);
-            NextStateIn(k("day_vote_end_skip"), trigger: Report(Wolf.EventID.day_result, graph, next: outcome));
+            var outcome = room.CreateRoomEvent(leaders.Length == 0 ? Wolf.EventID.day_skip : Wolf.EventID.day_draw_all, null, null);
+            room.NextStateIn(k("day_vote_end_skip"), trigger: Report(Wolf.EventID.day_result, graph, next: outcome));
         }
     }
 
     /// <summary>Who named nobody abstains.</summary>
     (string Graph, string[] Leaders) Count(Wolf.PlayerActionID id, IEnumerable<Wolf.PlayerInfo> voters, Predicate<string> isCandidate)
     {
-        var order = d_playerActions.Keys.ToList();
+        var order = room.d_playerActions.Keys.ToList();
         var votes = voters.OrderBy(info => (uint)order.IndexOf(info.uid))
-            .Select(info => (Seat: info.pid, Choice: PlayerAction(info.uid) is { target: { } target } vote && vote.id == id ? target : ""))
+            .Select(info => (Seat: info.pid, Choice: room.PlayerAction(info.uid) is { target: { } target } vote && vote.id == id ? target : ""))
             .Where(vote => vote.Choice.Length == 0 || isCandidate(vote.Choice))
             .ToArray();
         return (VoteGraph(votes), Leaders(votes.Select(vote => vote.Choice).Where(choice => choice.Length > 0)));
@@ -62,16 +63,16 @@ partial class WolfRoom
 
     void Execute(Wolf.EventID result, string graph, Wolf.EventID death, string uid, string pause)
     {
-        var info = PlayerInfo(uid);
-        var outcome = CreateRoomEvent(death, uid, null);
+        var info = room.PlayerInfo(uid);
+        var outcome = room.CreateRoomEvent(death, uid, null);
         Kill(info, outcome);
         info.last_word = true;
         CheckDayKill_Wolf_Lady(outcome);
         CheckDayKill_Cupid(outcome);
-        UploadPlayerInfo(info);
+        room.UploadPlayerInfo(info);
         // Only now does it name all who have died by it.
         var trigger = Report(result, graph, next: outcome);
-        NextStateIn(k(outcome.target == uid ? pause : $"{pause}_multiple"), checkWin: true, trigger: trigger);
+        room.NextStateIn(k(outcome.target == uid ? pause : $"{pause}_multiple"), checkWin: true, trigger: trigger);
     }
 
     /// <summary>The tied speak again, the lowest seat first.</summary>
@@ -91,9 +92,9 @@ partial class WolfRoom
         }
         else if (IsSpeechOver)
         {
-            (roomStatus.state_start, roomStatus.state_end) = (GameNow, 0);
+            (roomStatus.state_start, roomStatus.state_end) = (room.GameNow, 0);
             roomStatus.pid = RoomTargetsAfter(roomStatus.pid).FirstOrDefault(NoSpeaker);
-            UploadRoomStatus(roomStatus);
+            room.UploadRoomStatus(roomStatus);
             if (roomStatus.pid == NoSpeaker)
                 Report(Wolf.EventID.resolve_vote);
             else
@@ -103,22 +104,22 @@ partial class WolfRoom
 
     void UpdateStateAction_DayResolve(Wolf.PlayerAction action)
     {
-        if (!StateFinished && (roomStatus.pid == NoSpeaker
+        if (!room.StateFinished && (roomStatus.pid == NoSpeaker
             ? NotVoted(Wolf.PlayerActionID.resolve_vote, ResolveVoters()).Length == 0
             : action.id == Wolf.PlayerActionID.resolve_speak_confirm && action.uid == Speaker.uid))
-            ExpireStateIn(0);
+            room.ExpireStateIn(0);
     }
 
-    IEnumerable<Wolf.PlayerInfo> ResolveVoters() => Alive().Where(info => !RoomTargets().Contains(info.pid));
+    IEnumerable<Wolf.PlayerInfo> ResolveVoters() => room.Alive().Where(info => !RoomTargets().Contains(info.pid));
 
     /// <summary>There is no second run-off.</summary>
     void CountResolveVote()
     {
-        StepIn(k("day_resolve_announce"));
-        var (graph, leaders) = Count(Wolf.PlayerActionID.resolve_vote, ResolveVoters(), uid => RoomTargets().Contains(PID(uid)));
+        room.StepIn(k("day_resolve_announce"));
+        var (graph, leaders) = Count(Wolf.PlayerActionID.resolve_vote, ResolveVoters(), uid => RoomTargets().Contains(room.PID(uid)));
         if (leaders is [var executed])
             Execute(Wolf.EventID.resolve_result, graph, Wolf.EventID.resolve_kill, executed, "day_resolve_end_non_tie");
         else
-            NextStateIn(k("day_resolve_end_tie"), trigger: Report(Wolf.EventID.resolve_result, graph, next: CreateRoomEvent(Wolf.EventID.resolve_tie, null, null)));
+            room.NextStateIn(k("day_resolve_end_tie"), trigger: Report(Wolf.EventID.resolve_result, graph, next: room.CreateRoomEvent(Wolf.EventID.resolve_tie, null, null)));
     }
 }

@@ -1,38 +1,43 @@
-namespace Frolix.Room;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
 
 /// <summary>
 /// What a death brings: last words, a shot, and the deaths of the wolf lady's charmed one and of a lover. Those who die in the same
 /// night or by the same vote are found at once; everything else is pending until the rules leave a state.
 /// </summary>
-partial class WolfRoom
+partial class WolfRules
 {
-    void AddStates_WolfDeaths()
+    StateSteps? DeathSteps(Wolf.StateID state) => state switch
     {
-        states[Wolf.StateID.last_word] = new(Enter: () => Report(Wolf.EventID.last_word_start, Speaker.uid), Tick: UpdateState_LastWords, Act: action =>
+        Wolf.StateID.last_word => new(() => Report(Wolf.EventID.last_word_start, Speaker.uid), UpdateState_LastWords, action =>
         {
-            if (action.id == Wolf.PlayerActionID.last_word_confirm && action.uid == Speaker.uid && !StateFinished)
-                ExpireStateIn(0);
-        });
-        AddShot(Wolf.StateID.hunter, Wolf.EventID.hunter_start, Wolf.PlayerActionID.hunter_kill, Wolf.PlayerActionID.hunter_skip, Wolf.EventID.hunter_kill, Wolf.EventID.hunter_skip);
-        AddShot(Wolf.StateID.wolf_king, Wolf.EventID.wolf_king_start, Wolf.PlayerActionID.wolf_king_kill, Wolf.PlayerActionID.wolf_king_skip, Wolf.EventID.wolf_king_kill, Wolf.EventID.wolf_king_skip);
-        AddBond(Wolf.StateID.wolf_lady_kill, Wolf.EventID.wolf_lady_kill);
-        AddBond(Wolf.StateID.cupid_kill, Wolf.EventID.cupid_kill);
-    }
+            if (action.id == Wolf.PlayerActionID.last_word_confirm && action.uid == Speaker.uid && !room.StateFinished)
+                room.ExpireStateIn(0);
+        }),
+        Wolf.StateID.hunter => Shot(Wolf.EventID.hunter_start, Wolf.PlayerActionID.hunter_kill, Wolf.PlayerActionID.hunter_skip, Wolf.EventID.hunter_kill, Wolf.EventID.hunter_skip),
+        Wolf.StateID.wolf_king => Shot(Wolf.EventID.wolf_king_start, Wolf.PlayerActionID.wolf_king_kill, Wolf.PlayerActionID.wolf_king_skip, Wolf.EventID.wolf_king_kill, Wolf.EventID.wolf_king_skip),
+        Wolf.StateID.wolf_lady_kill => Bond(Wolf.EventID.wolf_lady_kill),
+        Wolf.StateID.cupid_kill => Bond(Wolf.EventID.cupid_kill),
+        _ => null,
+    };
 
-    /// <summary>Enters the state of what is pending, if anything is.</summary>
-    bool EnterInterrupt()
+    public override bool EnterInterrupt()
     {
-        var infos = d_playerInfos.Values;
+        // The village wakes up first, and hears who has died.
+        if (roomStatus.state == Wolf.StateID.night_end)
+            return false;
+        var infos = room.d_playerInfos.Values;
         return Enter(Wolf.StateID.last_word, infos.FirstOrDefault(info => info.last_word))
             || Enter(Wolf.StateID.hunter, infos.FirstOrDefault(info => info.job == Wolf.JobID.hunter && CanShoot(info)))
             || Enter(Wolf.StateID.wolf_king, infos.FirstOrDefault(info => info.job == Wolf.JobID.wolf_king && CanShoot(info)))
             || infos.FirstOrDefault(info => info.is_dead && Charmed(info) != null) is { } lady && Enter(Wolf.StateID.wolf_lady_kill, lady, lady.other)
-            || WidowedLover() is { } lover && Enter(Wolf.StateID.cupid_kill, PlayerInfo(lover), lover);
+            || WidowedLover() is { } lover && Enter(Wolf.StateID.cupid_kill, room.PlayerInfo(lover), lover);
 
         bool Enter(Wolf.StateID state, Wolf.PlayerInfo? info, string? target = null)
         {
             if (info != null)
-                EnterState(state, info.trigger, info.pid, target, true);
+                room.EnterState(state, info.trigger, info.pid, target, true);
             return info != null;
         }
     }
@@ -52,7 +57,7 @@ partial class WolfRoom
         return IsAlive(lover) ? lover : null;
     }
 
-    string? WidowedLover() => new[] { roomStatus.cupid_link_2, roomStatus.cupid_link_1 }.Where(uid => PlayerInfo(uid).is_dead).Select(Lover).FirstOrDefault(uid => uid != null);
+    string? WidowedLover() => new[] { roomStatus.cupid_link_2, roomStatus.cupid_link_1 }.Where(uid => room.PlayerInfo(uid).is_dead).Select(Lover).FirstOrDefault(uid => uid != null);
 
     /// <summary>The caller sends the record.</summary>
     void Kill(Wolf.PlayerInfo info, Wolf.RoomEvent cause)
@@ -67,17 +72,17 @@ partial class WolfRoom
             return;
         var speaker = Speaker;
         speaker.last_word = false;
-        UploadPlayerInfo(speaker);
-        NextStateIn(k("last_word_end"));
+        room.UploadPlayerInfo(speaker);
+        room.NextStateIn(k("last_word_end"));
     }
 
     /// <summary>The last shot of a role that has died.</summary>
-    void AddShot(Wolf.StateID state, Wolf.EventID start, Wolf.PlayerActionID shoot, Wolf.PlayerActionID skip, Wolf.EventID shot, Wolf.EventID skipped)
+    StateSteps Shot(Wolf.EventID start, Wolf.PlayerActionID shoot, Wolf.PlayerActionID skip, Wolf.EventID shot, Wolf.EventID skipped)
     {
-        states[state] = new(Enter: () => Report(start), Tick: End, Act: action =>
+        return new(() => Report(start), End, action =>
         {
-            if (!StateFinished && action.uid == Speaker.uid && (action.id == skip || action.confirmed && IsShot(action)))
-                ExpireStateIn(0);
+            if (!room.StateFinished && action.uid == Speaker.uid && (action.id == skip || action.confirmed && IsShot(action)))
+                room.ExpireStateIn(0);
         });
 
         bool IsShot(Wolf.PlayerAction? action) => action?.id == shoot && IsAlive(action.target);
@@ -88,47 +93,44 @@ partial class WolfRoom
             if (!IsOverFor([shooter]))
                 return;
             shooter.used_1 = true;
-            UploadPlayerInfo(shooter);
-            var action = PlayerAction(shooter.uid);
+            room.UploadPlayerInfo(shooter);
+            var action = room.PlayerAction(shooter.uid);
             roomStatus.trigger = IsShot(action) ? Report(shot, action!.target) : Report(skipped);
             if (IsShot(action))
             {
-                var victim = PlayerInfo(action!.target);
+                var victim = room.PlayerInfo(action!.target);
                 Kill(victim, roomStatus.trigger);
-                UploadPlayerInfo(victim);
+                room.UploadPlayerInfo(victim);
             }
             if (!CheckWinCondition())
-                NextStateIn(k($"{state}_end"));
+                room.NextStateIn(k($"{roomStatus.state}_end"));
         }
     }
 
     /// <summary>The state's target follows somebody into death.</summary>
-    void AddBond(Wolf.StateID state, Wolf.EventID death)
+    StateSteps Bond(Wolf.EventID death) => new(Tick: () => room.NextStateIn(k($"{death}_end"), checkWin: true), Enter: () =>
     {
-        states[state] = new(Tick: () => NextStateIn(k($"{state}_end"), checkWin: true), Enter: () =>
-        {
-            if (state == Wolf.StateID.wolf_lady_kill)
-                SpendCharm(PlayerInfo(Wolf.JobID.wolf_lady)!);
-            var victim = PlayerInfo(roomStatus.target);
-            roomStatus.trigger = Report(death, victim.uid);
-            Kill(victim, roomStatus.trigger);
-            UploadPlayerInfo(victim);
-        });
-    }
+        if (death == Wolf.EventID.wolf_lady_kill)
+            SpendCharm(room.PlayerInfo(Wolf.JobID.wolf_lady)!);
+        var victim = room.PlayerInfo(roomStatus.target);
+        roomStatus.trigger = Report(death, victim.uid);
+        Kill(victim, roomStatus.trigger);
+        room.UploadPlayerInfo(victim);
+    });
 
     void SpendCharm(Wolf.PlayerInfo lady)
     {
         lady.used_1 = true;
-        UploadPlayerInfo(lady);
+        room.UploadPlayerInfo(lady);
     }
 
     /// <summary>Who follows the dead of a night, at most one. The caller lets them die.</summary>
     string[] CheckNightEnd_Wolf_Lady(IEnumerable<string> dead)
     {
-        if (dead.Select(PlayerInfo).FirstOrDefault(info => Charmed(info) != null) is not { } lady)
+        if (dead.Select(room.PlayerInfo).FirstOrDefault(info => Charmed(info) != null) is not { } lady)
             return [];
         SpendCharm(lady);
-        PlayerInfo(lady.other).trigger = Report(Wolf.EventID.wolf_lady_kill, lady.other);
+        room.PlayerInfo(lady.other).trigger = Report(Wolf.EventID.wolf_lady_kill, lady.other);
         return [lady.other!];
     }
 
@@ -136,14 +138,14 @@ partial class WolfRoom
     {
         if (dead.Select(Lover).FirstOrDefault(uid => uid != null) is not { } lover)
             return [];
-        PlayerInfo(lover).trigger = Report(Wolf.EventID.cupid_kill, lover);
+        room.PlayerInfo(lover).trigger = Report(Wolf.EventID.cupid_kill, lover);
         return [lover];
     }
 
     /// <summary>Kills who follows the executed, and adds them to the event.</summary>
     void CheckDayKill_Wolf_Lady(Wolf.RoomEvent ev)
     {
-        foreach (var lady in ev.target!.Split(',').Select(PlayerInfo).Where(info => Charmed(info) != null))
+        foreach (var lady in ev.target!.Split(',').Select(room.PlayerInfo).Where(info => Charmed(info) != null))
         {
             SpendCharm(lady);
             Follow(ev, Wolf.EventID.wolf_lady_kill, lady.other!);
@@ -158,9 +160,9 @@ partial class WolfRoom
 
     void Follow(Wolf.RoomEvent ev, Wolf.EventID death, string uid)
     {
-        var info = PlayerInfo(uid);
+        var info = room.PlayerInfo(uid);
         Kill(info, Report(death, uid));
-        UploadPlayerInfo(info);
+        room.UploadPlayerInfo(info);
         ev.target += $",{uid}";
     }
 }

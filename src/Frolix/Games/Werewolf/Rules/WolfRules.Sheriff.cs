@@ -1,0 +1,123 @@
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>
+/// The election of a sheriff at the end of each night, in rooms that want one: players stand, speak in turn and are voted on; who is
+/// tied speaks again before a second vote. A candidate stays in the race with an action that lasts until the vote.
+/// </summary>
+partial class WolfRules
+{
+    StateSteps? SheriffSteps(Wolf.StateID state) => state switch
+    {
+        Wolf.StateID.sheriff_enter => new(() => Report(Wolf.EventID.sheriff_enter_start), UpdateState_SheriffEnter, action =>
+        {
+            if (!room.StateFinished && NotVoted(Wolf.PlayerActionID.sheriff_enter, room.d_playerInfos.Values).Length == 0)
+                room.ExpireStateIn(0);
+        }),
+        Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_vote => Election(state, Wolf.StateID.sheriff_speak, Wolf.EventID.sheriff_speak_start, Wolf.PlayerActionID.sheriff_next,
+            Wolf.StateID.sheriff_vote, Wolf.PlayerActionID.sheriff_vote, Wolf.EventID.sheriff_vote_result),
+        Wolf.StateID.sheriff_resolve_speak or Wolf.StateID.sheriff_resolve_vote => Election(state, Wolf.StateID.sheriff_resolve_speak, Wolf.EventID.sheriff_resolve_speak_start, Wolf.PlayerActionID.sheriff_resolve_next,
+            Wolf.StateID.sheriff_resolve_vote, Wolf.PlayerActionID.sheriff_resolve_vote, Wolf.EventID.sheriff_resolve_vote_result),
+        _ => null,
+    };
+
+    /// <summary>Who says nothing doesn't stand.</summary>
+    void UpdateState_SheriffEnter()
+    {
+        if (!IsOverFor(NotVoted(Wolf.PlayerActionID.sheriff_enter, room.d_playerInfos.Values)))
+            return;
+        var seats = room.d_playerActions.Values.Where(action => action is { id: Wolf.PlayerActionID.sheriff_enter, param_int: 1 }).Select(action => room.PID(action.uid)).ToArray();
+        if (seats.Length == 0 || seats.Length == room.d_playerInfos.Count)
+        {
+            var nobody = seats.Length == 0;
+            room.NextStateIn(k(nobody ? "sheriff_enter_end_none" : "sheriff_enter_end_all"), trigger: Report(nobody ? Wolf.EventID.sheriff_enter_none : Wolf.EventID.sheriff_enter_all));
+            return;
+        }
+        var first = JUtils.Random.Next(0, seats.Length);
+        var order = string.Join(',', [.. seats[first..], .. seats[..first]]);
+        room.EnterState(Wolf.StateID.sheriff_speak, Report(Wolf.EventID.sheriff_enter_next, order), -1, order, false);
+    }
+
+    /// <summary>The speeches of the candidates and the vote on them.</summary>
+    StateSteps Election(Wolf.StateID state, Wolf.StateID speak, Wolf.EventID start, Wolf.PlayerActionID stay, Wolf.StateID vote, Wolf.PlayerActionID ballot, Wolf.EventID result)
+    {
+        var isFirst = speak == Wolf.StateID.sheriff_speak;
+        return state == speak ? new(BeginSpeeches, EndSpeech, EndSpeechEarly) : new(Tick: CountVotes, Act: action =>
+        {
+            if (!room.StateFinished && NotVoted(ballot, Voters()).Length == 0)
+                room.ExpireStateIn(0);
+        });
+
+        void BeginSpeeches()
+        {
+            if (isFirst)
+                roomStatus.extra_round_time = 1000 * (k("day_speak_draw_time") + k("day_speak_draw"));
+            roomStatus.pid = RoomTargetsInOrder()[0];
+            Report(start);
+        }
+
+        void EndSpeechEarly(Wolf.PlayerAction action)
+        {
+            var speaker = Speaker;
+            if (room.StateFinished || action.uid != speaker.uid)
+                return;
+            if (action.id == Wolf.PlayerActionID.wolf_suicide && !speaker.is_dead && Wolf.Helper.CanSuicideWolf(speaker.job))
+                EndDayWith(speaker, Report(Wolf.EventID.wolf_suicide, speaker.uid), k("day_vote_end_non_skip"));
+            else if (action.id == stay || action.id == Wolf.PlayerActionID.sheriff_forfeit)
+                room.ExpireStateIn(0);
+        }
+
+        void EndSpeech()
+        {
+            if (!IsSpeechOver)
+                return;
+            var pause = k("sheriff_speak_end");
+            var order = RoomTargetsInOrder();
+            // Who has withdrawn before the own speech gives none.
+            var next = order.Skip(order.IndexOf(roomStatus.pid) + 1).FirstOrDefault(seat => room.PlayerAction(room.UID(seat))?.id != Wolf.PlayerActionID.sheriff_forfeit, NoSpeaker);
+            var standing = room.d_playerActions.Values.Where(action => action.id == stay).Select(action => action.uid).ToArray();
+            if (next != NoSpeaker)
+            {
+                room.EnterStateIn(pause, false, speak, pid: next, target: roomStatus.target, clearActions: false);
+            }
+            else if (standing.Length == 0)
+            {
+                room.NextStateIn(pause, trigger: Report(Wolf.EventID.sheriff_enter_none));
+            }
+            else if (standing is [var only])
+            {
+                roomStatus.sheriff = only;
+                room.NextStateIn(pause, trigger: Report(Wolf.EventID.sheriff_assign, only));
+            }
+            else
+            {
+                var candidates = string.Join(',', standing);
+                room.EnterStateIn(pause, false, vote, trigger: Report(Wolf.EventID.sheriff_vote_start, candidates), target: candidates);
+            }
+        }
+
+        string[] Candidates() => (roomStatus.target ?? "").Split(',');
+
+        IEnumerable<Wolf.PlayerInfo> Voters() => room.d_playerInfos.Values.Where(info => !Candidates().Contains(info.uid));
+
+        void CountVotes()
+        {
+            if (!IsOverFor(NotVoted(ballot, Voters())))
+                return;
+            var (graph, leaders) = Count(ballot, Voters(), uid => Candidates().Contains(uid));
+            if (leaders.Length > 1 && isFirst)
+            {
+                var tied = string.Join(',', leaders.Select(room.PID));
+                var draw = Report(result, graph, next: room.CreateRoomEvent(Wolf.EventID.sheriff_vote_draw, tied, null));
+                room.EnterStateIn(k("sheriff_vote_non_skip_next_state"), false, Wolf.StateID.sheriff_resolve_speak, trigger: draw, target: tied, clearActions: false);
+                return;
+            }
+            if (leaders is [var elected])
+                roomStatus.sheriff = elected;
+            var outcome = leaders.Length > 1 ? room.CreateRoomEvent(Wolf.EventID.sheriff_resolve_vote_draw, null, null) : room.CreateRoomEvent(Wolf.EventID.sheriff_assign, leaders.FirstOrDefault(), null);
+            room.NextStateIn(k(leaders.Length == 0 ? "sheriff_vote_skip_next_state" : "sheriff_vote_non_skip_next_state"), checkWin: leaders.Length > 0, trigger: Report(result, graph, next: outcome));
+        }
+    }
+}

@@ -1,0 +1,131 @@
+using System.Globalization;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Werewolf;
+
+/// <summary>
+/// Werewolf. Either the app only deals and the host moderates, or the rules lead through nights and days. A day and the night
+/// after it share one number; the first night is 1.
+/// </summary>
+sealed partial class WolfRules(WolfRoom room) : GameRules(room)
+{
+    /// <summary>Whom a vote names when it is for nobody on purpose; an empty text is no decision.</summary>
+    public const string NoVictim = "empty";
+
+    /// <summary>The most god roles that are suggested, and those that are offered.</summary>
+    public const int kAvailableGods = 5;
+
+    public static readonly IReadOnlyList<Wolf.JobID> kAvailableGodsList = Roles.Special(wolves: false);
+
+    /// <summary>Milliseconds by which a state may be late.</summary>
+    const long AllowedDelay = 3000;
+
+    /// <summary>Does nothing when the chosen roles are not as many as the players.</summary>
+    public override void StartGame(Dictionary<string, int>? lastSeats)
+    {
+        if (!CanStart())
+            return;
+        room.BeginGame(WolfLoop(), suspendable: true);
+        AssignJobs(lastSeats);
+        room.NextState();
+    }
+
+    public override StateSteps? Steps(Wolf.StateID state) =>
+        DealSteps(state) ?? NightSteps(state) ?? RoleSteps(state) ?? DaySteps(state) ?? VoteSteps(state) ?? DeathSteps(state) ?? SheriffSteps(state) ?? EndSteps(state);
+
+    public override bool IsStateSkippable(Wolf.StateID state) => settings.game == Wolf.GameID.wolf && state switch
+    {
+        // Nobody has been executed yet.
+        Wolf.StateID.night_gravekeeper => roomStatus.day == 1,
+        Wolf.StateID.choose_seat or Wolf.StateID.choose_card => roomStatus.day > 1,
+        _ => false,
+    };
+
+    /// <summary>A speech or a vote that has a time limit.</summary>
+    public override bool IsFrozen()
+    {
+        if (settings.game != Wolf.GameID.wolf || room.StateExpired || UpdatingKnight() || roomStatus.state is Wolf.StateID.choose_seat or Wolf.StateID.choose_card or Wolf.StateID.day_end)
+            return false;
+        // With nobody's seat, all but the last words are votes.
+        var isSpeech = roomStatus.state == Wolf.StateID.last_word
+            || roomStatus.pid != NoSpeaker && roomStatus.state is Wolf.StateID.day or Wolf.StateID.day_resolve or Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_resolve_speak;
+        return isSpeech ? !room.IsSpeakNoTimeLimit && room.TimeLeft_Speak < -AllowedDelay : !room.IsActionNoTimeLimit && room.TimeLeft < -AllowedDelay;
+    }
+
+    /// <summary>The host runs the game at the table and has no role.</summary>
+    bool IsModerated => settings.b_simple || settings.game == Wolf.GameID.wolf_simple;
+
+    /// <summary>
+    /// Moderates the running game at this device. Whoever runs the rules while the moderator is away still has a role, and must not see
+    /// those of the others.
+    /// </summary>
+    public bool IsModerator => IsModerated && roomStatus.main_host == room.self_uid;
+
+    /// <summary>Those who would get a role if the game began now: whoever is gone by then gets none, nor does the moderator.</summary>
+    public Wolf.Player[] Players() => [.. room.d_players.Values.Where(player => !player.disconnected && !(IsModerated && player.uid == roomStatus.host))];
+
+    /// <summary>The chosen roles are as many as the players.</summary>
+    public bool CanStart() => WolfDeck()?.Count == Players().Length;
+
+    /// <summary>Who stands in for the moderator gives the room back as soon as that player is there again.</summary>
+    public void MakeWayForModerator()
+    {
+        if (room.isHost && IsModerated && !IsModerator && roomStatus.main_host is { } moderator)
+            room.TransferHost(moderator);
+    }
+
+    public int AliveWolves() => room.Alive().Count(info => Wolf.Helper.IsWolf(info.job));
+
+    /// <summary>The seats that the state is about, from the lowest.</summary>
+    public List<int> RoomTargets() => [.. RoomTargetsInOrder().Order()];
+
+    /// <summary>The same as they take their turns.</summary>
+    public List<int> RoomTargetsInOrder() =>
+        [.. (roomStatus.target ?? "").Split(',').Select(part => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var pid) ? pid : 0)];
+
+    public List<int> RoomTargetsAfter(int pid) => [.. RoomTargets().Where(other => other > pid)];
+
+    /// <summary>The knight is about to fight the speaker's doubters.</summary>
+    public bool UpdatingKnight() =>
+        roomStatus.state == Wolf.StateID.day && room.PlayerAction(room.UID(roomStatus.pid))?.id is Wolf.PlayerActionID.knight_reveal or Wolf.PlayerActionID.knight_spot;
+
+    public bool PlayerIsDead(Wolf.JobID jobID) => room.PlayerInfo(jobID)?.is_dead ?? true;
+
+    public bool IsMuted(string uid) => uid == roomStatus.elder_muted;
+
+    List<Wolf.StateID> WolfLoop()
+    {
+        if (settings.game == Wolf.GameID.wolf_simple)
+            return [Wolf.StateID.choose_card, Wolf.StateID.simple];
+        // The wolves are called even when only a gargoyle is left of them.
+        var turns = Roles.AtNight.Where(role => role.Job == Wolf.JobID.wolf || role.IsIn(settings)).SelectMany(role => role.Turns);
+        return
+        [
+            Wolf.StateID.choose_seat, Wolf.StateID.choose_card, Wolf.StateID.night_start, .. turns, .. settings.b_sheriff ? [Wolf.StateID.sheriff_enter] : (Wolf.StateID[])[],
+            Wolf.StateID.night_end, Wolf.StateID.day_start, Wolf.StateID.day, Wolf.StateID.day_end,
+        ];
+    }
+
+    /// <summary>Makes an event and sends it.</summary>
+    Wolf.RoomEvent Report(Wolf.EventID id, string? target = null, int number = 0, Wolf.RoomEvent? next = null)
+    {
+        var roomEvent = room.CreateRoomEvent(id, target, next);
+        roomEvent.param_int = number;
+        room.UploadRoomEvent(roomEvent);
+        return roomEvent;
+    }
+
+    /// <summary>Takes part in the game and has not died.</summary>
+    bool IsAlive(string? uid) => room.d_playerInfos.TryGetValue(uid ?? "", out var info) && !info.is_dead;
+
+    Wolf.PlayerInfo Speaker => room.PlayerInfo(room.UID(roomStatus.pid));
+
+    /// <summary>The time to act is over, or only those who are gone could still do something.</summary>
+    bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited) => room.HasFinishedAction || room.IsActionNoTimeLimit && room.HasWaitedForAbsent(awaited);
+
+    bool IsSpeechOver => room.IsFinishedSpeak || room.IsSpeakNoTimeLimit && room.HasWaitedForAbsent([Speaker]);
+
+    /// <summary>Turns whose player is dead or was never dealt last as long as if somebody thought about it.</summary>
+    void PretendToThink() => room.ExpireStateIn(JUtils.Random.Next(5, 15));
+}

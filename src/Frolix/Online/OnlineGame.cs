@@ -98,7 +98,7 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts)
     /// <summary>The status of a room whose game has ended, for which the lobby is the right screen as well.</summary>
     public Wolf.StatusID Ended { get; init; }
 
-    /// <summary>The state of such a room that the host takes back to waiting on entering the lobby; none when it is done elsewhere.</summary>
+    /// <summary>The state that ends the game: on entering it the room's status becomes <see cref="Ended"/>.</summary>
     public Wolf.StateID EndState { get; init; }
 
     /// <summary>What happened in the last game stays known when the host takes the room back to waiting.</summary>

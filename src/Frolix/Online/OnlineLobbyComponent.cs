@@ -55,7 +55,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     /// <summary>What a host does on coming here, or on becoming the host here: ends the last game, and shows what the next one starts from.</summary>
     void PrepareNextGame()
     {
-        if (game.EndState != Wolf.StateID.none && (room.roomStatus.state == game.EndState || room.roomStatus.status == game.Ended))
+        if (room.roomStatus.status == game.Ended)
             room.RestartGame(!game.KeepsEvents);
         if (game.Choices.Count == 0)
             return;

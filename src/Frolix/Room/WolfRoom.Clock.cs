@@ -41,6 +41,21 @@ partial class WolfRoom
 
     public bool CurrentPlayerPaused => PlayerPaused(UID(CurrentPID()));
 
+    /// <summary>
+    /// Milliseconds left in the state: until the next one when it has ended, else for the players' actions. Negative when there is no
+    /// time limit: ask <see cref="IsActionNoTimeLimit"/> first.
+    /// </summary>
+    public long TimeLeft => TimeLeftAt(GameNow, TotalRoundTime);
+
+    /// <summary>The state has ended or has a deadline, passed or not: actions come too late. See also <see cref="StateFinished"/>.</summary>
+    public bool StateExpired => roomStatus.state_ended || roomStatus.state_end > 0;
+
+    /// <summary>The players' time to act is over.</summary>
+    public bool HasFinishedAction => !IsActionNoTimeLimit && TimeLeft <= 0 || StateFinished;
+
+    /// <summary>The speaker's time is over.</summary>
+    public bool IsFinishedSpeak => !IsSpeakNoTimeLimit && TimeLeft_Speak <= 0 || StateFinished;
+
     /// <summary>The whole time of the state for an action.</summary>
     public int TotalRoundTime => settings.action_time + roomStatus.extra_round_time;
 

@@ -1,6 +1,6 @@
 namespace Frolix.Room;
 
-/// <summary>Questions that every screen asks. Nothing here changes the room.</summary>
+/// <summary>What the rules and the screens of every game ask. Nothing here changes the room. On other devices than the host's the log lacks chained events.</summary>
 partial class WolfRoom
 {
     /// <summary>The own seat and role; when there is none, an empty record that isn't stored.</summary>
@@ -47,6 +47,27 @@ partial class WolfRoom
 
     /// <summary>Whose turn is next; -1 when nobody's is.</summary>
     public int NextPID() => PidOfDay(roomStatus.day + 1) ?? -1;
+
+    /// <summary>The event of a day, -1 for today; null when there was none.</summary>
+    public Wolf.RoomEvent? RoomEvent(Wolf.EventID eventID, int day)
+    {
+        day = day == -1 ? roomStatus.day : day;
+        return Fits(roomStatus.trigger) ? roomStatus.trigger : roomEvents.FirstOrDefault(Fits);
+
+        bool Fits(Wolf.RoomEvent? roomEvent) => roomEvent != null && roomEvent.id == eventID && roomEvent.day == day;
+    }
+
+    /// <summary>Whom the event was about; empty when there was none.</summary>
+    public string RoomEventTarget(Wolf.EventID eventID, int day) => RoomEvent(eventID, day)?.target ?? "";
+
+    /// <summary>The same for several events of today.</summary>
+    public List<string> RoomEventTargets(IEnumerable<Wolf.EventID> eventIDs) => [.. eventIDs.Select(id => RoomEventTarget(id, -1))];
+
+    /// <summary>The first player's action of this kind on that day, -1 for any day.</summary>
+    public Wolf.PlayerAction? PlayerAction(Wolf.PlayerActionID iD, int day) =>
+        d_playerActions.Values.FirstOrDefault(action => action.id == iD && (day == -1 || action.day == day));
+
+    public List<Wolf.PlayerInfo> Alive() => [.. d_playerInfos.Values.Where(info => !info.is_dead)];
 
     int? PidOfDay(int day) => roomStatus.pids is { } pids && day >= 1 && day <= pids.Count ? pids[day - 1] : null;
 }

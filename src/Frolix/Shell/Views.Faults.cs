@@ -31,8 +31,8 @@ static partial class Views
         var name = $"The online game {game.Game}";
         if (game.Rules == null)
             yield return $"{name} has no Rules.";
-        if (game.Ended == Room.Wolf.StatusID.none)
-            yield return $"{name} doesn't say in which status it has Ended, so nobody would come back to the lobby.";
+        if (game.Ended == Room.Wolf.StatusID.none || game.EndState == Room.Wolf.StateID.none)
+            yield return $"{name} doesn't say its EndState, or in which status it has Ended, so nobody would come back to the lobby.";
         if (game.Guide().Count == 0)
             yield return $"{name} has no Guide, so its entry would show an empty page.";
         UIView[] views = [game.Main, .. game.Route == null ? [game.Lobby, game.Setting, game.Playing] : game.Back.SelectMany(step => step.From.Prepend(step.To))];

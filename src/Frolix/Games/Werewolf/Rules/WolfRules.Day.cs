@@ -16,6 +16,7 @@ partial class WolfRules
     {
         Wolf.StateID.day_start => new(EnterState_DayStart, Tick: () => room.NextStateIn(k("day_start_end") + k("day_start_open_eyes"), checkWin: true)),
         Wolf.StateID.day => new(EnterState_Day, UpdateState_Day, UpdateStateAction_Day),
+        Wolf.StateID.day_resolve => new(EnterState_DayResolve, UpdateState_DayResolve, UpdateStateAction_DayResolve),
         Wolf.StateID.day_end => new(EnterState_DayEnd, Act: UpdateStateAction_DayEnd),
         _ => null,
     };

@@ -5,21 +5,18 @@ namespace Frolix.Games.Werewolf;
 /// <summary>Who has won a werewolf game, and its ends.</summary>
 partial class WolfRules
 {
-    StateSteps? EndSteps(Wolf.StateID state)
+    StateSteps? EndSteps(Wolf.StateID state) => state switch
     {
-        return state switch
-        {
-            Wolf.StateID.wolf_win => End(Wolf.EventID.wolf_win),
-            Wolf.StateID.peasant_win => End(Wolf.EventID.peasant_win),
-            Wolf.StateID.early_end => End(Wolf.EventID.early_end),
-            _ => null,
-        };
+        Wolf.StateID.wolf_win => new(() => End(Wolf.EventID.wolf_win)),
+        Wolf.StateID.peasant_win => new(() => End(Wolf.EventID.peasant_win)),
+        Wolf.StateID.early_end => new(() => End(Wolf.EventID.early_end)),
+        _ => null,
+    };
 
-        StateSteps End(Wolf.EventID id) => new(Enter: () =>
-        {
-            Report(id);
-            roomStatus.status = Wolf.StatusID.wolf_end;
-        });
+    void End(Wolf.EventID id)
+    {
+        Report(id);
+        roomStatus.status = Wolf.StatusID.wolf_end;
     }
 
     /// <summary>Every death goes through here: their order decides who has won. The caller sends the record.</summary>

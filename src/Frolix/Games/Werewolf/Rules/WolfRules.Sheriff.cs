@@ -16,9 +16,11 @@ partial class WolfRules
             if (!room.StateFinished && NotVoted(Wolf.PlayerActionID.sheriff_enter, room.d_playerInfos.Values).Length == 0)
                 room.ExpireStateIn(0);
         }),
-        Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_vote => Election(state, Wolf.StateID.sheriff_speak, Wolf.EventID.sheriff_speak_start, Wolf.PlayerActionID.sheriff_next,
+        Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_vote => Election(state,
+            Wolf.StateID.sheriff_speak, Wolf.EventID.sheriff_speak_start, Wolf.PlayerActionID.sheriff_next,
             Wolf.StateID.sheriff_vote, Wolf.PlayerActionID.sheriff_vote, Wolf.EventID.sheriff_vote_result),
-        Wolf.StateID.sheriff_resolve_speak or Wolf.StateID.sheriff_resolve_vote => Election(state, Wolf.StateID.sheriff_resolve_speak, Wolf.EventID.sheriff_resolve_speak_start, Wolf.PlayerActionID.sheriff_resolve_next,
+        Wolf.StateID.sheriff_resolve_speak or Wolf.StateID.sheriff_resolve_vote => Election(state,
+            Wolf.StateID.sheriff_resolve_speak, Wolf.EventID.sheriff_resolve_speak_start, Wolf.PlayerActionID.sheriff_resolve_next,
             Wolf.StateID.sheriff_resolve_vote, Wolf.PlayerActionID.sheriff_resolve_vote, Wolf.EventID.sheriff_resolve_vote_result),
         _ => null,
     };

@@ -24,9 +24,6 @@ partial class WolfRules
         return [.. counts.Where(one => one.Value == counts.Max(other => other.Value)).Select(one => one.Key)];
     }
 
-    StateSteps? VoteSteps(Wolf.StateID state) =>
-        state == Wolf.StateID.day_resolve ? new(EnterState_DayResolve, UpdateState_DayResolve, UpdateStateAction_DayResolve) : null;
-
     Wolf.PlayerInfo[] NotVoted(Wolf.PlayerActionID vote, IEnumerable<Wolf.PlayerInfo> voters) => [.. voters.Where(info => room.PlayerAction(info.uid)?.id != vote)];
 
     void CountDayVote()

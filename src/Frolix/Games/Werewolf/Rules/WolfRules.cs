@@ -32,9 +32,9 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     }
 
     public override StateSteps? Steps(Wolf.StateID state) =>
-        DealSteps(state) ?? NightSteps(state) ?? RoleSteps(state) ?? DaySteps(state) ?? VoteSteps(state) ?? DeathSteps(state) ?? SheriffSteps(state) ?? EndSteps(state);
+        DealSteps(state) ?? NightSteps(state) ?? RoleSteps(state) ?? DaySteps(state) ?? DeathSteps(state) ?? SheriffSteps(state) ?? EndSteps(state);
 
-    public override bool IsStateSkippable(Wolf.StateID state) => settings.game == Wolf.GameID.wolf && state switch
+    public override bool IsStateSkippable(Wolf.StateID state) => state switch
     {
         // Nobody has been executed yet.
         Wolf.StateID.night_gravekeeper => roomStatus.day == 1,

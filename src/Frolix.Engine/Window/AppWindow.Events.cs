@@ -12,11 +12,24 @@ public sealed unsafe partial class AppWindow
     /// <summary>When the mouse button last came up.</summary>
     ulong released;
 
+    /// <summary>Seconds that an input method has for handing in what it was told to forget. Were nobody listening then, the next field's first key would pass it by under X11.</summary>
+    const double HandingIn = .2;
+
+    bool wantsText, isComposing;
+    double listensUntil;
+
     void WantText(Widget? widget)
     {
+        wantsText = widget != null;
         if (widget == null)
         {
-            SDL_StopTextInput(window);
+            if (isComposing)
+            {
+                SDL_StopTextInput(window);
+                SDL_StartTextInput(window);
+                listensUntil = platform.Clock.RealTime + HandingIn;
+                isComposing = false;
+            }
             return;
         }
         var scale = pointsHeight / Scene.Height;
@@ -47,6 +60,8 @@ public sealed unsafe partial class AppWindow
     {
         SDL_Event e;
         var input = platform.Input;
+        if (!wantsText && platform.Clock.RealTime > listensUntil && SDL_TextInputActive(window))
+            SDL_StopTextInput(window);
         while (SDL_PollEvent(&e))
         {
             switch ((SDL_EventType)e.type)
@@ -108,10 +123,13 @@ public sealed unsafe partial class AppWindow
                     input.KeyUp(Keys.Of(e.key.key));
                     break;
                 case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                    isComposing = false;
                     input.Text(PtrToStringUTF8(e.text.text) ?? "");
                     break;
                 case SDL_EventType.SDL_EVENT_TEXT_EDITING:
-                    var composed = PtrToStringUTF8(e.edit.text) ?? "";
+                    // Where a sign of four bytes stood, SDL under X11 leaves broken bytes behind the next one.
+                    var composed = (PtrToStringUTF8(e.edit.text) ?? "").Replace("\uFFFD", "");
+                    isComposing = composed.Length > 0;
                     // The caret is counted in code points; -1 means it was not told.
                     input.Composition(composed, e.edit.start < 0 ? composed.Length : composed.EnumerateRunes().Take(e.edit.start).Sum(r => r.Utf16SequenceLength));
                     break;

@@ -121,10 +121,13 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         btn_confirm_download_no.Tapped = () => go_confirm_download.Close(then);
         btn_confirm_download_yes.Tapped = () => film.Save(isThere =>
         {
-            if (isThere)
-                go_confirm_download.Close(then);
-            else
+            if (!isThere)
+            {
                 go_confirm_download.Message.Key = "Guess_Result_save_fail";
+                return;
+            }
+            SpeechNote.Say("Guess_Result_save_ok", Albums.Short(Platform.Current.Albums.Films));
+            go_confirm_download.Close(then);
         });
         go_confirm_download.Active = true;
     }

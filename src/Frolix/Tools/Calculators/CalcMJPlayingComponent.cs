@@ -8,6 +8,7 @@ namespace Frolix.Tools.Calculators;
 public sealed class CalcMJPlayingComponent : GenericMenuViewComponent
 {
     readonly ScoreCard[] items = [.. Enumerable.Range(0, CalcData_MJ_Entry.Seats).Select(seat => new ScoreCard(seat) { Touchable = true, Name = $"seat_{seat + 1}" })];
+    readonly Label hint = new("Calc_MJ_Playing_hint") { Anchor = Anchor.Top, FontSize = Theme.H3, Heavy = true };
     TopBar lbl_name = null!;
     CalcData_MJ_Entry entry = new();
 
@@ -26,7 +27,7 @@ public sealed class CalcMJPlayingComponent : GenericMenuViewComponent
                     [
                         new PaperButton("common_btn_settings", "settings") { Name = "btn_setting", Tapped = () => user.menu.CalcMJPlaying_Settings(entry.id!) },
                         new PaperButton("Calc_MJ_Playing_btn_history", "list") { Tapped = () => user.menu.CalcMJPlaying_List(entry.id!) },
-                        new PaperButton("common_btn_share", "share") { Tapped = () => SheetPicture.Share(go_root!) },
+                        new PaperButton("common_btn_share", "share") { Tapped = Share },
                     ],
                 },
                 new PaperButton("Calc_MJ_Playing_btn_divide", "scores") { Name = "btn_divide", Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = () => user.menu.Calc_Divide_MJ(entry.id!) },
@@ -34,10 +35,17 @@ public sealed class CalcMJPlayingComponent : GenericMenuViewComponent
         },
         Content =
         [
-            new Label("Calc_MJ_Playing_hint") { Anchor = Anchor.Top, FontSize = Theme.H3, Heavy = true },
+            hint,
             new Row { Anchor = Anchor.Fill, Margin = new(0, 92, 0, 0), Gap = Theme.TileGap, Children = items },
         ],
     };
+
+    void Share()
+    {
+        hint.Visible = false;
+        SheetPicture.Share(go_root!);
+        hint.Visible = true;
+    }
 
     /// <summary>Reads the sheet again.</summary>
     public void Init(string id)

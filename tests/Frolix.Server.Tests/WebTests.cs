@@ -1,5 +1,6 @@
 using System.Text;
 using System.Text.Json;
+using Frolix.Server.Web;
 
 namespace Frolix.Server.Tests;
 
@@ -51,6 +52,32 @@ public sealed class WebTests : IDisposable
             Assert.Equal("""{"exists":false}""", await http.GetStringAsync($"{path}/{room}x"));
         }
         Assert.Contains("status: playing", await http.GetStringAsync($"inspect/{room}"));
+    }
+
+    [Fact]
+    public async Task The_page_of_an_invitation_says_who_invites_to_what_and_opens_the_app()
+    {
+        const string Wrapped = "room=40309&game=mastermind&name=Ann%20B";
+        var page = await http.GetStringAsync($"frolix?param={Uri.EscapeDataString(Wrapped)}");
+        Assert.Contains("Ann B invites you to", page);
+        Assert.Contains("<h1>Mastermind</h1>", page);
+        Assert.Contains($"href=\"frolix://frolix?param={Uri.EscapeDataString(Wrapped)}\"", page);
+        Assert.Contains("<h1>珠璣妙算</h1>", InvitationPage.Write($"?param={Uri.EscapeDataString(Wrapped)}", "zh-HK,en;q=0.8"));
+        Assert.False((await http.GetAsync("frolix?param=game%3Dspy")).IsSuccessStatusCode);
+    }
+
+    [Fact]
+    public async Task The_page_of_an_invitation_shows_whatever_it_says_as_text()
+    {
+        const string Hostile = "\"'><script>alert(1)</script>{link}";
+        var escaped = Uri.EscapeDataString(Hostile);
+        foreach (var wrapped in (string[])[$"room=40309&name={escaped}", $"room={escaped}", $"room=40309&game={escaped}", $"room=40309&{Hostile}"])
+        {
+            var page = await http.GetStringAsync($"frolix?param={Uri.EscapeDataString(wrapped)}");
+            Assert.DoesNotContain("<script", page);
+            Assert.DoesNotContain("\"'", page);
+            Assert.Single(page.Split("frolix://")[1..]);
+        }
     }
 
     [Fact]

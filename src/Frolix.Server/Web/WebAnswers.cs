@@ -5,7 +5,7 @@ using Microsoft.AspNetCore.Http.Features;
 
 namespace Frolix.Server.Web;
 
-/// <summary>What the server answers to plain HTTP: rooms, stored drawings, players' pictures and the app's web script.</summary>
+/// <summary>What the server answers to plain HTTP: rooms, stored drawings, players' pictures, the page of an invitation and the app's web script.</summary>
 sealed class WebAnswers(RoomStore rooms, string dataFolder)
 {
     /// <summary>The web server copies what it is given at once, and waits only afterwards until the other end has taken it.</summary>
@@ -28,6 +28,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder)
             ("GET", ["binary" or "binary_sync", var room, var board]) => BytesAsync(http, household, rooms.Board(room, board)),
             ("GET", ["binary_all", var room]) => BytesAsync(http, household, rooms.BoardsByKey(room, "")),
             ("GET", ["binary_all", var room, var round, var group]) => BytesAsync(http, household, rooms.BoardsByKey(room, $"{round}_{group}_")),
+            ("GET", ["frolix"]) => PageAsync(http, InvitationPage.Write(target, http.Request.Headers.AcceptLanguage.ToString())),
             ("GET", ["~melkorin", "profile_pics", var file]) when file.EndsWith(".webp", StringComparison.Ordinal) => PictureAsync(http, household, file[..^5]),
             ("POST", ["~melkorin", "upload.php"]) => FormAsync(http, household, form => SavePictureAsync(http, household, form)),
             ("POST", ["frolix_app.php"]) => FormAsync(http, household, form => RunCommandAsync(http, household, form)),
@@ -124,6 +125,15 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder)
             return RefuseAsync(http, StatusCodes.Status404NotFound);
         http.Response.ContentType = "text/plain; charset=utf-8";
         return http.Response.WriteAsync(text);
+    }
+
+    static Task PageAsync(HttpContext http, string? page)
+    {
+        if (page is null)
+            return RefuseAsync(http, StatusCodes.Status404NotFound);
+        http.Response.Headers.ContentSecurityPolicy = InvitationPage.Policy;
+        http.Response.ContentType = "text/html; charset=utf-8";
+        return http.Response.WriteAsync(page);
     }
 
     static async Task BytesAsync(HttpContext http, Household household, ReadOnlyMemory<byte>[]? parts, string type = "application/octet-stream")

@@ -88,7 +88,10 @@ using (window)
     if (line.Screen == null)
     {
         platform.Scene.Root.Add(new InvitationLinks());
+#if !DEBUG
+        // What dotnet run has built may be gone tomorrow; what is published stays.
         InvitationLinks.Register();
+#endif
     }
     if (line.Stats)
         platform.Scene.Root.Add(new FrameStats(window));

@@ -24,11 +24,14 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     /// <summary>Null while there is no server.</summary>
     RoomStore? rooms = rooms;
 
-    /// <summary>Answers the server's plain HTTP requests, whatever host they name, at once.</summary>
-    public HttpMessageHandler Http => field ??= new HttpHandler(() => rooms == null ? null : new(rooms, dataFolder));
+    /// <summary>Host and port under which alone the server is found; null for any.</summary>
+    public string? Address { get; set; }
+
+    /// <summary>Answers the server's plain HTTP requests at once.</summary>
+    public HttpMessageHandler Http => field ??= new HttpHandler(host => rooms == null || !IsAt(host) ? null : new(rooms, dataFolder));
 
     /// <summary>A connection that opens at the next delivery after <see cref="RoomConnection.ConnectAsync"/>.</summary>
-    public RoomConnection Connect(Action<Action> post) => new Connection(this, post);
+    public RoomConnection Connect(Action<Action> post, string host = "") => new Connection(this, post, host);
 
     /// <summary>Listens for a call; its frames are delivered like everything else. Null when that is not possible.</summary>
     public CallMember? Call(string address, Action<byte[]> received) => rooms?.Call(rooms.Households.Of(null), address, frame =>
@@ -47,6 +50,8 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
 
     /// <summary>Another server comes in its place.</summary>
     public void Start(RoomStore store) => rooms = store;
+
+    bool IsAt(string host) => Address == null || Address == host;
 
     /// <summary>Delivers what was sent first; false when nothing is under way.</summary>
     public bool DeliverNext()
@@ -72,7 +77,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     /// <summary>The same for the line of a player in a room.</summary>
     public void Break(string room, string uid) => ((Connection)rooms!.Find(room, uid)!).Break();
 
-    sealed class Connection(MemoryNetwork network, Action<Action> post) : RoomConnection(post), IRoomPeer
+    sealed class Connection(MemoryNetwork network, Action<Action> post, string host) : RoomConnection(post), IRoomPeer
     {
         RoomStore? rooms;
         bool open;
@@ -90,7 +95,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
 
         protected override void Open() => Deliver(() =>
         {
-            rooms = network.rooms;
+            rooms = network.IsAt(host) ? network.rooms : null;
             if (rooms == null)
             {
                 End();
@@ -141,13 +146,13 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
         });
     }
 
-    sealed class HttpHandler(Func<WebAnswers?> server) : HttpMessageHandler
+    sealed class HttpHandler(Func<string, WebAnswers?> server) : HttpMessageHandler
     {
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
-            var answers = server() ?? throw new HttpRequestException("There is no server.");
+            var answers = server(request.RequestUri!.Authority) ?? throw new HttpRequestException("There is no server.");
             var http = new DefaultHttpContext();
-            http.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget = request.RequestUri!.PathAndQuery;
+            http.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget = request.RequestUri.PathAndQuery;
             http.Request.Method = request.Method.Method;
             if (request.Content is { } content)
             {

@@ -17,11 +17,11 @@ sealed class InvitePanel : Panel
     public InvitePanel(TopBar header)
     {
         Active = false;
-        btn_sg = new PrimaryButton("Lobby_btn_sg", "copy") { Anchor = Anchor.FillMiddle, Tapped = Copy };
+        btn_sg = new PrimaryButton("Lobby_btn_sg", "copy") { Anchor = Anchor.FillMiddle, Tapped = () => Copy(WolfRoomDynamicLink.ShareSG) };
         btn_wtsapp = Messenger("WhatsApp", WolfRoomDynamicLink.ShareWtsapp);
         btn_line = Messenger("LINE", WolfRoomDynamicLink.ShareLine);
         btn_tg = Messenger("Telegram", WolfRoomDynamicLink.ShareTG);
-        btn_fb = Messenger("Messenger", (id, room, name, title, unknown, _) => WolfRoomDynamicLink.ShareFB(id, room, name, title, unknown));
+        btn_fb = new SoftButton { Anchor = Anchor.FillMiddle, Text = "Messenger", Tapped = () => Copy(WolfRoomDynamicLink.ShareFB) };
         var sheet = new SheetPanel("Lobby_invite", 1240, 790)
         {
             Content =
@@ -66,9 +66,9 @@ sealed class InvitePanel : Panel
         old?.Dispose();
     }
 
-    void Copy()
+    void Copy(Action<Wolf.GameID, string, string, string, string, string> share)
     {
-        Send(WolfRoomDynamicLink.ShareSG);
+        Send(share);
         SpeechNote.Say("common_copied");
     }
 

@@ -8,10 +8,13 @@ namespace Frolix.Online;
 /// <summary>Asks for the code of a room. An invitation that is pasted whole will do as well.</summary>
 sealed class JoinDialog
 {
-    readonly InputField lbl_join = new("Main_join_hint") { Width = 640, Height = 124, FontSize = Theme.H2, Align = TextAlign.Centre, MostLength = 40, HasPlainKeys = true, Filter = Code };
+    readonly InputField lbl_join = new("Main_join_hint") { Width = 640, Height = 124, FontSize = Theme.H2, Align = TextAlign.Centre, MostLength = 40, HasPlainKeys = true };
     readonly Row go_loading = new() { Gap = Theme.Gap4, Height = 124, Active = false, Children = [new CrewWaiting(3, 84), new Label("Main_joining") { FontSize = Theme.Lead, Colour = Theme.Ink2 }] };
     readonly PrimaryButton btn_dialog_join = new("Main_btn_dialog_join");
     readonly Action<string> join;
+
+    /// <summary>The last one that was pasted.</summary>
+    Invitation? invitation;
 
     /// <param name="join">Called with the code.</param>
     /// <param name="cancel">Called when the player thinks better of it, perhaps while a room is being joined.</param>
@@ -20,6 +23,7 @@ sealed class JoinDialog
     public JoinDialog(TopBar header, Action<string> join, Action cancel, string title = "Main_join_title", string desc = "Main_join_desc")
     {
         this.join = join;
+        lbl_join.Filter = Code;
         Panel = new DialogPanel(title)
         {
             Active = false,
@@ -56,19 +60,28 @@ sealed class JoinDialog
 
     void Send()
     {
-        if (lbl_join.Text.Length > 0)
+        if (invitation is { IsElsewhere: true } && invitation.Room == lbl_join.Text)
+        {
+            // Somebody else's server: the player is asked first, as after a tap on the invitation.
+            Panel.Active = false;
+            user.links.ReceiveLink(invitation.ToLink(""));
+        }
+        else if (lbl_join.Text.Length > 0)
             join(lbl_join.Text);
         else
             Motion.Shake(lbl_join);
     }
 
     /// <summary>Letters and digits of a Chinese keyboard, which are as wide as its signs, count too.</summary>
-    static string Code(string typed)
+    string Code(string typed)
     {
         typed = typed.Normalize(NormalizationForm.FormKC);
         var query = typed.LastIndexOf('?');
-        if (query >= 0 && typed.Contains("://") && Invitation.Parse(typed[query..]) is { } invitation)
-            return invitation.Room;
+        if (query >= 0 && typed.Contains("://") && Invitation.Parse(typed[query..]) is { } pasted)
+        {
+            invitation = pasted;
+            return pasted.Room;
+        }
         return string.Concat(typed.Select(c => c is >= '！' and <= '～' ? (char)(c - '！' + '!') : c).Where(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'));
     }
 }

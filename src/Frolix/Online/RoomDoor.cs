@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
 
@@ -24,7 +25,10 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             return null;
         if (needsTest && ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false })
         {
-            user.dialog.Show(user.loc("wolf_no_internet"), null);
+            if (Servers.IsVisiting && user.room.HasLeft() && user.remote.HasLeft())
+                user.dialog.Show2(1300, 520, (int)Theme.H3, user.loc("Main_server_gone"), GoHome, () => { }, null);
+            else
+                user.dialog.Show(user.loc("wolf_no_internet"), null);
             return null;
         }
         var here = ++visit;
@@ -42,6 +46,13 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             if (here == visit)
                 Show("");
         }
+    }
+
+    /// <summary>The friends' evening is over, and their server with it.</summary>
+    static void GoHome()
+    {
+        Servers.Visit("");
+        _ = ConnectionTester.Instance.TestConnection();
     }
 
     /// <summary>Nobody waits for a room any more.</summary>

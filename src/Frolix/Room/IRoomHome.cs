@@ -7,8 +7,8 @@ public interface IRoomHome
 {
     string UID { get; }
 
-    /// <summary>Only the server hears it: who took a seat with a secret gets it back only with the same.</summary>
-    string Secret { get; }
+    /// <summary>Only this server hears it: who took a seat with a secret gets it back only with the same.</summary>
+    string SecretFor(string server);
 
     string ProfileName { get; }
 

@@ -18,7 +18,12 @@ public static class WolfRoomDynamicLink
     /// <param name="src">The channel that it is sent through.</param>
     public static string GetSharableLink(Wolf.GameID game, string id, string name, bool preview, string st, string sd, string src)
     {
-        var link = new Invitation(game, id, name).ToLink(Servers.Site);
+        var invitation = new Invitation(game, id, name);
+        var server = user.envars.ServerIPForJoining(id);
+        // The room server has a page for invitations too. That of this machine alone is of no use to others.
+        var link = Servers.Site.Length > 0 && !Servers.IsVisiting ? invitation.ToLink(Servers.Site)
+            : server == LocalServer.Address ? invitation.ToLink("")
+            : (invitation with { Server = server }).ToLink($"http://{server}");
         return Servers.Links.Length == 0 ? link : Web.WithQuery($"https://{Servers.Links}/",
             ("link", link),
             ("apn", "com.quorvat.google.frolix"),
@@ -39,8 +44,12 @@ public static class WolfRoomDynamicLink
     public static void ShareWtsapp(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
         Open(Web.WithQuery("https://api.whatsapp.com/send", ("text", Message(game, room, name, title, title_unknown, text, "wtsapp"))));
 
-    public static void ShareFB(Wolf.GameID game, string room, string name, string title, string title_unknown) =>
-        Open(Web.WithQuery("fb-messenger://share/", ("link", Link(game, room, name, title, title_unknown, "fb"))));
+    /// <summary>Its site takes no message by its address, so that is copied, to be pasted there.</summary>
+    public static void ShareFB(Wolf.GameID game, string room, string name, string title, string title_unknown, string text)
+    {
+        Open("https://www.facebook.com/messages/");
+        Platform.Current.Clipboard.Text = Message(game, room, name, title, title_unknown, text, "fb");
+    }
 
     public static void ShareLine(Wolf.GameID game, string room, string name, string title, string title_unknown, string text) =>
         Open("https://line.me/R/msg/text/?" + Web.Escape(Message(game, room, name, title, title_unknown, text, "line")));

@@ -41,7 +41,7 @@ public sealed partial class WolfSocket(IRoomHome home)
     /// <summary>Hosts a room with this id; an empty one leaves the choice to the server.</summary>
     public async Task<Wolf.Response> Host(string ip, string _uid, string room)
     {
-        var (response, id) = room.Length == 0 ? await Enter(ip, "host", _uid, home.Secret) : await Enter(ip, "host_specific", room, _uid, home.Secret);
+        var (response, id) = room.Length == 0 ? await Enter(ip, "host", _uid, home.SecretFor(ip)) : await Enter(ip, "host_specific", room, _uid, home.SecretFor(ip));
         if (!response.failed)
             roomID = id;
         return response;
@@ -50,7 +50,7 @@ public sealed partial class WolfSocket(IRoomHome home)
     public async Task<Wolf.Response> Join(string ip, string _room, string uid)
     {
         roomID = _room;
-        return (await Enter(ip, "join", _room, uid, home.Secret)).Response;
+        return (await Enter(ip, "join", _room, uid, home.SecretFor(ip))).Response;
     }
 
     /// <summary>Asks for the server's clock.</summary>

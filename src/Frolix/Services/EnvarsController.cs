@@ -28,9 +28,11 @@ public sealed class EnvarsController : Service
     /// <summary>For hosting a room.</summary>
     public string ServerIP => Contains("server_use_2nd_endpoint", "true") && Contains("server_endpoint_2nd") ? ServerIP2nd : ServerIP1st;
 
-    public string ServerIP1st => Contains("server_endpoint") ? Get("server_endpoint") : defaultServerIP;
+    public string ServerIP1st => Endpoint("server_endpoint");
 
-    public string ServerIP2nd => Contains("server_endpoint_2nd") ? Get("server_endpoint_2nd") : defaultServerIP;
+    public string ServerIP2nd => Endpoint("server_endpoint_2nd");
+
+    string Endpoint(string key) => !Servers.IsVisiting && Contains(key) ? Get(key) : defaultServerIP;
 
     protected override void OnCreate()
     {

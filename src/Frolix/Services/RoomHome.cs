@@ -11,7 +11,7 @@ public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
 {
     public string UID => user.data.UID;
 
-    public string Secret => user.data.Secret;
+    public string SecretFor(string server) => user.data.SecretFor(server);
 
     public string ProfileName => user.data.profileName;
 
@@ -36,7 +36,7 @@ public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
     public async Task<RoomConnection> Connect(string ip, Action<Action> post)
     {
         if (network != null)
-            return network.Connect(post);
+            return network.Connect(post, ip);
         var time = Clocks.Source;
         if (ip == LocalServer.Address)
             await LocalServer.Start();

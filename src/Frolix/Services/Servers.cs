@@ -8,14 +8,21 @@ public static class Servers
 {
     static readonly Dictionary<string, string> Addresses = Read();
 
-    /// <summary>Host of the room server, with its port.</summary>
-    public static string Rooms => Get("rooms", LocalServer.Address);
+    /// <summary>Host of the room server, with its port: that of the friends whom this player visits, or the player's own.</summary>
+    public static string Rooms => IsVisiting ? Friends : Own;
+
+    /// <summary>The player has followed an invitation to a server that the app's own settings don't name, and still plays there.</summary>
+    public static bool IsVisiting => Friends.Length > 0;
 
     /// <summary>Base of the address of the app's web script. A room server of ours answers for it too.</summary>
-    public static string App => Get("app", $"http://{Rooms}");
+    public static string App => Get("app", $"http://{Own}");
 
     /// <summary>Base of the address of the players' pictures.</summary>
-    public static string Pictures => Get("pictures", App);
+    public static string Pictures => IsVisiting ? $"http://{Friends}" : Get("pictures", App);
+
+    internal static string Own => Get("rooms", LocalServer.Address);
+
+    static string Friends => Preferences.GetString("friends_server");
 
     /// <summary>The service that names the country of the one who asks; empty for none.</summary>
     public static string Geolocation => Get("geolocation", "");
@@ -52,6 +59,10 @@ public static class Servers
 
     /// <summary>Pages about the rights to the songs of the quiz, in the order of their texts; empty ones are left out.</summary>
     public static IReadOnlyList<string> SongRights => [.. Enumerable.Range(1, 5).Select(i => Get($"rights{i}", ""))];
+
+    /// <summary>From now on rooms are hosted and looked for there. Kept, so that a player whose app has ended finds the way back.</summary>
+    /// <param name="server">Empty for the player's own.</param>
+    public static void Visit(string server) => Preferences.SetString("friends_server", server == Own ? "" : server);
 
     static string Get(string name, string fallback) => Addresses.GetValueOrDefault(name) is { Length: > 0 } address ? address : fallback;
 

@@ -1,6 +1,8 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Globalization;
 using System.Numerics;
+using System.Security.Cryptography;
+using System.Text;
 using Frolix.Engine;
 using Frolix.Framework;
 
@@ -19,8 +21,8 @@ public sealed partial class UserDataController : Service
     /// <summary>The user's id in rooms, pictures and requests: made once for each profile folder.</summary>
     public string UID { get; private set; } = "";
 
-    /// <summary>Proves to a server that it's this player, whose <see cref="UID"/> everybody in a room knows.</summary>
-    public string Secret { get; private set; } = "";
+    /// <summary>What proves to the player's own server that it's this player, and what the proofs for those of friends are made from.</summary>
+    string secret = "", secretOfVisits = "";
 
     // ---- profile
 
@@ -156,14 +158,24 @@ public sealed partial class UserDataController : Service
     {
         base.OnCreate();
         UID = DeviceId("device_id.txt", "uid");
-        Secret = DeviceId("device_secret.txt", "secret");
+        secret = DeviceId("device_secret.txt", "secret");
+        secretOfVisits = DeviceId("device_visits.txt", "secret_visits");
         if (!JUtils.SupportsHapticVibration)
             vib = false;
         if (!Preferences.Has("version"))
             SetFloat("version", JUtils.GetVersionVal(AppVersion));
         SetString("uid", UID);
-        SetString("secret", Secret);
+        SetString("secret", secret);
+        SetString("secret_visits", secretOfVisits);
     }
+
+    /// <summary>
+    /// Proves to a server that it's this player, whose <see cref="UID"/> everybody in a room knows. Each server of friends hears another one,
+    /// so that none of them can pass for the player elsewhere.
+    /// </summary>
+    /// <param name="server">Its host and port.</param>
+    public string SecretFor(string server) =>
+        server == Servers.Own ? secret : Convert.ToHexStringLower(HMACSHA256.HashData(Encoding.UTF8.GetBytes(secretOfVisits), Encoding.UTF8.GetBytes(server)));
 
     protected override void OnStart() => launchTimes++;
 

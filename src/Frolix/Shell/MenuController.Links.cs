@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Online;
 using Frolix.Room;
+using Frolix.Services;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;
@@ -15,21 +16,38 @@ public sealed partial class MenuController
         if (invitation.Game == GameID.remote)
         {
             user.remote_menu.Open();
-            user.remote_menu.ShowRedirect(InvitationText("remote", invitation.Name), invitation.Room);
+            user.remote_menu.ShowRedirect(InvitationText("remote", invitation), invitation);
             user.links.ConsumeDLink();
             return;
         }
         if (Playable(invitation.Game) is not { } game)
             return;
         user.data.ForgetRoom();
-        RoomQuestion.Init(InvitationText(game.InvitedTexts, invitation.Name), invitation.Room, invitation.Game, check: true, () => JoinByLink(invitation.Room, invitation.Game));
+        // Another server hears nothing before the player has agreed.
+        RoomQuestion.Init(InvitationText(game.InvitedTexts, invitation), invitation.Room, invitation.Game, check: !invitation.IsElsewhere, () => JoinByLink(invitation));
         Open(UIView.Wolf_Join_Dlink);
         user.links.ConsumeDLink();
     }
 
-    static string InvitationText(string texts, string name) => name.Length == 0 || name == user.loc("default_player")
-        ? user.loc($"{texts}_dlink_join_unknown")
-        : user.loc($"{texts}_dlink_join", name);
+    static string InvitationText(string texts, Invitation invitation)
+    {
+        var text = invitation.Name.Length == 0 || invitation.Name == user.loc("default_player")
+            ? user.loc($"{texts}_dlink_join_unknown")
+            : user.loc($"{texts}_dlink_join", invitation.Name);
+        var leaves = user.room.HasLeft() && user.remote.HasLeft() ? "" : "_leave";
+        return invitation.IsElsewhere ? $"{text}\n{user.loc($"Wolf_Join_Dlink_server{leaves}", invitation.Server)}" : text;
+    }
+
+    /// <summary>Plays where the invitation leads. Friends find each other's rooms on one server only, so those on the last one are left.</summary>
+    internal void GoToServer(Invitation invitation)
+    {
+        if (!invitation.IsElsewhere)
+            return;
+        if (!user.room.HasLeft())
+            Wolf_Quit(currentBaseViewEnum);
+        user.remote_menu.Leave();
+        Servers.Visit(invitation.Server);
+    }
 
     /// <summary>Offers to join a room in the game that it belongs to.</summary>
     public void RoomRedirect(string room, GameID gameID)
@@ -50,11 +68,12 @@ public sealed partial class MenuController
     }
 
     /// <summary>Goes to the game's own screen, where one may still change name and picture before joining.</summary>
-    void JoinByLink(string room, GameID game)
+    void JoinByLink(Invitation invitation)
     {
-        var main = OnlineGame.Find(game)!.Main;
+        var main = OnlineGame.Find(invitation.Game)!.Main;
         StopAllGames();
-        (getComp(main) as IEntryScreen)?.InitDlink(room, game);
+        GoToServer(invitation);
+        (getComp(main) as IEntryScreen)?.InitDlink(invitation.Room, invitation.Game);
         Rebuild(UIView.Title, UIView.ChooseGame, main);
     }
 }

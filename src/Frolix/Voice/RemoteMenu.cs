@@ -229,14 +229,17 @@ public sealed class RemoteMenu : Service
         or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP or Wolf.ResponseCode.ROOM_NOT_FOUND;
 
     /// <summary>Asks whether to go to the voice room of an invitation, and looks whether it is there.</summary>
-    public void ShowRedirect(string text, string code)
+    public void ShowRedirect(string text, Invitation invitation)
     {
         CloseDialogs();
         // One is there already.
-        if (!room.HasLeft() && string.Equals(room.ID, code, StringComparison.OrdinalIgnoreCase))
+        if (!invitation.IsElsewhere && !room.HasLeft() && string.Equals(room.ID, invitation.Room, StringComparison.OrdinalIgnoreCase))
             return;
-        go_redirect.Ask(text, code, () => Redirect(code));
-        _ = CheckRedirect(code, link);
+        go_redirect.Ask(text, invitation.Room, () => Redirect(invitation));
+        if (invitation.IsElsewhere)
+            go_redirect.Allow();
+        else
+            _ = CheckRedirect(invitation.Room, link);
     }
 
     async Task CheckRedirect(string code, int here)
@@ -251,12 +254,13 @@ public sealed class RemoteMenu : Service
             ShowError(Wolf.Helper.ErrorString(answer));
     }
 
-    void Redirect(string code)
+    void Redirect(Invitation invitation)
     {
         CloseDialogs();
         Leave();
+        user.menu.GoToServer(invitation);
         (comp_main.Active, comp_lobby.Active) = (true, false);
-        comp_main.InitDlink(code);
+        comp_main.InitDlink(invitation.Room);
     }
 
     void ShowError(string text)

@@ -1,9 +1,11 @@
 using Frolix.Engine;
 using Frolix.Room;
+using Frolix.Services;
+using Frolix.Tests.Services;
 
 namespace Frolix.Tests.Room;
 
-public class InvitationTests
+public sealed class InvitationTests : ServiceStage
 {
     [Theory]
     [InlineData("")]
@@ -16,32 +18,34 @@ public class InvitationTests
     }
 
     /// <summary>A text to paste, or an address of a messenger with the text within it.</summary>
-    [Fact]
-    public void Every_channel_carries_the_whole_link()
+    [Theory]
+    [InlineData("", "frolix://")]
+    [InlineData("192.168.1.20:5005", "http://192.168.1.20:5005/")]
+    public void Every_channel_carries_the_whole_link(string server, string site)
     {
-        using var table = new Table();
+        var platform = Platform.Current;
         var shared = new List<string>();
-        table.Sit("a").Do(_ =>
+        platform.Browser = address =>
         {
-            var platform = Platform.Current;
-            platform.Browser = address =>
-            {
-                shared.Add(address);
-                return true;
-            };
-            var (game, room, name) = (Wolf.GameID.mastermind, "40309", "A & B=C");
-            WolfRoomDynamicLink.ShareTG(game, room, name, "title", "unknown", "text");
-            WolfRoomDynamicLink.ShareWtsapp(game, room, name, "title", "unknown", "text");
-            WolfRoomDynamicLink.ShareFB(game, room, name, "title", "unknown");
-            WolfRoomDynamicLink.ShareLine(game, room, name, "title", "unknown", "text");
-            WolfRoomDynamicLink.ShareSG(game, room, name, "title", "unknown", "text");
-            shared.Add(platform.Clipboard.Text);
-        });
+            shared.Add(address);
+            return true;
+        };
+        Servers.Visit(server);
+        var (game, room, name) = (Wolf.GameID.mastermind, "40309", "A & B=C");
+        WolfRoomDynamicLink.ShareTG(game, room, name, "title", "unknown", "text");
+        WolfRoomDynamicLink.ShareWtsapp(game, room, name, "title", "unknown", "text");
+        WolfRoomDynamicLink.ShareLine(game, room, name, "title", "unknown", "text");
+        WolfRoomDynamicLink.ShareFB(game, room, name, "title", "unknown", "text");
+        // That messenger takes no text by its address.
+        shared[^1] = platform.Clipboard.Text;
+        WolfRoomDynamicLink.ShareSG(game, room, name, "title", "unknown", "text");
+        shared.Add(platform.Clipboard.Text);
         Assert.Equal(5, shared.Count);
         Assert.All(shared, address =>
         {
-            var value = address.StartsWith("text") ? address : Uri.UnescapeDataString(address.Split(["url=", "link=", "?text=", "text/?"], 2, StringSplitOptions.None)[1].Split('&')[0]);
-            Assert.Equal(new(Wolf.GameID.mastermind, "40309", "A & B=C"), Invitation.Parse(value.Split('\n')[^1]));
+            var value = address.StartsWith("text") ? address : Uri.UnescapeDataString(address.Split(["url=", "?text=", "text/?"], 2, StringSplitOptions.None)[1].Split('&')[0]);
+            Assert.StartsWith(site, value.Split('\n')[^1]);
+            Assert.Equal(new(Wolf.GameID.mastermind, "40309", "A & B=C", server), Invitation.Parse(value.Split('\n')[^1]));
         });
     }
 
@@ -51,6 +55,16 @@ public class InvitationTests
         var endless = new string('x', 3000);
         Assert.Equal(new(Wolf.GameID.spy, endless[..40], endless[..100]), Invitation.Parse(new Invitation(Wolf.GameID.spy, endless, endless).ToLink("")));
     }
+
+    [Theory]
+    [InlineData("192.168.1.20:5005", "192.168.1.20:5005")]
+    [InlineData("[fe80::1]:5005", "[fe80::1]:5005")]
+    [InlineData("friend:pass@evil.example", "")]
+    [InlineData("evil.example/path?x=", "")]
+    [InlineData("evil.example:port", "")]
+    [InlineData("192.168.1.20\n(your own)", "")]
+    public void A_link_names_a_server_and_nothing_else(string server, string read) =>
+        Assert.Equal(read, Invitation.Parse(new Invitation(Wolf.GameID.spy, "40309", "", server).ToLink(""))!.Server);
 
     [Theory]
     [InlineData("https://example.org/frolix?room=12345&game=spy&name=Ann+B", "spy 12345 Ann B")]

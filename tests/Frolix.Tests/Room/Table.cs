@@ -116,7 +116,7 @@ sealed class Seat : IRoomHome
 
     public string UID { get; }
 
-    public string Secret => $"only {UID} knows";
+    public string SecretFor(string server) => $"only {UID} knows";
 
     public string ProfileName => UID.ToUpperInvariant();
 

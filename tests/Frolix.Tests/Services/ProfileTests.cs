@@ -65,6 +65,21 @@ public sealed class ProfileTests : ServiceStage
         Assert.Equal(600, ProfileController.Instance.GetProfilePic(user.data.UID)!.Width);
     }
 
+    [Fact]
+    public void Another_server_gets_the_photo_too()
+    {
+        using (var photo = SKImage.FromEncodedData(Picture(600, 600)))
+            user.data.SaveProfilePic(photo);
+        user.data.profilePicType = 1;
+        Server.Answer = (_, _) => (200, "ok");
+        foreach (var (server, published) in new[] { ("", true), ("", false), ("192.168.1.20:5005", true), ("192.168.1.20:5005", false) })
+        {
+            Servers.Visit(server);
+            Finish(async () => Assert.Equal(published, await ProfileController.Instance.UpdateSelfProfile(false)));
+        }
+        Assert.StartsWith("POST http://192.168.1.20:5005/", Server.Requests[^1]);
+    }
+
     [Theory]
     [InlineData(0, true)]
     [InlineData(1, false)]

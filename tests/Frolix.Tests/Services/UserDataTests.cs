@@ -21,6 +21,14 @@ public sealed class UserDataTests : ServiceStage
     }
 
     [Fact]
+    public void Each_server_of_friends_hears_a_secret_of_its_own()
+    {
+        string[] secrets = [.. ((string[])["127.0.0.1:5005", "192.168.1.20:5005", "192.168.1.21:5005"]).Select(user.data.SecretFor)];
+        Assert.Equal(3, secrets.Distinct().Count());
+        Assert.Equal(secrets[1], user.data.SecretFor("192.168.1.20:5005"));
+    }
+
+    [Fact]
     public void Switches_that_are_on_by_default_are_stored_only_while_off()
     {
         var raised = 0;

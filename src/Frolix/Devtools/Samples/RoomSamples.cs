@@ -11,6 +11,8 @@ static class RoomSamples
     [
         new("Wolf_Join_Dlink/invited", () => Open(dialog => dialog.Init(user.loc("wolf_dlink_join", "Christopher"), "40309", Wolf.GameID.wolf, check: false))),
         new("Wolf_Join_Dlink/asking", () => Open(dialog => dialog.Init(user.loc("mm_dlink_join_unknown"), "40309", Wolf.GameID.mastermind, check: true))),
+        new("Wolf_Join_Dlink/other-server", () => Open(dialog => dialog.Init(
+            $"{user.loc("draw_dlink_join", "Christopher")}\n{user.loc("Wolf_Join_Dlink_server_leave", "192.168.100.120:5005")}", "40309", Wolf.GameID.draw, check: false))),
         new("Wolf_Join_Dlink/room-is-gone", () => Open(dialog => dialog.ShowError(Wolf.Helper.ErrorString(Wolf.ResponseCode.ROOM_NOT_FOUND)))),
         new("Wolf_Join_Dlink/other-window", () => Open(dialog => dialog.Init(Wolf.Helper.ErrorString(Wolf.ResponseCode.ALREADY_HERE), "40309", Wolf.GameID.mastermind, check: false))),
         new("Wolf_Join_Dlink/coming-back", () => Open(dialog => _ = dialog.InitAuto("40309", Wolf.GameID.mastermind, () => { }, _ => { }))),

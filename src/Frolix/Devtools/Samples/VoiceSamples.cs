@@ -49,6 +49,6 @@ static class VoiceSamples
     {
         user.menu.Refresh();
         user.remote_menu.Open();
-        user.remote_menu.ShowRedirect(user.loc("remote_dlink_join", name), user.room.ID);
+        user.remote_menu.ShowRedirect(user.loc("remote_dlink_join", name), new(Wolf.GameID.remote, user.room.ID, name));
     });
 }

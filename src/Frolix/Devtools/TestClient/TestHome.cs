@@ -8,7 +8,7 @@ sealed class TestHome(IRoomHome app, int number) : IRoomHome
 {
     public string UID { get; } = $"{app.UID}-{number}";
 
-    public string Secret => app.Secret;
+    public string SecretFor(string server) => app.SecretFor(server);
 
     public string ProfileName { get; set; } = $"Player {number}";
 

@@ -12,6 +12,9 @@ public sealed class ProfileController : Service
 
     const int Attempts = 3;
 
+    /// <summary>The preference with the server that has the user's photo. On another one friends don't see it yet.</summary>
+    const string Published = "photo_at";
+
     readonly Dictionary<string, SKImage> d_profilePics = [];
 
     public static ProfileController Instance => The<ProfileController>();
@@ -58,7 +61,8 @@ public sealed class ProfileController : Service
     public async Task<bool> UpdateSelfProfile(bool changedTex)
     {
         BeginUpdateSelfProfile?.Invoke();
-        if (user.data.profilePicType != 1 || !changedTex)
+        var server = Servers.Pictures;
+        if (user.data.profilePicType != 1 || !changedTex && Preferences.GetString(Published) == server)
         {
             UpdatedSelfProfile?.Invoke();
             return false;
@@ -74,7 +78,10 @@ public sealed class ProfileController : Service
         if (IsDestroyed)
             return false;
         if (error == null)
+        {
+            Preferences.SetString(Published, server);
             UpdatedSelfProfile?.Invoke();
+        }
         else
             Log.Warning($"The photo could not be published: {error}");
         return error == null;
@@ -87,7 +94,7 @@ public sealed class ProfileController : Service
         var upload = new WebFile("file2", "myImage.webp", "image/webp", await Task.Run(() => Shrink(photo)));
         string? error = "";
         for (var attempt = 0; attempt < Attempts && error != null && Instance != null; attempt++)
-            error = (await Web.PostFiles($"{Servers.Pictures}/~melkorin/upload.php", [new("command", "update_profile"), new("uid", uid), new("secret", user.data.Secret)], [upload])).Error;
+            error = (await Web.PostFiles($"{Servers.Pictures}/~melkorin/upload.php", [new("command", "update_profile"), new("uid", uid), new("secret", user.data.SecretFor(Servers.Pictures.Split("://")[^1]))], [upload])).Error;
         return error;
     }
 

@@ -1,0 +1,67 @@
+using Frolix.Engine;
+
+namespace Frolix.Play.Tests;
+
+/// <summary>A friend whose settings name no server plays by what an invitation says.</summary>
+public sealed class InvitationPlayTests() : OnlinePlay(2)
+{
+    const string Server = "192.168.1.20:5005";
+
+    [Fact]
+    public void A_pasted_invitation_leads_to_its_server_and_everything_later_goes_there_too()
+    {
+        players.Network.Address = Server;
+        using (players[0].Platform.Enter())
+            Preferences.SetString("friends_server", Server);
+        var code = Host(0);
+        Tap(0, "QR code");
+        Tap(0, "Copy invitation");
+        var invitation = players[0].Platform.Clipboard.Text;
+        Assert.Contains($"\nhttp://{Server}/frolix?param=", invitation);
+        players[0].Press(Key.Escape);
+
+        Tap(1, "Join a room");
+        players[1].Platform.Clipboard.Text = invitation;
+        players[1].Press(Key.V, control: true);
+        players[1].Press(Key.Enter);
+        players.Until(() => Sees(1, $"P0 invites you to Mastermind. Join the room?\nThe room is on another server: {Server}"));
+        Tap(1, "Join");
+        players.Until(() => !Sees(1, "Not now"));
+        Tap(1, "Join");
+        players.Until(() => Sees(0, "Players: 2") && Sees(1, Ready));
+
+        Tap(0, "Open voice");
+        Tap(1, "Join voice");
+        players.Until(() => Sees(0, "Loudspeaker") && Sees(1, "Loudspeaker"));
+        players[0].Press(Key.Escape);
+        players[1].Press(Key.Escape);
+        Tap(0, Ready);
+        Tap(1, Ready);
+        Tap(0, Next);
+        players.Until(() => Sees(1, "The host is choosing the settings"));
+
+        players.Stop(1);
+        players.Run(1);
+        players.Start(1);
+        players.Until(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")), 20);
+        Tap(1, "Join");
+        players.Until(() => Sees(1, "The host is choosing the settings"));
+        players[0].Press(Key.Escape);
+        Tap(0, "Back to the lobby");
+        players.Until(() => Sees(1, "Not yet") && Sees(1, "In voice"));
+
+        // The next game is the guest's own.
+        foreach (var player in (int[])[1, 0])
+        {
+            players.Run(1);
+            players[player].Press(Key.Escape);
+            Tap(player, "Leave");
+        }
+        Tap(1, "Mastermind");
+        var next = Host(1);
+        Assert.NotEqual(code, next);
+        Tap(0, "Mastermind");
+        Join(0, next);
+        players.Until(() => Sees(1, "Players: 2"));
+    }
+}

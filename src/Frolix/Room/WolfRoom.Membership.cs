@@ -15,7 +15,8 @@ partial class WolfRoom
         {
             game = game,
             remote = _remote,
-            b_wolfRemote = wolf_remote,
+            // Who needs a voice room isn't at one table.
+            b_wolfRemote = wolf_remote || _remote.Length > 0,
             b_simple = game == Wolf.GameID.wolf_simple,
             limit = OnlineGame.Find(game)?.MostPlayers ?? 0,
             locale = home.Locale,

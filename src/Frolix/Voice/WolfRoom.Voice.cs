@@ -18,7 +18,7 @@ partial class WolfRoom
         // Another host may have opened one meanwhile.
         if (response.failed || here != visit || !isHost)
             return response;
-        settings.remote = RemoteRoom.Instance.ID;
+        (settings.remote, settings.b_wolfRemote) = (RemoteRoom.Instance.ID, true);
         UploadSettings(settings);
         return response;
     }

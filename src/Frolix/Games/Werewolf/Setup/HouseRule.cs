@@ -13,6 +13,8 @@ namespace Frolix.Games.Werewolf;
 /// <param name="Concerns">Whether it matters with the roles that were chosen.</param>
 sealed record HouseRule(string Name, Func<Wolf.Settings, bool> IsOn, Action<Wolf.Settings, bool> Set, bool HasSub, Func<Wolf.Settings, bool> Concerns)
 {
+    public static readonly HouseRule OneTable = new("wolf_oneTable", s => !s.b_wolfRemote, (s, on) => s.b_wolfRemote = !on, true, _ => true);
+
     public static readonly HouseRule[] Wolves =
     [
         new("wolf_canSuicide", s => s.b_wolfSuicide, (s, on) => s.b_wolfSuicide = on, true, _ => true),

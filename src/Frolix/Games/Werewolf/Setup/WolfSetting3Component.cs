@@ -7,15 +7,31 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The second page of the full game: what is allowed. Only rules for roles that were chosen are shown.</summary>
 sealed class WolfSetting3Component() : WolfSettingPage(Wolf.StateID.setting3)
 {
+    const float TableHeight = 140;
+
     RulePanel go_wolf = null!, go_good = null!;
+    HouseRuleRow row_table = null!;
 
     protected override string TitleKey => "Wolf_Setting3_title";
 
-    protected override IReadOnlyList<Widget> Content() => [new Row { Anchor = Anchor.Fill, Gap = Theme.PanelGap, Children = [go_wolf = new RulePanel("Wolf_Setting3_wolf", HouseRule.Wolves), go_good = new RulePanel("Wolf_Setting3_good", HouseRule.Good)] }];
+    protected override IReadOnlyList<Widget> Content() =>
+    [
+        new PaperPanel
+        {
+            Anchor = Anchor.FillTop, Height = TableHeight, Padding = new(36, 12),
+            Children = [row_table = new HouseRuleRow(HouseRule.OneTable, on => Decide(s => HouseRule.OneTable.Set(s, on))) { Anchor = Anchor.Fill }],
+        },
+        new Row
+        {
+            Anchor = Anchor.Fill, Margin = new Edges(0, TableHeight + Theme.PanelGap, 0, 0), Gap = Theme.PanelGap,
+            Children = [go_wolf = new RulePanel("Wolf_Setting3_wolf", HouseRule.Wolves), go_good = new RulePanel("Wolf_Setting3_good", HouseRule.Good)],
+        },
+    ];
 
     protected override void ShowSettings()
     {
         base.ShowSettings();
+        row_table.Show(room.settings, room.isHost);
         go_wolf.Show(room.settings, room.isHost);
         go_good.Show(room.settings, room.isHost);
         (btn_start.Key, btn_start.Icon) = ("wolf_next", "next");

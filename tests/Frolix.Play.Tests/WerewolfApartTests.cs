@@ -1,0 +1,25 @@
+using Frolix.Engine;
+
+namespace Frolix.Play.Tests;
+
+/// <summary>Friends who sit apart and hear each other in a voice room.</summary>
+public sealed class WerewolfApartTests() : WerewolfFriends(5)
+{
+    [Fact]
+    public void Every_device_tells_the_story_and_nobody_closes_their_eyes()
+    {
+        Gather();
+        Tap(0, "Open voice");
+        players.Until(() => Sees(0, "Voice room"));
+        players[0].Press(Key.Escape);
+        Begin(0);
+        var heard = new HashSet<int>();
+        PlayUntil(() =>
+        {
+            Assert.DoesNotContain(Present, player => Sees(player, "Eyes closed. No peeking"));
+            heard.UnionWith(Present.Where(player => players[player].Sounds().Contains("night_wolf_open")));
+            return Present.All(player => Sees(player, "Play again"));
+        });
+        Assert.Equal(Count, heard.Count);
+    }
+}

@@ -31,7 +31,7 @@ static class WerewolfSamples
         new("Wolf_Setting/moderated-6-players", () => Setting(Simple, 5, Wolf.StateID.setting)),
         new("Wolf_Setting/18-players", () => Setting(Full, 17, Wolf.StateID.setting)),
         new("Wolf_Setting3/host", () => Setting(Full, 11, Wolf.StateID.setting3, allRoles: true)),
-        new("Wolf_Setting3/guest", () => Setting(Full, 11, Wolf.StateID.setting3, isHost: false, allRoles: true)),
+        new("Wolf_Setting3/guest", () => Setting(Full, 11, Wolf.StateID.setting3, isHost: false, allRoles: true, isApart: true)),
         new("Wolf_Setting3/few-roles", () => Setting(Full, 3, Wolf.StateID.setting3)),
         new("Wolf_Setting2/host", () => Setting(Full, 8, Wolf.StateID.setting2)),
         new("Wolf_Setting2/guest", () => Setting(Full, 8, Wolf.StateID.setting2, isHost: false)),
@@ -99,13 +99,13 @@ static class WerewolfSamples
         user.menu.Refresh();
     });
 
-    static void Setting(Wolf.GameID game, int others, Wolf.StateID state, bool isHost = true, bool allRoles = false) => SampleRoom.Open(game, others, _ =>
+    static void Setting(Wolf.GameID game, int others, Wolf.StateID state, bool isHost = true, bool allRoles = false, bool isApart = false) => SampleRoom.Open(game, others, _ =>
     {
         var room = user.room;
         user.data.LoadSettings_Wolf();
         if (allRoles)
             ChooseAll(room.settings);
-        (room.settings.action_time, room.settings.speak_time) = (30_000, 60_000);
+        (room.settings.action_time, room.settings.speak_time, room.settings.b_wolfRemote) = (30_000, 60_000, isApart);
         room.UploadSettings(room.settings);
         (room.roomStatus.status, room.roomStatus.state) = (Wolf.StatusID.setting, state);
         room.UploadRoomStatus(room.roomStatus);

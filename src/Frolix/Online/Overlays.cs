@@ -15,8 +15,9 @@ sealed class OwnsBack(TopBar header) : Component
 /// <summary>Asks before a player leaves. The back key means to stay.</summary>
 static class LeaveDialog
 {
+    /// <param name="desc">Key of what leaving means; empty for nothing.</param>
     /// <param name="more">Something else that ends the game here. It closes the dialog.</param>
-    public static DialogPanel Make(TopBar header, string key, Action leave, string act = "common_btn_leave", Button? more = null)
+    public static DialogPanel Make(TopBar header, string key, Action leave, string act = "common_btn_leave", string desc = "", Button? more = null)
     {
         DialogPanel dialog = null!;
         if (more?.Tapped is { } tapped)
@@ -24,6 +25,7 @@ static class LeaveDialog
         return dialog = new DialogPanel(key)
         {
             Active = false,
+            Message = { Key = desc },
             Buttons =
             [
                 .. more == null ? Array.Empty<Button>() : [more],

@@ -67,7 +67,6 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
                 btn_error = new PrimaryButton("common_btn_close") { Tapped = Back },
             ],
         };
-        dialog.Message.Colour = Theme.Ink;
         dialog.Tweens["close"] = [Tween.Fade(dialog, 1, 0, Motion.SceneOut)];
         return dialog;
     }

@@ -37,7 +37,7 @@ public sealed class WerewolfTableTests
         stage.Run(2);
         stage.Tap("End game");
         stage.Run(1);
-        Assert.Contains("End the game for everyone? Nobody wins.", stage.Texts());
+        Assert.Contains("End the game for everyone?", stage.Texts());
         stage.Tap("Cancel");
         stage.Run(1);
         using (stage.Platform.Enter())

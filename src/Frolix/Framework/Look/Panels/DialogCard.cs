@@ -51,7 +51,7 @@ sealed class DialogCard : Widget, ISurface, ICrew
 
     float MessageSize(float room)
     {
-        var size = Wants?.FontSize ?? Theme.Lead;
+        var size = Wants?.FontSize ?? (IsTitled ? Theme.Lead : Theme.H3);
         while (Message.Text.Length > 0 && size > Theme.Least && TextLayout.Fit(Message.Text, size, Message.Heavy, Room, Message.Lines).Height(Message.LineHeight) > room)
             size--;
         return size;
@@ -125,6 +125,9 @@ sealed class DialogCard : Widget, ISurface, ICrew
         Title.Active = !question.Active;
         (question.Key, question.Arguments) = (Title.Key, arguments);
     }
+
+    /// <summary>A message without a title is what the dialog is about.</summary>
+    bool IsTitled => Title.Text.Length > 0;
 
     float Room => Width - 2 * Side;
 
@@ -209,7 +212,7 @@ sealed class DialogCard : Widget, ISurface, ICrew
     protected override void Draw(Painter p)
     {
         var (size, middle) = (Size, Size.X / 2);
-        (Title.Colour, Message.Colour) = (Theme.TextOn(Title), Theme.TextOn(Message, second: true));
+        (Title.Colour, Message.Colour) = (Theme.TextOn(Title), Theme.TextOn(Message, second: IsTitled));
         PaintShadow(p, size, Theme.DialogRadius);
         Peeker.PaintFigure(p, Peeks, middle, 0, up);
         p.Box(0, Ledge, size.X, size.Y, Theme.DialogRadius, IsPaper ? Theme.PaperLedge : Theme.HueOf(this).Deep);

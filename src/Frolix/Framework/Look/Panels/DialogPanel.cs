@@ -43,12 +43,14 @@ public sealed class DialogPanel : Widget, ICaptioned
     /// <summary>Asks once more for what the player has just chosen. Its last button does it.</summary>
     /// <param name="act">The button's key, with the question's own verb.</param>
     /// <param name="harms">Somebody dies or something is deleted: the button is red, and no key presses it.</param>
-    public static DialogPanel OnPurpose(string question, string act, Action then, bool harms = false)
+    /// <param name="desc">Key of what it means for the others; empty for nothing.</param>
+    public static DialogPanel OnPurpose(string question, string act, Action then, bool harms = false, string desc = "")
     {
         DialogPanel dialog = null!;
         return dialog = new DialogPanel(question)
         {
             Active = false,
+            Message = { Key = desc },
             Buttons =
             [
                 new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => dialog.Close() },

@@ -87,7 +87,7 @@ partial class DrawPlayingComponent
     void AskToSkip()
     {
         CloseDialogs();
-        dialog_Give.Label.Key = room.settings.b_timeAttack ? "Draw_playing_dialog_skip" : "Draw_playing_dialog_pass";
+        (dialog_Give.Label.Key, dialog_Give.Message.Key) = room.settings.b_timeAttack ? ("Draw_playing_dialog_skip", "") : ("Draw_playing_dialog_pass", "Draw_playing_dialog_pass_desc");
         dialog_Give.Buttons[^1].Label.Key = btn_skip.Label.Key;
         Open(dialog_Give);
     }

@@ -42,7 +42,7 @@ partial class DrawPlayingComponent
             Top = top,
             Content = [sheet, new Panel { Anchor = Anchor.Left, Width = SheetWidth, Height = SheetHeight, Children = [go_loading] }, page_Ready, page_End, leaderboard],
             Counter = new Counter(Theme.TrayTop) { Children = [go_tools = Tools(), go_watching = Watching()] },
-            Children = [lbl_topic, .. Dialogs(top), go_on, go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit)],
+            Children = [lbl_topic, .. Dialogs(top), go_on, go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc")],
             Components = [board],
         };
     }

@@ -92,7 +92,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
             {
                 Children = [.. Pages.Select(each => each.Tools), btn_submit = new PrimaryButton("", "check") { Anchor = Anchor.Right, Width = 330, Height = 112, Tapped = Submit }],
             },
-            Children = [go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit)],
+            Children = [go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc")],
         };
     }
 

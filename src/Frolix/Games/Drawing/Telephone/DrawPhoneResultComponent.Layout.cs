@@ -73,7 +73,7 @@ partial class DrawPhoneResultComponent
                     },
                 ],
             },
-            Children = [go_exit = LeaveDialog.Make(top, "Draw_Phone_Result_exit", Quit)],
+            Children = [go_exit = LeaveDialog.Make(top, "Draw_Phone_Result_exit", Quit, desc: "Draw_Phone_Result_exit_desc")],
         };
     }
 

@@ -31,7 +31,7 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
             Top = top,
             Counter = new Counter { Children = [lamps] },
             Content = [go_choose, crew, table],
-            Children = [go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit)],
+            Children = [go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc")],
         };
     }
 

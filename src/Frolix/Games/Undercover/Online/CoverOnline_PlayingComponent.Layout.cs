@@ -66,7 +66,7 @@ partial class CoverOnline_PlayingComponent
             [
                 count,
                 go_confirm,
-                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit),
+                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc"),
             ],
         };
     }

@@ -45,8 +45,8 @@ partial class WolfPlayingComponent
             [
                 go_eyes,
                 go_finale = new Curtain { Active = false, Content = [finale] },
-                go_end = DialogPanel.OnPurpose("Wolf_Playing_end_ask", "Wolf_Playing_btn_end", EndGame, harms: true),
-                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, more: go_btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => go_end.Active = true }),
+                go_end = DialogPanel.OnPurpose("Wolf_Playing_end_ask", "Wolf_Playing_btn_end", EndGame, harms: true, desc: "Wolf_Playing_end_desc"),
+                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc", more: go_btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => go_end.Active = true }),
                 go_suspend = new DialogPanel
                 {
                     Active = false, Message = { Key = "Room_suspended" },

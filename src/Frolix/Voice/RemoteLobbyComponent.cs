@@ -39,7 +39,7 @@ sealed class RemoteLobbyComponent : StagePanel
                         [
                             player_self = new RemoteLobbyItem(isMe: true),
                             new SettingRow("Remote_Lobby_btn_mute", "mic-off") { Control = btn_mute = new Toggle { Changed = b => room.remoteManager.SelfMute(b) } },
-                            new SettingRow("Remote_Lobby_btn_ls", "sound") { HasLine = false, Control = btn_ls = new Toggle { Changed = b => room.remoteManager.SetLoudspeaker(b) } },
+                            new SettingRow("Remote_Lobby_btn_ls", "sound") { HasLine = false, Label = { Lines = 2 }, Control = btn_ls = new Toggle { Changed = b => room.remoteManager.SetLoudspeaker(b) } },
                         ],
                     },
                 ],
@@ -97,7 +97,7 @@ sealed class RemoteLobbyComponent : StagePanel
             return;
         lbl_room.Code = room.ID;
         UpdatePlayers(cachePic: true);
-        (lbl_man.Key, lbl_man.Arguments) = (room.playerCount == 1 ? "Lobby_alone" : "Draw_Lobby_players", [room.playerCount]);
+        (lbl_man.Key, lbl_man.Arguments) = (room.playerCount > 1 ? "Draw_Lobby_players" : user.room.playerCount > 1 ? "Remote_Lobby_first" : "Lobby_alone", [room.playerCount]);
     }
 
     void UpdatePlayers(bool cachePic)

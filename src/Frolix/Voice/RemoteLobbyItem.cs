@@ -74,7 +74,7 @@ sealed class RemoteLobbyItem : PaperPanel
         lbl_status.Text = player.disconnected ? user.loc("Player_offline")
             : !isHeard ? user.loc("Remote_Lobby_waiting")
             : game.Length == 0 ? user.loc("Remote_Lobby_idle")
-            : user.loc("game_title", user.loc($"game_{player.game}")) + " · " + game;
+            : user.loc("game_title", user.loc($"game_{player.game}")) + (isMe ? "" : " · " + game);
         btn_status_room_join.Active = !isMe && game.Length > 0 && game != user.room.ID;
         btn_status_room_join.Tapped = () => _ = user.remote_menu.Follow(player.game, game);
         var muted = call.IsMuted(uid);

@@ -49,9 +49,9 @@ sealed class RemoteMainComponent : StagePanel
                     Anchor = Anchor.Right, Gap = Theme.Gap4,
                     Children =
                     [
-                        btn_join_game = new Button(ButtonKind.Paper, "Remote_Main_btn_join_game", "players") { Height = 112, Width = 430, Tapped = JoinGame },
                         btn_join = new Button(ButtonKind.Paper, "Remote_Main_btn_join", "join") { Height = 112, Width = 430 },
                         btn_host = new PrimaryButton("Remote_Main_btn_host", "plus") { Height = 112, Width = 430, Tapped = () => _ = Enter("Main_hosting", () => user.remote.Host(), null) },
+                        btn_join_game = new Button(ButtonKind.Paper, "Remote_Main_btn_join_game", "players") { Height = 112, Width = 430, Tapped = JoinGame },
                     ],
                 },
             ],

@@ -145,10 +145,11 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             Wolf.StateID.draw_end => ("Draw_Playing_over", []),
             _ when isAway => ("Draw_Playing_away", [drawer.Face()]),
             Wolf.StateID.draw_start => isMine ? ("Draw_Playing_ready_desc", []) : ("Draw_Playing_wait", []),
+            _ when IsAnswering && room.roomStatus.answering == room.self_uid => ("Draw_Playing_asking_self", []),
             _ when IsAnswering => ("Draw_Playing_asking", [DrawCrew.Find(room.roomStatus.answering!).Face()]),
             Wolf.StateID.drawing_timeout => ("Draw_Playing_timeout", []),
             _ when room.CurrentPlayerPaused => ("Draw_Playing_deciding", [drawer.Face()]),
-            _ => ((string, object?[]))("Draw_Playing_watching", [drawer.Face()]),
+            _ => ((string, object?[]))(room.settings.b_sayAnswer ? "Draw_Playing_watching_buzz" : "Draw_Playing_watching", [drawer.Face()]),
         };
         go_next.Active = IsOnBoard && room.NextPID() > 0 && !room.IsAbsent(room.UID(room.NextPID()));
         if (go_next.Active)

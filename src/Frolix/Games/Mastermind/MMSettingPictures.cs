@@ -39,15 +39,22 @@ sealed class LimitPicture : SettingPicture
 {
     readonly Label time = new() { FontSize = Theme.Mega, Heavy = true };
     readonly Icon icon = new("timer", 104);
+    readonly SettingImage none = new("time", _ => "none");
 
-    public LimitPicture() => Add(new Row { Gap = Theme.Gap4, Children = [icon, time] });
+    public LimitPicture()
+    {
+        Anchor = Anchor.Fill;
+        Add(new Row { Gap = Theme.Gap4, Children = [icon, time] });
+        Add(none);
+    }
 
     public override void Show(Wolf.Settings settings)
     {
         time.Colour = icon.Colour = Theme.HueOf(this).Field;
-        // The sign for endless is small and sits low.
-        (time.FontSize, time.Y) = settings.action_time < 0 ? (1.5f * Theme.Mega, 20) : (Theme.Mega, 0);
-        time.Text = settings.action_time < 0 ? "∞" : JUtils.TimeSpanToMinString(TimeSpan.FromMilliseconds(settings.action_time));
+        time.Text = JUtils.TimeSpanToMinString(TimeSpan.FromMilliseconds(settings.action_time));
+        none.Show(settings);
+        none.Active = settings.action_time < 0;
+        icon.Active = time.Active = !none.Active;
     }
 }
 

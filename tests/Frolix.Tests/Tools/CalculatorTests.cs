@@ -66,7 +66,7 @@ public sealed class ScoreTests
         }
         Assert.Equal("+70", Amounts.Signed(big2.Cash(big2.GetPoints()[0])));
         Assert.Equal([60, -20, -20, -20], mahjong.GetPoints());
-        Assert.Equal("-0.1", Amounts.Signed(big2.Cash(-1)));
+        Assert.Equal("−0.1", Amounts.Signed(big2.Cash(-1)));
     }
 
     [Theory]
@@ -178,7 +178,7 @@ public sealed class CalculatorTests : TablePlay
         Assert.Contains("+5", stage.Texts());
         Tap("btn_remove_1");
         Tap("Delete");
-        Assert.Contains("-4", stage.Texts());
+        Assert.Contains("−4", stage.Texts());
         stage.Press(Key.Escape);
         stage.Run(.6);
         Assert.Equal(UIView.ChooseGame, View);
@@ -197,7 +197,7 @@ public sealed class CalculatorTests : TablePlay
         Segment("10", 2);
         Tap("btn_tm");
         Tap("btn_confirm");
-        Assert.Equal(3, stage.Texts().Count(t => t == "-12"));
+        Assert.Equal(3, stage.Texts().Count(t => t == "−12"));
         Assert.Contains("+36", stage.Texts());
 
         // Who drew the tile and then didn't leaves no trace of who would have paid for all.

@@ -45,10 +45,7 @@ sealed class GameStall : Pressable, IHued
         PlaceChild(window, new Vector2(0, top - (Sill + open) / 2), new Vector2(Size.X, Sill - open));
         PlaceChild(roof, new Vector2(0, top - RoofHeight / 2), new Vector2(Size.X, RoofHeight));
         PlaceChild(name, new Vector2(left + width / 2, top - Sill - 62), new Vector2(width, name.FontSize * TextLayout.LineHeight));
-        // A single character must not need a line of its own.
         width = Size.X - 44;
-        var natural = Fonts.Width(about.Text, Theme.Small);
-        about.FontSize = natural > width && natural * Theme.Least / Theme.Small <= width ? Theme.Least : Theme.Small;
         var height = Math.Min(MeasureChild(about, width).Y, Below - 110);
         PlaceChild(about, new Vector2(left + width / 2, top - Sill - 92 - height / 2), new Vector2(width, height));
     }

@@ -8,8 +8,8 @@ namespace Frolix.Games.Charades;
 /// <summary>Words for a topic that the players type, looked up on the web.</summary>
 public sealed class Guess_SearchComponent : GenericMenuViewComponent
 {
-    /// <summary>So many words make a round, so many are shown, and from so many on they are counted aloud.</summary>
-    const int Least = 5, Samples = 5, Counted = 10;
+    /// <summary>So many words make a round, so many are shown on so many lines, and from so many on they are counted aloud.</summary>
+    const int Least = 5, Samples = 5, Lines = 3, Counted = 10;
 
     /// <summary>What the examples may take of the narrowest stage.</summary>
     const float Widest = Theme.LeastStageWidth - 2 * Theme.Side - 80;
@@ -18,7 +18,7 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
     readonly Button btn_search = new PaperButton("Guess_Search_btn_search", "search") { Name = "btn_search", Height = 112 };
     readonly Button btn_next = new PrimaryButton("common_btn_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 480, Height = 112 };
     readonly Label lbl_searching_count = Text(Theme.H3), lbl_searched_count = Text(Theme.H1);
-    readonly Row lbl_searched_words = new() { Gap = Theme.Gap4 };
+    readonly Column lbl_searched_words = new() { Gap = Theme.Gap4 };
     Widget go_init = null!, go_searching = null!, go_searched = null!, go_failed = null!;
 
     static GuessSearchController Finder => GuessSearchController.Instance!;
@@ -89,16 +89,18 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
     {
         Show(words.Count < Least ? go_failed : go_searched);
         lbl_searched_count.Text = Count("Guess_Search_searched_count", words.Count);
-        ShowSamples(words, Theme.H2);
-        if (lbl_searched_words.Measure().X is > Widest and var width)
-            ShowSamples(words, Theme.H2 * Widest / width);
-    }
-
-    void ShowSamples(IReadOnlyList<string> words, float size)
-    {
         lbl_searched_words.Clear();
-        foreach (var word in words.Take(Samples))
-            lbl_searched_words.Add(new Chip(ChipKind.Good, size: size) { Text = word });
+        Row? line = null;
+        foreach (var chip in words.Take(Samples).Select(word => new Chip(ChipKind.Good, size: Theme.H2) { Text = word }))
+        {
+            if (line == null || line.Measure().X + Theme.Gap4 + chip.Measure().X > Widest)
+            {
+                if (lbl_searched_words.Children.Count == Lines)
+                    break;
+                lbl_searched_words.Add(line = new Row { Gap = Theme.Gap4 });
+            }
+            line.Add(chip);
+        }
     }
 
     static string Count(string key, int words) => string.Format(CultureInfo.InvariantCulture, user.loc(key), words);

@@ -7,7 +7,7 @@ namespace Frolix.Games.Drawing.Telephone;
 /// <summary>A chain from top to bottom: all that was written and drawn hangs on one line, each thing beside its author.</summary>
 sealed class PhonePageView : Widget
 {
-    const float Gap = 28, Edge = 16, Line = 6;
+    const float Gap = 44, Edge = 16, Line = 6;
 
     public PhonePageView(PhoneChain chain)
     {

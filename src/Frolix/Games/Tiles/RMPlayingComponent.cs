@@ -172,7 +172,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
             top.Subtitle.Text = "";
         btn_restore.Enabled = hasPut || !controller.Board.HasSameTiles(Status.rummiBoard_prev ?? new());
         (lbl_waiting.Key, lbl_waiting.Arguments) = ("RM_Playing_turn", [room.Player(room.UID(Status.turn)).name]);
-        lbl_waiting.Active = Status.turn != room.self_pid && Status.state == Wolf.StateID.rummi_play_card;
+        lbl_waiting.Active = Status.turn != room.self_pid && Status.state == Wolf.StateID.rummi_play_card && !room.GamePaused;
         (btn_message.Active, btn_message_small.Active) = (isOffered, isOffered);
         go_paused.Active = room.GamePaused && !go_ended.Active;
         (lbl_paused.Key, btn_resume_host.Active) = (room.isHost ? "RM_Playing_paused_host" : "RM_Playing_paused_client", room.isHost);

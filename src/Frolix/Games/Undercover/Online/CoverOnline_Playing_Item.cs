@@ -106,10 +106,10 @@ sealed class CoverOnline_Playing_Item : CoverTile
         PlaceChild(mark, new Vector2(left.X + 26, right.Y - 26), new Vector2(60));
         var count = go_votes.Measure();
         PlaceChild(go_votes, new Vector2(right.X + 10 - count.X / 2, right.Y - 14), count);
-        var size = Math.Clamp(room.Y * .3f, 64, 120);
+        var size = Math.Clamp(room.Y * .4f, 64, 140);
         // Below is the stamp of who is out.
-        var corner = Role == null ? new Vector2(right.X + 8 - size * .85f, left.Y + size * .4f) : new Vector2(left.X - 8 + size * .85f, right.Y + 12 - size / 2);
-        PlaceChild(go_voted_to, corner, new Vector2(size * 1.7f, size));
+        var corner = Role == null ? new Vector2(right.X + 8 - size * .74f, left.Y + size * .4f) : new Vector2(left.X - 8 + size * .74f, right.Y + 12 - size / 2);
+        PlaceChild(go_voted_to, corner, new Vector2(size * 1.48f, size));
     }
 
     /// <summary>A hand that points at a face.</summary>
@@ -130,7 +130,7 @@ sealed class CoverOnline_Playing_Item : CoverTile
         protected override void Draw(Painter p)
         {
             p.Box(0, 0, Size.X, Size.Y, Size.Y * .28f, Theme.Paper);
-            p.Icon("next", (Size.X - Size.Y) / 2 + 4, Size.Y / 2, Size.Y * .5f, Theme.Red);
+            p.Icon("next", (Size.X - Size.Y) / 2 + 4, Size.Y / 2, Size.Y * .42f, Theme.Red);
         }
     }
 }

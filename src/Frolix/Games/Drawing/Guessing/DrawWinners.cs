@@ -127,7 +127,7 @@ sealed class DrawWinners : Widget
         var height = (Size.Y - TitleRoom) / lines;
         var gap = lines == 1 ? Gap : Gap / 2;
         var under = lines == 1 ? Under : 52;
-        var side = Math.Min(Largest, Math.Min(height - under - 24, (Size.X - gap * (columns - 1)) / columns - gap));
+        var side = Math.Min(Largest, Math.Min(height - under - 24, Size.X / columns - gap));
         for (var i = 0; i < frames.Count; i++)
         {
             var inRow = Math.Min(columns, frames.Count - i / columns * columns);

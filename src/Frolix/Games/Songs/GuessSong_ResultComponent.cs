@@ -20,7 +20,9 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
     const float Narrowest = 440;
 
     readonly Label title = new("GuessSong_Result_title") { FontSize = Theme.H2, Heavy = true, Anchor = Anchor.FillTop, Height = 84 };
-    readonly Label winner = new() { FontSize = Theme.Mega, Heavy = true, Anchor = Anchor.FillTop, Y = -80, Height = 170 };
+    readonly Peg sign = new(0, 124);
+    readonly Label name = new() { FontSize = Theme.Mega, Heavy = true };
+    readonly Row winner = new() { Anchor = Anchor.FillTop, Y = -80, Height = 170, Gap = Theme.PanelGap };
     readonly UIGrid boards = new() { Anchor = Anchor.FillTop, Gap = Theme.TileGap, LineGap = Theme.TileGap, Align = Anchor.Top, Margin = new Edges(12) };
     readonly ScrollView panel = new();
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
@@ -29,6 +31,8 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
 
     protected override Widget Layout()
     {
+        winner.Add(sign);
+        winner.Add(name);
         panel.Add(boards);
         panel.Margin = new Edges(-12, Above, -12, -56);
         panel.Padding = new Edges(0, 0, 0, 56);
@@ -57,7 +61,9 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
         int[] best = [.. Enumerable.Range(1, game.i_teams).Where(team => most > 0 && game.d_teamScores[team].Count == most)];
         hasWinner = best.Length > 0;
         title.Active = best.Length == 1 && game.i_teams > 1;
-        (winner.Key, winner.Arguments) = best.Length switch
+        sign.Active = best.Length == 1;
+        sign.Kind = best.FirstOrDefault() - 1;
+        (name.Key, name.Arguments) = best.Length switch
         {
             0 => ("GuessSong_Result_nobody", []),
             1 => ("GuessSong_team", [TeamTile.TeamName(best[0])]),

@@ -25,6 +25,10 @@ abstract class ScreenMotion : UITweener
         return null;
     }
 
+    /// <summary>Whether this one lies down over a screen that stays below it, with all that can be read there.</summary>
+    protected bool Covers => Object is StagePanel && Object.Parent is { Parent: { } layer } holder
+        && layer.Children.TakeWhile(o => o != holder).Any(o => o.Get<GenericMenuViewComponent>() is { isShowing: true, go_root.Active: true });
+
     /// <summary>Whether no other screen is to be seen, as at the start of the app.</summary>
     protected bool IsAlone => Object.Parent!.Parent is not { } layer
         || !layer.Children.Any(o => o != Object.Parent && o.Get<GenericMenuViewComponent>()?.go_root?.Active == true);
@@ -35,7 +39,7 @@ sealed class ScreenEntrance : ScreenMotion
     /// <summary>Too faint to be seen, but drawn: pictures and texts are made before anything moves.</summary>
     const float Faint = .005f;
 
-    bool revealed, fades;
+    bool revealed, fades, covers;
     Vector2 from;
 
     protected override void _OnPlay(bool forward) => (Object as StagePanel)?.Top?.Drop();
@@ -48,10 +52,11 @@ sealed class ScreenEntrance : ScreenMotion
             revealed = leaving != null;
             from = leaving != null ? -leaving.WayOn : Object.Parent!.Get<GenericMenuViewComponent>()!.EntersFrom;
             fades = !revealed && !IsAlone;
+            covers = Covers;
             duration = revealed ? Motion.SceneOut : Motion.Move;
         }
         var time = factor * duration;
-        Object.Alpha = !fades ? 1 : Math.Clamp(time / Motion.Quick, Faint, 1);
+        Object.Alpha = !fades ? 1 : Math.Clamp(time / (covers ? Gone : Motion.Quick), Faint, 1);
         if (Object is StagePanel own)
             own.Legible = !fades && !revealed ? 1 : Math.Clamp((time - Comes) / (Motion.Quick - Comes), Faint, 1);
         var shift = from * (1 - Ease.Out(factor));

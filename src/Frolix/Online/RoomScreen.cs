@@ -45,7 +45,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
             return;
         }
         if (lingered == 0)
-            Note("Room_result_others");
+            SpeechNote.Say("Room_result_others").IsOver = () => !isShowing;
         lingered += Clocks.UnscaledDelta;
         if (lingered < MostLingering)
             return;

@@ -13,17 +13,7 @@ static class CharadesSamples
 
     static bool IsEnglish => user.texts.CurrentLanguage == Texts.ENGLISH;
 
-    /// <summary>The words are those of the language's region.</summary>
-    public static IEnumerable<Sample> All => Situations().Select(sample => sample with
-    {
-        Open = () =>
-        {
-            user.regions.SetEntry(IsEnglish ? "intl" : "hk");
-            sample.Open();
-        },
-    });
-
-    static IEnumerable<Sample> Situations() =>
+    public static IEnumerable<Sample> All =>
     [
         new("Guess_ChooseCategory/one", () => user.menu.Guess_ChooseMode_Category()),
         new("Guess_ChooseCategory/mix", () =>

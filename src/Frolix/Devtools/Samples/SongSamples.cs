@@ -1,7 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Songs;
-using Frolix.Services;
 using Frolix.Shell;
 
 namespace Frolix.Devtools.Samples;
@@ -9,12 +8,10 @@ namespace Frolix.Devtools.Samples;
 /// <summary>The song quiz, from the choice of songs to the winner.</summary>
 static class SongSamples
 {
-    /// <summary>The songs are those of the language's region.</summary>
     public static IEnumerable<Sample> All => Situations().Select(sample => sample with
     {
         Open = () =>
         {
-            user.regions.SetEntry(user.texts.CurrentLanguage == Texts.ENGLISH ? "intl" : "hk");
             JUtils.Random.Seed(5);
             sample.Open();
         },

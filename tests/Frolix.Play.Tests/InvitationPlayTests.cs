@@ -32,7 +32,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
 
         Tap(0, "Open voice");
         Tap(1, "Join voice");
-        players.Until(() => Sees(0, "Loudspeaker") && Sees(1, "Loudspeaker"));
+        players.Until(() => Sees(0, "Speakers, no headphones") && Sees(1, "Speakers, no headphones"));
         players[0].Press(Key.Escape);
         players[1].Press(Key.Escape);
         Tap(0, Ready);

@@ -76,7 +76,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     public async Task<bool> StartAsync(int port)
     {
         stopping = new();
-        door = new(rooms.Households, time, MaxConnections, (household, asked) => TalkAsync(household, asked.Path, asked.Query.GetValueOrDefault("EIO"), asked.AcceptAsync, asked.Abort), stopping.Token);
+        door = new(rooms.Households, time, MaxConnections, (household, asked, stream) => TalkAsync(household, asked.Path, asked.Query.GetValueOrDefault("EIO"), options => asked.AcceptAsync(stream, options)), stopping.Token);
         var builder = WebApplication.CreateEmptyBuilder(new()); // reads no settings, writes no log
         builder.Services.AddSingleton<IHostLifetime, OwnersLifetime>();
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
@@ -165,7 +165,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         {
             http.Response.StatusCode = StatusCodes.Status403Forbidden; // a web page in somebody's browser
         }
-        else if (http.WebSockets.IsWebSocketRequest && await TalkAsync(household, http.Request.Path, http.Request.Query["EIO"], http.WebSockets.AcceptWebSocketAsync, http.Abort).ConfigureAwait(false))
+        else if (http.WebSockets.IsWebSocketRequest && await TalkAsync(household, http.Request.Path, http.Request.Query["EIO"], http.WebSockets.AcceptWebSocketAsync).ConfigureAwait(false))
         {
             // It came after other requests on the same connection, as gateways send them.
         }
@@ -184,13 +184,13 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     }
 
     /// <summary>Serves a WebSocket to its end. False when there is none at that address.</summary>
-    async Task<bool> TalkAsync(Household household, PathString path, StringValues engine, Func<WebSocketAcceptContext, Task<WebSocket>> accept, Action abort)
+    async Task<bool> TalkAsync(Household household, PathString path, StringValues engine, Func<WebSocketAcceptContext, Task<WebSocket>> accept)
     {
         await ready.Task.ConfigureAwait(false);
         if (path == "/conferenceapp")
             await new CallSocket(await accept(CallSocket.Options).ConfigureAwait(false), household, rooms).RunAsync(stopping.Token).ConfigureAwait(false);
         else if (path.StartsWithSegments("/socket.io") && engine.ToString() is "3" or "4")
-            await new SocketPeer(await accept(new()).ConfigureAwait(false), abort, engine == "3" ? 3 : 4, household, rooms, time).RunAsync(stopping.Token).ConfigureAwait(false);
+            await new SocketPeer(await accept(new()).ConfigureAwait(false), engine == "3" ? 3 : 4, household, rooms, time).RunAsync(stopping.Token).ConfigureAwait(false);
         else
             return false;
         return true;

@@ -18,9 +18,6 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     /// <summary>The socket keeps a copy of what it is given until the other end has taken it, so it gets so much at once.</summary>
     const int Part = 16 << 10;
 
-    /// <summary>The most that a line keeps between two packets.</summary>
-    const int SmallBuffer = 4 << 10;
-
     const int LeastBuffer = 2 << 10;
 
     /// <summary>To clear away large ones costs everybody time.</summary>
@@ -42,12 +39,6 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     long queuedBytes;
     int closing;
     bool sending, complete;
-
-    /// <summary>Ends the connection at once, and all that waits for it.</summary>
-    public required Action Abort { get; init; }
-
-    /// <summary>Waits for something to receive, which takes no memory; null where only receiving can wait.</summary>
-    public Func<ValueTask<int>>? Arrival { get; init; }
 
     public required Action<string> EngineTextReceived { get; init; }
 
@@ -103,7 +94,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
     /// <summary>Runs the connection to its end. What a peer does wrong ends it without an exception.</summary>
     public async Task RunAsync()
     {
-        await using var end = silence.Token.UnsafeRegister(_ => Abort(), null);
+        await using var end = silence.Token.UnsafeRegister(_ => socket.Abort(), null);
         try
         {
             await ReceiveAsync().ConfigureAwait(false);
@@ -203,19 +194,20 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
 
     async Task ReceiveAsync()
     {
-        var (buffer, length, held) = (Array.Empty<byte>(), 0, 0);
-        try
+        for (var count = 1; ; count++)
         {
-            for (var count = 1; ; count++)
+            // Without a buffer it waits until something comes, and takes nothing of it: silent lines hold no memory.
+            var part = await socket.ReceiveAsync(Memory<byte>.Empty, default).ConfigureAwait(false);
+            var (buffer, length) = (Array.Empty<byte>(), 0);
+            try
             {
-                ValueWebSocketReceiveResult part;
-                do
+                while (!part.EndOfMessage)
                 {
-                    if (Arrival != null && length == 0)
-                        await Arrival().ConfigureAwait(false);
                     if (length == buffer.Length)
                     {
                         var larger = Buffers.Rent(Math.Clamp(4 * length, LeastBuffer, Math.Max(LeastBuffer, maxReceived + 1)));
+                        if (!Hold(larger.Length - buffer.Length))
+                            throw new InvalidDataException("too much at once");
                         buffer.CopyTo(larger, 0);
                         Buffers.Return(buffer);
                         buffer = larger;
@@ -226,13 +218,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                         await Task.Delay(pause, time, silence.Token).ConfigureAwait(false);
                     if (length > maxReceived)
                         throw new InvalidDataException("the frame is too large");
-                    if (buffer.Length > SmallBuffer && buffer.Length > held)
-                    {
-                        if (!Hold(buffer.Length - held))
-                            throw new InvalidDataException("too much at once");
-                        held = buffer.Length;
-                    }
-                } while (!part.EndOfMessage);
+                }
 
                 if (part.MessageType == WebSocketMessageType.Close)
                     return;
@@ -242,23 +228,14 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
                     ReceiveText(Encoding.UTF8.GetString(buffer, 0, length));
                 else
                     throw new InvalidDataException("the text is too long");
-
-                length = 0;
-                if (held > 0)
-                {
-                    Buffers.Return(buffer);
-                    (buffer, var given) = ([], held);
-                    held = 0;
-                    Hold(-given);
-                }
-                if (count % Turn == 0)
-                    await Task.Yield();
             }
-        }
-        finally
-        {
-            Buffers.Return(buffer);
-            Hold(-held);
+            finally
+            {
+                Buffers.Return(buffer);
+                Hold(-buffer.Length);
+            }
+            if (count % Turn == 0)
+                await Task.Yield();
         }
     }
 

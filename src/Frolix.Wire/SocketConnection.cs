@@ -69,7 +69,6 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         PacketSocket opened = null!;
         opened = new(socket, version, MaxReceived, time)
         {
-            Abort = socket.Abort,
             EngineTextReceived = text => ReceiveEngineText(opened, version, text),
             PacketReceived = packet => ReceivePacket(opened, packet),
         };

@@ -1,7 +1,9 @@
+using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
+using Frolix.Server.Guests;
 using Frolix.Server.Web;
 using Frolix.Wire;
 
@@ -58,16 +60,12 @@ public sealed class LineTests : IAsyncLifetime
     [Fact]
     public async Task Who_never_reads_is_dropped_and_the_memory_is_free_again()
     {
-        using var listener = new TcpListener(IPAddress.Loopback, 0);
-        listener.Start();
-        using var silent = new TcpClient();
-        await silent.ConnectAsync((IPEndPoint)listener.LocalEndpoint);
-        using var accepted = await listener.AcceptTcpClientAsync();
-        using var socket = WebSocket.CreateFromStream(accepted.GetStream(), isServer: true, null, Timeout.InfiniteTimeSpan);
+        var (accepted, silent) = await PairAsync();
+        using var socket = Open(new NetworkStream(accepted, ownsSocket: true));
+        using var end = silent;
         var (held, most) = (0L, 0L);
         var wire = new PacketSocket(socket, 4, 1000, TimeProvider.System)
         {
-            Abort = socket.Abort,
             EngineTextReceived = _ => { },
             PacketReceived = _ => { },
             Hold = bytes =>
@@ -90,35 +88,13 @@ public sealed class LineTests : IAsyncLifetime
     [Fact]
     public async Task What_cannot_be_encoded_ends_the_connection()
     {
-        var (line, friend) = await PairAsync();
+        var (accepted, friend) = await PairAsync();
+        using var line = Open(new NetworkStream(accepted, ownsSocket: true));
         using var end = friend;
-        var wire = new PacketSocket(line, 4, 1000, TimeProvider.System) { Abort = line.Abort, EngineTextReceived = _ => { }, PacketReceived = _ => { } };
+        var wire = new PacketSocket(line, 4, 1000, TimeProvider.System) { EngineTextReceived = _ => { }, PacketReceived = _ => { } };
         var running = wire.RunAsync();
         wire.SendUnencoded(Packet.Event("x", [new()]));
         await running.WaitAsync(Limit);
-    }
-
-    [Theory]
-    [InlineData("82 05 61 62 63 64 65")] // no mask
-    [InlineData("80 80 00000000")] // goes on with nothing
-    [InlineData("02 80 00000000 82 80 00000000")] // begins anew in the midst of a message
-    [InlineData("C2 80 00000000")] // compressed
-    [InlineData("83 80 00000000")] // of no kind
-    [InlineData("09 80 00000000")] // half a ping
-    [InlineData("89 FE 0100 00000000")] // a ping with a long text
-    [InlineData("82 FF FFFFFFFFFFFFFFFF 00000000")] // without an end
-    [InlineData("82 85 00000000 61")] // and then gone
-    public async Task Whoever_talks_nonsense_is_cut_off(string bytes)
-    {
-        var (line, friend) = await PairAsync();
-        using var end = line;
-        friend.Send(Convert.FromHexString(bytes.Replace(" ", "", StringComparison.Ordinal)));
-        friend.Close();
-        await Assert.ThrowsAsync<WebSocketException>(async () =>
-        {
-            while (true)
-                await line.ReceiveAsync(new byte[100].AsMemory(), default).AsTask().WaitAsync(Limit);
-        });
     }
 
     [Fact]
@@ -145,7 +121,7 @@ public sealed class LineTests : IAsyncLifetime
     public async Task Who_never_stops_talking_keeps_nobody_from_coming_in()
     {
         var talkers = Enumerable.Range(0, 20).Select(_ => new TcpClient()).ToArray();
-        byte[] talk = [.. Encoding.ASCII.GetBytes(RawLine.Request), .. Enumerable.Repeat<byte[]>([0x8A, 0x80, 0, 0, 0, 0], 100_000).SelectMany(pong => pong)];
+        byte[] talk = [.. Encoding.ASCII.GetBytes(RawLine.Request), .. Pongs(100_000)];
         var talking = talkers.Select(talker => Task.Run(() =>
         {
             talker.Connect(IPAddress.Loopback, server.Port);
@@ -159,26 +135,16 @@ public sealed class LineTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Every_frame_counts_as_work()
+    public async Task Also_what_only_the_framework_sees_counts_as_work()
     {
-        var (line, friend) = await PairAsync();
-        var (work, texts) = (0, 0);
-        var wire = new PacketSocket(line, 4, 1000, TimeProvider.System)
-        {
-            Abort = line.Abort,
-            EngineTextReceived = _ => texts++,
-            PacketReceived = _ => { },
-            Pace = _ =>
-            {
-                work++;
-                return TimeSpan.Zero;
-            },
-        };
-        // A ping, a pong, an empty beginning, and the rest.
-        friend.Send(Convert.FromHexString("898000000000" + "8A8000000000" + "018000000000" + "80810000000033"));
-        friend.Close();
-        await wire.RunAsync().WaitAsync(Limit);
-        Assert.Equal((4, 1), (work, texts));
+        var household = new Households(new ManualTime()).Of(IPAddress.Parse("1.2.3.4"));
+        var (accepted, friend) = await PairAsync();
+        using var line = Open(new Inflow(accepted, household, TimeProvider.System));
+        using var end = friend;
+        var (receiving, talking) = (line.ReceiveAsync(Memory<byte>.Empty, default), friend.SendAsync(Pongs(4_000_000)));
+        for (var start = Stopwatch.GetTimestamp(); household.Received(0) == TimeSpan.Zero; await Task.Delay(10))
+            Assert.True(Stopwatch.GetElapsedTime(start) < Limit);
+        Assert.False(receiving.IsCompleted || talking.IsCompleted);
     }
 
     [Theory]
@@ -195,14 +161,18 @@ public sealed class LineTests : IAsyncLifetime
         Assert.Equal(5, (await AnswerAsync(line)).Length);
     }
 
-    static async Task<(Line Line, Socket Friend)> PairAsync()
+    static async Task<(Socket Accepted, Socket Friend)> PairAsync()
     {
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Start();
         var friend = new Socket(SocketType.Stream, ProtocolType.Tcp);
         await friend.ConnectAsync(listener.LocalEndpoint);
-        return (new(await listener.AcceptSocketAsync()), friend);
+        return (await listener.AcceptSocketAsync(), friend);
     }
+
+    static WebSocket Open(Stream stream) => WebSocket.CreateFromStream(stream, isServer: true, null, Timeout.InfiniteTimeSpan);
+
+    static byte[] Pongs(int count) => [.. Enumerable.Repeat<byte[]>([0x8A, 0x80, 0, 0, 0, 0], count).SelectMany(pong => pong)];
 
     static Task<string> AskAsync(RawLine line, string name, params object?[] arguments)
     {

@@ -12,7 +12,10 @@ public sealed class Household
 
     /// <summary>The part of a second that a processor may work for one household, and about how long it takes for each thing: microseconds.</summary>
     const double Share = 500_000, ShareHere = 3_000_000;
-    const double Connection = 2000, Delivery = 8, ReceivedByte = .004, KeptByte = .01;
+    const double Connection = 2000, Delivery = 8, KeptByte = .01;
+
+    /// <summary>As in a ping: it has six, and is answered.</summary>
+    const double ReceivedByte = .2;
 
     const int CodesInMind = 4;
     const int LittleForLine = 8 << 10;
@@ -106,8 +109,11 @@ public sealed class Household
     /// <summary>How long a new connection has to wait.</summary>
     internal TimeSpan Connected() => work.Take(Connection);
 
-    /// <summary>How long to wait after that before more is read.</summary>
+    /// <summary>How long to wait after so many bytes before more is read.</summary>
+    internal TimeSpan Received(int bytes) => work.Take(bytes * ReceivedByte);
+
+    /// <summary>How long to wait after a packet before more is read.</summary>
     /// <param name="kept">What packets took in memory.</param>
     /// <param name="deliveries">How often they were passed on.</param>
-    internal TimeSpan Worked(int received, int kept, int deliveries) => work.Take(received * ReceivedByte + kept * KeptByte + (1 + deliveries) * Delivery);
+    internal TimeSpan Worked(int kept, int deliveries) => work.Take(kept * KeptByte + (1 + deliveries) * Delivery);
 }

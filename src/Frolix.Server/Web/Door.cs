@@ -13,7 +13,7 @@ namespace Frolix.Server.Web;
 /// which would take most of the memory and of the time of a line that stays open for hours.
 /// </summary>
 /// <param name="talk">Serves a WebSocket to its end. False when there is none at that address.</param>
-sealed class Door(Households households, TimeProvider time, int mostLines, Func<Household, Handshake, Task<bool>> talk, CancellationToken stopping) : IConnectionListenerFactory, IConnectionListener
+sealed class Door(Households households, TimeProvider time, int mostLines, Func<Household, Handshake, Stream, Task<bool>> talk, CancellationToken stopping) : IConnectionListenerFactory, IConnectionListener
 {
     static readonly TimeSpan Breath = TimeSpan.FromSeconds(.1);
 
@@ -94,21 +94,20 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
             await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding); // whoever has much to say at once keeps nobody from coming in
             if (household.Connected() is var pause && pause > TimeSpan.Zero)
                 await Task.Delay(pause, time, stopping).ConfigureAwait(false);
-            if (await Handshake.ReadAsync(socket, time, stopping).ConfigureAwait(false) is { } asked)
+            var asked = await Handshake.ReadAsync(socket, time, stopping).ConfigureAwait(false);
+            if (asked?.From != null && IPAddress.IsLoopback(household.Address))
             {
-                if (asked.From != null && IPAddress.IsLoopback(household.Address))
-                {
-                    household.Disconnect();
-                    household = null;
-                    one = households.Of(asked.From);
-                    if (!one.Connect())
-                        return;
-                    household = one;
-                }
-                if (await talk(household, asked).ConfigureAwait(false))
+                household.Disconnect();
+                household = null;
+                one = households.Of(asked.From);
+                if (!one.Connect())
                     return;
+                household = one;
             }
-            var other = new Visit(socket);
+            var stream = new Inflow(socket, household, time);
+            if (asked != null && await talk(household, asked, stream).ConfigureAwait(false))
+                return;
+            var other = new Visit(socket, stream);
             if (others.Writer.TryWrite(other))
                 await other.Ended.ConfigureAwait(false);
         }
@@ -148,11 +147,10 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
         readonly TaskCompletionSource ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
         readonly Socket socket;
 
-        public Visit(Socket socket) : base($"{Guid.NewGuid():n}")
+        public Visit(Socket socket, Stream stream) : base($"{Guid.NewGuid():n}")
         {
             this.socket = socket;
-            var stream = new NetworkStream(socket);
-            (Input, Output, Transport) = (PipeReader.Create(stream), PipeWriter.Create(stream), this);
+            (Input, Output, Transport) = (PipeReader.Create(stream, new(leaveOpen: true, useZeroByteReads: true)), PipeWriter.Create(stream, new(leaveOpen: true)), this);
             (LocalEndPoint, RemoteEndPoint) = (socket.LocalEndPoint, socket.RemoteEndPoint);
         }
 

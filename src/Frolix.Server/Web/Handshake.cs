@@ -17,13 +17,12 @@ sealed class Handshake
     const string Guid = "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
     static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
 
-    readonly Socket socket;
     readonly string key;
     readonly int length;
 
-    Handshake(Socket socket, string target, string key, int length, string? from)
+    Handshake(string target, string key, int length, string? from)
     {
-        (this.socket, this.key, this.length) = (socket, key, length);
+        (this.key, this.length) = (key, length);
         From = IPAddress.TryParse(from?.Split(',')[^1].Trim(), out var address) ? address : null;
         var query = target.IndexOf('?', StringComparison.Ordinal);
         Path = query < 0 ? target : target[..query];
@@ -48,7 +47,7 @@ sealed class Handshake
         {
             var text = Encoding.Latin1.GetString(buffer, 0, socket.Receive(buffer, SocketFlags.Peek));
             var end = text.IndexOf("\r\n\r\n", StringComparison.Ordinal);
-            return end < 0 ? null : Parse(socket, text[..end].Split("\r\n"), end + 4);
+            return end < 0 ? null : Parse(text[..end].Split("\r\n"), end + 4);
         }
         finally
         {
@@ -56,21 +55,20 @@ sealed class Handshake
         }
     }
 
-    public async Task<WebSocket> AcceptAsync(WebSocketAcceptContext options)
+    public async Task<WebSocket> AcceptAsync(Stream stream, WebSocketAcceptContext options)
     {
-        socket.Receive(new byte[length]);
+        await stream.ReadExactlyAsync(new byte[length]).ConfigureAwait(false);
         var proof = Convert.ToBase64String(SHA1.HashData(Encoding.Latin1.GetBytes(key + Guid)));
-        var stream = new NetworkStream(socket, ownsSocket: true);
         await stream.WriteAsync(Encoding.Latin1.GetBytes($"HTTP/1.1 101 Switching Protocols\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Accept: {proof}\r\n\r\n")).ConfigureAwait(false);
-        return options.KeepAliveInterval is { } interval
-            ? WebSocket.CreateFromStream(stream, new WebSocketCreationOptions { IsServer = true, KeepAliveInterval = interval, KeepAliveTimeout = options.KeepAliveTimeout ?? Timeout.InfiniteTimeSpan })
-            : new Line(socket);
+        return WebSocket.CreateFromStream(stream, new WebSocketCreationOptions
+        {
+            IsServer = true,
+            KeepAliveInterval = options.KeepAliveInterval ?? Timeout.InfiniteTimeSpan,
+            KeepAliveTimeout = options.KeepAliveTimeout ?? Timeout.InfiniteTimeSpan,
+        });
     }
 
-    /// <summary>Ends the connection at once.</summary>
-    public void Abort() => socket.Dispose();
-
-    static Handshake? Parse(Socket socket, string[] lines, int length)
+    static Handshake? Parse(string[] lines, int length)
     {
         var headers = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
         foreach (var line in lines[1..])
@@ -80,6 +78,6 @@ sealed class Handshake
             && headers.GetValueOrDefault("Connection", "").Contains("Upgrade", StringComparison.OrdinalIgnoreCase)
             && "websocket".Equals(headers.GetValueOrDefault("Upgrade"), StringComparison.OrdinalIgnoreCase)
             && headers.GetValueOrDefault("Sec-WebSocket-Version") == "13" && headers.GetValueOrDefault("Sec-WebSocket-Key") is { Length: 24 } key
-            ? new(socket, target, key, length, headers.GetValueOrDefault("X-Forwarded-For")) : null;
+            ? new(target, key, length, headers.GetValueOrDefault("X-Forwarded-For")) : null;
     }
 }

@@ -33,16 +33,14 @@ sealed class SocketPeer : IRoomPeer
     int kept, deliveries;
     long held;
 
-    public SocketPeer(WebSocket socket, Action abort, int version, Household household, RoomStore rooms, TimeProvider time)
+    public SocketPeer(WebSocket socket, int version, Household household, RoomStore rooms, TimeProvider time)
     {
         (this.rooms, this.time, this.version, Household) = (rooms, time, version, household);
         said = new(time, 512 << 10, TimeSpan.FromSeconds(2));
         wire = new(socket, version, MaxReceived, time)
         {
-            Abort = abort,
             EngineTextReceived = ReceiveEngineText,
             PacketReceived = ReceivePacket,
-            Arrival = socket is Line line ? line.WaitAsync : null,
             MaxCost = MaxCost,
             HandsOn = true,
             Hold = bytes => household.TryTake(ref held, bytes),
@@ -101,7 +99,7 @@ sealed class SocketPeer : IRoomPeer
     /// <summary>Counts what came, and what was done with the packet before.</summary>
     TimeSpan Pace(int received)
     {
-        var (work, talk) = (Household.Worked(received, kept, deliveries), said.Take(received));
+        var (work, talk) = (Household.Worked(kept, deliveries), said.Take(received));
         kept = deliveries = 0;
         return work > talk ? work : talk;
     }

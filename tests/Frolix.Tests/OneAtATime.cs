@@ -1,2 +1,2 @@
-// The app's services are static; each test starts them for itself.
+// Some tests read the log, which is the whole process', and some measure time.
 [assembly: CollectionBehavior(DisableTestParallelization = true)]

@@ -66,6 +66,9 @@ public sealed class Platform : IDisposable
     public IFileDialogs Dialogs { get; set; } = new NoFileDialogs();
     public Scene Scene { get; }
 
+    /// <summary>The components of which the app has one, by their type.</summary>
+    public Dictionary<Type, Component> Services { get; } = [];
+
     /// <summary>Turns a text key into the text of the interface's language; null when there is none.</summary>
     public Func<string, string?> Texts { get; set; } = _ => null;
 

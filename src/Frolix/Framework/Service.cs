@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using Frolix.Engine;
 
 namespace Frolix.Framework;
@@ -9,13 +8,10 @@ namespace Frolix.Framework;
 /// </summary>
 public abstract class Service : Component
 {
-    static readonly ConcurrentDictionary<Type, Service> all = [];
+    /// <summary>The running app's service of this kind; null before and after its time.</summary>
+    protected static T The<T>() where T : Service => Platform.Current.Services.TryGetValue(typeof(T), out var service) ? (T)service : null!;
 
-    /// <summary>The service of this kind; null before and after its time.</summary>
-    protected static T The<T>() where T : Service => (T)all.GetValueOrDefault(typeof(T))!;
+    protected override void OnCreate() => Platform.Current.Services[GetType()] = this;
 
-    protected override void OnCreate() => all[GetType()] = this;
-
-    /// <summary>Its successor may be there already.</summary>
-    protected override void OnDestroy() => all.TryRemove(new(GetType(), this));
+    protected override void OnDestroy() => Platform.Current.Services.Remove(GetType());
 }

@@ -196,15 +196,15 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     protected override void addListeners()
     {
         base.addListeners();
-        EnvarsController.OnUpdatedEnvars += ShowNews;
-        ProfileController.BeginUpdateSelfProfile += ShowProfile;
+        user.envars.OnUpdatedEnvars += ShowNews;
+        ProfileController.Instance.BeginUpdateSelfProfile += ShowProfile;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        EnvarsController.OnUpdatedEnvars -= ShowNews;
-        ProfileController.BeginUpdateSelfProfile -= ShowProfile;
+        user.envars.OnUpdatedEnvars -= ShowNews;
+        ProfileController.Instance.BeginUpdateSelfProfile -= ShowProfile;
     }
 
     void ShowNews(System.Text.Json.JsonElement _) => UpdateStatus();

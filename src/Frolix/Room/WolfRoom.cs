@@ -27,7 +27,7 @@ public sealed partial class WolfRoom(IRoomHome home) : SharedRoom(home)
     public event Action<string, byte[]>? OnPlayerBucket;
 
     /// <summary>With the new room's id.</summary>
-    public static event Action<string>? OnHosted;
+    public event Action<string>? OnHosted;
 
     // By uid, in the order in which they came.
     public OrderedDictionary<string, Wolf.PlayerInfo> d_playerInfos { get; private set; } = [];

@@ -20,7 +20,7 @@ public sealed class EnvarsController : Service
     public static string defaultServerIP => Servers.Rooms;
 
     /// <summary>After each accepted set.</summary>
-    public static event Action<JsonElement>? OnUpdatedEnvars;
+    public event Action<JsonElement>? OnUpdatedEnvars;
 
     /// <summary>Quick messages of the tile game's board, by content region.</summary>
     public Dictionary<string, List<string>> d_rm_test_msg { get; private set; } = [];

@@ -12,7 +12,7 @@ public sealed class Links : Service
     public static Links Instance => The<Links>();
 
     /// <summary>The app was opened through a link.</summary>
-    public static event Action<string>? OnDynamicLink;
+    public event Action<string>? OnDynamicLink;
 
     /// <summary>The last link that nobody has taken yet; empty for none.</summary>
     public string pendingDynamicLink { get; private set; } = "";

@@ -60,13 +60,13 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
     protected override void addListeners()
     {
         base.addListeners();
-        Regions.OnUpdatedLocale += ShowChoice;
+        user.regions.OnUpdatedLocale += ShowChoice;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        Regions.OnUpdatedLocale -= ShowChoice;
+        user.regions.OnUpdatedLocale -= ShowChoice;
     }
 
     void SetEntry(string region)

@@ -31,10 +31,10 @@ public sealed class Regions : Service
     public static Regions Instance => The<Regions>();
 
     /// <summary>After every applied region.</summary>
-    public static event Action? OnUpdatedLocale;
+    public event Action? OnUpdatedLocale;
 
     /// <summary>After the country has become known.</summary>
-    public static event Action? OnUpdatedCountry;
+    public event Action? OnUpdatedCountry;
 
     public readonly List<Entry> l_entries =
     [

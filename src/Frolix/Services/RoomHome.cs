@@ -27,8 +27,8 @@ public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
 
     public event Action? UpdatedProfile
     {
-        add => ProfileController.UpdatedSelfProfile += value;
-        remove => ProfileController.UpdatedSelfProfile -= value;
+        add => ProfileController.Instance.UpdatedSelfProfile += value;
+        remove => ProfileController.Instance.UpdatedSelfProfile -= value;
     }
 
     public string ServerIPForJoining(string room) => user.envars.ServerIPForJoining(room);

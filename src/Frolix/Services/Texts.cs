@@ -20,7 +20,7 @@ public sealed class Texts : Service
     public static Texts Instance => The<Texts>();
 
     /// <summary>After every switch of language or region, when the labels already show the new texts.</summary>
-    public static event Action? OnLocalizationUpdate;
+    public event Action? OnLocalizationUpdate;
 
     /// <summary>Stays current whatever is asked for, for pictures of screens.</summary>
     public string? FixedLanguage { get; init; }

@@ -21,7 +21,7 @@ public sealed class TiltSensor : Service
 
     public static TiltSensor? Instance => The<TiltSensor>();
 
-    public static event Action<AccelPos>? OnChange;
+    public event Action<AccelPos>? OnChange;
 
     public AccelPos current { get; private set; }
 

@@ -16,7 +16,7 @@ public sealed partial class UserDataController : Service
 {
     public static UserDataController Instance => The<UserDataController>();
 
-    public static event Action? UpdatedName, UpdatedSE, UpdatedBGM, UpdatedVib;
+    public event Action? UpdatedName, UpdatedSE, UpdatedBGM, UpdatedVib;
 
     /// <summary>The user's id in rooms, pictures and requests: made once for each profile folder.</summary>
     public string UID { get; private set; } = "";

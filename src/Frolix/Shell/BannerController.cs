@@ -25,18 +25,18 @@ sealed class BannerController(ScreenSizeWidget room) : Component
 
     protected override void OnCreate()
     {
-        MenuController.OnFinishedShowView += Show;
-        MenuController.OnBeginShowView += HideBelow;
-        MenuController.OnBeginHideView += HideWithTop;
-        MenuController.OnFinishedHideView += ShowForTop;
+        user.menu.OnFinishedShowView += Show;
+        user.menu.OnBeginShowView += HideBelow;
+        user.menu.OnBeginHideView += HideWithTop;
+        user.menu.OnFinishedHideView += ShowForTop;
     }
 
     protected override void OnDestroy()
     {
-        MenuController.OnFinishedShowView -= Show;
-        MenuController.OnBeginShowView -= HideBelow;
-        MenuController.OnBeginHideView -= HideWithTop;
-        MenuController.OnFinishedHideView -= ShowForTop;
+        user.menu.OnFinishedShowView -= Show;
+        user.menu.OnBeginShowView -= HideBelow;
+        user.menu.OnBeginHideView -= HideWithTop;
+        user.menu.OnFinishedHideView -= ShowForTop;
     }
 
     void Show(UIView view)

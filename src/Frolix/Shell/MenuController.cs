@@ -13,7 +13,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <summary>Seconds without music and sound after the start.</summary>
     const double Silence = 2;
 
-    public static MenuController Instance { get; private set; } = null!;
+    public static MenuController Instance => The<MenuController>();
 
     /// <summary>A game is about to start; <see cref="Back"/> does nothing until it has.</summary>
     public bool _blocking;
@@ -39,12 +39,6 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         scene.Root.Add(new Box { Anchor = Anchor.Fill, Colour = Theme.Hub.Field });
         scene.Root.Add(new Panel { Name = "Screens", Tag = GenericMenuViewController.Tag, Components = [new BGController(), new ScreenSizeWidget(), stack, hub] });
         return hub;
-    }
-
-    protected override void OnCreate()
-    {
-        base.OnCreate();
-        Instance = this;
     }
 
     protected override void OnStart()
@@ -80,8 +74,8 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     protected override void addListeners()
     {
         base.addListeners();
-        EnvarsController.OnUpdatedEnvars += _updatedEnvars;
-        Links.OnDynamicLink += _onDynamicLink;
+        user.envars.OnUpdatedEnvars += _updatedEnvars;
+        user.links.OnDynamicLink += _onDynamicLink;
         OnUpdatedView += React;
         OnClick += Press;
         OnBeginShowView += _onBeginShowView;
@@ -92,8 +86,8 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     protected override void removeListeners()
     {
         base.removeListeners();
-        EnvarsController.OnUpdatedEnvars -= _updatedEnvars;
-        Links.OnDynamicLink -= _onDynamicLink;
+        user.envars.OnUpdatedEnvars -= _updatedEnvars;
+        user.links.OnDynamicLink -= _onDynamicLink;
         OnUpdatedView -= React;
         OnClick -= Press;
         OnBeginShowView -= _onBeginShowView;
@@ -103,13 +97,6 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
 
     /// <summary>Subscribes to what a round of charades tells, or ends that.</summary>
     partial void HearCharades(bool on);
-
-    protected override void OnDestroy()
-    {
-        base.OnDestroy();
-        if (Instance == this)
-            Instance = null!;
-    }
 
     void _onBeginShowView(UIView view)
     {

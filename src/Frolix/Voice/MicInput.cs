@@ -1,9 +1,10 @@
 using Frolix.Engine;
+using Frolix.Framework;
 
 namespace Frolix.Voice;
 
 /// <summary>Tells each frame how loud the last moment at the microphone was.</summary>
-public sealed class MicInput : Component
+public sealed class MicInput : Service
 {
     /// <summary>The number of samples that are measured.</summary>
     public const int sampleWindow = 128;
@@ -11,19 +12,19 @@ public sealed class MicInput : Component
     readonly Lock gate = new();
     readonly float[] waveData = new float[sampleWindow];
     long position;
+    float level;
     bool isOn;
 
-    public static MicInput? Inctance { get; private set; }
+    public static MicInput? Inctance => The<MicInput>();
 
     /// <summary>The largest squared sample, and the root of their mean.</summary>
     public float MicLoudness { get; private set; }
 
-    public static float RmsValue { get; private set; }
+    public static float RmsValue => Inctance?.level ?? 0;
 
     public void Enable()
     {
         isOn = true;
-        Inctance = this;
         InitMic();
     }
 
@@ -61,7 +62,7 @@ public sealed class MicInput : Component
     /// <summary>Measures the last samples; nothing until there are more than the window holds.</summary>
     public void UpdateMicLevel()
     {
-        (MicLoudness, RmsValue) = (0, 0);
+        (MicLoudness, level) = (0, 0);
         lock (gate)
         {
             if (position <= sampleWindow)
@@ -72,11 +73,15 @@ public sealed class MicInput : Component
                 sum += sample * sample;
                 MicLoudness = Math.Max(MicLoudness, sample * sample);
             }
-            RmsValue = MathF.Sqrt(sum / sampleWindow);
+            level = MathF.Sqrt(sum / sampleWindow);
         }
     }
 
-    protected override void OnCreate() => Platform.Current.Suspended += OnSuspended;
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Platform.Current.Suspended += OnSuspended;
+    }
 
     protected override void OnStep()
     {
@@ -90,6 +95,7 @@ public sealed class MicInput : Component
     {
         Platform.Current.Suspended -= OnSuspended;
         StopMicrophone();
+        base.OnDestroy();
     }
 
     void OnSuspended(bool asleep)

@@ -152,8 +152,8 @@ sealed class RemoteMainComponent : StagePanel
     /// <summary>Shows what is published.</summary>
     sealed class Watch(ProfilePicSelector profile) : Component
     {
-        protected override void OnEnable() => ProfileController.BeginUpdateSelfProfile += profile.Reinit;
+        protected override void OnEnable() => ProfileController.Instance.BeginUpdateSelfProfile += profile.Reinit;
 
-        protected override void OnDisable() => ProfileController.BeginUpdateSelfProfile -= profile.Reinit;
+        protected override void OnDisable() => ProfileController.Instance.BeginUpdateSelfProfile -= profile.Reinit;
     }
 }

@@ -161,10 +161,8 @@ public class ViewsScreenTests
         using var world = new ViewsWorld();
         var hub = new Hub { viewController = world.Stack };
         List<object> heard = [];
-        Action<View> shown = v => heard.Add(v);
-        Action<Btn> clicked = b => heard.Add(b);
-        Hub.OnFinishedShowView += shown;
-        Hub.OnClick += clicked;
+        hub.OnFinishedShowView += v => heard.Add(v);
+        hub.OnClick += b => heard.Add(b);
         world.Do(() => world.Stack.Object.Add(hub));
         Assert.Equal((View.Placeholder, View.Placeholder), (hub.currentViewEnum, hub.lastViewEnum));
         world.Do(() => hub.AddViewOnTop(View.Title, true, false));
@@ -188,7 +186,5 @@ public class ViewsScreenTests
         world.Settle();
         world.Stage.Run(.1);
         Assert.True(passed);
-        Hub.OnFinishedShowView -= shown;
-        Hub.OnClick -= clicked;
     }
 }

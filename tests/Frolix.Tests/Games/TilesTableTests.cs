@@ -18,6 +18,7 @@ public sealed class TilesTableTests
     public void A_held_tile_stays_under_the_pointer_and_the_others_make_room()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "RM_Playing/middle" });
+        using var app = stage.Platform.Enter();
         stage.Run(4);
         var (board, input) = (Find<RummiBoard>(stage), stage.Platform.Input);
         var tile = Tiles(stage).First(tile => tile.id == user.room.roomStatus.rummiHands_current![1][0]);
@@ -91,8 +92,9 @@ public sealed class TilesTableTests
         using var table = new Table();
         var host = table.Open(Wolf.GameID.rummi)[0];
         var stage = table.SitWithApp();
-        Assert.False(table.Wait(Do(() => user.room.JoinGame(Wolf.GameID.rummi, host.Room.ID))).failed);
-        Do(() => { user.menu.Refresh(); return true; });
+        using var app = stage.Platform.Enter();
+        Assert.False(table.Wait(user.room.JoinGame(Wolf.GameID.rummi, host.Room.ID)).failed);
+        user.menu.Refresh();
         table.Run();
         host.Do(room => { room.settings.rummi_turn_time = -1; room.UploadSettings(room.settings); room.StartGame(); });
         table.Run(3);
@@ -116,12 +118,6 @@ public sealed class TilesTableTests
             Assert.Equal(places, hand.Select(tile => tile.WorldPosition));
         }
         Assert.Equal(3, host.Room.roomStatus.rummiBoard_current!.tiles.Count);
-
-        T Do<T>(Func<T> action)
-        {
-            using (stage.Platform.Enter())
-                return action();
-        }
     }
 
     static T Find<T>(Stage stage) => stage.Scene.Root.Tree().OfType<T>().Single();

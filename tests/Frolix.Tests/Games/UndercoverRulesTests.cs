@@ -58,7 +58,7 @@ public sealed class UndercoverRulesTests : ServiceStage
     {
         var updates = 0;
         void Count() => updates++;
-        CoverController.OnUpdated += Count;
+        user.cover?.OnUpdated += Count;
         WordListController.Server = "http://lists";
         try
         {
@@ -88,7 +88,7 @@ public sealed class UndercoverRulesTests : ServiceStage
         }
         finally
         {
-            CoverController.OnUpdated -= Count;
+            user.cover?.OnUpdated -= Count;
             WordListController.Server = "";
         }
 

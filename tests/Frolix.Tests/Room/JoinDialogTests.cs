@@ -14,6 +14,7 @@ public class JoinDialogTests
         var host = table.Open(Wolf.GameID.mastermind)[0];
         var id = host.Room.ID;
         var stage = table.SitWithApp();
+        using var app = stage.Platform.Enter();
         var refused = 0;
 
         Open("99999");
@@ -47,7 +48,6 @@ public class JoinDialogTests
 
         void Open(string room)
         {
-            using var _ = stage.Platform.Enter();
             WolfJoinByDlinkComponent.Instance.Init("Come!", room, Wolf.GameID.mastermind, check: true, cancel: () => refused++);
             user.menu.AddViewOnTop(UIView.Wolf_Join_Dlink, false, false);
         }
@@ -56,9 +56,8 @@ public class JoinDialogTests
         {
             for (var i = 0; ; i++)
             {
-                using (stage.Platform.Enter())
-                    if (condition())
-                        return;
+                if (condition())
+                    return;
                 Assert.True(i < 600, string.Join(" | ", stage.Texts()));
                 table.Run(0.02);
                 Thread.Sleep(1); // for the room query, which a worker answers
@@ -82,12 +81,10 @@ public class JoinDialogTests
         using var table = new Table();
         var host = table.Open(Wolf.GameID.mastermind)[0];
         var stage = table.SitWithApp();
+        using var app = stage.Platform.Enter();
         var news = new List<string>();
-        using (stage.Platform.Enter())
-        {
-            _ = WolfJoinByDlinkComponent.Instance.InitAuto(isThere ? host.Room.ID : "99999", Wolf.GameID.mastermind, () => news.Add("fail"), r => news.Add($"{r.code}"));
-            user.menu.AddViewOnTop(UIView.Wolf_Join_Dlink, false, false);
-        }
+        _ = WolfJoinByDlinkComponent.Instance.InitAuto(isThere ? host.Room.ID : "99999", Wolf.GameID.mastermind, () => news.Add("fail"), r => news.Add($"{r.code}"));
+        user.menu.AddViewOnTop(UIView.Wolf_Join_Dlink, false, false);
         table.Run(3);
         Assert.Equal([isThere ? "OK" : "fail"], news);
         Assert.Equal(!isThere, user.menu.HasView(UIView.Wolf_Join_Dlink));

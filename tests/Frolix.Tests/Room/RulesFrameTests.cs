@@ -133,6 +133,8 @@ public class RulesFrameTests
     [Fact]
     public void Every_timing_of_the_rules_has_a_value()
     {
+        using var table = new Table();
+        using var app = table.Sit("a").Platform.Enter();
         WolfRoom.InitConstants("../hk");
         Assert.All(new[] { "night_1_ready", "witch_min_time_elapse", "day_vote_end_skip", "sheriff_speak_end", "draw_phone_draw_extra", "rummi_extra_time" }, key => Assert.True(WolfRoom.k(key) > 0));
         Assert.Equal(0, WolfRoom.k("no such key"));

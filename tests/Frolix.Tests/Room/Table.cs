@@ -35,7 +35,7 @@ sealed class Table : IDisposable
         return seat;
     }
 
-    /// <summary>A whole app at the table. Its own services are the ones that the test sees.</summary>
+    /// <summary>A whole app at the table.</summary>
     public Stage SitWithApp()
     {
         var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Network = Network }, time: Time);

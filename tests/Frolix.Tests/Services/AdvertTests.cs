@@ -8,10 +8,17 @@ public sealed class AdvertTests : IDisposable
 {
     readonly Stage stage = new(new App(), new StartOptions { Language = "english" });
     readonly Service service = new();
+    readonly Platform.Scope scope;
+
+    public AdvertTests() => scope = stage.Platform.Enter();
 
     static AdsController Ads => AdsController.Instance;
 
-    public void Dispose() => stage.Dispose();
+    public void Dispose()
+    {
+        scope.Dispose();
+        stage.Dispose();
+    }
 
     [Fact]
     public void Screens_give_way_to_a_banner_where_players_wait_and_nowhere_else()
@@ -86,16 +93,11 @@ public sealed class AdvertTests : IDisposable
 
     void Push(UIView view) => Do(() => Hub.AddViewOnTop(view, true, false));
 
-    float Zoom()
-    {
-        using (stage.Platform.Enter())
-            return Hub.Object.Zoom;
-    }
+    static float Zoom() => Hub.Object.Zoom;
 
     void Do(Action action)
     {
-        using (stage.Platform.Enter())
-            action();
+        action();
         stage.Run(2);
     }
 

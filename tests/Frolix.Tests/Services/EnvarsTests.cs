@@ -30,10 +30,10 @@ public sealed class EnvarsTests : ServiceStage
     {
         var raised = 0;
         void Count(System.Text.Json.JsonElement _) => raised++;
-        EnvarsController.OnUpdatedEnvars += Count;
+        user.envars.OnUpdatedEnvars += Count;
         Fetch(200, """{"result":"Success","category_orvasq_hot":"[\"a\"]","category_song_new":"[\"s\"]"}""");
         Fetch(200, """{"result":"Success","category_orvasq_hot":"[broken","category_orvasq_new":"[\"b\"]","rm_msg_test":"{\"hk\":[\"快啲啦\"]}"}""");
-        EnvarsController.OnUpdatedEnvars -= Count;
+        user.envars.OnUpdatedEnvars -= Count;
         Assert.Equal(2, raised);
         Assert.True(user.envars.IsOrvasqHot("a") && user.envars.IsOrvasqNew("b") && user.envars.IsSongNew("s"));
         Assert.Equal(["快啲啦"], user.envars.d_rm_test_msg["hk"]);

@@ -58,9 +58,9 @@ public sealed class ProfileTests : ServiceStage
             user.data.SaveProfilePic(photo);
         user.data.profilePicType = 1;
         Server.Answer = (_, form) => form.Contains("update_profile") && form.Contains("WEBP") && failures-- <= 0 ? (200, "ok") : (500, "");
-        ProfileController.UpdatedSelfProfile += Count;
+        ProfileController.Instance.UpdatedSelfProfile += Count;
         Finish(async () => Assert.Equal(published, await ProfileController.Instance.UpdateSelfProfile(true)));
-        ProfileController.UpdatedSelfProfile -= Count;
+        ProfileController.Instance.UpdatedSelfProfile -= Count;
         Assert.Equal(announced, raised);
         Assert.Equal(600, ProfileController.Instance.GetProfilePic(user.data.UID)!.Width);
     }
@@ -89,9 +89,9 @@ public sealed class ProfileTests : ServiceStage
         var raised = 0;
         void Count() => raised++;
         user.data.profilePicType = kind;
-        ProfileController.UpdatedSelfProfile += Count;
+        ProfileController.Instance.UpdatedSelfProfile += Count;
         Finish(async () => Assert.False(await ProfileController.Instance.UpdateSelfProfile(changed)));
-        ProfileController.UpdatedSelfProfile -= Count;
+        ProfileController.Instance.UpdatedSelfProfile -= Count;
         Assert.Equal((1, 0), (raised, Server.Requests.Count));
         Assert.Null(ProfileController.Instance.GetProfilePic(user.data.UID));
     }

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Frolix.Engine;
-using Frolix.Services;
 using Frolix.Tools.Calculators;
 
 namespace Frolix.Tests.Services;
@@ -33,14 +32,14 @@ public sealed class UserDataTests : ServiceStage
     {
         var raised = 0;
         void Count() => raised++;
-        UserDataController.UpdatedReplay += Count;
+        user.data.UpdatedReplay += Count;
         user.data.replay = false;
         Assert.Equal(1, Preferences.GetInt("replay"));
         user.data.replay = true;
         user.data.replay = true;
         Assert.False(Preferences.Has("replay"));
         Assert.Equal(3, raised);
-        UserDataController.UpdatedReplay -= Count;
+        user.data.UpdatedReplay -= Count;
     }
 
     [Fact]
@@ -48,8 +47,8 @@ public sealed class UserDataTests : ServiceStage
     {
         var raised = 0;
         void Count() => raised++;
-        UserDataController.UpdatedSE += Count;
-        UserDataController.UpdatedName += Count;
+        user.data.UpdatedSE += Count;
+        user.data.UpdatedName += Count;
         user.data.se = 0.78f;
         user.data.profileName = "Player";
         Assert.Equal((0, false, false), (raised, Preferences.Has("se2"), Preferences.Has("name")));
@@ -58,8 +57,8 @@ public sealed class UserDataTests : ServiceStage
         Assert.Equal((2, 0.5f, "阿明"), (raised, user.data.se, user.data.profileName));
         user.data.profileName = " ";
         Assert.Equal("Player", user.data.profileName);
-        UserDataController.UpdatedSE -= Count;
-        UserDataController.UpdatedName -= Count;
+        user.data.UpdatedSE -= Count;
+        user.data.UpdatedName -= Count;
     }
 
     [Theory]

@@ -38,6 +38,7 @@ public sealed class BackKeyTests
     public void A_guest_whose_host_is_away_is_asked_before_leaving()
     {
         using var stage = Open("MM_Setting/host-away");
+        using var app = stage.Platform.Enter();
         stage.Press(Key.Escape);
         stage.Run(1);
         Assert.Contains("Stay", stage.Texts());
@@ -51,6 +52,7 @@ public sealed class BackKeyTests
     public void Of_two_dialogs_only_the_upper_one_answers()
     {
         using var stage = Open("Dialog/plain");
+        using var app = stage.Platform.Enter();
         Do(() => WolfJoinByDlinkComponent.Instance.Init("Join?", "40309", Wolf.GameID.mastermind, check: false));
         Do(() => user.menu.AddViewOnTop(UIView.Wolf_Join_Dlink, false, false));
         Do(() => user.dialog.Show("Something else", null));
@@ -72,8 +74,7 @@ public sealed class BackKeyTests
 
         void Do(Action action)
         {
-            using (stage.Platform.Enter())
-                action();
+            action();
             stage.Run(1);
         }
     }

@@ -14,16 +14,17 @@ public abstract class HubWorld : IApp, IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
     readonly SteppedTime time = new();
+    Platform.Scope scope;
 
     protected HubWorld()
     {
         Network = new(new RoomStore(time, new Random(1)), folder);
-        Stage = Open();
+        Start();
     }
 
     protected MemoryNetwork Network { get; }
 
-    protected Stage Stage { get; private set; }
+    protected Stage Stage { get; private set; } = null!;
 
     protected static MenuController Hub => MenuController.Instance;
 
@@ -33,7 +34,17 @@ public abstract class HubWorld : IApp, IDisposable
     /// <summary>Runs while a screen is prepared.</summary>
     protected Action<string>? Preparing { get; set; }
 
-    Stage Open() => new(this, new StartOptions { Network = Network, Language = "english" }, time: time, folder: Path.Combine(folder, "player"));
+    void Start()
+    {
+        Stage = new(this, new StartOptions { Network = Network, Language = "english" }, time: time, folder: Path.Combine(folder, "player"));
+        scope = Stage.Platform.Enter();
+    }
+
+    void End()
+    {
+        scope.Dispose();
+        Stage.Dispose();
+    }
 
     void IApp.Start(StartOptions options)
     {
@@ -66,8 +77,7 @@ public abstract class HubWorld : IApp, IDisposable
 
     protected void Do(Action action)
     {
-        using (Stage.Platform.Enter())
-            action();
+        action();
         Run(1);
     }
 
@@ -90,14 +100,14 @@ public abstract class HubWorld : IApp, IDisposable
     /// <summary>Ends the app without a goodbye to anybody, and starts it again.</summary>
     protected void Restart()
     {
-        Stage.Dispose();
-        Stage = Open();
+        End();
+        Start();
         Run(.1);
     }
 
     public virtual void Dispose()
     {
-        Stage.Dispose();
+        End();
         Directory.Delete(folder, recursive: true);
         GC.SuppressFinalize(this);
     }

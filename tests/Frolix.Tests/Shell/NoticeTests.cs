@@ -37,8 +37,7 @@ public sealed class NoticeTests : HubWorld
         Assert.Equal((UIView.MM_Main, "mastermind"), (Hub.currentViewEnum, Hub.s_iapGameKey));
 
         Enter();
-        using (Stage.Platform.Enter())
-            Stage.Scene.Root.Tree().OfType<Checkbox>().Single(box => box.IsActive).Tapped!();
+        Stage.Scene.Root.Tree().OfType<Checkbox>().Single(box => box.IsActive).Tapped!();
         Stage.Tap("OK");
         Run(1);
         Enter();

@@ -8,11 +8,7 @@ public sealed class RegionTests : HubWorld
 {
     PlainPicker Picker => Hub.Screen<PlainPicker>(UIView.Locale);
 
-    string Region()
-    {
-        using var _ = Stage.Platform.Enter();
-        return user.data.locale;
-    }
+    static string Region() => user.data.locale;
 
     [Fact]
     public void The_first_tap_asks_and_leads_on_to_the_games()

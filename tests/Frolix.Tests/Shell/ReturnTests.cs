@@ -16,11 +16,7 @@ public sealed class ReturnTests : HubWorld
 
     void Title() => Do(() => Hub.AddViewOnTop(UIView.Title, true, false));
 
-    bool Saved()
-    {
-        using var _ = Stage.Platform.Enter();
-        return user.data.SavedRoom();
-    }
+    static bool Saved() => user.data.SavedRoom();
 
     [Fact]
     public void After_a_restart_the_open_room_is_offered_until_there_is_an_answer()

@@ -12,6 +12,7 @@ public sealed class UIButtonColors : Component
     public enum State { Normal, Pressed, Disabled }
 
     /// <summary>The button whose click is being carried out; other clicks are ignored meanwhile.</summary>
+    [ThreadStatic]
     public static UIButtonColors? current;
 
     /// <summary>Seconds of the change into each state.</summary>

@@ -25,7 +25,7 @@ public abstract partial class UITweener
     internal bool IsPassing { get; set; }
 
     /// <summary>For all that are played together.</summary>
-    internal static long NextPlay() => ++plays;
+    internal static long NextPlay() => Interlocked.Increment(ref plays);
 
     void BeginPlay(long number)
     {

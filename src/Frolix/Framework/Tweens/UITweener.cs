@@ -21,6 +21,7 @@ public abstract partial class UITweener : Component
     const float MostAtStart = 1 / 30f;
 
     /// <summary>The tweener whose finish callbacks ran last or are running.</summary>
+    [ThreadStatic]
     public static UITweener? current;
 
     public Method method;

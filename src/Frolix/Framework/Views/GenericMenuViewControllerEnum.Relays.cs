@@ -4,16 +4,24 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn>
 {
     Action? unsubscribe;
 
-    protected override void OnCreate() => viewController.b_blockCallbacks = b_blockCallbacks;
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        viewController.b_blockCallbacks = b_blockCallbacks;
+    }
 
     protected override void OnStart() => addListeners();
 
-    protected override void OnDestroy() => removeListeners();
+    protected override void OnDestroy()
+    {
+        removeListeners();
+        base.OnDestroy();
+    }
 
     protected virtual void addListeners()
     {
         var stack = viewController;
-        // The static events are read when they are raised, so that later subscribers hear them too.
+        // The events are read when they are raised, so that later subscribers hear them too.
         Action<string> added = View(() => OnAddedView), removed = View(() => OnRemovedView), updated = View(() => OnUpdatedView),
             beginShow = View(() => OnBeginShowView), enter = View(() => OnEnterView), beginHide = View(() => OnBeginHideView),
             finishedShow = View(() => OnFinishedShowView), finishedHide = View(() => OnFinishedHideView);

@@ -5,18 +5,18 @@ namespace Frolix.Framework;
 
 /// <summary>
 /// The view stack in terms of the app's enumerations: the names of <typeparamref name="TView"/> are the views, those of
-/// <typeparamref name="TBtn"/> the kinds of buttons. Its events are static: every subscriber hears them.
+/// <typeparamref name="TBtn"/> the kinds of buttons.
 /// </summary>
-public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Component
+public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Service
     where TView : struct, Enum
     where TBtn : struct, Enum
 {
-    public static event Action<TView>? OnAddedView, OnRemovedView, OnUpdatedView, OnBeginShowView, OnEnterView, OnFinishedShowView, OnBeginHideView, OnFinishedHideView;
-    public static event Action<TBtn>? OnClick;
-    public static event Action<TBtn, object>? OnClickArg;
-    public static event Action<string>? OnBeginShowComponent, OnFinishedShowComponent, OnBeginHideComponent, OnFinishedHideComponent;
-    public static event Action<GenericMenuTweenHelper>? OnBGChange;
-    public static event Action? OnFinishedTweening;
+    public event Action<TView>? OnAddedView, OnRemovedView, OnUpdatedView, OnBeginShowView, OnEnterView, OnFinishedShowView, OnBeginHideView, OnFinishedHideView;
+    public event Action<TBtn>? OnClick;
+    public event Action<TBtn, object>? OnClickArg;
+    public event Action<string>? OnBeginShowComponent, OnFinishedShowComponent, OnBeginHideComponent, OnFinishedHideComponent;
+    public event Action<GenericMenuTweenHelper>? OnBGChange;
+    public event Action? OnFinishedTweening;
 
     public GenericMenuViewController viewController = null!;
 
@@ -167,7 +167,7 @@ public abstract partial class GenericMenuViewControllerEnum<TView, TBtn> : Compo
         WaitForEndOfTween(_mainTwn, () => AddViewOnTop(_bm, _hidePrevious, _hideAll));
 
     /// <summary>A routine that ends when a button of this kind has been clicked.</summary>
-    public static IEnumerator WaitForBtn(TBtn _btn)
+    public IEnumerator WaitForBtn(TBtn _btn)
     {
         var clicked = false;
         void Note(TBtn btn) => clicked |= btn.Equals(_btn);

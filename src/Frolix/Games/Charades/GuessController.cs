@@ -27,10 +27,10 @@ public sealed class GuessController : CategoryListController<string>
 
     public static GuessController? Instance => The<GuessController>();
 
-    public static event Action? OnUpdated;
+    public event Action? OnUpdated;
 
     /// <summary>The picture of a category has arrived from the web site.</summary>
-    public static event Action<string>? OnTexDownloaded;
+    public event Action<string>? OnTexDownloaded;
 
     /// <summary>Pictures of categories for which the app has none of its own.</summary>
     public Dictionary<string, SKImage> tex { get; } = [];

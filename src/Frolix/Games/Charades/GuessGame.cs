@@ -43,9 +43,9 @@ public sealed class GuessGame : Service, ITableGame
 
     public static GuessGame? Instance => The<GuessGame>();
 
-    public static event Action? OnReady, OnCorrect, OnIncorrect, OnNext, OnFinish, OnReadyMid;
+    public event Action? OnReady, OnCorrect, OnIncorrect, OnNext, OnFinish, OnReadyMid;
 
-    public static new event Action? OnStart;
+    public new event Action? OnStart;
 
     public State state { get; private set; }
 
@@ -75,12 +75,12 @@ public sealed class GuessGame : Service, ITableGame
     protected override void OnCreate()
     {
         base.OnCreate();
-        TiltSensor.OnChange += Tilted;
+        TiltSensor.Instance?.OnChange += Tilted;
     }
 
     protected override void OnDestroy()
     {
-        TiltSensor.OnChange -= Tilted;
+        TiltSensor.Instance?.OnChange -= Tilted;
         base.OnDestroy();
     }
 

@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Games.Songs;
 using Frolix.Services;
 using Frolix.Shell;
 
@@ -90,20 +89,20 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
     {
         base.addListeners();
         if (b_guessSong)
-            GuessSongController.OnUpdated += Renew;
+            user.guess_song?.OnUpdated += Renew;
         else
         {
-            GuessController.OnUpdated += Renew;
-            GuessController.OnTexDownloaded += ShowPicture;
+            user.guess?.OnUpdated += Renew;
+            user.guess?.OnTexDownloaded += ShowPicture;
         }
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        GuessSongController.OnUpdated -= Renew;
-        GuessController.OnUpdated -= Renew;
-        GuessController.OnTexDownloaded -= ShowPicture;
+        user.guess_song?.OnUpdated -= Renew;
+        user.guess?.OnUpdated -= Renew;
+        user.guess?.OnTexDownloaded -= ShowPicture;
     }
 
     protected override void OnBeginShow()

@@ -1,6 +1,5 @@
 using Frolix.Framework;
 using Frolix.Games.Charades;
-using Frolix.Services;
 
 namespace Frolix.Shell;
 
@@ -44,21 +43,21 @@ public sealed partial class MenuController
     {
         if (on)
         {
-            GuessGame.OnCorrect += Guess_Playing_Correct;
-            GuessGame.OnIncorrect += Guess_Playing_Incorrect;
-            GuessGame.OnNext += Guess_Playing_Next;
-            GuessGame.OnFinish += Guess_Playing_Finish;
-            GuessGame.OnReadyMid += Guess_Playing_ReadyMid;
-            Regions.OnUpdatedLocale += ForgetCategories;
+            GuessGame.Instance?.OnCorrect += Guess_Playing_Correct;
+            GuessGame.Instance?.OnIncorrect += Guess_Playing_Incorrect;
+            GuessGame.Instance?.OnNext += Guess_Playing_Next;
+            GuessGame.Instance?.OnFinish += Guess_Playing_Finish;
+            GuessGame.Instance?.OnReadyMid += Guess_Playing_ReadyMid;
+            user.regions.OnUpdatedLocale += ForgetCategories;
         }
         else
         {
-            GuessGame.OnCorrect -= Guess_Playing_Correct;
-            GuessGame.OnIncorrect -= Guess_Playing_Incorrect;
-            GuessGame.OnNext -= Guess_Playing_Next;
-            GuessGame.OnFinish -= Guess_Playing_Finish;
-            GuessGame.OnReadyMid -= Guess_Playing_ReadyMid;
-            Regions.OnUpdatedLocale -= ForgetCategories;
+            GuessGame.Instance?.OnCorrect -= Guess_Playing_Correct;
+            GuessGame.Instance?.OnIncorrect -= Guess_Playing_Incorrect;
+            GuessGame.Instance?.OnNext -= Guess_Playing_Next;
+            GuessGame.Instance?.OnFinish -= Guess_Playing_Finish;
+            GuessGame.Instance?.OnReadyMid -= Guess_Playing_ReadyMid;
+            user.regions.OnUpdatedLocale -= ForgetCategories;
         }
     }
 

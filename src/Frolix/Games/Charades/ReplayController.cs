@@ -22,7 +22,7 @@ public sealed class ReplayController : Service
     public static ReplayController? Instance => The<ReplayController>();
 
     /// <summary>A recording is finished, or has failed.</summary>
-    public static event Action? OnFinished;
+    public event Action? OnFinished;
 
     /// <summary>Whether this machine has a camera. <see cref="Find"/> looks.</summary>
     public bool IsThere { get; private set; }

@@ -3,7 +3,7 @@ namespace Frolix.Services;
 /// <summary>How charades was last set, and the players' own lists.</summary>
 partial class UserDataController
 {
-    public static event Action? UpdatedReplay, UpdatedCustom;
+    public event Action? UpdatedReplay, UpdatedCustom;
 
     /// <summary>A video of each charades round is recorded.</summary>
     public bool replay

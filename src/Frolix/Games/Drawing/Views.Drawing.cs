@@ -12,6 +12,7 @@ static partial class Views
             new("btn_draw_normal", "ChooseGame_draw_btn_normal", "brush", Draw.Online),
             new("btn_draw_phone", "ChooseGame_draw_btn_phone", "phone", Draw.Phone)));
         AddService(() => new DrawController());
+        AddService(() => new DrawCrew());
         Add(UIView.Draw_Main, () => new DrawMainComponent());
         AddStep(UIView.Draw_Lobby, () => new DrawLobbyComponent());
         AddStep(UIView.Draw_Setting, () => new DrawSettingComponent());

@@ -61,13 +61,13 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         base.addListeners();
         room.OnPlayerInfosChanged += WhenOpen(Follow);
         room.OnPlayerActionsChanged += WhenOpen(Redraw);
-        Texts.OnLocalizationUpdate += SpeakAnew;
+        user.texts.OnLocalizationUpdate += SpeakAnew;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        Texts.OnLocalizationUpdate -= SpeakAnew;
+        user.texts.OnLocalizationUpdate -= SpeakAnew;
     }
 
     /// <summary>Some texts are put together from several.</summary>

@@ -38,7 +38,7 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
 
     public static GuessSongController? Instance => The<GuessSongController>();
 
-    public static event Action? OnUpdated;
+    public event Action? OnUpdated;
 
     protected override string Kind => "guess song";
 

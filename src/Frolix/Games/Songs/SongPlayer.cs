@@ -26,7 +26,7 @@ public sealed class SongPlayer : Service
 
     public static SongPlayer? Instance => The<SongPlayer>();
 
-    public static event Action<SongState>? OnChangeState;
+    public event Action<SongState>? OnChangeState;
 
     /// <summary>Seconds into the clip.</summary>
     public float time { get; private set; }

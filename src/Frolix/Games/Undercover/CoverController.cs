@@ -15,7 +15,7 @@ public sealed class CoverController : WordListController
 
     public static CoverController? Instance => The<CoverController>();
 
-    public static event Action? OnUpdated;
+    public event Action? OnUpdated;
 
     public List<List<string>> map = [];
 

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Frolix.Engine;
 using Frolix.Framework;
 
@@ -8,18 +9,17 @@ partial class WolfRoom
 {
     const string BaseLocale = "hk";
 
-    static readonly HashSet<string> MissingConstants = [];
+    static readonly ConcurrentDictionary<string, bool> MissingConstants = [];
 
-    static Dictionary<string, int> table_constants = [];
-    static Dictionary<string, Dictionary<string, int>> table_constants_locale = [];
+    /// <summary>What has been read. The tables come with the app and stay as they are.</summary>
+    static readonly ConcurrentDictionary<string, Dictionary<string, int>> table_constants_locale = [];
 
     /// <summary>Reads the tables for a room of this region.</summary>
     public static void InitConstants(string locale)
     {
-        table_constants = ReadConstants(BaseLocale) ?? [];
-        table_constants_locale = new() { [BaseLocale] = table_constants };
-        if (locale != BaseLocale && ReadConstants(locale) is { } own)
-            table_constants_locale[locale] = own;
+        foreach (var name in new[] { BaseLocale, locale })
+            if (!table_constants_locale.ContainsKey(name) && ReadConstants(name) is { } table)
+                table_constants_locale[name] = table;
     }
 
     /// <summary>The value for the current room's region, in seconds unless the key says otherwise; 0, no wait at all, for one that is missing.</summary>
@@ -27,9 +27,9 @@ partial class WolfRoom
     {
         if (Instance is { } room && table_constants_locale.GetValueOrDefault(room.settings.locale)?.TryGetValue(key, out var own) == true)
             return own;
-        if (table_constants.TryGetValue(key, out var value))
+        if (table_constants_locale.GetValueOrDefault(BaseLocale)?.TryGetValue(key, out var value) == true)
             return value;
-        if (MissingConstants.Add(key))
+        if (MissingConstants.TryAdd(key, true))
             Engine.Log.Error($"constant not found: {key}");
         return 0;
     }

@@ -9,9 +9,6 @@ sealed class CropPage : ProfilePage
 {
     const float Side = 780;
 
-    /// <summary>How pictures of this run were framed, by their files.</summary>
-    static readonly Dictionary<string, IGFrame.Framing> framings = [];
-
     readonly string file;
     readonly IGFrame view;
     readonly SliderBar zoom = new() { Width = 420, Least = 1, Most = IGFrame.MostZoom };
@@ -23,7 +20,7 @@ sealed class CropPage : ProfilePage
     {
         this.file = file;
         view = new IGFrame(picture, new(Side)) { Changed = () => zoom.Value = view!.ZoomIn };
-        if (framings.TryGetValue(file, out var before))
+        if (ProfileController.Instance.Framings.TryGetValue(file, out var before))
             view.Current = before;
         zoom.Changed = value => view.ZoomTo(value);
         Top = new TopBar("Profile_crop_title") { Back = Close };
@@ -61,7 +58,7 @@ sealed class CropPage : ProfilePage
     {
         base.Close();
         if (file.Length > 0)
-            framings[file] = view.Current;
+            ProfileController.Instance.Framings[file] = view.Current;
         view.Picture.Dispose();
     }
 }

@@ -9,18 +9,14 @@ public sealed class ProfileComponent : GenericMenuViewComponent
 {
     readonly ProfilePicSelector profile_selector = new(700, wide: true);
 
-    public static ProfileComponent? Instance { get; private set; }
+    public static ProfileComponent? Instance => MenuController.Instance?.getComp(UIView.Profile) as ProfileComponent;
 
-    protected override Widget Layout()
+    protected override Widget Layout() => new StagePanel
     {
-        Instance = this;
-        return new StagePanel
-        {
-            Glow = new(0, 640),
-            Top = new TopBar("Profile_title") { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
-            Content = [profile_selector],
-        };
-    }
+        Glow = new(0, 640),
+        Top = new TopBar("Profile_title") { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
+        Content = [profile_selector],
+    };
 
     public void Init() => profile_selector.BindUser();
 
@@ -37,11 +33,7 @@ public sealed class ProfileComponent : GenericMenuViewComponent
         _ = ProfileController.Instance.UpdateSelfProfile(true);
     }
 
-    protected override void addListeners() => ProfileController.BeginUpdateSelfProfile += profile_selector.Reinit;
+    protected override void addListeners() => ProfileController.Instance.BeginUpdateSelfProfile += profile_selector.Reinit;
 
-    protected override void removeListeners()
-    {
-        ProfileController.BeginUpdateSelfProfile -= profile_selector.Reinit;
-        Instance = null;
-    }
+    protected override void removeListeners() => ProfileController.Instance.BeginUpdateSelfProfile -= profile_selector.Reinit;
 }

@@ -19,11 +19,14 @@ public sealed class ProfileController : Service
 
     public static ProfileController Instance => The<ProfileController>();
 
+    /// <summary>How pictures of this run were framed, by their files.</summary>
+    internal Dictionary<string, IGFrame.Framing> Framings { get; } = [];
+
     /// <summary>The profile is about to be published; screens that show it draw it again.</summary>
-    public static event Action? BeginUpdateSelfProfile;
+    public event Action? BeginUpdateSelfProfile;
 
     /// <summary>The profile is published, as far as it had to be.</summary>
-    public static event Action? UpdatedSelfProfile;
+    public event Action? UpdatedSelfProfile;
 
     /// <summary>The photo, if it is there already. It belongs to this service.</summary>
     public SKImage? GetProfilePic(string uid) => d_profilePics.GetValueOrDefault(uid);

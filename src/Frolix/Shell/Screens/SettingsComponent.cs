@@ -46,13 +46,13 @@ public sealed class SettingsComponent : GenericMenuViewComponent
     protected override void addListeners()
     {
         base.addListeners();
-        Regions.OnUpdatedLocale += ShowRegion;
+        user.regions.OnUpdatedLocale += ShowRegion;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        Regions.OnUpdatedLocale -= ShowRegion;
+        user.regions.OnUpdatedLocale -= ShowRegion;
     }
 
     protected override void OnBeginShow()

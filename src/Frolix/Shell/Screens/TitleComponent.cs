@@ -49,15 +49,15 @@ public sealed class TitleComponent : GenericMenuViewComponent
     protected override void addListeners()
     {
         base.addListeners();
-        Regions.OnUpdatedLocale += ShowRegion;
-        UserDataController.UpdatedName += ShowProfile;
+        user.regions.OnUpdatedLocale += ShowRegion;
+        user.data.UpdatedName += ShowProfile;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        Regions.OnUpdatedLocale -= ShowRegion;
-        UserDataController.UpdatedName -= ShowProfile;
+        user.regions.OnUpdatedLocale -= ShowRegion;
+        user.data.UpdatedName -= ShowProfile;
     }
 
     void ShowRegion()

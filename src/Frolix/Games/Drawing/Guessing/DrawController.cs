@@ -7,7 +7,7 @@ public sealed class DrawController : CategoryListController<string>
 {
     public static DrawController? Instance => The<DrawController>();
 
-    public static event Action? OnUpdated;
+    public event Action? OnUpdated;
 
     protected override string Kind => "draw";
 

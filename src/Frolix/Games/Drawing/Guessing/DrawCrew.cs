@@ -1,14 +1,17 @@
+using Frolix.Framework;
 using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Guessing;
 
 /// <summary>The players as they were last seen: results also name those who have gone home.</summary>
-static class DrawCrew
+sealed class DrawCrew : Service
 {
-    static readonly Dictionary<string, Wolf.Player> seen = [];
-    static string room = "";
+    readonly Dictionary<string, Wolf.Player> seen = [];
+    string room = "";
 
-    public static Wolf.Player Find(string uid)
+    public static Wolf.Player Find(string uid) => The<DrawCrew>().Seen(uid);
+
+    Wolf.Player Seen(string uid)
     {
         if (room != user.room.ID)
         {

@@ -39,13 +39,13 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
     protected override void addListeners()
     {
         base.addListeners();
-        DrawController.OnUpdated += OnUpdated;
+        user.draw?.OnUpdated += OnUpdated;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        DrawController.OnUpdated -= OnUpdated;
+        user.draw?.OnUpdated -= OnUpdated;
     }
 
     public override void Init()

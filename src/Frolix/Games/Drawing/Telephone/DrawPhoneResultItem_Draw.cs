@@ -70,13 +70,12 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
     /// <summary>Draws each sheet when it comes into view, and one a frame: all at once would hold everything up.</summary>
     sealed class InTurn : Component
     {
-        static long lastFrame;
-
         protected override void OnStep()
         {
-            if (Object.Alpha == 0 || lastFrame == Clocks.Frame || MathF.Abs(Object.WorldPosition.Y) > Scene.Height)
+            var page = (PhonePageView)Object.Parent!;
+            if (Object.Alpha == 0 || page.LastDrawing == Clocks.Frame || MathF.Abs(Object.WorldPosition.Y) > Scene.Height)
                 return;
-            lastFrame = Clocks.Frame;
+            page.LastDrawing = Clocks.Frame;
             var item = (DrawPhoneResultItem_Draw)Object;
             if (item.drawable.Active)
                 item.Finish();

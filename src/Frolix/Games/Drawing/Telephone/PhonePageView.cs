@@ -24,6 +24,9 @@ sealed class PhonePageView : Widget
 
     public IReadOnlyList<DrawPhoneResultItem> Items { get; }
 
+    /// <summary>The frame in which a sheet was drawn last.</summary>
+    public long LastDrawing { get; set; }
+
     float HeightOf(Widget item) => MeasureChild(item, DrawPhoneResultItem.Wide).Y;
 
     protected override Vector2 MeasureContent() => new(Width, HeightFor(Width));

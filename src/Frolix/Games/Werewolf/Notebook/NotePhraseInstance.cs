@@ -62,9 +62,6 @@ sealed class NotePhraseInstance_Label : NotePhraseInstance
         };
     }
 
-    /// <summary>When the player last stopped writing somewhere: the tap that did it must do no more.</summary>
-    static double TypingEnded { get; set; } = -1;
-
     /// <summary>The words have changed.</summary>
     public required Action OnChange { get; init; }
 
@@ -77,7 +74,7 @@ sealed class NotePhraseInstance_Label : NotePhraseInstance
     {
         base.OnPress(down);
         if (down)
-            endsTyping = TypingEnded == Clocks.UnscaledTime;
+            endsTyping = user.wolf_note.TypingEnded == Clocks.UnscaledTime;
     }
 
     public override void SetEdit(bool edit)
@@ -107,7 +104,7 @@ sealed class NotePhraseInstance_Label : NotePhraseInstance
         {
             if (focused)
                 return;
-            TypingEnded = Clocks.UnscaledTime;
+            user.wolf_note.TypingEnded = Clocks.UnscaledTime;
             SetEditText(false);
         };
         input.Focus();

@@ -33,6 +33,9 @@ public sealed class WolfNoteData() : RoomMemory<List<NoteSentence>>("wolf_note_"
 
     public List<NoteSentence> phrases => Kept;
 
+    /// <summary>When the player last stopped writing a phrase: the tap that did it must do no more.</summary>
+    internal double TypingEnded { get; set; } = -1;
+
     /// <summary>Leaves out what was just being written when the app ended.</summary>
     public new void Load(string room)
     {

@@ -1,7 +1,6 @@
 using Frolix.Engine;
 using Frolix.Online;
 using Frolix.Room;
-using Frolix.Services;
 using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
@@ -49,13 +48,13 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         room.OnPlayerInfosChanged += WhenOpen(Redraw);
         room.OnPlayerActionsChanged += WhenOpen(Redraw);
         room.OnRoomEvent += OnRoomEvent;
-        Texts.OnLocalizationUpdate += SpeakAnew;
+        user.texts.OnLocalizationUpdate += SpeakAnew;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        Texts.OnLocalizationUpdate -= SpeakAnew;
+        user.texts.OnLocalizationUpdate -= SpeakAnew;
     }
 
     void OnRoomEvent(Wolf.RoomEvent ev)

@@ -1,5 +1,7 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Games.Drawing;
 
 namespace Frolix.Play.Tests;
 
@@ -61,7 +63,7 @@ public sealed class DrawAndGuessPlayTests : IDisposable
 
         // The gallery stays open when the other one goes back to the lobby.
         players.Tap(here[0], "See gallery");
-        players.Until(() => players[here[0]].Find($"drawing {word}") is { Active: true } drawing && IsEnabled(drawing));
+        players.Until(() => players[here[0]].Find($"drawing {word}") is Pressable { Active: true, Enabled: true });
         players[here[1]].Press(Key.Escape);
         players.Until(() => Sees(here[1], "I'm ready"));
         players.Run(1);
@@ -135,16 +137,7 @@ public sealed class DrawAndGuessPlayTests : IDisposable
 
     bool Reads(int player, string text) => players[player].Texts().Any(shown => shown.Contains(text));
 
-    // Each player has a copy of the app with types of its own.
+    int Strokes(int player) => ((RemoteDrawable)players[player].Find("sheet")!).Drawing.steps.Count;
 
-    int Strokes(int player) => ((dynamic)players[player].Find("sheet")!).Drawing.steps.Count;
-
-    static bool IsEnabled(Widget button) => ((dynamic)button).Enabled;
-
-    IEnumerable<string> Topics(int player)
-    {
-        using var _ = players[player].Platform.Enter();
-        dynamic room = players[player].Scene.Root.Tree().SelectMany(o => o.Components).First(c => c.GetType().Name == "WolfRoom");
-        return room.roomStatus.topics;
-    }
+    IEnumerable<string> Topics(int player) => players.Ask(player, () => user.room.roomStatus.topics!);
 }

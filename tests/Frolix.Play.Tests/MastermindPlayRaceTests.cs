@@ -67,7 +67,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         Tap(player, "Guess");
     }
 
-    string Code(int player) => Ask(player, room => (string)room.roomStatus.topics[0]);
+    string Code(int player) => Ask(player, room => room.roomStatus.topics![0]);
 
     string Wrong(int player) => string.Join(',', Code(player).Split(',').Reverse());
 }

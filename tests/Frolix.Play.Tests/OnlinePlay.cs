@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
@@ -40,18 +41,11 @@ public abstract class OnlinePlay(int count = 3, string door = "MM_Main/start") :
         players.Run(.1);
     }
 
-    protected string Uid(int player)
-    {
-        using (players[player].Platform.Enter())
-            return Preferences.GetString("uid");
-    }
+    /// <summary>Also of one whose machine has stopped.</summary>
+    protected string Uid(int player) => players.Ask(player, () => Preferences.GetString("uid"));
 
-    /// <summary>What only the screen's maker may know; asked of the player's own copy of the app.</summary>
-    protected T Ask<T>(int player, Func<dynamic, T> question)
-    {
-        using var _ = players[player].Platform.Enter();
-        return question(players[player].Scene.Root.Tree().SelectMany(o => o.Components).First(c => c.GetType().Name == "WolfRoom"));
-    }
+    /// <summary>What only the screens' maker may know.</summary>
+    protected T Ask<T>(int player, Func<WolfRoom, T> question) => players.Ask(player, () => question(user.room));
 
     protected bool Sees(int player, string text) => players[player].Texts().Contains(text);
 

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Games.Drawing;
 using SkiaSharp;
 
 namespace Frolix.Play.Tests;
@@ -116,17 +117,14 @@ public sealed class PhoneGameTests : IDisposable
     void Scribble(int player)
     {
         players.Run(1);
-        var sheet = players[player].Scene.Root.Tree().OfType<Widget>().Single(w => w.IsActive && w.GetType().Name == "RemoteDrawable");
+        var sheet = Sheet(player)!;
         players[player].Drag(sheet.WorldPosition - new Vector2(300, 100), sheet.WorldPosition + new Vector2(300, 100));
         players.Run(.5);
     }
 
-    /// <summary>Asked of the player's own copy of the app.</summary>
-    int Strokes(int player)
-    {
-        dynamic? sheet = players[player].Scene.Root.Tree().FirstOrDefault(w => w.IsActive && w.GetType().Name == "RemoteDrawable");
-        return sheet == null ? 0 : Enumerable.Max(((IEnumerable<object>)Enumerable.Cast<object>(sheet.Drawing.steps)).Select(step => (int)((dynamic)step).stroke).Append(0));
-    }
+    RemoteDrawable? Sheet(int player) => players[player].Scene.Root.ActiveTree().OfType<RemoteDrawable>().FirstOrDefault();
+
+    int Strokes(int player) => Sheet(player)?.Drawing.steps.Select(step => step.stroke).Append(0).Max() ?? 0;
 
     int Pictures(int player) => Directory.Exists(players[player].Platform.Albums.Pictures) ? Directory.GetFiles(players[player].Platform.Albums.Pictures, "*.jpg").Length : 0;
 

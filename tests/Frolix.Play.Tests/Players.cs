@@ -1,15 +1,11 @@
-using System.Reflection;
-using System.Runtime.Loader;
 using Frolix.Engine;
 using Frolix.Server;
 using Frolix.Server.Rooms;
+using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
-/// <summary>
-/// Several whole players in one test, each with the app loaded anew and so with statics of its own. They share a clock that moves only
-/// when told, and the room server's store in memory.
-/// </summary>
+/// <summary>Several whole players in one test. They share a clock that moves only when told, and the room server's store in memory.</summary>
 sealed class Players : IDisposable
 {
     const double Frame = 1 / 60.0;
@@ -26,7 +22,7 @@ sealed class Players : IDisposable
     }
 
     Stage Open(int player, StartOptions? options) =>
-        new(new Copy().App(), (options ?? new StartOptions { Language = "english" }) with { Network = Network }, time: Time, folder: Profile(player));
+        new(new App(), (options ?? new StartOptions { Language = "english" }) with { Network = Network }, time: Time, folder: Profile(player));
 
     /// <summary>Rooms are for people with names.</summary>
     string Profile(int player)
@@ -44,6 +40,20 @@ sealed class Players : IDisposable
     public int Count => stages.Length;
 
     public Stage this[int player] => stages[player];
+
+    /// <summary>Asks within a player's app, where <c>user</c> is this player.</summary>
+    public T Ask<T>(int player, Func<T> question)
+    {
+        using var _ = stages[player].Platform.Enter();
+        return question();
+    }
+
+    /// <summary>Does something within a player's app.</summary>
+    public void Do(int player, Action action)
+    {
+        using var _ = stages[player].Platform.Enter();
+        action();
+    }
 
     public bool IsOn(int player) => !off.Contains(player);
 
@@ -120,13 +130,5 @@ sealed class Players : IDisposable
             if (IsOn(player))
                 stages[player].Dispose();
         Directory.Delete(folder, recursive: true);
-    }
-
-    /// <summary>The app alone is loaded again; the engine and the server are everybody's.</summary>
-    sealed class Copy() : AssemblyLoadContext("player")
-    {
-        protected override Assembly? Load(AssemblyName name) => null;
-
-        public IApp App() => (IApp)Activator.CreateInstance(LoadFromAssemblyPath(typeof(Frolix.Shell.App).Assembly.Location).GetType(typeof(Frolix.Shell.App).FullName!)!)!;
     }
 }

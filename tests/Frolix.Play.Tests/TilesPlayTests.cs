@@ -1,7 +1,6 @@
-using System.Collections;
 using System.Numerics;
-using System.Reflection;
 using Frolix.Engine;
+using Frolix.Games.Tiles;
 
 namespace Frolix.Play.Tests;
 
@@ -9,7 +8,6 @@ namespace Frolix.Play.Tests;
 public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
 {
     const string Draw = "Draw a tile", Done = "Done";
-    const BindingFlags Any = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
 
     /// <summary>Colours are 0 to 3; the second copy is never dealt.</summary>
     static int Tile(int colour, int value) => colour * 13 + value;
@@ -94,8 +92,7 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         players.Until(() => Enumerable.Range(0, 3).All(player => Sees(player, "All tiles counted") && Sees(player, "−1") && Sees(player, "Winner")));
         SameTables();
         for (var player = 0; player < 3; player++)
-            using (players[player].Platform.Enter())
-                Assert.Contains("rummi", Preferences.GetString("history_entries"), StringComparison.Ordinal);
+            Assert.Contains("rummi", players.Ask(player, () => Preferences.GetString("history_entries")), StringComparison.Ordinal);
 
         // All meet again in the lobby, also who would look at the result for ever.
         for (var player = 0; player < 2; player++)
@@ -108,39 +105,36 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
 
         // The next game is dealt to everybody, on the same screens.
         Tap(2, Ready);
-        var host = Enumerable.Range(0, 3).Single(player => (bool)Get(Room(player), "isHost")!);
+        var host = Enumerable.Range(0, 3).Single(player => Ask(player, room => room.isHost));
         Tap(host, Next);
         Tap(host, "Start");
         players.Until(() => OnTurn() >= 0);
         players.Run(3);
         for (var player = 0; player < 3; player++)
-            Assert.Equal(14, players[player].Scene.Root.Tree().Where(o => o.GetType().Name == "RummiTileInstance").Select(tile => tile.WorldPosition).Distinct().Count());
+            Assert.Equal(14, players[player].Scene.Root.Tree().OfType<RummiTileInstance>().Select(tile => tile.WorldPosition).Distinct().Count());
     }
 
     /// <summary>The host's line breaks in the middle of a turn. The next one goes on, and the former comes back as a guest.</summary>
     void LoseHost(string room)
     {
         Cut(0, room);
-        players.Until(() => (bool)Get(Room(1), "isHost")! || (bool)Get(Room(2), "isHost")!);
-        players.Until(() => (bool)Get(Room(0), "connected")! && Board(0).Count > 0, 20);
+        players.Until(() => Ask(1, room => room.isHost) || Ask(2, room => room.isHost));
+        players.Until(() => Ask(0, room => room.connected) && Board(0).Count > 0, 20);
         players.Run(2);
         SameTables();
     }
 
     /// <summary>Gives everybody these tiles, as if they had been dealt.</summary>
-    void Deal(Dictionary<int, List<int>> hands)
+    void Deal(Dictionary<int, List<int>> hands) => players.Do(0, () =>
     {
-        using var _ = players[0].Platform.Enter();
-        var status = Get(Room(0), "roomStatus")!;
-        Set("rummiHands_current", hands);
-        Set("rummiHands_prev", hands.ToDictionary(hand => hand.Key, hand => hand.Value.ToList()));
-        Set("rummiPile", Enumerable.Range(60, 20).ToList());
-        Room(0).GetType().GetMethod("UploadRoomStatus")!.Invoke(Room(0), [status]);
+        var status = user.room.roomStatus;
+        status.rummiHands_current = hands;
+        status.rummiHands_prev = hands.ToDictionary(hand => hand.Key, hand => hand.Value.ToList());
+        status.rummiPile = [.. Enumerable.Range(60, 20)];
+        user.room.UploadRoomStatus(status);
+    });
 
-        void Set(string field, object value) => status.GetType().GetField(field)!.SetValue(status, value);
-    }
-
-    int OnTurn() => Enumerable.Range(0, 3).FirstOrDefault(player => (Sees(player, Draw) || Sees(player, Done)) && (int)Get(Room(player), "self_pid")! == (int)Get(Status(player), "turn")!, -1);
+    int OnTurn() => Enumerable.Range(0, 3).FirstOrDefault(player => (Sees(player, Draw) || Sees(player, Done)) && Ask(player, room => room.self_pid == room.roomStatus.turn), -1);
 
     void NextTurn(int last, double most = 10)
     {
@@ -161,22 +155,14 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         Assert.Equal(13, Board(0).Select(tile => tile.Id).Concat(Enumerable.Range(1, 3).SelectMany(seat => Hand(0, seat))).Distinct().Count(id => id < 60));
     }
 
-    List<(int Id, int X, int Y)> Board(int player)
-    {
-        List<(int, int, int)> tiles = [];
-        if (Get(Status(player), "rummiBoard_current") is { } board)
-            foreach (var tile in (IEnumerable)Get(board, "tiles")!)
-                tiles.Add(((int)Get(tile, "id")!, (int)Get(tile, "x")!, (int)Get(tile, "y")!));
-        return tiles;
-    }
+    List<(int Id, int X, int Y)> Board(int player) => Ask(player, room => room.roomStatus.rummiBoard_current?.tiles.ConvertAll(tile => (tile.id, tile.x, tile.y)) ?? []);
 
-    List<int> Hand(int player, int seat) => ((Dictionary<int, List<int>>)Get(Status(player), "rummiHands_current")!)[seat];
+    List<int> Hand(int player, int seat) => Ask(player, room => room.roomStatus.rummiHands_current![seat]);
 
     void Put(int player, int id, int x, int y)
     {
-        var board = Find(player, "RummiBoard");
-        var cell = (Vector2)board.GetType().GetMethod("Place")!.Invoke(board, [x, y])!;
-        Drag(player, Place(player, id), board.ToWorld(cell));
+        var board = Find<RummiBoard>(player);
+        Drag(player, Place(player, id), board.ToWorld(board.Place(x, y)));
         Assert.Contains(Board(player), tile => tile.Id == id);
     }
 
@@ -186,19 +172,11 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         players.Run(.4);
     }
 
-    Vector2 Place(int player, int id) => Find(player, "RummiTileInstance", id).WorldPosition;
+    Vector2 Place(int player, int id) => players[player].Scene.Root.Tree().OfType<RummiTileInstance>().First(tile => tile.id == id).WorldPosition;
 
-    Vector2 Rack(int player) => Find(player, "RummiRack").WorldPosition + new Vector2(100, -50);
+    Vector2 Rack(int player) => Find<RummiRack>(player).WorldPosition + new Vector2(100, -50);
 
-    SceneObject Find(int player, string type, int? id = null) =>
-        players[player].Scene.Root.Tree().First(o => o.GetType().Name == type && (id == null || (int)Get(o, "id")! == id));
-
-    object Room(int player) => players[player].Scene.Root.Tree().SelectMany(o => o.Components).First(c => c.GetType().Name == "WolfRoom");
-
-    object Status(int player) => Get(Room(player), "roomStatus")!;
+    T Find<T>(int player) => players[player].Scene.Root.Tree().OfType<T>().First();
 
     IReadOnlyList<string> Texts(int player) => players[player].Texts();
-
-    /// <summary>Each player's app has types of its own.</summary>
-    static object? Get(object from, string name) => from.GetType().GetProperty(name, Any) is { } property ? property.GetValue(from) : from.GetType().GetField(name, Any)!.GetValue(from);
 }

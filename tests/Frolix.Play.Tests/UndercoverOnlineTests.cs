@@ -1,4 +1,6 @@
 
+using Frolix.Room;
+
 namespace Frolix.Play.Tests;
 
 /// <summary>Six whole players take cards, vote by what they see and touch, and lose their lines at the worst moments.</summary>
@@ -17,7 +19,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         Start(0);
 
         TakeCards();
-        var spy = Array.IndexOf(Everybody.Select(Uid).ToArray(), Ask(0, room => (string)SpyOf(room)));
+        var spy = Array.IndexOf(Everybody.Select(Uid).ToArray(), Ask(0, room => room.d_playerInfos.Values.Single(info => info.job == Wolf.JobID.spy_spy).uid));
         int[] civilians = [.. Everybody.Where(player => player != spy)];
         var (one, two, three, four, five) = (civilians[0], civilians[1], civilians[2], civilians[3], civilians[4]);
 
@@ -56,14 +58,6 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         players.Until(() => Sees(5, Ready), 40);
         Start(Everybody.First(player => Sees(player, Next)));
         TakeCards();
-    }
-
-    static string SpyOf(dynamic room)
-    {
-        foreach (var info in room.d_playerInfos.Values)
-            if ($"{info.job}" == "spy_spy")
-                return info.uid;
-        return "";
     }
 
     /// <summary>Everybody gets ready, the host deals.</summary>

@@ -1,36 +1,19 @@
 using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Voice;
 
 namespace Frolix.Play.Tests;
 
 /// <summary>Friends who talk while they play, each with an app of their own.</summary>
 public sealed class VoiceRoomTests : OnlinePlay
 {
-    /// <summary>A part of a player's app, by the name of its class.</summary>
-    dynamic Part(int player, string name) => players[player].Scene.Root.Tree().SelectMany(o => o.Components).First(c => c.GetType().Name == name);
+    bool Hears(int player, int other) => players.Ask(player, () => user.remote.remoteManager.IsConnected(Uid(other)));
 
-    bool Hears(int player, int other)
-    {
-        using var _ = players[player].Platform.Enter();
-        return Part(player, "RemoteManager").IsConnected(Uid(other));
-    }
+    bool SeesTalking(int player, int other) => players.Ask(player, () => user.remote.remoteManager.Talking(Uid(other)));
 
-    bool SeesTalking(int player, int other)
-    {
-        using var _ = players[player].Platform.Enter();
-        return Part(player, "RemoteManager").Talking(Uid(other));
-    }
+    void Speak(int player, float loudness) => players.Do(player, () => ((MemoryCalls)user.remote.remoteManager.Calls).Speak(loudness));
 
-    void Speak(int player, float loudness)
-    {
-        using var _ = players[player].Platform.Enter();
-        Part(player, "RemoteManager").Calls.Speak(loudness);
-    }
-
-    string Code(int player)
-    {
-        using var _ = players[player].Platform.Enter();
-        return Part(player, "RemoteRoom").ID;
-    }
+    string Code(int player) => players.Ask(player, () => user.remote.ID);
 
     /// <summary>All three in a lobby and in its voice room.</summary>
     string Gather()
@@ -147,7 +130,7 @@ public sealed class VoiceRoomTests : OnlinePlay
         players.Until(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
         Tap(1, "Join");
         players.Until(() => Hears(1, 0) && Hears(0, 1), 30);
-        Assert.Equal(code, Ask(1, room => (string)room.ID));
+        Assert.Equal(code, Ask(1, room => room.ID));
     }
 
     [Fact]
@@ -166,9 +149,9 @@ public sealed class VoiceRoomTests : OnlinePlay
         Tap(0, "In voice");
         Tap(0, "Follow");
         // Though the lobby is just asking whether the player is still in the old room.
-        players.Until(() => Ask(0, room => (string)room.ID) == Ask(2, room => (string)room.ID) && Sees(0, "P2") && Sees(0, "In voice"));
+        players.Until(() => Ask(0, room => room.ID) == Ask(2, room => room.ID) && Sees(0, "P2") && Sees(0, "In voice"));
         players.Run(2);
-        Assert.Equal(Ask(2, room => (string)room.ID), Ask(0, room => (string)room.ID));
+        Assert.Equal(Ask(2, room => room.ID), Ask(0, room => room.ID));
     }
 
     [Fact]
@@ -177,11 +160,10 @@ public sealed class VoiceRoomTests : OnlinePlay
         var code = Gather();
         foreach (var room in (string[])["90909", Code(0)])
         {
-            using (players[1].Platform.Enter())
-                Part(1, "RemoteMenu").Follow(Part(1, "WolfRoom").settings.game, room);
+            players.Do(1, () => user.remote_menu.Follow(user.room.settings.game, room));
             players.Until(() => players[1].Find("OK") != null);
             Tap(1, "OK");
-            Assert.Equal((code, 3), Ask(1, room => ((string)room.ID, (int)room.playerCount)));
+            Assert.Equal((code, 3), Ask(1, room => (room.ID, room.playerCount)));
         }
     }
 
@@ -243,10 +225,7 @@ public sealed class VoiceRoomTests : OnlinePlay
     {
         Gather();
         foreach (var player in (int[])[0, 1])
-        {
-            using var _ = players[player].Platform.Enter();
-            Part(player, "RemoteMenu").Rejoin("80808", null);
-        }
+            players.Do(player, () => user.remote_menu.Rejoin("80808", null));
         players.Until(() => Code(0) == "80808" && Hears(0, 1) && Hears(1, 0), 30);
         Assert.True(Sees(0, "P1"));
     }
@@ -257,11 +236,10 @@ public sealed class VoiceRoomTests : OnlinePlay
     {
         var code = Host(0);
         Join(1, code);
-        Ask(0, room =>
+        players.Do(0, () =>
         {
-            room.settings.remote = "71234";
-            room.UploadSettings(room.settings);
-            return true;
+            user.room.settings.remote = "71234";
+            user.room.UploadSettings(user.room.settings);
         });
         players.Run(1);
         players[0].Tap("Join voice");
@@ -281,15 +259,11 @@ public sealed class VoiceRoomTests : OnlinePlay
         Tap(1, "Close");
         Invite(1, Code(0));
         players.Until(() => Sees(1, "P0 invites you to a voice room. Join it?"));
-        players.Until(() => players[1].Scene.Root.Tree().OfType<Widget>().All(w => !w.IsActive || w.GetType().Name != "CrewWaiting"));
+        players.Until(() => !players[1].Scene.Root.ActiveTree().OfType<CrewWaiting>().Any());
         Tap(1, "Join");
         Tap(1, "Join a room");
         players.Until(() => Hears(1, 0));
 
-        void Invite(int player, string room)
-        {
-            using var _ = players[player].Platform.Enter();
-            Part(player, "Links").ReceiveLink($"frolix://frolix?param=room%3D{room}%26game%3Dremote%26name%3DP0");
-        }
+        void Invite(int player, string room) => players.Do(player, () => user.links.ReceiveLink($"frolix://frolix?param=room%3D{room}%26game%3Dremote%26name%3DP0"));
     }
 }

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Games.Werewolf;
 
 namespace Frolix.Play.Tests;
 
@@ -77,7 +78,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
             Tap(player, "Stay");
         players.Start(2);
         Tap(2, "Join");
-        players.Until(() => Sees(2, Moderator) && Ask(2, room => (bool)room.isHost));
+        players.Until(() => Sees(2, Moderator) && Ask(2, room => room.isHost));
 
         Tap(2, "P1");
         Tap(2, "Who speaks?");
@@ -93,7 +94,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
     /// <summary>What stands below the pictures round the moderator's table.</summary>
     string[] Named(int player) =>
     [
-        .. players[player].Scene.Root.Tree().Where(o => o.IsActive && o.GetType().Name == "WolfMCIcon")
+        .. players[player].Scene.Root.ActiveTree().OfType<WolfMCIcon>()
             .Select(seat => seat.Tree().OfType<Label>().Select(label => label.Text).First(text => Roles.Contains(text) || text.StartsWith('P'))),
     ];
 }

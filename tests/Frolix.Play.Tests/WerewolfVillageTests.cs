@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using Frolix.Engine;
+using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
@@ -61,14 +62,14 @@ public sealed class WerewolfVillageTests
 
         public Village(int count) : base(count) => code = Gather();
 
-        int Leader => Present.FirstOrDefault(player => Ask(player, room => (bool)room.isHost), Present.First());
+        int Leader => Present.FirstOrDefault(player => Ask(player, room => room.isHost), Present.First());
 
         /// <summary>What the game is at; empty between two states.</summary>
-        string Phase => Ask(Leader, room => (string)(
-            $"{room.roomStatus.status}" == "wolf_end" ? "end"
+        string Phase => Ask(Leader, room =>
+            room.roomStatus.status == Wolf.StatusID.wolf_end ? "end"
             : room.roomStatus.state_ended ? ""
-            : $"{room.roomStatus.state}" == "day" && room.roomStatus.pid == -1 ? "vote"
-            : $"{room.roomStatus.state}"));
+            : room.roomStatus.state == Wolf.StateID.day && room.roomStatus.pid == -1 ? "vote"
+            : $"{room.roomStatus.state}");
 
         public void Begin(params string[] roles) => Begin(Leader, roles);
 
@@ -115,7 +116,7 @@ public sealed class WerewolfVillageTests
             var host = Leader;
             players.Network.Break(code, Uid(host));
             players.Stop(host);
-            players.Until(() => Present.Any(player => Ask(player, room => (bool)room.isHost)));
+            players.Until(() => Present.Any(player => Ask(player, room => room.isHost)));
             return host;
         }
 
@@ -126,11 +127,11 @@ public sealed class WerewolfVillageTests
         /// <summary>All who have no part in a turn see and hear the same.</summary>
         void AssertNobodyLearnsAnything()
         {
-            var (state, start, passed) = Ask(Leader, room => ((string)$"{room.roomStatus.state}", (long)room.roomStatus.state_start, (long)room.TimeElasped));
+            var (state, start, passed) = Ask(Leader, room => ($"{room.roomStatus.state}", room.roomStatus.state_start, room.TimeElasped));
             if (!state.StartsWith("night_", StringComparison.Ordinal) || state is "night_start" or "night_end" or "night_cupid_confirm" || passed < 2500 || !watched.Add(start))
                 return;
             // Whoever comes back is still at the title.
-            var asleep = Present.Where(player => !Sees(player, "Profile") && Ask(player, room => !(bool)room.HasLeft() && !(bool)room.selfPlayerInfo.is_dead && !Wakes(state, (string)$"{room.selfPlayerInfo.job}"))).ToArray();
+            var asleep = Present.Where(player => !Sees(player, "Profile") && Ask(player, room => !room.HasLeft() && !room.selfPlayerInfo.is_dead && !Wakes(state, $"{room.selfPlayerInfo.job}"))).ToArray();
             Assert.All(asleep, player => Assert.True(Sees(player, Eyes), $"{state}: {string.Join(" | ", players[player].Texts())}"));
             // Whoever comes back is told so.
             var seen = asleep.Where(player => !Sees(player, "Taking you back to your room")).Select(player =>

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>An app as its surroundings see it. Tests load the app's assembly once a player and meet each copy through this.</summary>
+/// <summary>An app as its surroundings see it.</summary>
 public interface IApp
 {
     /// <summary>Builds the app in the current <see cref="Platform"/>; called once, before the first frame.</summary>

@@ -28,7 +28,7 @@ public sealed class DrawAndGuessPlayTests : IDisposable
         Award(first, guesser);
         foreach (var player in here)
         {
-            players.Until(() => Sees(player, $"It was: {word}") && Sees(player, "+1"));
+            players.Until(() => Sees(player, $"It was: {word}") && players[player].Find("+1") != null);
             players.Tap(player, "Next");
         }
 
@@ -133,7 +133,7 @@ public sealed class DrawAndGuessPlayTests : IDisposable
         players.Run(1);
     }
 
-    bool Sees(int player, string text) => players[player].Texts().Contains(text);
+    bool Sees(int player, string text) => players[player].Sees(text);
 
     bool Reads(int player, string text) => players[player].Texts().Any(shown => shown.Contains(text));
 

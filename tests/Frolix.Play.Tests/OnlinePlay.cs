@@ -47,7 +47,7 @@ public abstract class OnlinePlay(int count = 3, string door = "MM_Main/start") :
     /// <summary>What only the screens' maker may know.</summary>
     protected T Ask<T>(int player, Func<WolfRoom, T> question) => players.Ask(player, () => question(user.room));
 
-    protected bool Sees(int player, string text) => players[player].Texts().Contains(text);
+    protected bool Sees(int player, string text) => players[player].Sees(text);
 
     public void Dispose()
     {

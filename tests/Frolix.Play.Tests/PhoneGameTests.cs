@@ -130,7 +130,7 @@ public sealed class PhoneGameTests : IDisposable
 
     void All(string text, params int[] who) => players.Until(() => who.All(i => Sees(i, text)));
 
-    bool Sees(int player, string text) => players[player].Texts().Contains(text);
+    bool Sees(int player, string text) => players[player].Sees(text);
 
     public void Dispose() => players.Dispose();
 }

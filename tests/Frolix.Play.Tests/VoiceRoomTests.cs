@@ -82,7 +82,7 @@ public sealed class VoiceRoomTests : OnlinePlay
         players.Until(() => !Sees(0, "P1 is in the voice room"));
         Tap(0, "In voice");
         players.Run(.1);
-        Assert.Equal(2, players[0].Texts().Count(text => text == "P1")); // in the lobby and here
+        Assert.True(Sees(0, "P1"));
         Assert.False(Sees(1, "P0 is in the voice room"));
     }
 

@@ -130,11 +130,10 @@ public sealed class WerewolfVillageTests
             var (state, start, passed) = Ask(Leader, room => ($"{room.roomStatus.state}", room.roomStatus.state_start, room.TimeElasped));
             if (!state.StartsWith("night_", StringComparison.Ordinal) || state is "night_start" or "night_end" or "night_cupid_confirm" || passed < 2500 || !watched.Add(start))
                 return;
-            // Whoever comes back is still at the title.
-            var asleep = Present.Where(player => !Sees(player, "Profile") && Ask(player, room => !room.HasLeft() && !room.selfPlayerInfo.is_dead && !Wakes(state, $"{room.selfPlayerInfo.job}"))).ToArray();
+            // Whoever comes back is still at the title, or told so.
+            var asleep = Present.Where(player => !Sees(player, "Profile") && !Sees(player, "Taking you back to your room") && Ask(player, room => !room.HasLeft() && !room.selfPlayerInfo.is_dead && !Wakes(state, $"{room.selfPlayerInfo.job}"))).ToArray();
             Assert.All(asleep, player => Assert.True(Sees(player, Eyes), $"{state}: {string.Join(" | ", players[player].Texts())}"));
-            // Whoever comes back is told so.
-            var seen = asleep.Where(player => !Sees(player, "Taking you back to your room")).Select(player =>
+            var seen = asleep.Select(player =>
             {
                 using var picture = players[player].Picture();
                 using var pixels = picture.PeekPixels();

@@ -129,11 +129,19 @@ public sealed class Stage : IDisposable
         return found;
     }
 
-    /// <summary>Every text that is shown now.</summary>
-    public IReadOnlyList<string> Texts()
+    /// <summary>Every text that can be read now. What lies under something that can be touched, such as a dialog, can't.</summary>
+    public IReadOnlyList<string> Texts() => Read(static _ => true);
+
+    public bool Sees(string text) => Read(shown => shown == text).Count > 0;
+
+    List<string> Read(Func<string, bool> isWanted)
     {
         using var _ = Platform.Enter();
-        return [.. Scene.Root.ActiveTree().OfType<Label>().Where(l => l.Text.Length > 0).Select(l => l.Text)];
+        Scene.Layout();
+        var drawn = Scene.Root.ActiveTree();
+        return [.. drawn.OfType<Label>().Where(l => l.Text.Length > 0 && isWanted(l.Text) && !IsCovered(l)).Select(l => l.Text)];
+
+        bool IsCovered(Label label) => InputState.Find(Scene, label.WorldPosition) is { } top && drawn.IndexOf(top) > drawn.IndexOf(label);
     }
 
     /// <summary>Every sound that plays now, by its file's name.</summary>

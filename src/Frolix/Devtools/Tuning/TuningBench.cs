@@ -14,7 +14,7 @@ sealed class TuningBench : Component
         var bench = new TuningBench();
         var page = new ToolPage("Tuning", "Any screen can have such numbers while it is being made. Menu opens them; a tap on the upper bar lets the value snap.");
         page.Report.Add(bench.head);
-        page.Button("Another animal", () => DebugUIPopupList.Open("Which one?", true, [.. AvatarLook.Heads.Take(5).Select(name => (name, (Action)(() => bench.head.Look = AvatarLook.Of(name, "hoodie"))))]));
+        page.Button("Another animal", () => DebugUIPopupList.Open("Which one?", true, [.. AvatarLook.Heads.Take(5).Select(animal => (animal.Name, (Action)(() => bench.head.Look = AvatarLook.Of(animal.Name, "hoodie"))))]));
         page.Button("Name it", () => DebugUINamePopup.Open("What is it called?", true, page.Log));
         page.Screen.Add(bench);
         return page.Screen;

@@ -14,7 +14,7 @@ sealed class IconPage : ProfilePage
     public IconPage(AvatarLook look, Action<AvatarLook> chosen)
     {
         preview.Look = look;
-        heads = new PartPanel("Profile_icon_head", AvatarLook.Heads, 10, look.Head, (p, i, area) =>
+        heads = new PartPanel("Profile_icon_head", [.. AvatarLook.Heads.Select(animal => animal.Name)], 10, look.Head, (p, i, area) =>
             p.Art(new AvatarLook(i, 0, 0).HeadImage, SKRect.Inflate(Square(area), -5, -5), AvatarLook.HeadPart))
         { Height = 312 };
         bodies = new PartPanel("Profile_icon_body", AvatarLook.Bodies, 8, look.Body, (p, i, area) =>

@@ -8,19 +8,9 @@ static class Peeker
 {
     const float Size = 380;
 
-    /// <summary>The paws' colours, in the order of <see cref="AvatarLook.Heads"/>.</summary>
-    static readonly SKColor[] Paws =
-    [
-        .. new uint[]
-        {
-            0xF59A3C, 0xD98B4B, 0xE9E3DB, 0x8B5A3C, 0x24424E, 0xE8622C, 0x5DB75A, 0xFFB0BD, 0xF7A823, 0xF9BE4B, 0xA9BBC5, 0x8A5236, 0xFFD53F, 0x27485A, 0xA8713F,
-            0x5A4A4C, 0xEFE3CF, 0x8695A0, 0xE6DCCB, 0x14A38B,
-        }.Select(c => Colours.Rgb(c)),
-    ];
-
     static readonly SKPath Paw = SKPath.ParseSvgPathData("M-38 -8C-40 -44 -26 -56 0 -56C26 -56 40 -44 38 -8C39 8 18 12 13 2C10 14 -10 14 -13 2C-18 12 -39 8 -38 -8Z")!;
 
-    static SKColor PawColour(AvatarLook look) => Paws[(look.Head % Paws.Length + Paws.Length) % Paws.Length];
+    static SKColor PawColour(AvatarLook look) => Colours.Rgb(look.Animal.Paws);
 
     /// <summary>One who is not on the screen already.</summary>
     public static AvatarLook Choose(Scene scene)

@@ -4,13 +4,38 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
+/// <summary>A member of the crew.</summary>
+/// <param name="Name">Its head's picture is <c>avatar/head-[name]</c>.</param>
+/// <param name="Paws">Their colour, as 0xRRGGBB.</param>
+/// <param name="Sun">What the first background's picture is called in the colour that suits the head: a table of newcomers isn't all yellow.</param>
+/// <param name="Eyes">How far they are below the upper edge of the figure.</param>
+public sealed record Animal(string Name, uint Paws, string Sun, float Eyes = 112);
+
 /// <summary>How a player dressed: numbers of a head, a body and a background. Numbers from elsewhere are brought into range.</summary>
 public readonly record struct AvatarLook(int Head, int Body, int Back)
 {
-    public static readonly IReadOnlyList<string> Heads =
+    public static readonly IReadOnlyList<Animal> Heads =
     [
-        "cat", "dog", "rabbit", "bear", "panda", "fox", "frog", "pig", "tiger", "lion", "koala", "monkey", "chick", "penguin", "owl", "sheep", "cow",
-        "raccoon", "goat", "dragon",
+        new("cat", 0xF59A3C, "-blue"),
+        new("dog", 0xD98B4B, "-teal"),
+        new("rabbit", 0xE9E3DB, "-pink"),
+        new("bear", 0x8B5A3C, "-green"),
+        new("panda", 0x24424E, ""),
+        new("fox", 0xE8622C, "-lilac"),
+        new("frog", 0x5DB75A, "-pink", Eyes: 74),
+        new("pig", 0xFFB0BD, "-teal"),
+        new("tiger", 0xF7A823, "-green"),
+        new("lion", 0xF9BE4B, "-teal"),
+        new("koala", 0xA9BBC5, "-pink"),
+        new("monkey", 0x8A5236, "-blue"),
+        new("chick", 0xFFD53F, "-lilac"),
+        new("penguin", 0x27485A, ""),
+        new("owl", 0xA8713F, "-green"),
+        new("sheep", 0x5A4A4C, "-blue"),
+        new("cow", 0xEFE3CF, "-green"),
+        new("raccoon", 0x8695A0, ""),
+        new("goat", 0xE6DCCB, "-lilac"),
+        new("dragon", 0x14A38B, ""),
     ];
 
     public static readonly IReadOnlyList<string> Bodies =
@@ -21,34 +46,24 @@ public readonly record struct AvatarLook(int Head, int Body, int Back)
 
     public static readonly IReadOnlyList<string> Backs = ["sunburst", "awning", "tiles", "dots", "waves", "skyline", "leaves", "confetti"];
 
-    /// <summary>Everybody begins with the first background, so it has a colour that suits the head: a table of newcomers isn't all yellow.</summary>
-    static readonly IReadOnlyList<string> Suns =
-    [
-        "-blue", "-teal", "-pink", "-green", "", "-lilac", "-pink", "-teal", "-green", "-teal", "-pink", "-blue", "-lilac", "", "-green", "-blue", "-green", "", "-lilac", "",
-    ];
-
     /// <summary>The part of a head's picture that shows it alone.</summary>
     public static readonly SKRect HeadPart = SKRect.Create(26, 4, 188, 188);
 
     /// <summary>By names, such as ("fox", "tang", "skyline").</summary>
-    public static AvatarLook Of(string head, string body, string back = "sunburst") => new(Index(Heads, head), Index(Bodies, body), Index(Backs, back));
+    public static AvatarLook Of(string head, string body, string back = "sunburst") => new(Index(Heads.Select(animal => animal.Name), head), Index(Bodies, body), Index(Backs, back));
+
+    public Animal Animal => Pick(Heads, Head);
 
     /// <summary>Names of the pictures, for a <see cref="Sprite"/>.</summary>
-    public string HeadImage => "avatar/head-" + Pick(Heads, Head);
+    public string HeadImage => "avatar/head-" + Animal.Name;
 
     public string BodyImage => "avatar/body-" + Pick(Bodies, Body);
 
-    public string BackImage => "avatar/back-" + Pick(Backs, Back) + (Back == 0 ? Pick(Suns, Head) : "");
+    public string BackImage => "avatar/back-" + Pick(Backs, Back) + (Back == 0 ? Animal.Sun : "");
 
-    static string Pick(IReadOnlyList<string> names, int index) => names[(index % names.Count + names.Count) % names.Count];
+    static T Pick<T>(IReadOnlyList<T> all, int index) => all[(index % all.Count + all.Count) % all.Count];
 
-    static int Index(IReadOnlyList<string> names, string name)
-    {
-        for (var i = 0; i < names.Count; i++)
-            if (names[i] == name)
-                return i;
-        throw new ArgumentException($"No picture is called {name}.");
-    }
+    static int Index(IEnumerable<string> names, string name) => names.ToList().IndexOf(name) is >= 0 and var i ? i : throw new ArgumentException($"No picture is called {name}.");
 }
 
 /// <summary>Whether a lamp hangs behind the head, and lit or not.</summary>

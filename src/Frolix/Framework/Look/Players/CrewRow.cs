@@ -183,7 +183,7 @@ sealed class CrewRow : Widget, ICrew
     void DrawPaws(Painter p, AvatarLook look, SKRect area)
     {
         var up = Ease.Out(covering.At);
-        float unit = figure / 240, eyes = AvatarLook.Heads[look.Head] == "frog" ? 74 : 112;
+        float unit = figure / 240, eyes = look.Animal.Eyes;
         for (var side = -1; side <= 1; side += 2)
         {
             float x = area.MidX + side * (74 - 46 * up) * unit, y = area.Top + (250 - (250 - eyes) * up) * unit;

@@ -30,11 +30,3 @@ public interface IHistoryScreen
 {
     void Init(string id);
 }
-
-/// <summary>The screen on which the players say where they are.</summary>
-public interface IRegionPicker
-{
-    /// <param name="accept">Takes the name of the chosen region.</param>
-    /// <param name="back">Runs when they think better of it; without it they must choose.</param>
-    void SetCallback(Action<string> accept, Action? back);
-}

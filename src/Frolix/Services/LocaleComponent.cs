@@ -1,9 +1,16 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Online;
 
 namespace Frolix.Services;
+
+/// <summary>The screen on which the players say where they are.</summary>
+public interface IRegionPicker
+{
+    /// <param name="accept">Takes the name of the chosen region.</param>
+    /// <param name="back">Runs when they think better of it; without it they must choose.</param>
+    void SetCallback(Action<string> accept, Action? back);
+}
 
 /// <summary>Where the players are. Tapping a region already shows the interface in its language; only confirming keeps it.</summary>
 public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker

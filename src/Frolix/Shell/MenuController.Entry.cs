@@ -1,4 +1,5 @@
 using Frolix.Online;
+using Frolix.Services;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;

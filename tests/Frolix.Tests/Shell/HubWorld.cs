@@ -3,6 +3,7 @@ using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Server;
 using Frolix.Server.Rooms;
+using Frolix.Services;
 using Frolix.Shell;
 using static Frolix.Room.Wolf;
 

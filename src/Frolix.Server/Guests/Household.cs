@@ -20,7 +20,7 @@ public sealed class Household
     const int CodesInMind = 4;
     const int LittleForLine = 8 << 10;
 
-    readonly Allowance work, wrongCodes;
+    readonly Allowance work, traffic, wrongCodes;
 
     /// <summary>The last wrong codes.</summary>
     readonly Queue<string> guessed = new();
@@ -37,6 +37,7 @@ public sealed class Household
         Letters = new(time, 20 * share, TimeSpan.FromDays(1));
         Pictures = new(time, 60 * share, TimeSpan.FromDays(1));
         work = new(time, IPAddress.IsLoopback(address) ? ShareHere : Share, TimeSpan.FromSeconds(1));
+        traffic = new(time, IPAddress.IsLoopback(address) ? ShareHere : Share, TimeSpan.FromSeconds(1));
     }
 
     internal IPAddress Address { get; }
@@ -110,7 +111,7 @@ public sealed class Household
     internal TimeSpan Connected() => work.Take(Connection);
 
     /// <summary>How long to wait after so many bytes before more is read.</summary>
-    internal TimeSpan Received(int bytes) => work.Take(bytes * ReceivedByte);
+    internal TimeSpan Received(int bytes) => traffic.Take(bytes * ReceivedByte);
 
     /// <summary>How long to wait after a packet before more is read.</summary>
     /// <param name="kept">What packets took in memory.</param>

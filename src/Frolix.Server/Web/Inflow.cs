@@ -6,6 +6,9 @@ namespace Frolix.Server.Web;
 /// <summary>A connection on which every byte counts as work of whoever sends it, also those that only the framework sees, such as pings.</summary>
 sealed class Inflow(Socket socket, Household household, TimeProvider time) : NetworkStream(socket, ownsSocket: true)
 {
+    /// <summary>Bytes a second for which nobody waits, however much others at the same address send.</summary>
+    readonly Allowance little = new(time, 2 << 10, TimeSpan.FromSeconds(1));
+
     /// <summary>Without a buffer it only waits, which takes next to no memory.</summary>
     public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancel = default) =>
         buffer.IsEmpty ? base.ReadAsync(buffer, cancel) : ReadCountedAsync(buffer, cancel);
@@ -13,7 +16,8 @@ sealed class Inflow(Socket socket, Household household, TimeProvider time) : Net
     async ValueTask<int> ReadCountedAsync(Memory<byte> buffer, CancellationToken cancel)
     {
         var count = await base.ReadAsync(buffer, cancel).ConfigureAwait(false);
-        if (household.Received(count) is var pause && pause > TimeSpan.Zero)
+        var pause = household.Received(count);
+        if (little.Take(count) > TimeSpan.Zero && pause > TimeSpan.Zero)
             await Task.Delay(pause, time, cancel).ConfigureAwait(false);
         return count;
     }

@@ -41,7 +41,7 @@ partial class WolfPlayingComponent
             return;
         var seats = state == DescState.choose_seat;
         string[] missing = [.. room.d_playerInfos.Values
-            .Where(info => seats ? info.pid == -1 : room.PlayerAction(info.uid)?.id != PlayerActionID.choose_card_confirm)
+            .Where(info => seats ? info.pid == -1 : room.PlayerAction(info.uid)?.id is not (PlayerActionID.choose_card_confirm or PlayerActionID.assign_card_done))
             .Select(info => info.uid)];
         var now = $"{room.isHost} {self.pid == -1} {string.Join(',', missing)}";
         if (now == seatStatus)

@@ -69,5 +69,8 @@ partial class WolfRoom
 
     public List<Wolf.PlayerInfo> Alive() => [.. d_playerInfos.Values.Where(info => !info.is_dead)];
 
+    /// <summary>Takes part in the game and has not died.</summary>
+    public bool IsAlive(string? uid) => d_playerInfos.TryGetValue(uid ?? "", out var info) && !info.is_dead;
+
     int? PidOfDay(int day) => roomStatus.pids is { } pids && day >= 1 && day <= pids.Count ? pids[day - 1] : null;
 }

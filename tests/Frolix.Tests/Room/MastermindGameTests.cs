@@ -52,7 +52,7 @@ public class MastermindGameTests
         Assert.All([a, b, c], seat =>
         {
             Assert.Equal(Wolf.StatusID.mastermind_end, seat.Room.roomStatus.status);
-            new MMRules(seat.Room).Mastermind_RankingList(out var uids, out var ranks);
+            new MMRules(seat.Room).RankingList(out var uids, out var ranks);
             Assert.Equal(["c", "b", "a"], uids);
             Assert.Equal([1, 2, 3], ranks);
         });

@@ -13,7 +13,7 @@ public class MastermindRulesTests
     [InlineData("3,1,1,1", "1,2,2,2", "0,-1,-1,-1")]
     [InlineData("0,0,0,0", "1,2,3,4", "-1,-1,-1,-1")]
     public void Pegs(string guess, string code, string pegs) => Assert.Equal(pegs,
-        MMRules.Mastermind_IntListToStr(MMRules.Mastermind_GetPegs(MMRules.Mastermind_StrToIntList(guess), MMRules.Mastermind_StrToIntList(code))));
+        MMRules.IntListToStr(MMRules.GetPegs(MMRules.StrToIntList(guess), MMRules.StrToIntList(code))));
 
     [Fact]
     public void A_guess_counts_once_and_only_when_it_can_be_one()
@@ -29,7 +29,7 @@ public class MastermindRulesTests
             Guess(b, guess, i);
         table.Run();
         var info = a.Room.PlayerInfo("b");
-        Assert.Equal((10, 10, false, true), (info.deck.Count, info.steps, info.won, new MMRules(a.Room).Mastermind_HasLost("b")));
+        Assert.Equal((10, 10, false, true), (info.deck.Count, info.steps, info.won, new MMRules(a.Room).HasLost("b")));
         Assert.Equal(Wolf.StatusID.playing, a.Room.roomStatus.status);
     }
 
@@ -83,7 +83,7 @@ public class MastermindRulesTests
             foreach (var (i, player) in players.Split(", ").Index())
                 room.d_playerInfos[$"{i}"] = player.Split(' ') is [var steps, var time]
                     ? new() { uid = $"{i}", steps = int.Parse(steps), won = time != "-", finish_time = time == "-" ? 60 : int.Parse(time) } : throw new FormatException();
-            new MMRules(room).Mastermind_RankingList(out var uids, out var ranks);
+            new MMRules(room).RankingList(out var uids, out var ranks);
             Assert.Equal(ranking, string.Join(' ', uids.Zip(ranks, (uid, rank) => $"{uid}:{rank}")));
         });
     }

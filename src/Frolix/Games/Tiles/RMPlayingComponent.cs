@@ -32,10 +32,12 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     static Wolf.RoomStatus Status => room.roomStatus;
 
+    static RMRules rules => new(room);
+
     static bool IsOwnTurn => Status.state == Wolf.StateID.rummi_play_card && Status.turn == room.self_pid;
 
     /// <summary>The player may do something.</summary>
-    static bool IsSelfPlaying => IsOwnTurn && !room.GamePaused && !new RMRules(room).Rummi_IsClosing;
+    static bool IsSelfPlaying => IsOwnTurn && !room.GamePaused && !rules.IsClosing;
 
     static IReadOnlyList<int> HandOf(Dictionary<int, List<int>>? hands) => hands?.GetValueOrDefault(room.self_pid) ?? [];
 
@@ -214,7 +216,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         // The time to move tiles ends without any news.
         if (controller.selfTurn != IsSelfPlaying || sent.Count > 0 && Clocks.RealTime - sentAt >= Trust)
             Redraw();
-        var left = IsOwnTurn ? new RMRules(room).Rummi_TimeLeft() : 0;
+        var left = IsOwnTurn ? rules.TimeLeft() : 0;
         if (left / 1000 == i_timeLeft_last)
             return;
         i_timeLeft_last = (int)(left / 1000);

@@ -16,7 +16,7 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     {
         room.SeatPlayers(JUtils.ShuffleFromMemory<string>([.. room.d_players.Keys], "rummi_pid").Select(room.Player));
         room.BeginGame([Wolf.StateID.rummi_turn_start, Wolf.StateID.rummi_play_card]);
-        AssignCards_Rummi();
+        AssignCards();
         room.NextState();
     }
 
@@ -28,29 +28,29 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     };
 
     /// <summary>The seat's tiles that lie on the table since this turn.</summary>
-    public List<int> Rummi_OuttedHand(int pid)
+    public List<int> OuttedHand(int pid)
     {
         var now = Hand(roomStatus.rummiHands_current, pid);
         return now == null ? [] : [.. (Hand(roomStatus.rummiHands_prev, pid) ?? []).Except(now)];
     }
 
     /// <summary>The table is in order, and the first play of whose turn it is was good enough.</summary>
-    public bool Rummi_CurrentBoardValid()
+    public bool CurrentBoardValid()
     {
-        var (board, own) = (roomStatus.rummiBoard_current ?? new(), Rummi_OuttedHand(roomStatus.turn));
+        var (board, own) = (roomStatus.rummiBoard_current ?? new(), OuttedHand(roomStatus.turn));
         return Rummi.IsBoardValid(board, out _)
             && (room.PlayerInfo(room.UID(roomStatus.turn)).rummi_iceBroke || Rummi.IsInitialMeld(board, own) && Rummi.IsWorthFirstMeld(board, own));
     }
 
     /// <summary>Milliseconds left in the turn, with the moment that is added for what is on its way; -1 without a limit.</summary>
-    public long Rummi_TimeLeft() => settings.rummi_turn_time == -1 ? -1 : room.TimeLeftFor(settings.rummi_turn_time);
+    public long TimeLeft() => settings.rummi_turn_time == -1 ? -1 : room.TimeLeftFor(settings.rummi_turn_time);
 
     /// <summary>The time to act is over a little before the turn: what was sent at the last moment still arrives.</summary>
-    public bool Rummi_IsClosing => room.StateFinished || settings.rummi_turn_time != -1 && Rummi_TimeLeft() < k("rummi_extra_time");
+    public bool IsClosing => room.StateFinished || settings.rummi_turn_time != -1 && TimeLeft() < k("rummi_extra_time");
 
     static List<int>? Hand(Hands? hands, int pid) => hands?.GetValueOrDefault(pid);
 
-    void AssignCards_Rummi()
+    void AssignCards()
     {
         var (jokers, copies) = room.d_playerInfos.Count < 5 ? (2, 2) : (4, 3);
         var pile = JUtils.ShuffleFromMemory<int>([.. Enumerable.Range(-jokers, jokers), .. Enumerable.Range(1, copies * 4 * Rummi.Highest)], "rummi_deck");
@@ -80,7 +80,7 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
 
     void UpdateStateAction_RummiPlayCard(Wolf.PlayerAction action)
     {
-        if (Rummi_IsClosing || room.PID(action.uid) != roomStatus.turn)
+        if (IsClosing || room.PID(action.uid) != roomStatus.turn)
             return;
         // Who is done says it with the table: the updates before may have been lost with the former host.
         if (action is { id: Wolf.PlayerActionID.rummi_update or Wolf.PlayerActionID.rummi_submit, rummi_board: { } board, rummi_hand: { } hand } && HoldsTilesOfTurn(board, hand))
@@ -105,14 +105,14 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
         return board.IsSound && hand.TrueForAll(had.Contains) && board.IDs().Concat(hand).Order().SequenceEqual(before.IDs().Concat(had).Order());
     }
 
-    bool IsTurnAcceptable => Rummi_OuttedHand(roomStatus.turn).Count > 0 && Rummi_CurrentBoardValid();
+    bool IsTurnAcceptable => OuttedHand(roomStatus.turn).Count > 0 && CurrentBoardValid();
 
     void UpdateState_RummiPlayCard()
     {
         var isTimed = settings.rummi_turn_time != -1;
         // Who is gone costs half a minute, and never more than the turn.
-        var hasLongToGo = !isTimed || room.StateExpired || Rummi_TimeLeft() > WolfRoom.WaitForAbsent * 1000;
-        if (!(hasLongToGo && room.HasWaitedForAbsent([room.PlayerInfo(room.UID(roomStatus.turn))])) && !room.StateFinished && !(isTimed && Rummi_TimeLeft() <= 0))
+        var hasLongToGo = !isTimed || room.StateExpired || TimeLeft() > WolfRoom.WaitForAbsent * 1000;
+        if (!(hasLongToGo && room.HasWaitedForAbsent([room.PlayerInfo(room.UID(roomStatus.turn))])) && !room.StateFinished && !(isTimed && TimeLeft() <= 0))
             return;
         var isAccepted = IsTurnAcceptable;
         if (isAccepted)

@@ -1,3 +1,5 @@
+using Frolix.Framework;
+
 namespace Frolix.Room;
 
 /// <summary>What a state does: once when it begins, every frame until it has ended, and for each action of a player meanwhile.</summary>
@@ -34,6 +36,24 @@ public abstract class GameRules(WolfRoom room)
 
     /// <summary>The state should have ended long ago.</summary>
     public virtual bool IsFrozen() => false;
+
+    /// <summary>The choices with the most votes, in the order in which they were first named.</summary>
+    public static string[] Leaders(IEnumerable<string> choices)
+    {
+        var counts = choices.CountBy(choice => choice).ToArray();
+        return [.. counts.Where(one => one.Value == counts.Max(other => other.Value)).Select(one => one.Key)];
+    }
+
+    /// <summary>The time to act is over, or only those who are gone could still do something.</summary>
+    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited) => room.HasFinishedAction || room.IsActionNoTimeLimit && room.HasWaitedForAbsent(awaited);
+
+    /// <summary>The same seats in turn, beginning with any of them.</summary>
+    protected static int[] FromAny(IEnumerable<int> seats)
+    {
+        int[] all = [.. seats];
+        var first = JUtils.Random.Next(0, all.Length);
+        return [.. all[first..], .. all[..first]];
+    }
 
     /// <summary>A timing of the rules, see <see cref="WolfRoom.k"/>.</summary>
     protected static int k(string key) => WolfRoom.k(key);

@@ -9,11 +9,13 @@ partial class WolfRoom
     internal bool IsAbsent(string uid) => Player(uid) is { left: true } or { disconnected: true };
 
     /// <summary>Says whether this player takes part in the game. Nobody waits for who has left on purpose; who comes back after all plays on.</summary>
-    internal void TakePart(bool takesPart)
+    internal void TakePart(bool takesPart) => MarkLeft(self_uid, !takesPart);
+
+    internal void MarkLeft(string uid, bool left)
     {
-        if (!d_players.TryGetValue(self_uid, out var player) || player.left == !takesPart)
+        if (!d_players.TryGetValue(uid, out var player) || player.left == left)
             return;
-        player.left = !takesPart;
+        player.left = left;
         UploadPlayer(player);
     }
 

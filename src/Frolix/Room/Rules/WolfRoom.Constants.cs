@@ -34,13 +34,6 @@ partial class WolfRoom
         return 0;
     }
 
-    /// <summary>Seconds to wait until the state has lasted this long and a little more, so that nobody can tell how fast a player was.</summary>
-    public float ElapsedDelay(float min)
-    {
-        int from = k("add_elapse_min"), to = k("add_elapse_max");
-        return Math.Max(0, min + (from < to ? JUtils.Random.Next(from, to) : from) - TimeElasped * 0.001f);
-    }
-
     /// <summary>Null when the region has no table. The name comes from the room, so it may be anything.</summary>
     static Dictionary<string, int>? ReadConstants(string locale)
     {

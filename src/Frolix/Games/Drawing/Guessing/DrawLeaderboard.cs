@@ -21,6 +21,8 @@ sealed class DrawLeaderboard : Widget
 
     static WolfRoom room => user.room;
 
+    static DrawRules rules => new(room);
+
     /// <summary>From one line to the next. A few players get large ones.</summary>
     float Apart => Math.Clamp((Size.Y + Gap) / Math.Max(1, ranking.Length), Least, Most);
 
@@ -48,10 +50,10 @@ sealed class DrawLeaderboard : Widget
             if (!items.TryGetValue(uid, out var item))
                 Add(items[uid] = item = new DrawPlayingItem());
             item.SetProfile(DrawCrew.Find(uid));
-            item.SetScore(new DrawRules(room).DrawScore(uid));
+            item.SetScore(rules.DrawScore(uid));
             item.SetPlay(uid == drawer);
         }
-        string[] order = [.. items.Keys.OrderByDescending(new DrawRules(room).DrawScore)];
+        string[] order = [.. items.Keys.OrderByDescending(rules.DrawScore)];
         if (!order.SequenceEqual(ranking))
             Arrange(order);
     }

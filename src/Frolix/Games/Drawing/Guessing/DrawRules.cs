@@ -58,10 +58,8 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     {
         if (roomStatus.day > 1)
             return;
-        List<int> drawers = [.. room.d_playerInfos.Values.Where(info => !room.Player(info.uid).left).Select(info => info.pid)];
-        var first = JUtils.Random.Next(0, drawers.Count);
-        roomStatus.pids = [.. drawers[first..], .. drawers[..first]];
-        AssignTopic_Drawing();
+        roomStatus.pids = [.. FromAny(room.d_playerInfos.Values.Where(info => !room.Player(info.uid).left).Select(info => info.pid))];
+        AssignTopic();
     }
 
     void UpdateStateAction_DrawStart(Wolf.PlayerAction action)
@@ -89,7 +87,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     {
         (roomStatus.turn, roomStatus.answering) = (1, "");
         if (settings.b_timeAttack && roomStatus.day > 1)
-            AssignTopic_Drawing();
+            AssignTopic();
     }
 
     void UpdateStateAction_Drawing(Wolf.PlayerAction action)
@@ -237,7 +235,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
 
     // ---- words
 
-    void AssignTopic_Drawing()
+    void AssignTopic()
     {
         var count = settings.b_timeAttack ? Math.Max(LeastWords, (settings.action_time + WordTime - 1) / WordTime) : roomStatus.pids!.Count;
         var words = FindWords(count);

@@ -28,6 +28,8 @@ sealed class DrawWinners : Widget
         Add(title);
     }
 
+    static DrawRules rules => new(user.room);
+
     protected override bool IsDrawn => false;
 
     public void Show(IReadOnlyList<string> winners)
@@ -39,7 +41,7 @@ sealed class DrawWinners : Widget
         }
         frames.Clear();
         cheered = false;
-        areTogether = new DrawRules(user.room).DrawScore(winners[0]) == 0;
+        areTogether = rules.DrawScore(winners[0]) == 0;
         title.Key = areTogether ? "Draw_Playing_end_nobody" : "Draw_Playing_end";
         if (areTogether)
             HangTogether(winners);
@@ -59,7 +61,7 @@ sealed class DrawWinners : Widget
             face.Show(player);
             var name = new Label
             {
-                Text = string.Create(CultureInfo.InvariantCulture, $"{player.name}  {new DrawRules(user.room).DrawScore(uid)}"), FontSize = Theme.H3, Heavy = true, MayBeCut = true,
+                Text = string.Create(CultureInfo.InvariantCulture, $"{player.name}  {rules.DrawScore(uid)}"), FontSize = Theme.H3, Heavy = true, MayBeCut = true,
             };
             Hang(picture, name);
         }

@@ -48,6 +48,8 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
     /// <summary>The game was going on at the last look; the page is that of the turn before.</summary>
     bool playing, isPassing;
 
+    static PhoneRules rules => new(room);
+
     PhonePage[] Pages => [page_Start, page_Topic, page_Drawing];
 
     protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.playing;
@@ -206,12 +208,10 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         ShowTask();
         page.Tools.Active = !isDone;
         (btn_submit.Kind, btn_submit.Icon, btn_submit.Key) = isDone ? (ButtonKind.Paper, "pencil", "DrawPhone_edit") : (ButtonKind.Primary, "check", page.DoneKey);
-        lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {room.d_playerInfos.Keys.Count(rules.HasFinished_DrawPhone)}/{room.ActivePlayerCount()}";
+        lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {room.d_playerInfos.Keys.Count(rules.HasFinished)}/{room.ActivePlayerCount()}";
     }
 
-    static PhoneRules rules => new(room);
-
-    bool IsDone => rules.HasFinished_DrawPhone(room.self_uid) || Clocks.RealTime < doneUntil;
+    bool IsDone => rules.HasFinished(room.self_uid) || Clocks.RealTime < doneUntil;
 
     void Submit()
     {
@@ -229,7 +229,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         page.Step(isFree: !isPassing && !go_exit.Active && !isDone);
         if (isTakenBack || isPassing)
             doneUntil = 0;
-        else if (rules.HasFinished_DrawPhone(room.self_uid))
+        else if (rules.HasFinished(room.self_uid))
             doneUntil = Clocks.RealTime + Lag;
         if (isDone != IsDone)
             ShowReady();

@@ -30,6 +30,8 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
 
     static Wolf.RoomStatus Status => room.roomStatus;
 
+    static PhoneRules rules => new(room);
+
     /// <summary>The last page has been told, or the host has gone back to the lobby.</summary>
     bool FinishedPlaying => !playing
         && (Status.status == Wolf.StatusID.waiting || Status is { state: Wolf.StateID.draw_phone_result_watch, watching: false } && Status.turn >= album?.Chains.Count);
@@ -89,7 +91,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
 
     void ReportReady()
     {
-        if (current!.Drawings == null || new PhoneRules(room).HasChain_DrawPhone(room.self_uid) || Clocks.RealTime - reported < Again)
+        if (current!.Drawings == null || rules.HasChain(room.self_uid) || Clocks.RealTime - reported < Again)
             return;
         reported = Clocks.RealTime;
         room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.draw_phone_result_ready_downloaded, param_int = Status.turn });

@@ -38,7 +38,7 @@ sealed class PhoneCrew : Widget
         {
             if (!faces.TryGetValue(uid, out var face))
                 Add(faces[uid] = face = new PhoneFace(isLively));
-            face.Show(room.Player(uid), new PhoneRules(room).HasFinished_DrawPhone(uid), room.IsAbsent(uid));
+            face.Show(room.Player(uid), new PhoneRules(room).HasFinished(uid), room.IsAbsent(uid));
         }
     }
 

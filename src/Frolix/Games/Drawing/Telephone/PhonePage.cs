@@ -50,12 +50,12 @@ abstract class PhonePage
     /// <param name="isFree">The player may go on with the work.</param>
     public virtual void Step(bool isFree)
     {
-        if (IsTimeUp && !rules.HasFinished_DrawPhone(room.self_uid) && Clocks.RealTime - submitted > Again)
+        if (IsTimeUp && !rules.HasFinished(room.self_uid) && Clocks.RealTime - submitted > Again)
             Send(confirmed: true);
     }
 
     /// <summary>Hands the work in, or takes it back to change it.</summary>
-    public void Submit() => Send(!rules.HasFinished_DrawPhone(room.self_uid));
+    public void Submit() => Send(!rules.HasFinished(room.self_uid));
 
     protected virtual void Send(bool confirmed)
     {

@@ -40,51 +40,51 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     };
 
     /// <summary>The chain that a seat works on in a turn.</summary>
-    public int DrawPhoneGroup(int pid, int turn) => roomStatus.draw_phone_group_from_pid_turn.TryGetValue(PlanKey(pid, turn), out var group)
+    public int Group(int pid, int turn) => roomStatus.draw_phone_group_from_pid_turn.TryGetValue(PlanKey(pid, turn), out var group)
         ? group
         : ((pid - turn) % Seats + Seats) % Seats + 1;
 
     /// <summary>The seat that works on a chain in a turn.</summary>
-    public int DrawPhonePID(int group, int turn)
+    public int PID(int group, int turn)
     {
         for (var pid = 1; pid <= roomStatus.totalPlayers; pid++)
-            if (DrawPhoneGroup(pid, turn) == group)
+            if (Group(pid, turn) == group)
                 return pid;
         return 1;
     }
 
     /// <summary>The text that reaches a seat in a turn; empty when there is none.</summary>
     /// <param name="ignoreEmpty">Takes an earlier text of the chain for one that is empty.</param>
-    public string DrawPhoneTopic(int pid, int turn, bool ignoreEmpty)
+    public string Topic(int pid, int turn, bool ignoreEmpty)
     {
-        if (!roomStatus.draw_phone_topics.TryGetValue(DrawPhoneGroup(pid, turn), out var topics))
+        if (!roomStatus.draw_phone_topics.TryGetValue(Group(pid, turn), out var topics))
             return "";
         var latest = (turn - 1) / 2;
         return ignoreEmpty ? topics.Take(latest + 1).LastOrDefault(text => text.Length > 0) ?? "" : topics.ElementAtOrDefault(latest) ?? "";
     }
 
     /// <summary>The board of a chain's drawing in a turn.</summary>
-    public string DrawPhoneBoardID(int group, int turn) => string.Create(CultureInfo.InvariantCulture, $"{roomStatus.round}_{group}_{turn}_board");
+    public string BoardID(int group, int turn) => string.Create(CultureInfo.InvariantCulture, $"{roomStatus.round}_{group}_{turn}_board");
 
     /// <summary>The chain's newest drawing up to a turn of which there are strokes; empty when there is none.</summary>
     /// <param name="avail">The boards that hold drawings.</param>
-    public string DrawPhoneBoardID(int group, int turn, IReadOnlyCollection<string> avail)
+    public string BoardID(int group, int turn, IReadOnlyCollection<string> avail)
     {
         for (turn = Math.Min(turn, Wolf.MostPlayers); turn > 0; turn--) // each has one, whatever a host says
-            if (DrawPhoneBoardID(group, turn) is var id && avail.Contains(id))
+            if (BoardID(group, turn) is var id && avail.Contains(id))
                 return id;
         return "";
     }
 
-    public long TimeLeftForDrawPhoneTopic => room.TimeLeftFor(settings.draw_phone_topic_time);
+    public long TimeLeftForTopic => room.TimeLeftFor(settings.draw_phone_topic_time);
 
-    public long TimeLeftForDrawPhoneDraw => room.TimeLeftFor(settings.draw_phone_draw_time);
+    public long TimeLeftForDraw => room.TimeLeftFor(settings.draw_phone_draw_time);
 
     /// <summary>The player has handed in the text or the drawing of this turn.</summary>
-    public bool HasFinished_DrawPhone(string uid) => room.PlayerAction(uid) is { confirmed: true } action && action.id == DrawPhoneTask && action.turn == roomStatus.turn;
+    public bool HasFinished(string uid) => room.PlayerAction(uid) is { confirmed: true } action && action.id == TurnsTask && action.turn == roomStatus.turn;
 
     /// <summary>What hands in this turn's work.</summary>
-    Wolf.PlayerActionID DrawPhoneTask => roomStatus.state == Wolf.StateID.draw_phone_draw ? Wolf.PlayerActionID.draw_phone_draw_finish : Wolf.PlayerActionID.draw_phone_topic_assign;
+    Wolf.PlayerActionID TurnsTask => roomStatus.state == Wolf.StateID.draw_phone_draw ? Wolf.PlayerActionID.draw_phone_draw_finish : Wolf.PlayerActionID.draw_phone_topic_assign;
 
     int Seats => Math.Max(1, roomStatus.totalPlayers);
 
@@ -119,7 +119,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
             return;
         for (var chain = 1; chain <= roomStatus.totalPlayers; chain++)
         {
-            var writer = room.UID(DrawPhonePID(chain, roomStatus.turn));
+            var writer = room.UID(PID(chain, roomStatus.turn));
             var text = room.PlayerAction(writer) is { id: Wolf.PlayerActionID.draw_phone_topic_assign, target: { } target } action && action.turn == roomStatus.turn ? target : "";
             if (!roomStatus.draw_phone_topics.TryGetValue(chain, out var topics))
                 roomStatus.draw_phone_topics[chain] = topics = [];
@@ -140,7 +140,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     {
         if (limit != -1 && room.TimeLeftFor(limit) <= 0)
             return true;
-        var missing = room.d_playerInfos.Values.Where(info => !room.Player(info.uid).left && !HasFinished_DrawPhone(info.uid)).ToArray();
+        var missing = room.d_playerInfos.Values.Where(info => !room.Player(info.uid).left && !HasFinished(info.uid)).ToArray();
         var hasLongToGo = limit == -1 || room.StateExpired || room.TimeLeftFor(limit) > WaitForChain * 1000;
         return missing.Length == 0 || hasLongToGo && room.HasWaitedForAbsent(missing, WaitForChain);
     }
@@ -164,14 +164,14 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     void UpdateState_DrawPhoneResultReady()
     {
-        if (room.TimeElasped < WaitForAlbum && !room.d_playerInfos.Keys.All(uid => room.IsAbsent(uid) || HasChain_DrawPhone(uid)))
+        if (room.TimeElasped < WaitForAlbum && !room.d_playerInfos.Keys.All(uid => room.IsAbsent(uid) || HasChain(uid)))
             return;
         roomStatus.watching = true;
         room.EnterState(Wolf.StateID.draw_phone_result_watch, null, -1, null, true);
     }
 
     /// <summary>The player's device has fetched the chain that is about to be shown.</summary>
-    public bool HasChain_DrawPhone(string uid) =>
+    public bool HasChain(string uid) =>
         room.PlayerAction(uid) is { id: Wolf.PlayerActionID.draw_phone_result_ready_downloaded } action && action.param_int == roomStatus.turn;
 
     void UpdateStateAction_DrawPhoneResultWatch(Wolf.PlayerAction action)

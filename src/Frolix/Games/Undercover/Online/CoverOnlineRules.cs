@@ -21,7 +21,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             room.UploadSettings(settings);
         room.UploadRoomEvent(Wolf.EventID.clear, null, null);
         room.roomEvents.Clear();
-        AssignJobs_Spy();
+        AssignJobs();
         room.BeginGame([]);
         room.EnterState(Wolf.StateID.spy_choose_card, null, -1, FirstSpeaker(), true);
     }
@@ -41,20 +41,11 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
 
     public bool HasCard(string uid) => room.roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card && e.target == uid);
 
-    public bool IsIn(string? uid) => room.d_playerInfos.TryGetValue(uid ?? "", out var info) && !info.is_dead;
-
     /// <summary>The votes that count, the latest of each player.</summary>
     public List<Wolf.PlayerAction> Votes()
     {
         var id = roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
-        return [.. room.d_playerActions.Values.Where(action => action.id == id && IsIn(action.uid) && IsIn(action.target))];
-    }
-
-    /// <summary>Those with the most votes, in the order in which they were first named.</summary>
-    public static List<string> Leaders(IEnumerable<Wolf.PlayerAction> votes)
-    {
-        var groups = votes.GroupBy(vote => vote.target ?? "").OrderByDescending(group => group.Count()).ToArray();
-        return [.. groups.TakeWhile(group => group.Count() == groups[0].Count()).Select(group => group.Key)];
+        return [.. room.d_playerActions.Values.Where(action => action.id == id && room.IsAlive(action.uid) && room.IsAlive(action.target))];
     }
 
     /// <summary>Keeps the undercover side as small as the number of players demands. Sends nothing.</summary>
@@ -69,7 +60,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         return before != (settings.civs, settings.spies, settings.whites);
     }
 
-    void AssignJobs_Spy()
+    void AssignJobs()
     {
         var players = Players();
         var jobs = JUtils.ShuffleFromMemory<Wolf.JobID>(
@@ -163,7 +154,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             return;
         }
         foreach (var info in missing)
-            MarkLeft(info.uid, true);
+            room.MarkLeft(info.uid, true);
         Resolve(votes);
     }
 
@@ -173,22 +164,14 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     void Welcome()
     {
         foreach (var uid in room.d_playerInfos.Keys.Where(uid => room.Player(uid) is { left: true, disconnected: false }).ToArray())
-            MarkLeft(uid, false);
-    }
-
-    void MarkLeft(string uid, bool left)
-    {
-        if (!room.d_players.TryGetValue(uid, out var player) || player.left == left)
-            return;
-        player.left = left;
-        room.UploadPlayer(player);
+            room.MarkLeft(uid, false);
     }
 
     void Resolve(List<Wolf.PlayerAction> votes)
     {
         var isRunOff = roomStatus.state == Wolf.StateID.spy_resolve;
-        var leaders = Leaders(votes);
-        var id = (leaders.Count == 1, isRunOff) switch
+        var leaders = Leaders(votes.Select(vote => vote.target!));
+        var id = (leaders.Length == 1, isRunOff) switch
         {
             (true, false) => Wolf.EventID.spy_kill,
             (true, true) => Wolf.EventID.spy_resolve_kill,
@@ -196,7 +179,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             _ => Wolf.EventID.spy_resolve_tie,
         };
         var result = room.UploadRoomEvent(id, Json.Write(votes), null);
-        if (leaders.Count == 1)
+        if (leaders.Length == 1)
         {
             var info = room.PlayerInfo(leaders[0]);
             (info.is_dead, info.trigger) = (true, result);
@@ -218,7 +201,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     {
         roomStatus.dead_sequence.Add(info.uid);
         roomStatus.trigger = info.trigger;
-        if (!CheckWinCondition_Spy())
+        if (!CheckWinCondition())
             NextVote(info.trigger);
     }
 
@@ -231,7 +214,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     // ---- the end
 
     /// <summary>The undercover side, blanks included, counts as it was dealt, whoever of it is out.</summary>
-    bool CheckWinCondition_Spy()
+    public override bool CheckWinCondition()
     {
         var alive = room.Alive();
         var civilians = alive.Count(info => info.job == Wolf.JobID.spy_civ);
@@ -246,6 +229,6 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     {
         // Everybody may play the next one.
         foreach (var uid in room.d_players.Keys.ToArray())
-            MarkLeft(uid, false);
+            room.MarkLeft(uid, false);
     }
 }

@@ -74,7 +74,7 @@ partial class CoverOnline_PlayingComponent
     /// <summary>Everything that the player is told below the table.</summary>
     void UpdateControls()
     {
-        var isPlaying = rules.IsIn(room.self_uid);
+        var isPlaying = room.IsAlive(room.self_uid);
         var isVote = result == null && room.roomStatus.state is Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve;
         lbl_votes.Active = isVote;
         lbl_votes.Label.Arguments = [$"{rules.Votes().Count}/{room.Alive().Count}"];

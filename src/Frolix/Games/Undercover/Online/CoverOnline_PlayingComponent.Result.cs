@@ -86,7 +86,7 @@ partial class CoverOnline_PlayingComponent
             });
             return;
         }
-        phase.ShowPlayers(ev.id == Wolf.EventID.spy_resolve_tie ? "Cover_Online_Playing_tie_again" : "Cover_Online_Playing_tie", CoverOnlineRules.Leaders(result_votes).Select(Face));
+        phase.ShowPlayers(ev.id == Wolf.EventID.spy_resolve_tie ? "Cover_Online_Playing_tie_again" : "Cover_Online_Playing_tie", CoverOnlineRules.Leaders(result_votes.Select(vote => vote.target!)).Select(Face));
         AudioSet.playSFX("ding");
         EndCount();
     }
@@ -98,7 +98,7 @@ partial class CoverOnline_PlayingComponent
         if (result is { } shown)
             told = (room.ID, room.roomStatus.round, shown.day, shown.id);
         UpdateControls();
-        new Sequence(count, unscaled: true).Wait(rules.IsIn(room.self_uid) ? LongLook : Look).Call(Next);
+        new Sequence(count, unscaled: true).Wait(room.IsAlive(room.self_uid) ? LongLook : Look).Call(Next);
     }
 
     /// <summary>This screen lies below the final result.</summary>

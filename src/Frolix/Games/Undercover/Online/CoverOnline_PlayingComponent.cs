@@ -194,7 +194,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     // ---- the own vote and card
 
     bool MayVoteFor(string uid) =>
-        result == null && !HasVoted && rules.IsIn(room.self_uid) && rules.IsIn(uid)
+        result == null && !HasVoted && room.IsAlive(room.self_uid) && room.IsAlive(uid)
         && (room.roomStatus.state == Wolf.StateID.spy_vote || room.roomStatus.state == Wolf.StateID.spy_resolve && Tied.Contains(uid));
 
     void Ask(string uid)

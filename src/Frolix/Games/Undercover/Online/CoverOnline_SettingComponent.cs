@@ -16,6 +16,8 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
     readonly CrewRow crew = new(440) { Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + First + Theme.PanelGap), Apart = 300 };
     Widget wid_white_first = null!;
 
+    static CoverOnlineRules rules => new(room);
+
     protected override Widget Layout()
     {
         var stage = base.Layout();
@@ -64,7 +66,7 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
 
     protected override void ShowSettings()
     {
-        if (room.isHost && new CoverOnlineRules(room).FitSettings())
+        if (room.isHost && rules.FitSettings())
         {
             // Comes back here.
             room.UploadSettings(room.settings);
@@ -78,7 +80,7 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
         white_first.Active = !isHost;
         white_first.Label.Key = settings.b_white_no_first ? "common_off" : "common_on";
         wid_white_first.Alpha = settings.whites > 0 ? 1 : .33f;
-        btn_start.Enabled = new CoverOnlineRules(room).CanStart();
+        btn_start.Enabled = rules.CanStart();
     }
 
     // ---- what the host changes; the buttons may have been seen before somebody else became the host

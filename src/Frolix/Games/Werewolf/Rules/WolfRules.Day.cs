@@ -1,4 +1,3 @@
-using Frolix.Framework;
 using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
@@ -30,14 +29,13 @@ partial class WolfRules
     void EnterState_Day()
     {
         Report(Wolf.EventID.day_start);
-        var seats = room.Alive().Select(info => info.pid).Order().ToArray();
+        var seats = FromAny(room.Alive().Select(info => info.pid).Order());
         if (seats.Length == 0)
             return;
-        var first = JUtils.Random.Next(0, seats.Length);
-        (roomStatus.pid, roomStatus.target) = (seats[first], string.Join(',', [.. seats[first..], .. seats[..first]]));
-        Report(Wolf.EventID.day_speak, room.UID(seats[first]));
+        (roomStatus.pid, roomStatus.target) = (seats[0], string.Join(',', seats));
+        Report(Wolf.EventID.day_speak, Speaker.uid);
         // Meanwhile the screens say who is muted and draw the first speaker.
-        var muted = IsAlive(roomStatus.elder_muted) ? k("day_speak_muted") : 0;
+        var muted = room.IsAlive(roomStatus.elder_muted) ? k("day_speak_muted") : 0;
         room.StepIn(muted);
         roomStatus.extra_round_time = 1000 * (muted + k("day_speak_draw"));
     }
@@ -61,7 +59,7 @@ partial class WolfRules
     void EndSpeech(int pause, Wolf.RoomEvent trigger)
     {
         var order = RoomTargetsInOrder();
-        var next = order.Skip(order.IndexOf(roomStatus.pid) + 1).FirstOrDefault(seat => IsAlive(room.UID(seat)), NoSpeaker);
+        var next = order.Skip(order.IndexOf(roomStatus.pid) + 1).FirstOrDefault(seat => room.IsAlive(room.UID(seat)), NoSpeaker);
         if (next == NoSpeaker)
             Report(Wolf.EventID.day_vote);
         else
@@ -104,7 +102,7 @@ partial class WolfRules
             room.UploadPlayerInfo(knight);
             return true;
         }
-        if (action.id != Wolf.PlayerActionID.knight_spot || !HasRevealedToday(knight) || !IsAlive(action.target))
+        if (action.id != Wolf.PlayerActionID.knight_spot || !HasRevealedToday(knight) || !room.IsAlive(action.target))
             return false;
         var target = room.PlayerInfo(action.target);
         if (Wolf.Helper.IsWolf(target.job, knight.job))

@@ -19,10 +19,10 @@ partial class WolfRules
     {
         Wolf.StateID.choose_seat => new(Tick: SeatTheAbsent, Act: UpdateStateAction_ChooseSeat),
         Wolf.StateID.choose_card => new(EnterState_ChooseCard, DrawForTheAbsent, UpdateStateAction_ChooseCard),
-        Wolf.StateID.simple => new(Enter: () => room.UploadRoomEvent(Wolf.EventID.simple_start, null, null)),
+        Wolf.StateID.simple => new(Enter: () => Report(Wolf.EventID.simple_start)),
         Wolf.StateID.simple_end => new(Enter: () =>
         {
-            room.UploadRoomEvent(Wolf.EventID.simple_end, null, null);
+            Report(Wolf.EventID.simple_end);
             roomStatus.status = Wolf.StatusID.simple_end;
         }),
         _ => null,
@@ -88,7 +88,7 @@ partial class WolfRules
     void EnterState_ChooseCard()
     {
         roomStatus.jobs = [.. room.d_playerInfos.Values.Select(info => info.job)];
-        room.UploadRoomEvent(Wolf.EventID.choose_card_start, null, null);
+        Report(Wolf.EventID.choose_card_start);
     }
 
     void UpdateStateAction_ChooseCard(Wolf.PlayerAction action)
@@ -105,7 +105,7 @@ partial class WolfRules
             if (OpenCards().Any())
                 return;
             if (settings.game == Wolf.GameID.wolf)
-                room.UploadRoomEvent(Wolf.EventID.assign_card_finish, null, null);
+                Report(Wolf.EventID.assign_card_finish);
             else
                 room.NextState();
         }

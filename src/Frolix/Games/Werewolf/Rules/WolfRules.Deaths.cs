@@ -46,7 +46,7 @@ partial class WolfRules
         info is { is_dead: true, used_1: false } && info.trigger?.id is not (Wolf.EventID.witch_kill or Wolf.EventID.cupid_kill or Wolf.EventID.wolf_lady_kill);
 
     /// <summary>Whom the wolf lady would take along: null when it is nobody living, or she already has.</summary>
-    string? Charmed(Wolf.PlayerInfo info) => info is { job: Wolf.JobID.wolf_lady, used_1: false } && IsAlive(info.other) ? info.other : null;
+    string? Charmed(Wolf.PlayerInfo info) => info is { job: Wolf.JobID.wolf_lady, used_1: false } && room.IsAlive(info.other) ? info.other : null;
 
     /// <summary>The living player whom this one is in love with.</summary>
     string? Lover(string? uid)
@@ -54,7 +54,7 @@ partial class WolfRules
         if (roomStatus is not { cupid_link_1: { Length: > 0 } one, cupid_link_2: { Length: > 0 } two })
             return null;
         var lover = uid == one ? two : uid == two ? one : null;
-        return IsAlive(lover) ? lover : null;
+        return room.IsAlive(lover) ? lover : null;
     }
 
     string? WidowedLover() => new[] { roomStatus.cupid_link_2, roomStatus.cupid_link_1 }.Where(uid => room.PlayerInfo(uid).is_dead).Select(Lover).FirstOrDefault(uid => uid != null);
@@ -85,7 +85,7 @@ partial class WolfRules
                 room.ExpireStateIn(0);
         });
 
-        bool IsShot(Wolf.PlayerAction? action) => action?.id == shoot && IsAlive(action.target);
+        bool IsShot(Wolf.PlayerAction? action) => action?.id == shoot && room.IsAlive(action.target);
 
         void End()
         {

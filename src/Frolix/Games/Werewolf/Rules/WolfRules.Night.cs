@@ -29,7 +29,7 @@ partial class WolfRules
     /// <summary>Null as long as the wolf has not voted.</summary>
     string? Vote(Wolf.PlayerInfo wolf) => room.PlayerAction(wolf.uid) is { id: Wolf.PlayerActionID.wolf_vote } vote ? vote.target ?? "" : null;
 
-    bool IsWolfTarget(string? target) => target == NoVictim || IsAlive(target);
+    bool IsWolfTarget(string? target) => target == NoVictim || room.IsAlive(target);
 
     void EnterState_NightWolf()
     {
@@ -51,7 +51,7 @@ partial class WolfRules
             return;
         }
         room.StepIn(k("wolf_show_decision"));
-        room.NextStateIn(k("wolf_show_decision") + k("wolf_end"), room.ElapsedDelay(k("wolf_min_time_elapse")), trigger: Report(Wolf.EventID.wolf_kill, target));
+        room.NextStateIn(k("wolf_show_decision") + k("wolf_end"), ElapsedDelay(k("wolf_min_time_elapse")), trigger: Report(Wolf.EventID.wolf_kill, target));
     }
 
     void UpdateStateAction_NightWolf(Wolf.PlayerAction action)
@@ -101,7 +101,7 @@ partial class WolfRules
         void Die(Wolf.EventID cause)
         {
             var target = room.RoomEventTarget(cause, -1);
-            if (!IsAlive(target))
+            if (!room.IsAlive(target))
                 return;
             room.PlayerInfo(target).trigger = room.RoomEvent(cause, -1);
             if (!dead.Contains(target))

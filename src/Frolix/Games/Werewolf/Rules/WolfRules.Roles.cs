@@ -38,14 +38,14 @@ partial class WolfRules
             Enter: () =>
             {
                 Report(start);
-                if (PlayerIsDead(role))
+                if (Holder(role) == null)
                     PretendToThink();
             },
             Tick: () =>
             {
                 var holder = Holder(role);
                 if (IsOverFor(holder == null ? [] : [holder]))
-                    room.NextStateIn(k("night_x_end"), room.ElapsedDelay(k(length)), trigger: resolve(room.PlayerAction(holder?.uid)));
+                    room.NextStateIn(k("night_x_end"), ElapsedDelay(k(length)), trigger: resolve(room.PlayerAction(holder?.uid)));
             },
             Act: action =>
             {
@@ -56,12 +56,12 @@ partial class WolfRules
     Wolf.PlayerInfo? Holder(Wolf.JobID role) => room.PlayerInfo(role) is { is_dead: false } info ? info : null;
 
     bool IsPotion(Wolf.PlayerAction action) => action.id == Wolf.PlayerActionID.witch_skip
-        || action is { id: Wolf.PlayerActionID.witch_heal or Wolf.PlayerActionID.witch_kill, confirmed: true } && IsAlive(action.target);
+        || action is { id: Wolf.PlayerActionID.witch_heal or Wolf.PlayerActionID.witch_kill, confirmed: true } && room.IsAlive(action.target);
 
     /// <summary>Each potion works once.</summary>
     Wolf.RoomEvent? ExecuteState_NightWitch(Wolf.PlayerAction? choice)
     {
-        if (Holder(Wolf.JobID.witch) is not { } witch || !IsAlive(choice?.target))
+        if (Holder(Wolf.JobID.witch) is not { } witch || !room.IsAlive(choice?.target))
             return null;
         if (choice!.id == Wolf.PlayerActionID.witch_kill && !witch.used_1)
             witch.used_1 = true;
@@ -133,7 +133,7 @@ partial class WolfRules
     {
         if (choice?.id != Wolf.PlayerActionID.cupid_link)
             return null;
-        var lovers = choice.target?.Split(',') is [var one, var two] && IsAlive(one) && IsAlive(two) ? (one, two) : ("", "");
+        var lovers = choice.target?.Split(',') is [var one, var two] && room.IsAlive(one) && room.IsAlive(two) ? (one, two) : ("", "");
         (roomStatus.cupid_link_1, roomStatus.cupid_link_2) = lovers;
         return Report(Wolf.EventID.night_cupid_link, lovers.Item1.Length > 0 ? choice.target : "");
     }

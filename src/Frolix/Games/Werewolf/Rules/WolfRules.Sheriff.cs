@@ -37,8 +37,7 @@ partial class WolfRules
             room.NextStateIn(k(nobody ? "sheriff_enter_end_none" : "sheriff_enter_end_all"), trigger: Report(nobody ? Wolf.EventID.sheriff_enter_none : Wolf.EventID.sheriff_enter_all));
             return;
         }
-        var first = JUtils.Random.Next(0, seats.Length);
-        var order = string.Join(',', [.. seats[first..], .. seats[..first]]);
+        var order = string.Join(',', FromAny(seats));
         room.EnterState(Wolf.StateID.sheriff_speak, Report(Wolf.EventID.sheriff_enter_next, order), -1, order, false);
     }
 

@@ -9,27 +9,16 @@ namespace Frolix.Games.Werewolf;
 /// </summary>
 partial class WolfRules
 {
-    /// <summary>The order in which a vote is shown: most votes first, abstentions last.</summary>
-    public static readonly Comparer<KeyValuePair<string, List<int>>> GraphItemComparer = Comparer<KeyValuePair<string, List<int>>>.Create((a, b) =>
-        (a.Key.Length == 0, -a.Value.Count).CompareTo((b.Key.Length == 0, -b.Value.Count)));
-
     /// <summary>Each choice with the seats of its voters, as text.</summary>
     static string VoteGraph(IEnumerable<(int Seat, string Choice)> votes) =>
         Json.Write(votes.GroupBy(vote => vote.Choice, vote => vote.Seat).ToDictionary(votes => votes.Key, votes => votes.ToList()));
-
-    /// <summary>The choices with the most votes.</summary>
-    static string[] Leaders(IEnumerable<string> choices)
-    {
-        var counts = choices.CountBy(choice => choice).ToArray();
-        return [.. counts.Where(one => one.Value == counts.Max(other => other.Value)).Select(one => one.Key)];
-    }
 
     Wolf.PlayerInfo[] NotVoted(Wolf.PlayerActionID vote, IEnumerable<Wolf.PlayerInfo> voters) => [.. voters.Where(info => room.PlayerAction(info.uid)?.id != vote)];
 
     void CountDayVote()
     {
         room.StepIn(k("day_vote_announce"));
-        var (graph, leaders) = Count(Wolf.PlayerActionID.day_vote, room.Alive(), IsAlive);
+        var (graph, leaders) = Count(Wolf.PlayerActionID.day_vote, room.Alive(), room.IsAlive);
         if (leaders is [var executed])
         {
             Execute(Wolf.EventID.day_result, graph, Wolf.EventID.day_kill, executed, "day_vote_end_non_skip");
@@ -90,7 +79,7 @@ partial class WolfRules
         else if (IsSpeechOver)
         {
             (roomStatus.state_start, roomStatus.state_end) = (room.GameNow, 0);
-            roomStatus.pid = RoomTargetsAfter(roomStatus.pid).FirstOrDefault(NoSpeaker);
+            roomStatus.pid = RoomTargets().FirstOrDefault(seat => seat > roomStatus.pid, NoSpeaker);
             room.UploadRoomStatus(roomStatus);
             if (roomStatus.pid == NoSpeaker)
                 Report(Wolf.EventID.resolve_vote);

@@ -84,13 +84,9 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     public List<int> RoomTargetsInOrder() =>
         [.. (roomStatus.target ?? "").Split(',').Select(part => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var pid) ? pid : 0)];
 
-    public List<int> RoomTargetsAfter(int pid) => [.. RoomTargets().Where(other => other > pid)];
-
     /// <summary>The knight is about to fight the speaker's doubters.</summary>
     public bool UpdatingKnight() =>
         roomStatus.state == Wolf.StateID.day && room.PlayerAction(room.UID(roomStatus.pid))?.id is Wolf.PlayerActionID.knight_reveal or Wolf.PlayerActionID.knight_spot;
-
-    public bool PlayerIsDead(Wolf.JobID jobID) => room.PlayerInfo(jobID)?.is_dead ?? true;
 
     public bool IsMuted(string uid) => uid == roomStatus.elder_muted;
 
@@ -116,16 +112,17 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
         return roomEvent;
     }
 
-    /// <summary>Takes part in the game and has not died.</summary>
-    bool IsAlive(string? uid) => room.d_playerInfos.TryGetValue(uid ?? "", out var info) && !info.is_dead;
-
     Wolf.PlayerInfo Speaker => room.PlayerInfo(room.UID(roomStatus.pid));
-
-    /// <summary>The time to act is over, or only those who are gone could still do something.</summary>
-    bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited) => room.HasFinishedAction || room.IsActionNoTimeLimit && room.HasWaitedForAbsent(awaited);
 
     bool IsSpeechOver => room.IsFinishedSpeak || room.IsSpeakNoTimeLimit && room.HasWaitedForAbsent([Speaker]);
 
     /// <summary>Turns whose player is dead or was never dealt last as long as if somebody thought about it.</summary>
     void PretendToThink() => room.ExpireStateIn(JUtils.Random.Next(5, 15));
+
+    /// <summary>Seconds to wait until the state has lasted this long and a little more, so that nobody can tell how fast a player was.</summary>
+    float ElapsedDelay(float min)
+    {
+        int from = k("add_elapse_min"), to = k("add_elapse_max");
+        return Math.Max(0, min + (from < to ? JUtils.Random.Next(from, to) : from) - room.TimeElasped * 0.001f);
+    }
 }

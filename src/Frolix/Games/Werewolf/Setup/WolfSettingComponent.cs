@@ -9,7 +9,7 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
 {
     RoleGroup l_wolves = null!, l_gods = null!, l_peasant = null!;
 
-    static int Players => new WolfRules(room).Players().Length;
+    static int Players => rules.Players().Length;
 
     static bool AreAllChosen => WolfOnline.Chosen(room.settings) == Players;
 

@@ -8,19 +8,21 @@ namespace Frolix.Games.Werewolf;
 /// <param name="state">The room's state during which the page is the right one.</param>
 abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(WolfOnline.Full)
 {
+    protected static WolfRules rules => new(room);
+
     protected override bool Suits(Wolf.StatusID status) => base.Suits(status) && room.roomStatus.state == state;
 
-    protected override void ShowSettings() => lbl_total.Arguments = [new WolfRules(room).Players().Length];
+    protected override void ShowSettings() => lbl_total.Arguments = [rules.Players().Length];
 
     /// <summary>Somebody may have left since the roles were chosen.</summary>
     protected override void StartGame()
     {
-        if (!room.isHost || new WolfRules(room).CanStart())
+        if (!room.isHost || rules.CanStart())
         {
             base.StartGame();
             return;
         }
-        SpeechNote.Say("wolf_setting_misfit", WolfOnline.Chosen(room.settings), new WolfRules(room).Players().Length);
+        SpeechNote.Say("wolf_setting_misfit", WolfOnline.Chosen(room.settings), rules.Players().Length);
         room.ToSettings();
     }
 

@@ -6,18 +6,15 @@ using Frolix.Games.Drawing;
 namespace Frolix.Play.Tests;
 
 /// <summary>Four whole players draw for one another, by what they see and touch.</summary>
-public sealed class DrawAndGuessPlayTests : IDisposable
+public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
 {
-    readonly Players players = new(4, _ => new StartOptions { Language = "english", Sample = "Draw_Main/start" });
     List<int> here = [0, 1, 2, 3];
-
-    public void Dispose() => players.Dispose();
 
     [Fact]
     public void A_game_goes_to_its_end_although_host_and_drawer_leave()
     {
         Gather();
-        players.Tap(0, "Start");
+        Tap(0, "Start");
 
         // One draws, all see it, and who shouts the word gets a point.
         var first = BeginToDraw();
@@ -29,7 +26,7 @@ public sealed class DrawAndGuessPlayTests : IDisposable
         foreach (var player in here)
         {
             players.Until(() => Sees(player, $"It was: {word}") && players[player].Find("+1") != null);
-            players.Tap(player, "Next");
+            Tap(player, Next);
         }
 
         // The host leaves in the middle of somebody's turn, or of the own one.
@@ -40,8 +37,8 @@ public sealed class DrawAndGuessPlayTests : IDisposable
         {
             Scribble(second);
             players.Until(() => here.All(player => Strokes(player) == Strokes(second)));
-            players.Tap(second, "Give up");
-            players.Tap(second, "Give up");
+            Tap(second, "Give up");
+            Tap(second, "Give up");
         }
         Close("Nobody got this one");
 
@@ -62,30 +59,23 @@ public sealed class DrawAndGuessPlayTests : IDisposable
         }
 
         // The gallery stays open when the other one goes back to the lobby.
-        players.Tap(here[0], "See gallery");
+        Tap(here[0], "See gallery");
         players.Until(() => players[here[0]].Find($"drawing {word}") is Pressable { Active: true, Enabled: true });
         players[here[1]].Press(Key.Escape);
-        players.Until(() => Sees(here[1], "I'm ready"));
+        players.Until(() => Sees(here[1], Ready));
         players.Run(1);
-        players.Tap(here[0], $"drawing {word}");
+        Tap(here[0], $"drawing {word}");
         players.Until(() => Sees(here[0], "Save picture"));
     }
 
     void Gather()
     {
-        players.Tap(0, "New room");
-        players.Tap(0, "Copy");
-        var code = players[0].Platform.Clipboard.Text;
+        var code = Host(0);
         foreach (var player in here[1..])
-        {
-            players.Tap(player, "Join a room");
-            players[player].Type(code);
-            players[player].Press(Key.Enter);
-            players.Until(() => Sees(player, "I'm ready"));
-        }
+            Join(player, code);
         foreach (var player in here)
-            players.Tap(player, "I'm ready");
-        players.Tap(0, "Next");
+            Tap(player, Ready);
+        Tap(0, Next);
     }
 
     /// <summary>Whose turn it is presses start; returns who that is.</summary>
@@ -93,7 +83,7 @@ public sealed class DrawAndGuessPlayTests : IDisposable
     {
         players.Until(() => here.Exists(player => Sees(player, "Start") && Sees(player, "Your turn to draw")), 40);
         var drawer = here.Find(player => Sees(player, "Your turn to draw"));
-        players.Tap(drawer, "Start");
+        Tap(drawer, "Start");
         players.Until(() => here.All(player => player == drawer ? Sees(player, "Guessed") : Reads(player, "is drawing. Shout it out")));
         return drawer;
     }
@@ -110,9 +100,9 @@ public sealed class DrawAndGuessPlayTests : IDisposable
 
     void Award(int drawer, int guesser)
     {
-        players.Tap(drawer, "Guessed");
-        players.Tap(drawer, $"pick P{guesser}");
-        players.Tap(drawer, "Give the point");
+        Tap(drawer, "Guessed");
+        Tap(drawer, $"pick P{guesser}");
+        Tap(drawer, "Give the point");
     }
 
     /// <summary>Everybody closes the word of the last drawing.</summary>
@@ -121,23 +111,21 @@ public sealed class DrawAndGuessPlayTests : IDisposable
         foreach (var player in here)
         {
             players.Until(() => Reads(player, text), 40);
-            players.Tap(player, "Next");
+            Tap(player, Next);
         }
     }
 
     void Leave(int player)
     {
         players[player].Press(Key.Escape);
-        players.Tap(player, "Leave");
+        Tap(player, "Leave");
         here = [.. here.Where(other => other != player)];
         players.Run(1);
     }
-
-    bool Sees(int player, string text) => players[player].Sees(text);
 
     bool Reads(int player, string text) => players[player].Texts().Any(shown => shown.Contains(text));
 
     int Strokes(int player) => ((RemoteDrawable)players[player].Find("sheet")!).Drawing.steps.Count;
 
-    IEnumerable<string> Topics(int player) => players.Ask(player, () => user.room.roomStatus.topics!);
+    IEnumerable<string> Topics(int player) => Ask(player, room => room.roomStatus.topics!);
 }

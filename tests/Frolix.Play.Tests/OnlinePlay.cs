@@ -26,13 +26,7 @@ public abstract class OnlinePlay(int count = 3, string door = "MM_Main/start") :
         players.Until(() => Sees(player, Ready));
     }
 
-    /// <summary>As a hand does: after the screen has come to rest.</summary>
-    protected void Tap(int player, string text)
-    {
-        players.Until(() => players[player].Find(text) != null);
-        players.Run(.6, frame: .05);
-        players.Tap(player, text);
-    }
+    protected void Tap(int player, string text) => players.Tap(player, text);
 
     /// <summary>Breaks the player's line.</summary>
     protected void Cut(int player, string code)

@@ -6,17 +6,15 @@ using SkiaSharp;
 namespace Frolix.Play.Tests;
 
 /// <summary>Four whole players pass their chains round, to the album.</summary>
-public sealed class PhoneGameTests : IDisposable
+public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
 {
     const string Draw = "Draw this", Describe = "What is this?", Done = "Done", Lobby = "To the lobby";
-
-    readonly Players players = new(4, _ => new StartOptions { Language = "english", Sample = "Draw_Main/telephone" });
 
     [Fact]
     public void A_game_is_played_to_its_album_though_the_host_and_a_drawer_leave()
     {
         Meet();
-        players.Tap(1, Done);                                                       // there is nothing yet; the keyboard stays with the text
+        Tap(1, Done);                                                       // there is nothing yet; the keyboard stays with the text
         for (var i = 0; i < 4; i++)
             Write(i, $"Text {i}");
         All(Draw, 0, 1, 2, 3);
@@ -25,7 +23,7 @@ public sealed class PhoneGameTests : IDisposable
         for (var i = 0; i < 4; i++)
             Scribble(i);
         players[0].Press(Key.Escape);
-        players.Tap(0, "Leave");
+        Tap(0, "Leave");
         players.Until(() => Enumerable.Range(1, 3).Any(i => Sees(i, "You're the host now")));
         players[3].Platform.Suspend(true);
         players.Run(5);
@@ -33,7 +31,7 @@ public sealed class PhoneGameTests : IDisposable
         players.Until(() => Sees(3, Draw) && Strokes(3) == 1, 20);
         Scribble(3);
         for (var i = 1; i < 4; i++)
-            players.Tap(i, Done);
+            Tap(i, Done);
 
         // Who describes sees all that was drawn, the strokes of the one who left too.
         All(Describe, 1, 2, 3);
@@ -41,7 +39,7 @@ public sealed class PhoneGameTests : IDisposable
         Write(1, "Spaghetti");
         Write(2, "");
         players.Run(1);
-        players.Tap(1, "Edit");
+        Tap(1, "Edit");
         players.Until(() => Sees(1, Done));
         Write(1, "!");
         Write(3, "A map");
@@ -50,18 +48,18 @@ public sealed class PhoneGameTests : IDisposable
         // Nobody draws anything more; the time runs out.
         players.Until(() => Enumerable.Range(1, 3).All(i => Sees(i, "The album is ready. Gather round")), 80);
         var host = Enumerable.Range(1, 3).Single(i => Sees(i, "Open album"));
-        players.Tap(host, "Open album");
+        Tap(host, "Open album");
         for (var chain = 1; chain < 4; chain++)
         {
             players.Until(() => Sees(host, "Next chain"), 60);
-            players.Tap(host, "Next chain");
+            Tap(host, "Next chain");
         }
         players.Until(() => Enumerable.Range(1, 3).All(i => Sees(i, Lobby)), 60);
         players.Run(1);
         Assert.Contains("P0", players[1].Texts());                                  // the one who left is still in the album
         Assert.All((int[])[2, 3], i => Assert.Equal(players[1].Texts(), players[i].Texts()));
 
-        players.Tap(host, "Share chain");
+        Tap(host, "Share chain");
         players.Until(() => Pictures(host) == 1);
         using (var picture = SKBitmap.Decode(Directory.GetFiles(players[host].Platform.Albums.Pictures, "*.jpg")[0]))
         {
@@ -69,40 +67,34 @@ public sealed class PhoneGameTests : IDisposable
             // Its ground reaches into every corner.
             Assert.InRange(picture.GetPixel(749, picture.Height - 1).Red, picture.GetPixel(740, picture.Height - 9).Red - 12, 255);
         }
-        players.Tap(host, "Share all");
+        Tap(host, "Share all");
         players.Until(() => Pictures(host) == 1 + 4 && Sees(host, "Share all"));
 
         // The host goes back first; the others look on for as long as they like.
-        players.Tap(host, Lobby);
-        players.Until(() => Sees(host, "I'm ready"));
+        Tap(host, Lobby);
+        players.Until(() => Sees(host, Ready));
         var other = host == 1 ? 2 : 1;
         Assert.True(Sees(other, Lobby));
         HashSet<string> begun = [];
         for (var chain = 1; chain <= 4; chain++)
         {
-            players.Tap(other, $"chain_{chain}");
+            Tap(other, $"chain_{chain}");
             players.Until(() => players[other].Texts().Any(text => text.StartsWith("Text ", StringComparison.Ordinal) && begun.Add(text)));
         }
-        players.Tap(other, Lobby);
-        players.Until(() => Sees(other, "I'm ready") && Sees(other, "Players: 3"));
+        Tap(other, Lobby);
+        players.Until(() => Sees(other, Ready) && Sees(other, "Players: 3"));
     }
 
     void Meet()
     {
-        players.Tap(0, "New room");
-        players.Tap(0, "Copy");
-        var code = players[0].Platform.Clipboard.Text;
+        var code = Host(0);
         for (var i = 1; i < 4; i++)
-        {
-            players.Tap(i, "Join a room");
-            players[i].Type(code);
-            players[i].Press(Key.Enter);
-        }
+            Join(i, code);
         All("Players: 4", 0, 1, 2, 3);
         for (var i = 0; i < 4; i++)
-            players.Tap(i, "I'm ready");
-        players.Tap(0, "Next");
-        players.Tap(0, "Start");
+            Tap(i, Ready);
+        Tap(0, Next);
+        Tap(0, "Start");
         All("Write something for a friend to draw", 0, 1, 2, 3);
         players.Run(1);
     }
@@ -111,7 +103,7 @@ public sealed class PhoneGameTests : IDisposable
     {
         players.Run(1);
         players[player].Type(text);
-        players.Tap(player, Done);
+        Tap(player, Done);
     }
 
     void Scribble(int player)
@@ -129,8 +121,4 @@ public sealed class PhoneGameTests : IDisposable
     int Pictures(int player) => Directory.Exists(players[player].Platform.Albums.Pictures) ? Directory.GetFiles(players[player].Platform.Albums.Pictures, "*.jpg").Length : 0;
 
     void All(string text, params int[] who) => players.Until(() => who.All(i => Sees(i, text)));
-
-    bool Sees(int player, string text) => players[player].Sees(text);
-
-    public void Dispose() => players.Dispose();
 }

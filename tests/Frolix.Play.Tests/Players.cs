@@ -118,8 +118,12 @@ sealed class Players : IDisposable
     /// <summary>Waits until a player sees what shows this text or carries this name, and its screen has come to rest; then taps it.</summary>
     public void Tap(int player, string text)
     {
-        Until(() => stages[player].Find(text) != null);
-        Run(.6, frame: .05);
+        // The first may belong to a dialog that is closing.
+        for (var look = 0; look < 2; look++)
+        {
+            Until(() => stages[player].Find(text) != null);
+            Run(.6, frame: .05);
+        }
         stages[player].Tap(text);
         Run();
     }

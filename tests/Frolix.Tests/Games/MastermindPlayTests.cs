@@ -72,10 +72,11 @@ public sealed class MastermindPlayTests
         using var table = new Table();
         var host = table.Open(Wolf.GameID.mastermind)[0];
         var stage = table.SitWithApp();
-        Assert.False(table.Wait(Do(() => user.room.JoinGame(Wolf.GameID.mastermind, host.Room.ID))).failed);
-        Do(() => { user.menu.Refresh(); return true; });
+        using var app = stage.Platform.Enter();
+        Assert.False(table.Wait(user.room.JoinGame(Wolf.GameID.mastermind, host.Room.ID)).failed);
+        user.menu.Refresh();
         table.Run();
-        host.Do(room => { room.settings.action_time = -1; room.UploadSettings(room.settings); room.StartGame(); });
+        host.Start(settings => settings.action_time = -1);
         table.Run(2);
         var wrong = new MMRules(host.Room).CurrentTopic().Split(',').Reverse().Select(int.Parse).ToArray();
         foreach (var colour in wrong)
@@ -92,12 +93,6 @@ public sealed class MastermindPlayTests
         Assert.Equal(Empty, Guess(stage));
         stage.Tap($"mm_{wrong[0]}");
         Assert.Equal([wrong[0], -1, -1, -1], Guess(stage));
-
-        T Do<T>(Func<T> action)
-        {
-            using (stage.Platform.Enter())
-                return action();
-        }
     }
 
     [Fact]
@@ -107,18 +102,11 @@ public sealed class MastermindPlayTests
         Seat[] others = table.Open(Wolf.GameID.mastermind, [.. Enumerable.Range(1, 16).Select(i => $"guest-{i}")]);
         var host = others[0].Room;
         var stage = table.SitWithApp();
-        Assert.False(table.Wait(Do(() => user.room.JoinGame(Wolf.GameID.mastermind, host.ID))).failed);
-        Do(() =>
-        {
-            user.menu.Refresh();
-            user.room.selfPlayer.ready = true;
-            user.room.UploadPlayer(user.room.selfPlayer);
-            return true;
-        });
-        foreach (var seat in others)
-            seat.Do(room => { room.selfPlayer.ready = true; room.UploadPlayer(room.selfPlayer); });
+        using var app = stage.Platform.Enter();
+        Assert.False(table.Wait(user.room.JoinGame(Wolf.GameID.mastermind, host.ID)).failed);
+        user.menu.Refresh();
         table.Run();
-        others[0].Do(room => { room.settings.action_time = -1; room.UploadSettings(room.settings); room.StartGame(); });
+        others[0].Start(settings => settings.action_time = -1);
         table.Run(2);
         Assert.Contains("Guess 1 of 10", stage.Texts());
 
@@ -151,12 +139,6 @@ public sealed class MastermindPlayTests
         table.Run(2);
         Assert.Contains("I'm ready", stage.Texts());
         Assert.DoesNotContain("Code breakers", stage.Texts());
-
-        T Do<T>(Func<T> action)
-        {
-            using (stage.Platform.Enter())
-                return action();
-        }
     }
 
     static void Send(Seat seat, string colours, int number) =>

@@ -96,7 +96,7 @@ public sealed class TilesTableTests
         Assert.False(table.Wait(user.room.JoinGame(Wolf.GameID.rummi, host.Room.ID)).failed);
         user.menu.Refresh();
         table.Run();
-        host.Do(room => { room.settings.rummi_turn_time = -1; room.UploadSettings(room.settings); room.StartGame(); });
+        host.Start(settings => settings.rummi_turn_time = -1);
         table.Run(3);
         if (host.Room.roomStatus.turn == host.Room.self_pid)
             host.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));

@@ -1,5 +1,6 @@
 using Frolix.Games.Mastermind;
 using Frolix.Room;
+using Frolix.Server;
 
 namespace Frolix.Tests.Room;
 
@@ -42,7 +43,7 @@ public class MastermindRulesTests
         using var table = new Table();
         var (a, b) = Start(table, limit);
         b.Do(room => room.Leave());
-        Guess(a, new MMRules(a.Room).CurrentTopic(), 0);
+        Guess(a, Code(a), 0);
         table.Run(before);
         Assert.Equal(Wolf.StatusID.playing, a.Room.roomStatus.status);
         table.Run(after - before);
@@ -55,14 +56,14 @@ public class MastermindRulesTests
     {
         using var table = new Table();
         var (a, b) = Start(table, -1);
-        Guess(a, new MMRules(a.Room).CurrentTopic(), 0);
+        Guess(a, Code(a), 0);
         table.Run(60);
         var id = b.Room.ID;
         b.Do(room => room.Leave());
         table.Run(20);
         Assert.False(table.Wait(b.Do(room => room.JoinGame(Wolf.GameID.mastermind, id))).failed);
         table.Run(60);
-        Guess(b, new MMRules(b.Room).CurrentTopic(), 0);
+        Guess(b, Code(b), 0);
         table.Run();
         Assert.True(a.Room.PlayerInfo("b").won);
     }
@@ -106,21 +107,66 @@ public class MastermindRulesTests
         Assert.Equal(Enumerable.Range(1, 18), seats[17].Room.d_playerInfos.Values.Select(info => info.pid));
     }
 
+    /// <summary>One player leaves and comes back, the host's connection breaks in the middle, and the game goes on to its ranking.</summary>
+    [Fact]
+    public void A_game_survives_its_host()
+    {
+        using var table = new Table();
+        var (a, b, c) = table.Open(Wolf.GameID.mastermind, "b", "c") is [var one, var two, var three] ? (one, two, three) : default;
+        a.Start(settings => settings.action_time = -1);
+        table.Run();
+        Assert.All([a, b, c], seat => Assert.Equal(Wolf.StateID.mastermind_playing, seat.Room.roomStatus.state));
+        var code = Code(a);
+        Assert.Equal(code, Code(c));
+        var wrong = WrongGuess(a);
+
+        Guess(b, wrong, 0);
+        var id = c.Room.ID;
+        c.Do(room => room.Leave());
+        table.Run(5);
+        Assert.True(b.Room.Player("c").disconnected);
+        var back = table.Wait(c.Do(room => room.JoinGame(Wolf.GameID.mastermind, id)));
+        Assert.False(back.failed);
+        Assert.False(b.Room.Player("c").disconnected);
+        Assert.Equal([wrong], c.Room.PlayerInfo("b").deck);
+
+        // Nobody judges this guess: it is made while the host is gone.
+        MemoryNetwork.Break(a.Line!);
+        Guess(c, wrong, 0);
+        table.Run(1);
+        Assert.True(b.Room.isHost);
+        Assert.Equal([wrong], b.Room.PlayerInfo("c").deck);
+
+        Guess(c, code, 1);
+        table.Run(2);
+        Guess(b, code, 1);
+        table.Run(2);
+        Assert.Equal(Wolf.StatusID.playing, b.Room.roomStatus.status);
+        Assert.False(table.Wait(a.Do(room => room.JoinGame(Wolf.GameID.mastermind, id))).failed);
+        Assert.False(a.Room.isHost);
+        Guess(a, code, 0);
+        table.Run(1);
+
+        Assert.All([a, b, c], seat =>
+        {
+            Assert.Equal(Wolf.StatusID.mastermind_end, seat.Room.roomStatus.status);
+            new MMRules(seat.Room).RankingList(out var uids, out var ranks);
+            Assert.Equal(["c", "b", "a"], uids);
+            Assert.Equal([1, 2, 3], ranks);
+        });
+    }
+
     static (Seat A, Seat B) Start(Table table, int limit)
     {
         var seats = table.Open(Wolf.GameID.mastermind, "b");
-        seats[0].Do(room =>
-        {
-            room.settings.action_time = limit;
-            room.UploadSettings(room.settings);
-            room.ToSettings();
-            room.StartGame();
-        });
+        seats[0].Start(settings => settings.action_time = limit);
         table.Run();
         return (seats[0], seats[1]);
     }
 
-    static string WrongGuess(Seat seat) => string.Join(',', new MMRules(seat.Room).CurrentTopic().Split(',').Reverse());
+    static string Code(Seat seat) => new MMRules(seat.Room).CurrentTopic();
+
+    static string WrongGuess(Seat seat) => string.Join(',', Code(seat).Split(',').Reverse());
 
     static void Guess(Seat seat, string? colours, int number) =>
         seat.Do(room => room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.mastermind_submit, target = colours, param_int = number }));

@@ -151,6 +151,15 @@ sealed class Seat : IRoomHome
             report();
     }
 
+    /// <summary>For the host: starts the game with these settings, for everybody in the room.</summary>
+    public void Start(Action<Wolf.Settings> choose) => Do(room =>
+    {
+        choose(room.settings);
+        room.UploadSettings(room.settings);
+        room.ToSettings();
+        room.StartGame();
+    });
+
     public T Do<T>(Func<WolfRoom, T> action)
     {
         using (Platform.Enter())

@@ -18,13 +18,7 @@ public class TilesGameTests
         using var table = new Table();
         JUtils.Random.Seed(seed);
         var seats = table.Open(Wolf.GameID.rummi, [.. Enumerable.Range(1, players - 1).Select(i => $"p{i}")]);
-        seats[0].Do(room =>
-        {
-            room.settings.rummi_turn_time = -1;
-            room.UploadSettings(room.settings);
-            room.ToSettings();
-            room.StartGame();
-        });
+        seats[0].Start(settings => settings.rummi_turn_time = -1);
         table.Run();
         var id = seats[0].Room.ID;
         var all = Tiles(seats[0]);

@@ -173,12 +173,9 @@ public class TilesRulesTests
     static (Seat A, Seat B) Start(Table table, int[] hand, bool hasBrokenIce, int limit = -1)
     {
         var seats = table.Open(Wolf.GameID.rummi, "b");
+        seats[0].Start(settings => settings.rummi_turn_time = limit);
         seats[0].Do(room =>
         {
-            room.settings.rummi_turn_time = limit;
-            room.UploadSettings(room.settings);
-            room.ToSettings();
-            room.StartGame();
             var status = room.roomStatus;
             RummiBoardData board = new() { tiles = [.. Enumerable.Range(0, 3).Select(i => new RummiTileData { id = 14 + i, x = 2 + i, y = 4 })] };
             status.rummiHands_current = new() { [1] = [.. hand], [2] = [.. hand.Select(id => id + 52)] };

@@ -51,7 +51,7 @@ public abstract class GameRules(WolfRoom room)
     protected static int[] FromAny(IEnumerable<int> seats)
     {
         int[] all = [.. seats];
-        var first = JUtils.Random.Next(0, all.Length);
+        var first = JUtils.Random.Next(0, Math.Max(1, all.Length));
         return [.. all[first..], .. all[..first]];
     }
 

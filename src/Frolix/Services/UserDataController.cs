@@ -94,12 +94,16 @@ public sealed partial class UserDataController : Service
         set => SetChanged("bgm2", value, bgm, UpdatedBGM);
     }
 
+    /// <summary>Vibration: what the device can do until somebody chooses. Older versions stored "off" at each start, which is no choice.</summary>
     public bool vib
     {
-        get => !IsSet("vib");
+        get => JUtils.VibrationChoice ?? JUtils.SupportsHapticVibration;
         set
         {
+            Set("vib_chosen");
             SetInverted("vib", value);
+            if (value)
+                JUtils.Vibrate_Strong();
             UpdatedVib?.Invoke();
         }
     }
@@ -160,8 +164,6 @@ public sealed partial class UserDataController : Service
         UID = DeviceId("device_id.txt", "uid");
         secret = DeviceId("device_secret.txt", "secret");
         secretOfVisits = DeviceId("device_visits.txt", "secret_visits");
-        if (!JUtils.SupportsHapticVibration)
-            vib = false;
         if (!Preferences.Has("version"))
             SetFloat("version", JUtils.GetVersionVal(AppVersion));
         SetString("uid", UID);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Frolix.Framework;
 using Frolix.Services;
 
 namespace Frolix.Tests.Services;
@@ -49,10 +50,26 @@ public sealed class SmallServicesTests : ServiceStage
     sealed class Held : Frolix.Engine.IMotion
     {
         public Vector3? Gravity { get; set; }
-        public bool CanRumble => false;
+        public int Rumbles;
+        public bool CanRumble => true;
         public void Open() { }
-        public void Rumble(int milliseconds) { }
+        public void Rumble(int milliseconds) => Rumbles++;
         public void Dispose() { }
+    }
+
+    [Fact]
+    public void Vibration_is_on_where_a_device_can_until_somebody_switches_it_off()
+    {
+        Frolix.Engine.Preferences.SetInt("vib", 1); // as older versions left it at every start
+        var held = new Held();
+        Stage.Platform.Motion = held;
+        JUtils.Vibrate();
+        Assert.Equal((true, 1), (user.data.vib, held.Rumbles));
+        user.data.vib = false;
+        JUtils.Vibrate_Long();
+        Assert.Equal((false, 1), (user.data.vib, held.Rumbles));
+        user.data.vib = true;
+        Assert.Equal((true, 2), (user.data.vib, held.Rumbles));
     }
 
     [Theory]

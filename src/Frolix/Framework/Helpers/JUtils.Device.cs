@@ -7,13 +7,20 @@ public static partial class JUtils
 {
     public static bool SupportsHapticVibration => Platform.Current.Motion.CanRumble;
 
+    /// <summary>Whether the user wants to feel it; null until they have said so.</summary>
+    public static bool? VibrationChoice => Preferences.GetInt("vib_chosen") == 1 ? Preferences.GetInt("vib") != 1 : null;
+
     public static void Vibrate() => Vibrate(50);
 
     public static void Vibrate_Strong() => Vibrate(75);
 
     public static void Vibrate_Long() => Vibrate(300);
 
-    public static void Vibrate(long milliseconds) => Platform.Current.Motion.Rumble((int)milliseconds);
+    public static void Vibrate(long milliseconds)
+    {
+        if (VibrationChoice != false)
+            Platform.Current.Motion.Rumble((int)milliseconds);
+    }
 
     /// <summary>Gives the speaker back to ordinary playback after a call.</summary>
     public static void SetAmbient()

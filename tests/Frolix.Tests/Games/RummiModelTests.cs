@@ -74,12 +74,15 @@ public class RummiModelTests
     public void A_full_row_sends_its_farthest_set_to_the_nearest_free_cells_or_the_board_grows()
     {
         var board = Board("K1 K2 K3 . R1 R2 R3 . B1 B2 B3 .", "Y1 Y2 Y3 . . . . . . . . .");
-        BoardOp(board, Ids("Y9")[0], 4, 4, out _);
+        List<string> told = [];
+        BoardOp(board, Ids("Y9")[0], 4, 4, out _, told.Add);
+        Assert.Contains("Rearrange from self after movement: 5, 5, False", told);
         Assert.Equal("K1 K2 K3 . Y9 . R1 R2 R3\nY1 Y2 Y3 . . . . . B1 B2 B3", Text(board));
 
         var full = "K1 K2 K3 . R1 R2 R3 . B1 B2 B3 .";
         board = Board(full, full.Replace('1', '4').Replace('2', '5').Replace('3', '6'), full.Replace('1', '7').Replace('2', '8').Replace('3', '9'), "K10 K11 K12 . R10 R11 R12 . B10 B11 B12 .");
-        BoardOp(board, Ids("Y9")[0], 7, 4, out _);
+        BoardOp(board, Ids("Y9")[0], 7, 4, out _, told.Add);
+        Assert.Contains("Expand", told);
         Assert.Equal((1, 15, 0, 4), (board.minX, board.maxX, board.minY, board.maxY));
         Assert.Equal(37, board.tiles.Count);
     }
@@ -87,11 +90,13 @@ public class RummiModelTests
     [Fact]
     public void Above_and_below_the_board_an_empty_row_or_a_new_one_takes_the_tile()
     {
+        List<string> told = [];
         var board = Board("K1", "R1", "", "B1");
-        BoardOp(board, Ids("Y9")[0], 5, 5, out _);
+        BoardOp(board, Ids("Y9")[0], 5, 5, out _, told.Add);
         Assert.Equal("(1, 4) . . . Y9\nK1\nR1\nB1", $"{(board.minY, board.maxY)} {Text(board)}");
         BoardOp(board, Ids("Y10")[0], 5, 5, out _);
-        BoardOp(board, Ids("Y11")[0], 5, 0, out _);
+        BoardOp(board, Ids("Y11")[0], 5, 0, out _, told.Add);
+        Assert.Equal(["push down for insert", "expand down for insert"], told.Where(line => line.EndsWith("insert")));
         Assert.Equal((0, 5, 2, 13), (board.minY, board.maxY, board.minX, board.maxX));
         BoardOp(board, Ids("Y12")[0], 9, 6, out _);
         foreach (var (x, y) in new[] { (5, 7), (5, -1), (9, 6) })

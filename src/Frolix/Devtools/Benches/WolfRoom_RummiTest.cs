@@ -9,7 +9,7 @@ namespace Frolix.Devtools.Benches;
 /// <summary>Lays a board of the tile game from text, drops tiles on it, and tells how the game sees it and makes room. Tiles can also be dealt to the rack.</summary>
 sealed class WolfRoom_RummiTest : Component
 {
-    const float BoardHeight = 470;
+    const float BoardHeight = 370;
 
     readonly ToolPage page = new("Tile board bench", "Rows of tile ids from the top, split by /, with 0 for a free cell. Ids 1 to 13 are black, then red, blue and yellow; negative ones are jokers.");
     readonly InputField data, insert, move;
@@ -79,8 +79,9 @@ sealed class WolfRoom_RummiTest : Component
 
     void Drop(Rummi.RummiBoardData board, int id, int x, int y)
     {
-        var refusal = Rummi.BoardOp(board, id, x, y, out var rows);
-        page.Log(refusal.Length > 0 ? refusal : $"{Name(id)} on {x}, {y}:");
+        page.Log($"{Name(id)} on {x}, {y}:");
+        if (Rummi.BoardOp(board, id, x, y, out var rows, page.Log) is { Length: > 0 } refusal)
+            page.Log(refusal);
         foreach (var row in rows)
             page.Log($"ROW {row.y} - {string.Join(",", Enumerable.Range(board.minX, board.width).Select(column => board.Get(column, row.y)?.id ?? 0))}");
     }

@@ -54,8 +54,9 @@ partial class Rummi
     /// another row, else on a larger board. The row may be one above or below the board.
     /// </summary>
     /// <param name="rows">The board as it is then.</param>
+    /// <param name="tell">Hears how room is made.</param>
     /// <returns>Why the board stays as it is; empty when the tile lies on it.</returns>
-    public static string BoardOp(RummiBoardData board, int id, int x, int y, out List<RummiRow> rows)
+    public static string BoardOp(RummiBoardData board, int id, int x, int y, out List<RummiRow> rows, Action<string>? tell = null)
     {
         rows = ToRows(board);
         if (y < board.minY - 1 || y > board.maxY + 1 || y is < 0 or >= MostRows)
@@ -64,25 +65,26 @@ partial class Rummi
             return "invalid insert 4.";
         if (y < board.minY || y > board.maxY)
         {
-            if (!OpenEdge(board, rows, y > board.maxY))
+            if (!OpenEdge(board, rows, y > board.maxY, tell))
                 return "invalid insert 2";
             y = Math.Clamp(y, board.minY, board.maxY);
         }
         foreach (var from in rows)
             from.Remove(id);
         var row = rows.Find(row => row.y == y)!;
-        MakeRoom(board, rows, row, InsertIntoRow(row, x, id));
+        MakeRoom(board, rows, row, InsertIntoRow(row, x, id), tell);
         board.UpdateBoard(rows);
         return "";
     }
 
     /// <summary>Gives the board an empty row at the top or the bottom: one that it has already, or a new one.</summary>
-    static bool OpenEdge(RummiBoardData board, List<RummiRow> rows, bool top)
+    static bool OpenEdge(RummiBoardData board, List<RummiRow> rows, bool top, Action<string>? tell)
     {
         var edge = top ? board.maxY : board.minY;
         var empty = top ? rows.Find(row => row.sets.Count == 0) : rows.FindLast(row => row.sets.Count == 0);
         if (empty == null && rows.Count >= MostRows)
             return false;
+        tell?.Invoke($"{(empty == null ? "expand" : "push")} {(top == (empty == null) ? "up" : "down")} for insert");
         if (empty == null && top)
             rows.Add(new(++board.maxY));
         else if (empty == null)
@@ -99,9 +101,9 @@ partial class Rummi
 
     static void TopFirst(List<RummiRow> rows) => rows.Sort((a, b) => b.y - a.y);
 
-    static void MakeRoom(RummiBoardData board, List<RummiRow> rows, RummiRow row, RummiUpdatePrompt prompt)
+    static void MakeRoom(RummiBoardData board, List<RummiRow> rows, RummiRow row, RummiUpdatePrompt prompt, Action<string>? tell)
     {
-        while (!Rearrange(board, row, prompt))
+        for (var when = ""; !Rearrange(board, row, prompt, when, tell);)
         {
             prompt = row.ReplaceWithPromptExceptSelf(prompt);
             if (MoveAway(board, rows, row, prompt) is { } movement)
@@ -111,21 +113,27 @@ partial class Rummi
                 var other = rows.Find(r => r.y == movement.toY)!;
                 other.sets.Add(movement.set);
                 other.Sort();
+                when = " after movement";
             }
             else
+            {
+                tell?.Invoke("Expand");
                 ExpandBoard(board, rows);
+                when = "";
+            }
         }
     }
 
-    static bool Rearrange(RummiBoardData board, RummiRow row, RummiUpdatePrompt prompt)
+    static bool Rearrange(RummiBoardData board, RummiRow row, RummiUpdatePrompt prompt, string when, Action<string>? tell)
     {
-        if (row.CanRearrangeFromSelf(board.minX, board.maxX, prompt))
+        var (fromSelf, fromEdge) = (row.CanRearrangeFromSelf(board.minX, board.maxX, prompt), row.CanRearrangeFromEdge(board.minX, board.maxX, prompt));
+        tell?.Invoke($"Rearrange from self{when}: {row.GetRequiredSpacesLeft(prompt)}, {row.GetRequiredSpacesRight(prompt)}, {fromSelf}");
+        tell?.Invoke($"Rearrange from edge{when}: {fromEdge}, {row.EdgeCosts(board.minX, board.maxX, prompt)}");
+        if (fromSelf)
             row.RearrangeFromSelf(prompt);
-        else if (row.CanRearrangeFromEdge(board.minX, board.maxX, prompt))
+        else if (fromEdge)
             row.RearrangeFromEdge(board.minX, board.maxX, prompt);
-        else
-            return false;
-        return true;
+        return fromSelf || fromEdge;
     }
 
     /// <summary>The set of a full row that leaves it best: the farthest from the dropped tile's, by the shortest way. Null when none fits elsewhere.</summary>

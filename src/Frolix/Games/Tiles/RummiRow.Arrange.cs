@@ -19,10 +19,16 @@ partial class Rummi
         /// <summary>The cells that all pieces need.</summary>
         public int GetRequiredSpaces(RummiUpdatePrompt prompt) => Room([.. Others(prompt), .. Present(prompt.left, prompt.self, prompt.right)]);
 
+        /// <summary>The same up to the end of the dropped tile's set.</summary>
+        public int GetRequiredSpacesLeft(RummiUpdatePrompt prompt) => Room([.. LeftOf(prompt), .. Present(prompt.left, prompt.self)]);
+
+        /// <summary>The same from its start.</summary>
+        public int GetRequiredSpacesRight(RummiUpdatePrompt prompt) => Room([.. RightOf(prompt), .. Present(prompt.right, prompt.self)]);
+
         /// <summary>Everything finds room while the dropped tile's set stays where it is.</summary>
         public bool CanRearrangeFromSelf(int minX, int maxX, RummiUpdatePrompt prompt) =>
-            Room([.. LeftOf(prompt), .. Present(prompt.left, prompt.self)]) <= prompt.self.lastX - minX + 1 &&
-            Room([.. RightOf(prompt), .. Present(prompt.right, prompt.self)]) <= maxX - prompt.self.x + 1;
+            GetRequiredSpacesLeft(prompt) <= prompt.self.lastX - minX + 1 &&
+            GetRequiredSpacesRight(prompt) <= maxX - prompt.self.x + 1;
 
         /// <summary>Everything finds room in the row at all.</summary>
         public bool CanRearrangeFromEdge(int minX, int maxX, RummiUpdatePrompt prompt) => GetRequiredSpaces(prompt) <= maxX - minX + 1;
@@ -49,13 +55,16 @@ partial class Rummi
         public void RearrangeFromEdge(int minX, int maxX, RummiUpdatePrompt prompt)
         {
             Sort();
-            var fromLeft = PackFromLeft(minX, prompt);
-            var fromRight = PackFromRight(maxX, prompt);
-            foreach (var (set, x) in Cost(fromRight, prompt.self) < Cost(fromLeft, prompt.self) ? fromRight : fromLeft)
+            var (left, right) = EdgeCosts(minX, maxX, prompt);
+            foreach (var (set, x) in right < left ? PackFromRight(maxX, prompt) : PackFromLeft(minX, prompt))
                 set.x = x;
             Apply(prompt);
             Confine(minX, maxX);
         }
+
+        /// <summary>What it costs to pack the row from its left and from its right edge.</summary>
+        public (int Left, int Right) EdgeCosts(int minX, int maxX, RummiUpdatePrompt prompt) =>
+            (Cost(PackFromLeft(minX, prompt), prompt.self), Cost(PackFromRight(maxX, prompt), prompt.self));
 
         /// <summary>How far the sets move. The dropped tile's own counts more than all others.</summary>
         static int Cost(List<(RummiSet Set, int X)> places, RummiSet self) => places.Sum(place => Math.Abs(place.X - place.Set.x) * (place.Set == self ? 1000 : 1));

@@ -88,6 +88,22 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
+    public void A_picture_that_is_scrolled_round_has_no_seam()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(64, 32));
+        surface.Canvas.Clear(SKColors.Red);
+        surface.Canvas.DrawRect(0, 0, 32, 32, new SKPaint { Color = SKColors.Blue });
+        Show(new Texture { Image = surface.Snapshot(), Width = 400, Height = 200, Offset = new(.65f, 1.3f) });
+        using var picture = SKBitmap.FromImage(stage.Picture());
+        // Red, then blue from where the picture begins again; only their two borders are mixed.
+        SKColor At(int x, int y) => picture.GetPixel(640 + x, 360 + y);
+        Assert.Equal((SKColors.Red, SKColors.Blue), (At(-100, 0), At(0, 0)));
+        Assert.All(Enumerable.Range(-50, 100), y => Assert.Equal(SKColors.Red, At(-100, y)));
+        Assert.InRange(Enumerable.Range(-110, 220).Count(x => At(x, 0) != SKColors.Red && At(x, 0) != SKColors.Blue), 1, 20);
+        Assert.All(Enumerable.Range(-110, 220), x => Assert.Equal(0, At(x, 0).Green));
+    }
+
+    [Fact]
     public void A_slider_follows_hand_and_keys_in_its_steps()
     {
         List<float> changed = [], settled = [];

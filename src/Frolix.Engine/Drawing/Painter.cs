@@ -1,3 +1,4 @@
+using System.Numerics;
 using SkiaSharp;
 
 namespace Frolix.Engine;
@@ -216,6 +217,19 @@ public sealed partial class Painter
         ClipRound(into, radius);
         Canvas.DrawImage(picture, from, into, Smooth, image);
         Canvas.RestoreToCount(count);
+    }
+
+    /// <summary>The same, with the picture repeated to all sides and moved to the left and down by parts of its size.</summary>
+    internal void Repeated(SKImage picture, SKRect into, float radius, Vector2 offset)
+    {
+        var from = Cover(picture, into);
+        from.Offset(offset.X * picture.Width, -offset.Y * picture.Height);
+        var scale = into.Width / from.Width;
+        var place = SKMatrix.CreateScaleTranslation(scale, scale, into.Left - from.Left * scale, into.Top - from.Top * scale);
+        using var shader = picture.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat, Smooth, place);
+        image.Shader = shader;
+        Canvas.DrawRoundRect(into, radius, radius, image);
+        image.Shader = null;
     }
 
     /// <summary>A part of a picture that others adjoin without a seam.</summary>

@@ -169,16 +169,10 @@ public class Texture : Widget
 
     protected internal override void Draw(Painter painter)
     {
+        var area = SKRect.Create(0, 0, Size.X, Size.Y);
         if (offset == Vector2.Zero)
-        {
-            painter.Image(image!, SKRect.Create(0, 0, Size.X, Size.Y), radius);
-            return;
-        }
-        var count = painter.Canvas.Save();
-        painter.ClipRound(SKRect.Create(0, 0, Size.X, Size.Y), radius);
-        float x = (MathF.Ceiling(offset.X) - offset.X) * Size.X, y = (offset.Y - MathF.Floor(offset.Y)) * Size.Y;
-        for (var i = 0; i < 4; i++)
-            painter.Image(image!, SKRect.Create(x - i % 2 * Size.X, y - i / 2 * Size.Y, Size.X, Size.Y));
-        painter.Canvas.RestoreToCount(count);
+            painter.Image(image!, area, radius);
+        else
+            painter.Repeated(image!, area, radius, offset);
     }
 }

@@ -100,7 +100,7 @@ public class UIGrid : Cells
     }
 }
 
-/// <summary>Children in lines under each other, each column as wide as its widest child and each line as high as its highest.</summary>
+/// <summary>Children in lines under each other, each column as wide as its widest child and each line as high as its highest, as large as they are shown.</summary>
 public class UITable : Cells
 {
     (float[] Widths, float[] Heights) Make(List<SceneObject> items)
@@ -111,7 +111,7 @@ public class UITable : Cells
         for (var i = 0; i < items.Count; i++)
         {
             var (line, column) = Math.DivRem(i, perLine);
-            var size = OuterSizeOf(items[i]);
+            var size = OuterSizeOf(items[i]) * items[i].Scale;
             widths[column] = Math.Max(widths[column], size.X);
             heights[line] = Math.Max(heights[line], size.Y);
         }
@@ -134,7 +134,8 @@ public class UITable : Cells
             var (line, column) = Math.DivRem(i, widths.Length);
             if (column == 0)
                 corner = new Vector2(0, i == 0 ? 0 : corner.Y + heights[line - 1] + LineGap);
-            Put(items[i], corner, new Vector2(widths[column], heights[line]));
+            var grown = OuterSizeOf(items[i]) * (items[i].Scale - Vector2.One);
+            Put(items[i], corner + grown / 2, new Vector2(widths[column], heights[line]) - grown);
             corner.X += widths[column] + Gap;
         }
     }

@@ -340,6 +340,28 @@ public sealed class TweensTests : IApp, IDisposable
     }
 
     [Fact]
+    public void A_list_makes_room_while_a_row_grows()
+    {
+        Box[] rows = [.. Enumerable.Range(0, 3).Select(_ => new Box { Width = 200, Height = 50 })];
+        var table = new UITable { Columns = 1, Gap = 10, Anchor = Anchor.Top, Children = rows };
+        Do(() => stage.Scene.Root.Add(table));
+        var grow = Tween.Scale(rows[1], new(1, 0), new(1, 2));
+        grow.updateTable = true;
+        foreach (var (factor, height) in new[] { (0f, 0f), (.5f, 50), (1, 100) })
+        {
+            Do(() => JUtils.SetTween(grow, factor));
+            var shown = rows[1].Scale.Y * 50;
+            Assert.Equal(120 + shown, table.Size.Y, .1f);
+            Assert.Equal(70 + shown, rows[0].Position.Y - rows[2].Position.Y, .1f);
+            Assert.True(factor == .5f || shown == height);
+        }
+        var alone = Tween.Scale(box, Vector2.One, new(2));
+        alone.updateTable = true;
+        Do(() => JUtils.SetTween(alone, 1));
+        Assert.False(alone.updateTable);
+    }
+
+    [Fact]
     public void A_tile_answers_to_the_finger_by_its_colours()
     {
         var button = new UIButtonColors();

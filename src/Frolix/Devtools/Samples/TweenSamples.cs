@@ -8,17 +8,17 @@ namespace Frolix.Devtools.Samples;
 /// <summary>What tweeners can do beyond fading and moving, each on a tile that plays it again when it is tapped.</summary>
 static class TweenSamples
 {
-    static readonly Vector2 Room = new(470, 250);
+    static readonly Vector2 Room = new(640, 240);
 
     public static IEnumerable<Sample> All => [new("Widgets/tweens", Open)];
 
     static void Open()
     {
-        (string Name, Widget Toy, Action Play)[] toys = [Toss(), Orbit(), Tiles(), Crowd(), Together(), Paper(), Count(), Draws()];
+        (string Name, Widget Toy, Action Play)[] toys = [Toss(), Orbit(), Tiles(), Crowd(), List(), Together(), Paper(), Count(), Draws()];
         Platform.Current.Scene.Root.Add(new StagePanel(Theme.Game("cheers"))
         {
             Top = new TopBar { Text = "Tweens" },
-            Content = [new UITable { Columns = 4, Gap = 40, LineGap = 40, Children = [.. toys.Select(toy => Tile(toy.Name, toy.Toy, toy.Play))] }],
+            Content = [new UITable { Columns = 3, Gap = 24, Children = [.. toys.Select(toy => Tile(toy.Name, toy.Toy, toy.Play))] }],
         });
         foreach (var toy in toys)
             toy.Play();
@@ -78,6 +78,15 @@ static class TweenSamples
         var grid = new UIGrid { Columns = 4, Cell = new(40), Children = [.. Enumerable.Range(0, 8).Select(i => new Peg(i, 56))] };
         var spread = grid.Add(new TweenGridDimension { Enabled = false, from = new(20), to = new(96), duration = .6f, animationCurve = Ease.Pop });
         return ("TweenGridDimension", Box(grid), () => JUtils.ResetAndPlay(spread, true));
+    }
+
+    /// <summary>A row comes in between two others.</summary>
+    static (string, Widget, Action) List()
+    {
+        Box[] rows = [.. new[] { Theme.Jade, Theme.Yolk, Theme.Sky }.Select(colour => new Box { Width = 380, Height = 56, Radius = 16, Colour = colour })];
+        var open = Tween.Scale(rows[1], new(1, 0), Vector2.One, .6f);
+        open.updateTable = true;
+        return ("TweenScale.updateTable", Box(new UITable { Columns = 1, Gap = 12, Children = rows }), () => JUtils.ResetAndPlay(open, true));
     }
 
     /// <summary>A whole group, forward and back as one movement.</summary>

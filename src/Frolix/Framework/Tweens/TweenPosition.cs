@@ -78,6 +78,8 @@ public sealed class TweenShift : TweenPosition
 public sealed class TweenScale : TweenWithEnds
 {
     public Vector2 from = Vector2.One, to = Vector2.One;
+    /// <summary>The table around the object makes room for it.</summary>
+    public bool updateTable;
 
     protected override Driven Drives => Driven.Scale;
 
@@ -85,6 +87,11 @@ public sealed class TweenScale : TweenWithEnds
     {
         base.OnUpdate(factor, isFinished);
         Object.Scale = Vector2.Lerp(from, to, factor);
+        if (!updateTable)
+            return;
+        var table = Object.FindUp<UITable>();
+        updateTable = table != null;
+        table?.Reposition();
     }
 
     public override void SetStartToCurrentValue() => from = Object.Scale;

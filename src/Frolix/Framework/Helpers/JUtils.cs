@@ -23,6 +23,12 @@ public static partial class JUtils
             go.Active = b;
     }
 
+    public static void AddIfNotContained<T>(List<T> l, T t)
+    {
+        if (!l.Contains(t))
+            l.Add(t);
+    }
+
     /// <summary>The JSON text of a record without nulls and defaults.</summary>
     public static string SerializeSmall(object value) => Json.Write(value, ContractResolver.Small);
 }

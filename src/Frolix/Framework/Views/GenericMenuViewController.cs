@@ -104,8 +104,7 @@ public sealed partial class GenericMenuViewController : Component
     void QueueShow(GenericMenuViewStack entry)
     {
         entry.showing = true;
-        if (!m_l_syncingShowViews.Contains(entry.view))
-            m_l_syncingShowViews.Add(entry.view);
+        JUtils.AddIfNotContained(m_l_syncingShowViews, entry.view);
         m_l_syncingHideViews.Remove(entry.view);
     }
 
@@ -113,8 +112,7 @@ public sealed partial class GenericMenuViewController : Component
     {
         entry.showing = false;
         m_l_syncingShowViews.Remove(entry.view);
-        if (!m_l_syncingHideViews.Contains(entry.view))
-            m_l_syncingHideViews.Add(entry.view);
+        JUtils.AddIfNotContained(m_l_syncingHideViews, entry.view);
     }
 
     bool Knows(string view)

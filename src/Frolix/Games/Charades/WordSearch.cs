@@ -81,8 +81,7 @@ sealed class WordSearch
             Log.Info("reject: " + word);
             return;
         }
-        if (!Words.Contains(word))
-            Words.Add(word);
+        JUtils.AddIfNotContained(Words, word);
         if (isFirst)
             links.Add(link);
     }

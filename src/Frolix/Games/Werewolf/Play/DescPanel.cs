@@ -35,7 +35,7 @@ sealed class DescPanel : PaperPanel
     static readonly float[] Sizes = [Theme.H1 + 16, Theme.H1, 72, Theme.H2, 52, Theme.H3, Theme.Lead, Theme.Body];
 
     readonly PlayerText first = new() { Active = false }, second = new() { Active = false };
-    readonly Row buttons = new() { Gap = Theme.Gap4 };
+    readonly BtnLayout buttons = new();
     readonly Button aux = new(ButtonKind.Soft) { Active = false };
     readonly SurfaceLabel title = new() { FontSize = Theme.H3, Heavy = true };
     Widget? picture;
@@ -149,12 +149,11 @@ sealed class DescPanel : PaperPanel
         // Dark at night, also while it only falls.
         var hue = Theme.HueOf(this);
         var isNight = (hue.Change?.To ?? hue).IsNight;
-        var isAlone = buttons.Children.Count(b => b.Active) == 1;
+        // Alone it must be seen from across the table.
+        buttons.minWidth = buttons.Children.Count(b => b.Active) == 1 ? OnlyButton : 0;
         foreach (var button in buttons.Children.OfType<Button>())
         {
             button.Height = Graph.Active ? 84 : ButtonHeight;
-            // Alone it must be seen from across the table.
-            button.Width = isAlone ? OnlyButton : float.NaN;
             if (button.Kind is ButtonKind.Soft or ButtonKind.Ghost)
                 button.Kind = isNight ? ButtonKind.Ghost : ButtonKind.Soft;
         }
@@ -219,7 +218,7 @@ sealed class DescPanel : PaperPanel
         float top = height / 2, bottom = -top;
         if (buttons.Active)
         {
-            buttons.Justify = IsBeside ? 0 : .5f;
+            buttons.alignment = IsBeside ? BtnLayout.Alignment.Left : BtnLayout.Alignment.Center;
             PlaceChild(buttons, new Vector2(middle, bottom + ButtonHeight / 2 + 4), new Vector2(width, ButtonHeight));
             bottom += ButtonHeight + Theme.Gap4;
         }

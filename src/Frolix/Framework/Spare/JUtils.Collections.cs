@@ -4,12 +4,6 @@ namespace Frolix.Framework;
 
 public static partial class JUtils
 {
-    public static void AddIfNotContained<T>(List<T> l, T t)
-    {
-        if (!l.Contains(t))
-            l.Add(t);
-    }
-
     /// <summary>Calls back with every item and its index, in order.</summary>
     public static void ParallelSet<T>(IReadOnlyList<T> source, Action<int, T> callback)
     {

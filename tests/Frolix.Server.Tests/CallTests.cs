@@ -1,3 +1,5 @@
+using System.Net.WebSockets;
+using System.Text;
 using Frolix.Server.Calls;
 
 namespace Frolix.Server.Tests;
@@ -57,6 +59,46 @@ public sealed class CallTests
         Assert.Null(meetings.Listen("room", _ => { }));
         Assert.Null(meetings.Listen("", _ => { }));
         Assert.Null(meetings.Listen(new('x', 65), _ => { }));
+    }
+
+    /// <summary>A second of it. The server's clock stands still, so whoever had to wait would wait forever.</summary>
+    [Fact]
+    public async Task Sixty_callers_behind_one_router_may_all_talk_at_once()
+    {
+        const int Calls = 4, Callers = 15, FramesInSecond = 50, Frame = 110;
+        await using var server = new RoomServer(time, Path.Combine(Path.GetTempPath(), Guid.NewGuid().ToString("n")));
+        Assert.True(await server.StartAsync(0));
+        await Task.WhenAll(Enumerable.Range(0, Calls).Select(TalkAsync)).WaitAsync(TimeSpan.FromSeconds(60));
+
+        async Task TalkAsync(int call)
+        {
+            var callers = new ClientWebSocket[Callers];
+            for (var i = 0; i < Callers; i++)
+            {
+                callers[i] = new();
+                callers[i].Options.SetRequestHeader("X-Forwarded-For", "10.0.0.1");
+                await callers[i].ConnectAsync(new($"ws://127.0.0.1:{server.Port}/conferenceapp"), default);
+                await callers[i].SendAsync(Encoding.UTF8.GetBytes($"call{call}"), WebSocketMessageType.Text, true, default);
+                await HearAsync(callers[i], 1); // is number i + 1 there
+            }
+            await Task.WhenAll(callers.Select((caller, i) => HearAsync(caller, Callers - 1 - i)));
+            for (var frame = 0; frame < FramesInSecond; frame++)
+                await Task.WhenAll(callers.Select(async (caller, i) =>
+                {
+                    for (byte to = 1; to <= Callers; to++)
+                        if (to != i + 1)
+                            await caller.SendAsync((byte[])[0, to, .. new byte[Frame - 2]], WebSocketMessageType.Binary, true, default);
+                    await HearAsync(caller, Callers - 1);
+                }));
+            foreach (var caller in callers)
+                caller.Dispose();
+        }
+
+        static async Task HearAsync(ClientWebSocket caller, int frames)
+        {
+            for (var buffer = new byte[Frame]; frames > 0; frames--)
+                Assert.Equal(WebSocketMessageType.Binary, (await caller.ReceiveAsync(buffer, default)).MessageType);
+        }
     }
 }
 

@@ -156,14 +156,15 @@ public sealed class CallMember
 
     internal Action<byte[]> Send { get; }
 
-    /// <summary>Passes a frame on. What is too much, or for nobody, is lost.</summary>
-    public void Receive(ReadOnlySpan<byte> frame)
+    /// <summary>Passes a frame on. False when it is lost, as what is too much, or for nobody.</summary>
+    public bool Receive(ReadOnlySpan<byte> frame)
     {
         if (frame.Length is < 3 or > CallMeetings.MaxFrame || !share.TryTake(frame.Length) || meetings.Find(Address, BinaryPrimitives.ReadUInt16BigEndian(frame)) is not { } other)
-            return;
+            return false;
         var passed = frame.ToArray();
         BinaryPrimitives.WriteUInt16BigEndian(passed, Number);
         other.Send(passed);
+        return true;
     }
 
     public void Leave() => meetings.Leave(this);

@@ -53,7 +53,8 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
                 while (!part.EndOfMessage);
                 if (part.MessageType != WebSocketMessageType.Binary)
                     return;
-                member.Receive(buffer.AsSpan(0, length));
+                if (member.Receive(buffer.AsSpan(0, length)))
+                    household.PassedOn(length);
             }
         }
         catch (Exception e) when (e is WebSocketException or OperationCanceledException)

@@ -63,6 +63,9 @@ public sealed class WebTests : IDisposable
         Assert.Contains("<h1>Mastermind</h1>", page);
         Assert.Contains($"href=\"frolix://frolix?param={Uri.EscapeDataString(Wrapped)}\"", page);
         Assert.Contains("<h1>珠璣妙算</h1>", InvitationPage.Write($"?param={Uri.EscapeDataString(Wrapped)}", "zh-HK,en;q=0.8"));
+        var odd = Uri.EscapeDataString($"room=骰子🎲&name={new string('a', 99)}🎲&game=none");
+        Assert.Contains($"<b>子</b><b>&#127922;</b>", page = await http.GetStringAsync($"frolix?param={odd}"));
+        Assert.Contains("a&#127922; invites", page);
         Assert.False((await http.GetAsync("frolix?param=game%3Dspy")).IsSuccessStatusCode);
     }
 

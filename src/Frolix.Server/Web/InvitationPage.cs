@@ -1,5 +1,6 @@
 using System.Net;
 using System.Text.RegularExpressions;
+using Frolix.Wire;
 using Microsoft.AspNetCore.WebUtilities;
 
 namespace Frolix.Server.Web;
@@ -18,8 +19,7 @@ static partial class InvitationPage
 
     static readonly string Page = Read("invitation.html"), Crew = Read("invitation.svg");
 
-    /// <summary>The rows of the app's texts that the page needs hold neither quotes nor commas.</summary>
-    static readonly Dictionary<string, string[]> Texts = Read("texts.csv").Split('\n').Select(row => row.TrimEnd('\r').Split(',')).Where(row => row.Length == 3).DistinctBy(row => row[0]).ToDictionary(row => row[0]);
+    static readonly Dictionary<string, List<string>> Texts = CsvReader.Rows(Read("texts.csv")).ToDictionary(row => row[0]);
 
     /// <param name="target">The address that was asked for.</param>
     /// <param name="languages">What the browser prefers, the best first.</param>
@@ -35,22 +35,25 @@ static partial class InvitationPage
         var game = $"game_{Value(wrapped, "game", MostOfName)}";
         return Placeholder().Replace(Page, match => match.Groups[1].Value switch
         {
-            "language" => isChinese ? "zh-Hant" : "en",
-            "from" => string.IsNullOrWhiteSpace(name) ? Text("Invitation_from_unknown") : Text("Invitation_from").Replace("$1", WebUtility.HtmlEncode(name)),
-            "game" => Text(Texts.ContainsKey(game) ? game : "game_wolf_simple"),
-            "label" => Text("Lobby_room"),
-            "code" => room.Length > MostTiles ? $"<b class=\"long\">{WebUtility.HtmlEncode(room)}</b>" : string.Concat(room.Select(c => $"<b>{WebUtility.HtmlEncode($"{c}")}</b>")),
-            "link" => $"frolix://frolix?param={Uri.EscapeDataString(wrapped)}",
-            "open" => Text("Invitation_open"),
-            "help" => Text("Invitation_help"),
-            _ => Crew,
+            "crew" => Crew,
+            "code" when room.Length > MostTiles => $"<b class=\"long\">{WebUtility.HtmlEncode(room)}</b>",
+            "code" => string.Concat(room.EnumerateRunes().Select(letter => $"<b>{WebUtility.HtmlEncode($"{letter}")}</b>")),
+            var part => WebUtility.HtmlEncode(part switch
+            {
+                "language" => isChinese ? "zh-Hant" : "en",
+                "from" => string.IsNullOrWhiteSpace(name) ? Text("Invitation_from_unknown") : Text("Invitation_from").Replace("$1", name),
+                "game" => Text(Texts.ContainsKey(game) ? game : "game_wolf_simple"),
+                "label" => Text("Lobby_room"),
+                "link" => $"frolix://frolix?param={Uri.EscapeDataString(wrapped)}",
+                _ => Text($"Invitation_{part}"),
+            }),
         });
 
         string Text(string key) => Texts[key][isChinese ? 2 : 1];
     }
 
     static string Value(string query, string key, int most) =>
-        QueryHelpers.ParseQuery(query).TryGetValue(key, out var values) && values[0] is { } value ? value[..Math.Min(value.Length, most)] : "";
+        QueryHelpers.ParseQuery(query).TryGetValue(key, out var values) && values[0] is { } value ? string.Concat(value.EnumerateRunes().Take(most)) : "";
 
     static string Read(string name)
     {

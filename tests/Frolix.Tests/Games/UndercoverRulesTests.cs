@@ -1,7 +1,7 @@
-using Frolix.Framework;
 using Frolix.Games.Undercover;
 using Frolix.Services;
 using Frolix.Tests.Services;
+using Frolix.Wire;
 using static Frolix.Games.Undercover.CoverGame.Role;
 
 namespace Frolix.Tests.Games;

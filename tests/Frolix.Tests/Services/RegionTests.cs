@@ -1,6 +1,6 @@
 using System.Diagnostics;
 using Frolix.Engine;
-using Frolix.Framework;
+using Frolix.Wire;
 
 namespace Frolix.Tests.Services;
 

@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
+using Frolix.Wire;
 
 namespace Frolix.Games.Undercover;
 

@@ -1,9 +1,9 @@
 using System.Text;
 
-namespace Frolix.Framework;
+namespace Frolix.Wire;
 
 /// <summary>
-/// Splits a word list, as a spreadsheet exports it, into rows of cells. A quoted cell may hold commas, doubled quotes and line breaks;
+/// Splits a table, as a spreadsheet exports it, into rows of cells. A quoted cell may hold commas, doubled quotes and line breaks;
 /// "\n" written out stands for a line break everywhere.
 /// </summary>
 public static class CsvReader

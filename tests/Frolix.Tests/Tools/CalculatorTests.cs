@@ -142,8 +142,10 @@ public sealed class CalculatorTests : TablePlay
         Named("btn_enter_1", "Amy");
         Assert.False(((Button)stage.Find("btn_next")!).Enabled);
         Named("btn_enter_3", "Ben");
+        var faces = Faces();
         Tap("btn_next");
         Assert.Equal(UIView.Calc_Big2_List, View);
+        Assert.Equal(faces, Faces());
 
         // A round is three taps.
         Tap("New hand");
@@ -182,7 +184,16 @@ public sealed class CalculatorTests : TablePlay
         stage.Press(Key.Escape);
         stage.Run(.6);
         Assert.Equal(UIView.ChooseGame, View);
+
+        user.menu.ChooseGame_Calc_History(Calc_Type.Big2);
+        Settle();
+        Assert.Equal(faces, Faces());
+        Tap("Amy · Ben");
+        Assert.Equal(UIView.Calc_Big2_List, View);
     }
+
+    /// <summary>The players whom one sees.</summary>
+    AvatarLook[] Faces() => [.. stage.Scene.Root.Tree().OfType<Avatar>().Where(face => face.IsActive).Select(face => face.Look)];
 
     [Fact]
     public void A_game_of_mahjong_from_its_settings_to_who_pays_whom()
@@ -247,7 +258,7 @@ public sealed class CalculatorTests : TablePlay
         user.data.SavePersistant("calc_big2_" + id, "{\"id\":");
         OpenCalculator("big2", "record");
         Assert.DoesNotContain("Sunday", stage.Texts());
-        Tap("Open");
+        Tap("Friday");
         Assert.Contains("This game can't be opened. Its file is missing or damaged.", stage.Texts());
         Assert.Equal("{\"id\":", user.data.GetPersistant("calc_big2_" + id, ""));
         Tap(stage.Scene.Root.Tree().OfType<Button>().Last(b => b.IsActive));

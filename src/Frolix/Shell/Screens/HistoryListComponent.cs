@@ -9,7 +9,7 @@ public sealed class HistoryListComponent() : StoredGamesComponent("tiles", "Hist
     public static HistoryListComponent? Instance => MenuController.Instance?.getComp(UIView.History_List) as HistoryListComponent;
 
     protected override IEnumerable<Widget> Rows() => user.data.GetHistoryEntries().OrderByDescending(e => e.time)
-        .Select(entry => Row(entry.name, "History_List_btn_enter", () => Enter(entry.id, entry.game), () => Remove(entry.id, entry.name)));
+        .Select(entry => Row(entry.name, () => Enter(entry.id, entry.game), () => Remove(entry.id, entry.name)));
 
     public void Remove(string id, string name) => Remove("History_remove", name, () => user.data.RemoveHistoryEntry(id));
 

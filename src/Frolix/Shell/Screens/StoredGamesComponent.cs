@@ -63,21 +63,8 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
     /// <summary>Newest first.</summary>
     protected abstract IEnumerable<Widget> Rows();
 
-    /// <param name="openKey">What the button says that opens the game.</param>
-    protected Widget Row(string name, string openKey, Action enter, Action remove) => new PaperPanel
-    {
-        Anchor = Anchor.FillMiddle,
-        Height = 128,
-        Padding = new(Theme.Gap4 + 4, 20),
-        Children =
-        [
-            // Some of what the picture shows is as white as the paper.
-            new Box { Anchor = Anchor.Left, Width = 132, Height = 92, Radius = Theme.FieldRadius, Colour = hue.Field, Children = [new Sprite("game/" + hue.Id) { Height = 76 }] },
-            new Label { Text = name, Anchor = Anchor.FillMiddle, Margin = new(160, 0, 430, 0), FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true },
-            new SoftButton(openKey, "eye") { Name = "btn_enter", Anchor = Anchor.Right, X = -108, Y = 4, Width = 280, Tapped = enter },
-            new IconButton("trash", ButtonKind.Soft, 84) { Name = "btn_remove", Anchor = Anchor.Right, Y = 4, Tapped = remove },
-        ],
-    };
+    /// <param name="players">Those whom it can show; they tell one evening from another.</param>
+    protected Widget Row(string name, Action enter, Action remove, params IReadOnlyList<PlayerFace> players) => new StoredGame(hue, name, players, remove) { Name = "btn_enter", Tapped = enter };
 
     /// <summary>Asks first.</summary>
     protected void Remove(string questionKey, string name, Action remove)

@@ -8,7 +8,7 @@ namespace Frolix.Tools.Calculators;
 /// <summary>Names a game and those who play it, and so makes its score sheet.</summary>
 public abstract class CalcEnterNameComponent(int least, string descKey) : GenericMenuViewComponent
 {
-    readonly CalcEnterNameComponent_Item[] l_items = [.. Enumerable.Range(0, 4).Select(seat => new CalcEnterNameComponent_Item(seat))];
+    readonly CalcEnterNameComponent_Item[] l_items = [.. Enumerable.Range(0, 4).Select(place => new CalcEnterNameComponent_Item(place))];
     readonly InputField input_name = new() { Anchor = Anchor.Top, Width = 1100, Height = 96, FontSize = Theme.H3, Align = TextAlign.Centre, MostLength = 40, Y = -8 };
     Button btn_next = null!;
 
@@ -51,7 +51,18 @@ public abstract class CalcEnterNameComponent(int least, string descKey) : Generi
         Refresh();
     }
 
-    void Refresh() => btn_next.Enabled = l_items.Count(i => i.IsEntered) >= least;
+    void Refresh()
+    {
+        var players = 0;
+        for (var place = 0; place < l_items.Length; place++)
+        {
+            // The sheet has no empty places. As many as it must have players aren't taken for empty yet.
+            l_items[place].Look = SheetFaces.Look(Math.Max(players, place - (l_items.Length - least)));
+            if (l_items[place].IsEntered)
+                players++;
+        }
+        btn_next.Enabled = players >= least;
+    }
 
     void Next() => Create(input_name.Text.Trim() is { Length: > 0 } name ? name : user.loc("Calc_Big2_EnterName_default", ""), [.. l_items.Where(i => i.IsEntered).Select(i => i.PlayerName)]);
 
@@ -77,17 +88,18 @@ public sealed class CalcMJEnterNameComponent() : CalcEnterNameComponent(4, "Calc
     }
 }
 
-/// <summary>A seat: free, or somebody with a name.</summary>
+/// <summary>A place: free, or somebody with a name.</summary>
 sealed class CalcEnterNameComponent_Item : Panel
 {
     readonly Panel go_empty, go_entered;
     readonly InputField input_name;
+    readonly Avatar face = new(340) { Anchor = Anchor.Top, Y = -12 };
     Action changed = () => { };
 
-    public CalcEnterNameComponent_Item(int seat)
+    public CalcEnterNameComponent_Item(int place)
     {
         (Anchor, Width, Grow) = (Anchor.FillLeft, 300, 1);
-        Add(go_empty = new Panel { Children = [new FreePlace { Name = $"btn_enter_{seat + 1}", Tapped = () => Enter(true) }] });
+        Add(go_empty = new Panel { Children = [new FreePlace { Name = $"btn_enter_{place + 1}", Tapped = () => Enter(true) }] });
         Add(go_entered = new Panel
         {
             Children =
@@ -97,9 +109,9 @@ sealed class CalcEnterNameComponent_Item : Panel
                     Anchor = Anchor.Fill, Padding = new(Theme.Gap4),
                     Children =
                     [
-                        new Avatar(340) { Look = SheetFaces.Look(seat), Anchor = Anchor.Top, Y = -12 },
-                        input_name = new InputField($"Calc_EnterName_name_{seat + 1}") { Anchor = Anchor.FillBottom, Align = TextAlign.Centre, MostLength = 12 },
-                        new IconButton("close", ButtonKind.Soft, 64) { Anchor = Anchor.TopRight, Name = $"btn_remove_{seat + 1}", Tapped = () => Enter(false) },
+                        face,
+                        input_name = new InputField($"Calc_EnterName_name_{place + 1}") { Anchor = Anchor.FillBottom, Align = TextAlign.Centre, MostLength = 12 },
+                        new IconButton("close", ButtonKind.Soft, 64) { Anchor = Anchor.TopRight, Name = $"btn_remove_{place + 1}", Tapped = () => Enter(false) },
                     ],
                 },
             ],
@@ -107,9 +119,15 @@ sealed class CalcEnterNameComponent_Item : Panel
         input_name.Submitted = _ => Platform.Current.Input.Focus(null);
     }
 
+    public AvatarLook Look
+    {
+        get => face.Look;
+        set => face.Look = value;
+    }
+
     public bool IsEntered => go_entered.Active;
 
-    /// <summary>Whoever types nothing is called by the seat.</summary>
+    /// <summary>Whoever types nothing is called by the place.</summary>
     public string PlayerName => input_name.Text.Trim() is { Length: > 0 } name ? name : input_name.Placeholder.Text;
 
     public void Init(Action changed)

@@ -16,16 +16,21 @@ public sealed class CalcHistoryComponent() : StoredGamesComponent("score", "Calc
     }
 
     protected override IEnumerable<Widget> Rows() => user.data.GetCalcHistory().Where(e => e.type == type && e.id != null).OrderByDescending(e => e.time)
-        .Select(entry => Row(entry.name ?? "", "Calc_History_btn_enter", () => Enter(entry.id!), () => Remove("Calc_History_remove", entry.name ?? "", () => user.data.RemoveCalcEntry(entry.id!, type))));
+        .Select(entry => Row(entry.name ?? "", () => Enter(entry.id!), () => Remove("Calc_History_remove", entry.name ?? "", () => user.data.RemoveCalcEntry(entry.id!, type)), [.. (Players(entry.id!) ?? []).Select(SheetFaces.Of)]));
+
+    /// <summary>Who plays; null for a sheet that can't be read.</summary>
+    List<string>? Players(string id) => type == Calc_Type.Big2
+        ? user.data.GetCalcBig2Entry(id) is { IsUsable: true } big2 ? big2.playerNames : null
+        : user.data.GetCalcMJEntry(id) is { IsUsable: true } mahjong ? mahjong.playerNames : null;
 
     /// <summary>Opens a sheet. One that can't be read stays as it is, in case somebody can mend it.</summary>
     void Enter(string id)
     {
-        if (type == Calc_Type.Big2 && user.data.GetCalcBig2Entry(id) is { IsUsable: true })
-            user.menu.CalcHistory_Big2(id);
-        else if (type == Calc_Type.MJ_HK && user.data.GetCalcMJEntry(id) is { IsUsable: true })
-            user.menu.CalcHistory_MJ(id);
-        else
+        if (Players(id) == null)
             user.dialog.Show(user.loc("Calc_History_unreadable"), null);
+        else if (type == Calc_Type.Big2)
+            user.menu.CalcHistory_Big2(id);
+        else
+            user.menu.CalcHistory_MJ(id);
     }
 }

@@ -55,6 +55,6 @@ public sealed class CalcMJDivideComponent : GenericMenuViewComponent
         go_none.Active = grid.Children.Count == 0;
         btn_share.Active = !go_none.Active;
 
-        PlayerTag Face(int seat) => new(new PlayerFace(names[seat], SheetFaces.Look(seat)), Theme.H3);
+        PlayerTag Face(int seat) => new(SheetFaces.Of(names[seat], seat), Theme.H3);
     }
 }

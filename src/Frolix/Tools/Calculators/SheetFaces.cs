@@ -9,6 +9,8 @@ static class SheetFaces
 
     public static AvatarLook Look(int seat) => Looks[seat];
 
+    public static PlayerFace Of(string name, int seat) => new(name, Look(seat));
+
     /// <summary>The colour of a sum on paper: won, lost or neither.</summary>
     public static SkiaSharp.SKColor Colour(decimal amount) => amount > 0 ? Theme.Jade : amount < 0 ? Theme.Red : Theme.Ink2;
 }

@@ -8,13 +8,23 @@ namespace Frolix.Tests.Games;
 /// <summary>Undercover at one machine as the people round the table play it: by tapping what they see.</summary>
 public sealed class UndercoverGameTests : IDisposable
 {
-    readonly Stage stage = new(new App(), new StartOptions { Sample = "Cover_Settings/first-time", Language = "english" });
-    readonly Platform.Scope scope;
+    readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
+    Stage stage = null!;
+    Platform.Scope scope;
 
-    public UndercoverGameTests()
+    public UndercoverGameTests() => Open();
+
+    void Open()
     {
+        stage = new Stage(new App(), new StartOptions { Sample = "Cover_Settings/first-time", Language = "english" }, folder: folder);
         scope = stage.Platform.Enter();
         Settle();
+    }
+
+    void Close()
+    {
+        scope.Dispose();
+        stage.Dispose();
     }
 
     static CoverGame Game => CoverGame.Instance!;
@@ -58,6 +68,42 @@ public sealed class UndercoverGameTests : IDisposable
             VoteOut(civilian);
         }
         Assert.Contains("The undercover side wins", stage.Texts());
+    }
+
+    [Fact]
+    public void Players_whose_app_ended_amid_a_game_need_not_introduce_themselves_again()
+    {
+        Tap("Deal words");
+        Tap("I have it");
+        stage.Type("Karen");
+        LookAtWord(0);
+        Tap("I have it");
+        stage.Type("Bo");
+        Tap("My word");
+        var looks = Game.l_players.Take(2).Select(p => p.Look).ToArray();
+        Close();
+
+        Open();
+        Tap("Deal words");
+        Tap("I have it");
+        Assert.Contains("Over to Karen", stage.Texts());
+        LookAtWord(0);
+        Tap("I have it");
+        // Somebody else has come in the meantime.
+        stage.Type("Kim");
+        LookAtWord(1);
+        Tap("I have it");
+        Assert.Contains("Who are you?", stage.Texts());
+        Assert.Equal(["Karen", "Kim", "Player three", ""], Game.l_players.Select(p => p.s_name));
+        Assert.Equal(looks, Game.l_players.Take(2).Select(p => p.Look));
+
+        // Who leaves a game on purpose is forgotten.
+        MenuController.Instance!.Cover_Exit_Confirm();
+        Settle();
+        MenuController.Instance.Cover_Settings_Next(4, 1, 0, false);
+        Settle();
+        Tap("I have it");
+        Assert.Contains("Who are you?", stage.Texts());
     }
 
     [Fact]
@@ -142,7 +188,7 @@ public sealed class UndercoverGameTests : IDisposable
 
     public void Dispose()
     {
-        scope.Dispose();
-        stage.Dispose();
+        Close();
+        Directory.Delete(folder, recursive: true);
     }
 }

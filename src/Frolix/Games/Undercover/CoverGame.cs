@@ -1,3 +1,4 @@
+using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Shell;
 using SkiaSharp;
@@ -38,6 +39,15 @@ public sealed class CoverGame : Service, ITableGame
         public PlayerFace Face => new(s_name, Look, Photo: tex);
     }
 
+    /// <summary>How a player is kept.</summary>
+    sealed class Seated
+    {
+        public string name = "";
+        public int head, body, bg;
+    }
+
+    const string Unfinished = "cover_players";
+
     /// <summary>The usual and the greatest size of the undercover side, the blank included, by the number of players.</summary>
     public static readonly IReadOnlyList<int>
         i_under_preferred = [1, 1, 1, 1, 1, 1, 1, 1, 2, 2, 2, 2, 3, 3, 3, 3],
@@ -63,14 +73,20 @@ public sealed class CoverGame : Service, ITableGame
     /// <summary>In spite of its name: set, a blank is not drawn to speak first.</summary>
     public bool b_white_first;
 
-    /// <summary>Deals to new players.</summary>
+    /// <summary>Deals to new players. Those of a game that the app didn't live to end have their names already.</summary>
     /// <param name="index">The row of words.</param>
     public void StartGame(int total, int cover, int white, bool whiteFirst, int index)
     {
         var roles = Deal(total, cover, white, whiteFirst, index);
         l_players = [.. roles.Select(role => new Player { role = role })];
+        foreach (var (player, seated) in l_players.Zip(user.data.ReadStored<List<Seated>>(Unfinished, all => !all.Contains(null!)) ?? []))
+            (player.s_name, player.i_spr_head, player.i_spr_body, player.i_spr_bg) = (seated.name, seated.head, seated.body, seated.bg);
         state = State.START;
     }
+
+    /// <summary>Notes who plays, until the game is over.</summary>
+    public void KeepPlayers() => Preferences.SetString(Unfinished,
+        Json.Write(l_players.TakeWhile(p => p.s_name.Length > 0).Select(p => new Seated { name = p.s_name, head = p.i_spr_head, body = p.i_spr_body, bg = p.i_spr_bg }).ToList()));
 
     /// <summary>Deals again to the same players.</summary>
     public void Restart(int total, int cover, int white, bool whiteFirst, int index)
@@ -102,6 +118,8 @@ public sealed class CoverGame : Service, ITableGame
         // The undercover side counts as it was dealt, whoever of it is out.
         if (civilians <= i_cover + i_white)
             (state, winner) = (State.RESULT, Role.Cover);
+        if (state == State.RESULT)
+            Preferences.Delete(Unfinished);
     }
 
     public Player GetPlayer(int index) => l_players[index];
@@ -118,6 +136,7 @@ public sealed class CoverGame : Service, ITableGame
     public void QuitGame()
     {
         Object.Scene?.Sequences.Kill(this);
+        Preferences.Delete(Unfinished);
         InitGame();
     }
 }

@@ -22,9 +22,6 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
     InputField name = null!;
     int i_player;
 
-    /// <summary>The player has a name already, from the last game.</summary>
-    bool isKnown;
-
     CoverGame.Player Player => CoverGame.Instance!.GetPlayer(i_player);
 
     protected override Widget Layout()
@@ -58,12 +55,12 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
         stage.Light(i_player);
     }
 
-    /// <summary>A name that nobody has chosen is ready to be typed over.</summary>
+    /// <summary>A name is ready to be typed over, unless its owner is there for sure.</summary>
     protected override void OnFinishShow()
     {
         base.OnFinishShow();
         name.Focus();
-        if (!isKnown)
+        if (!MenuController.Instance!.b_cover_restart)
             name.SelectAll();
     }
 
@@ -84,7 +81,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
         Bind(known: false);
     }
 
-    /// <summary>Greets the same player as in the last game.</summary>
+    /// <summary>Greets somebody who has a name and an animal already.</summary>
     public void InitSaved(int i)
     {
         i_player = i;
@@ -95,7 +92,6 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
 
     void Bind(bool known)
     {
-        isKnown = known;
         title.Arguments = [Player.s_name];
         (title.Key, desc.Key) = known ? ("Cover_ChooseCard_again", "Cover_ChooseCard_again_desc") : ("Cover_ChooseCard_title", "Cover_ChooseCard_desc");
         profile_selector.Init(() => Player.s_name, () => Player.tex == null ? 0 : 1, () => new Vector3(Player.i_spr_head, Player.i_spr_body, Player.i_spr_bg), () => Player.tex, () => false);

@@ -77,7 +77,7 @@ public sealed partial class MenuController
 
     void ChooseCard()
     {
-        if (b_cover_restart)
+        if (Cover.GetPlayer(i_cover_choosing).s_name.Length > 0)
             comp_cover_choose_card.InitSaved(i_cover_choosing);
         else
             comp_cover_choose_card.InitNew(i_cover_choosing);
@@ -86,6 +86,7 @@ public sealed partial class MenuController
 
     public void Cover_ChooseCard_Next()
     {
+        Cover.KeepPlayers();
         var role = Cover.GetPlayer(i_cover_choosing).role;
         Screen<Cover_GetCardComponent>(UIView.Cover_GetCard).Init(Cover.GetWord(role), i_cover_choosing, role);
         SwitchView(UIView.Cover_GetCard);

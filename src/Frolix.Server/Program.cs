@@ -3,9 +3,8 @@ using Frolix.Server;
 
 const string Usage = """
     usage: Frolix.Server [--port 5005] [--while-used]
-      --while-used   for this machine alone: ends by itself some minutes after the last room, and not with the terminal
+      --while-used   for this machine alone: ends by itself when its input has ended and nobody is in a room, and not with the terminal
     """;
-var patience = TimeSpan.FromMinutes(5);
 
 var port = 5005;
 var whileUsed = false;
@@ -43,15 +42,14 @@ using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
 await (whileUsed ? Task.WhenAny(end.Task, server.Asked, NoLongerUsed()) : end.Task);
 return 0;
 
+// The input ends with the window that has started this server. Others may still play here; one that comes later starts a server anew,
+// which goes on with the rooms.
 async Task NoLongerUsed()
 {
-    using var timer = new PeriodicTimer(patience / 10);
-    for (var unused = 0; unused < 10; unused++)
-    {
+    await Task.Run(() => Console.OpenStandardInput().CopyTo(Stream.Null));
+    using var timer = new PeriodicTimer(TimeSpan.FromSeconds(1));
+    for (var unused = 0; unused < 3; unused = server.IsInUse ? 0 : unused + 1)
         await timer.WaitForNextTickAsync();
-        if (server.IsInUse)
-            unused = -1;
-    }
 }
 
 // The terminal's signals reach every program that was started from it, but other windows may be playing here.

@@ -47,7 +47,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     Task sweeping = Task.CompletedTask;
     StunAnswers? stun;
 
-    /// <summary>There is a room; when nobody is in it, somebody may still come back.</summary>
+    /// <summary>Somebody is in a room, or calls.</summary>
     public bool IsInUse => rooms.IsInUse;
 
     /// <summary>The port it listens on, 0 while it does not.</summary>

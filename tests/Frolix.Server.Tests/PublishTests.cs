@@ -21,7 +21,7 @@ public sealed class PublishTests : IDisposable
 
     Process Start(string program, params string[] arguments)
     {
-        var start = new ProcessStartInfo(program, arguments) { WorkingDirectory = folder, RedirectStandardOutput = true };
+        var start = new ProcessStartInfo(program, arguments) { WorkingDirectory = folder, RedirectStandardInput = true, RedirectStandardOutput = true };
         // No .NET to be found, and a home of its own.
         if (program != "dotnet")
             (start.Environment["DOTNET_ROOT"], start.Environment["PATH"]) = (folder, folder);
@@ -43,6 +43,7 @@ public sealed class PublishTests : IDisposable
         // Built apart, so that nothing is taken from under the other tests.
         await RunAsync("dotnet", "publish", Path.Combine(Repository(), "src/Frolix"), "-r", RuntimeInformation.RuntimeIdentifier, "--self-contained",
             "-c", "Debug", "--artifacts-path", Path.Combine(folder, "build"), "-o", Published, "-p:RunAnalyzers=false", "-nodeReuse:false");
+        Assert.True(File.Exists(Path.Combine(Published, "licences/SoundFlow.Codecs.FFMpeg/LGPL-2.1.txt")));
         var picture = Path.Combine(folder, "title.png");
         await RunAsync(Path.Combine(Published, "Frolix"), "--screen", "Title/start", "--png", picture, "--at", "0.1");
         Assert.True(new FileInfo(picture).Length > 50_000);
@@ -58,7 +59,12 @@ public sealed class PublishTests : IDisposable
             var answer = new TaskCompletionSource<object?[]?>();
             host.Request("host", ["a"], answer.SetResult);
             Assert.IsType<string>(Assert.IsType<WireMap>((await answer.Task.WaitAsync(Limit))![0])["msg"]);
+            // The window that started it closes; another one's player is still in a room.
+            server.StandardInput.Close();
+            Assert.False(server.WaitForExit(TimeSpan.FromSeconds(5)));
             host.Close();
+            // Then nothing runs from the folder any more.
+            Assert.True(server.WaitForExit(Limit));
         }
         finally
         {

@@ -227,7 +227,7 @@ public sealed class RoomPresenceTests : IDisposable
         table.Say(host, "upload_status", """{"host":"a","status":"playing"}""");
         host.Connection.Close();
         table.Network.DeliverAll();
-        Assert.False(table.Rooms.IsInUse);
+        Assert.False(table.Rooms.IsInUse || table.Rooms.Exists(host.Room));
     }
 
     public void Dispose() => table.Dispose();

@@ -30,8 +30,8 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null)
     /// <summary>Who wants to join as a player whose other connection is being asked.</summary>
     readonly ConcurrentDictionary<IRoomPeer, bool> atTheDoor = new();
 
-    /// <summary>There is a room; when nobody is in it, somebody may still come back.</summary>
-    public bool IsInUse => !rooms.IsEmpty || Calls.IsInUse;
+    /// <summary>Somebody is in a room, or calls.</summary>
+    public bool IsInUse => !members.IsEmpty || Calls.IsInUse;
 
     /// <summary>The clock of all games.</summary>
     public DateTimeOffset UtcNow => time.GetUtcNow();

@@ -7,7 +7,7 @@ namespace Frolix.Room;
 
 /// <summary>
 /// The room server on this machine, which the app starts where no other is set. It is a program of its own, so that a room outlives
-/// the window in which it was hosted, and it ends by itself when nobody plays any more.
+/// the window in which it was hosted. It ends soon after that window when nobody is in a room, so that the app's folder is free again.
 /// </summary>
 public static class LocalServer
 {
@@ -16,6 +16,9 @@ public static class LocalServer
     static readonly TimeSpan StartLimit = TimeSpan.FromSeconds(15), AnswerLimit = TimeSpan.FromSeconds(2);
     static readonly SemaphoreSlim Starting = new(1);
     static bool allowed;
+
+    /// <summary>The input of the server that this app has started. It ends with the app, however that ends.</summary>
+    static StreamWriter? lifeline;
 
     /// <summary>Host and port, as rooms take them.</summary>
     public static string Address => $"127.0.0.1:{Port}";
@@ -81,6 +84,7 @@ public static class LocalServer
         try
         {
             using var server = Process.Start(start)!;
+            lifeline = server.StandardInput;
             // Without a line it has ended, perhaps because another window was quicker.
             if (await server.StandardOutput.ReadLineAsync().WaitAsync(StartLimit) != null || await IsThere())
                 return true;

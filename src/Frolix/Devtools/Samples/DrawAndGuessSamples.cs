@@ -25,6 +25,7 @@ static class DrawAndGuessSamples
         new("Draw_Setting/guest", () => Set(s => s.categories = ["animals", "food"], isHost: false)),
         new("Draw_Playing/ready", () => Play(3, 0)),
         new("Draw_Playing/ready-other", () => Play(3, 2)),
+        new("Draw_Playing/ready-other-answer", () => Play(3, 2, change: s => s.b_sayAnswer = true)),
         new("Draw_Playing/drawing", () => Play(3, 0, Wolf.StateID.drawing)),
         new("Draw_Playing/drawing-time-attack", () => Play(11, 0, Wolf.StateID.drawing, s => (s.b_timeAttack, s.b_sayAnswer) = (true, true))),
         new("Draw_Playing/who-guessed", () => Play(5, 0, Wolf.StateID.drawing, then: () => Tap("Draw_Playing_btn_score"))),

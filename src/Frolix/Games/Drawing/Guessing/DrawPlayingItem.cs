@@ -17,7 +17,7 @@ sealed class DrawPlayingItem : Widget
     readonly Label lbl_name = new() { FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true };
     readonly Label lbl_score = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Right };
     readonly Badge spr_play = new(44) { Icon = "pencil", Fill = Theme.Yolk, Colour = Theme.Ink, Active = false };
-    readonly Label lbl_more = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.JadeDeep, Alpha = 0 };
+    readonly Label lbl_more = new() { FontSize = Theme.Body, Heavy = true, Colour = Theme.JadeDeep, Alpha = 0 };
     int score = -1;
     bool isMe, isDrawing;
 
@@ -62,15 +62,16 @@ sealed class DrawPlayingItem : Widget
 
     protected override void ArrangeChildren()
     {
-        const float points = 96, more = 80;
-        float side = Size.Y - 16, left = -Size.X / 2, name = Size.X - 8 - side - 16 - points - 20;
-        lbl_name.FontSize = side > 90 ? Theme.Lead : Theme.Body;
-        lbl_score.FontSize = side > 90 ? Theme.H2 : Theme.Lead;
+        const float more = 52, gap = 12, edge = 20;
+        var isLarge = Size.Y - 16 > 90;
+        lbl_name.FontSize = isLarge ? Theme.Lead : Theme.Body;
+        lbl_score.FontSize = isLarge ? Theme.H2 : Theme.Lead;
+        float side = Size.Y - 16, left = -Size.X / 2, points = lbl_score.TextWidth, name = Size.X - 24 - side - edge - points - gap - more;
         PlaceChild(spr, new Vector2(left + 8 + side / 2, 0), new Vector2(side));
         PlaceChild(spr_play, new Vector2(left + side, -side / 2 + 12), new Vector2(44));
         PlaceChild(lbl_name, new Vector2(left + 24 + side + name / 2, 0), new Vector2(name, 60));
-        PlaceChild(lbl_score, new Vector2(-left - 20 - points / 2, 0), new Vector2(points, 60));
-        PlaceChild(lbl_more, new Vector2(-left - 20 - points - more / 2, 0), new Vector2(more, 60));
+        PlaceChild(lbl_score, new Vector2(-left - edge - points / 2, 0), new Vector2(points, 60));
+        PlaceChild(lbl_more, new Vector2(-left - edge - points - gap - more / 2, 0), new Vector2(more, 60));
     }
 
     protected override void Draw(Painter p)

@@ -29,10 +29,12 @@ sealed class PhoneCrew : Widget
     {
         var room = user.room;
         var seated = room.d_playerInfos.Values.OrderBy(info => info.pid).Select(info => info.uid).ToArray();
-        foreach (var gone in faces.Keys.Except(seated).ToArray())
+        // Another game seats them anew.
+        if (!faces.Keys.SequenceEqual(seated))
         {
-            faces.Remove(gone, out var face);
-            face!.Destroy();
+            foreach (var face in faces.Values)
+                face.Destroy();
+            faces.Clear();
         }
         foreach (var uid in seated)
         {

@@ -5,7 +5,8 @@ namespace Frolix.Voice;
 /// <summary>
 /// Turns the microphone down while it hears nothing but the loudspeakers, on machines where nothing can take the echo out of it. It knows
 /// an echo by its waveform, and so how late it comes and how loud. Until then, and when one fails to come in time, all that was played of
-/// late may still come. What is clearly more than the echo is the user's own voice, and passes whole.
+/// late may still come. What is clearly more than the echo is the user's own voice, and passes whole. What each number decides, and how to
+/// judge a change, says docs/echo.md.
 /// </summary>
 sealed class EchoDamper
 {

@@ -1,4 +1,3 @@
-using Frolix.Games.Tiles;
 
 namespace Frolix.Room;
 
@@ -100,7 +99,7 @@ partial class Wolf
         public List<PlayerActionSub>? next;
         public string? str;
         public bool rummiPass;
-        public Rummi.RummiBoardData? rummi_board;
+        public RummiBoardData? rummi_board;
         public List<int>? rummi_hand;
 
         public void Clear()

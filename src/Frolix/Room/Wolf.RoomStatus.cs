@@ -1,5 +1,4 @@
 using System.Globalization;
-using Frolix.Games.Tiles;
 
 namespace Frolix.Room;
 
@@ -102,7 +101,7 @@ partial class Wolf
         public List<List<string>>? cardField;
         public int cardDealer = -1;
         public int totalPlayers;
-        public Rummi.RummiBoardData? rummiBoard_prev, rummiBoard_current;
+        public RummiBoardData? rummiBoard_prev, rummiBoard_current;
         public List<int>? rummiPile;
         public Dictionary<int, List<int>>? rummiHands_prev, rummiHands_current;
         public bool paused;

@@ -1,3 +1,4 @@
+using Frolix.Room;
 using Frolix.Framework;
 using Frolix.Games.Tiles;
 using static Frolix.Games.Tiles.Rummi;

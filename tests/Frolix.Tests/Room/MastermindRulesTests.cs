@@ -14,7 +14,7 @@ public class MastermindRulesTests
     [InlineData("3,1,1,1", "1,2,2,2", "0,-1,-1,-1")]
     [InlineData("0,0,0,0", "1,2,3,4", "-1,-1,-1,-1")]
     public void Pegs(string guess, string code, string pegs) => Assert.Equal(pegs,
-        MMRules.IntListToStr(MMRules.GetPegs(MMRules.StrToIntList(guess), MMRules.StrToIntList(code))));
+        MMRules.Mastermind_IntListToStr(MMRules.Mastermind_GetPegs(MMRules.Mastermind_StrToIntList(guess), MMRules.Mastermind_StrToIntList(code))));
 
     [Fact]
     public void A_guess_counts_once_and_only_when_it_can_be_one()
@@ -30,7 +30,7 @@ public class MastermindRulesTests
             Guess(b, guess, i);
         table.Run();
         var info = a.Room.PlayerInfo("b");
-        Assert.Equal((10, 10, false, true), (info.deck.Count, info.steps, info.won, new MMRules(a.Room).HasLost("b")));
+        Assert.Equal((10, 10, false, true), (info.deck.Count, info.steps, info.won, new MMRules(a.Room).Mastermind_HasLost("b")));
         Assert.Equal(Wolf.StatusID.playing, a.Room.roomStatus.status);
     }
 
@@ -84,7 +84,7 @@ public class MastermindRulesTests
             foreach (var (i, player) in players.Split(", ").Index())
                 room.d_playerInfos[$"{i}"] = player.Split(' ') is [var steps, var time]
                     ? new() { uid = $"{i}", steps = int.Parse(steps), won = time != "-", finish_time = time == "-" ? 60 : int.Parse(time) } : throw new FormatException();
-            new MMRules(room).RankingList(out var uids, out var ranks);
+            new MMRules(room).Mastermind_RankingList(out var uids, out var ranks);
             Assert.Equal(ranking, string.Join(' ', uids.Zip(ranks, (uid, rank) => $"{uid}:{rank}")));
         });
     }
@@ -150,7 +150,7 @@ public class MastermindRulesTests
         Assert.All([a, b, c], seat =>
         {
             Assert.Equal(Wolf.StatusID.mastermind_end, seat.Room.roomStatus.status);
-            new MMRules(seat.Room).RankingList(out var uids, out var ranks);
+            new MMRules(seat.Room).Mastermind_RankingList(out var uids, out var ranks);
             Assert.Equal(["c", "b", "a"], uids);
             Assert.Equal([1, 2, 3], ranks);
         });

@@ -17,15 +17,15 @@ public class PhoneRulesTests
         var rules = new PhoneRules(room);
         Assert.Equal((turns, players), (room.roomStatus.totalTurns, room.roomStatus.totalPlayers));
         for (var seat = 1; seat <= players; seat++)
-            Assert.Equal(turns, Enumerable.Range(1, turns).Select(turn => rules.Group(seat, turn)).Distinct().Count());
+            Assert.Equal(turns, Enumerable.Range(1, turns).Select(turn => rules.DrawPhoneGroup(seat, turn)).Distinct().Count());
         for (var turn = 1; turn <= turns; turn++)
         {
-            var chains = Enumerable.Range(1, players).Select(seat => rules.Group(seat, turn)).ToArray();
+            var chains = Enumerable.Range(1, players).Select(seat => rules.DrawPhoneGroup(seat, turn)).ToArray();
             Assert.Equal(Enumerable.Range(1, players), chains.Order());
-            Assert.All(chains, chain => Assert.Equal(chain, rules.Group(rules.PID(chain, turn), turn)));
+            Assert.All(chains, chain => Assert.Equal(chain, rules.DrawPhoneGroup(rules.DrawPhonePID(chain, turn), turn)));
         }
         if (players == 4)
-            Assert.Equal([1, 2, 4, 3], Enumerable.Range(1, turns).Select(turn => rules.PID(1, turn)));
+            Assert.Equal([1, 2, 4, 3], Enumerable.Range(1, turns).Select(turn => rules.DrawPhonePID(1, turn)));
     }
 
     [Fact]
@@ -57,11 +57,11 @@ public class PhoneRulesTests
         Assert.Equal(4, room.roomStatus.turn);
         Assert.Equal(["", "typed", "x", "y"], room.roomStatus.draw_phone_topics.Values.Select(texts => texts[1]).Order(StringComparer.Ordinal));
         var rules = new PhoneRules(room);
-        var reader = rules.PID(rules.Group(room.PID("b"), 3), 4);
-        Assert.Equal("", rules.Topic(reader, 4, false));
-        Assert.NotEqual("", rules.Topic(reader, 4, true));
-        Assert.Equal("1_2_2_board", rules.BoardID(2, 3, ["1_2_2_board", "1_1_3_board", "1_2_4_board"]));
-        Assert.Equal("", rules.BoardID(1, 3, ["1_2_2_board"]));
+        var reader = rules.DrawPhonePID(rules.DrawPhoneGroup(room.PID("b"), 3), 4);
+        Assert.Equal("", rules.DrawPhoneTopic(reader, 4, false));
+        Assert.NotEqual("", rules.DrawPhoneTopic(reader, 4, true));
+        Assert.Equal("1_2_2_board", rules.DrawPhoneBoardID(2, 3, ["1_2_2_board", "1_1_3_board", "1_2_4_board"]));
+        Assert.Equal("", rules.DrawPhoneBoardID(1, 3, ["1_2_2_board"]));
     }
 
     [Fact]

@@ -1,5 +1,4 @@
 using Frolix.Framework;
-using Frolix.Games.Tiles;
 using Frolix.Room;
 using Frolix.Wire;
 
@@ -24,7 +23,7 @@ public class RecordTests
     [Fact]
     public void Only_what_differs_from_a_new_record_travels()
     {
-        Assert.All(new object[] { new Wolf.Settings(), new Wolf.RoomStatus(), new Wolf.Player(), new Wolf.PlayerInfo(), new Wolf.PlayerAction(), new Rummi.RummiBoardData() },
+        Assert.All(new object[] { new Wolf.Settings(), new Wolf.RoomStatus(), new Wolf.Player(), new Wolf.PlayerInfo(), new Wolf.PlayerAction(), new RummiBoardData() },
             record => Assert.Empty(Assert.IsType<WireMap>(Json.ToWire(record))));
         Assert.Equal("""{"id":"day_vote","target":"","next":[{"id":"cupid_link"}]}""", Compact(new Wolf.PlayerAction
         {

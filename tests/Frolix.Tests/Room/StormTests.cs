@@ -151,7 +151,7 @@ public class StormTests
                         room.selfPlayer.ready = true;
                         room.UploadPlayer(room.selfPlayer);
                     }
-                    if (status == Wolf.StatusID.playing && !new MMRules(room).HasFinished(seat.UID))
+                    if (status == Wolf.StatusID.playing && !new MMRules(room).Mastermind_HasFinished(seat.UID))
                         room.SetSelfPlayerAction(new Wolf.PlayerAction
                         {
                             id = Wolf.PlayerActionID.mastermind_submit,

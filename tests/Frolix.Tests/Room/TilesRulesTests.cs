@@ -1,7 +1,6 @@
 using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Server;
-using static Frolix.Games.Tiles.Rummi;
 
 namespace Frolix.Tests.Room;
 

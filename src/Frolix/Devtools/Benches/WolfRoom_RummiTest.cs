@@ -1,3 +1,4 @@
+using Frolix.Room;
 using System.Globalization;
 using System.Numerics;
 using Frolix.Engine;
@@ -77,7 +78,7 @@ sealed class WolfRoom_RummiTest : Component
         controller.Reset(board, [.. controller.Hand.Where(id => !board.Contains(id))]);
     }
 
-    void Drop(Rummi.RummiBoardData board, int id, int x, int y)
+    void Drop(RummiBoardData board, int id, int x, int y)
     {
         page.Log($"{Name(id)} on {x}, {y}:");
         if (Rummi.BoardOp(board, id, x, y, out var rows, page.Log) is { Length: > 0 } refusal)
@@ -86,9 +87,9 @@ sealed class WolfRoom_RummiTest : Component
             page.Log($"ROW {row.y} - {string.Join(",", Enumerable.Range(board.minX, board.width).Select(column => board.Get(column, row.y)?.id ?? 0))}");
     }
 
-    static Rummi.RummiBoardData Lay(string[] rows)
+    static RummiBoardData Lay(string[] rows)
     {
-        var board = new Rummi.RummiBoardData { maxY = rows.Length };
+        var board = new RummiBoardData { maxY = rows.Length };
         for (var row = 0; row < rows.Length; row++)
             foreach (var (column, id) in Numbers(rows[row]).Index())
                 if (id != 0 && !board.Contains(id) && board.minX + column <= board.maxX)

@@ -93,7 +93,7 @@ static class PhoneSamples
         {
             status.draw_phone_topics[chain] = [.. Enumerable.Range(0, turn / 2).Select(i => Texts[(chain + i) % Texts.Length])];
             for (var t = 2; t < turn && !isBlank; t += 2)
-                room.UploadPlayerBucket(new PhoneRules(user.room).BoardID(chain, t), new Wolf.StepBucket { steps = Doodle.Of(DrawingAnimationSet.Names[chain % DrawingAnimationSet.Names.Count], Theme.Ink) }.marshal());
+                room.UploadPlayerBucket(new PhoneRules(user.room).DrawPhoneBoardID(chain, t), new Wolf.StepBucket { steps = Doodle.Of(DrawingAnimationSet.Names[chain % DrawingAnimationSet.Names.Count], Theme.Ink) }.marshal());
         }
     }
 

@@ -105,9 +105,9 @@ static class TilesSamples
         room.EnterState(Wolf.StateID.rummi_play_card, null, -1, null, true);
     }
 
-    static Rummi.RummiBoardData Table(string[] rows)
+    static RummiBoardData Table(string[] rows)
     {
-        var board = new Rummi.RummiBoardData();
+        var board = new RummiBoardData();
         if (rows.Length > 4)
             (board.minX, board.maxX, board.minY, board.maxY) = (-1, 17, 0, 6);
         foreach (var (row, text) in rows.Index())

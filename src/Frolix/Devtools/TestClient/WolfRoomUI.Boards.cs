@@ -71,10 +71,10 @@ partial class WolfRoomUI
 
     void UpdatePhoneBoards(Wolf.RoomStatus status)
     {
-        var chain = PhoneRules.Group(Own.pid, status.turn);
+        var chain = PhoneRules.DrawPhoneGroup(Own.pid, status.turn);
         sheet!.Active = status.state == Wolf.StateID.draw_phone_draw;
         if (sheet.Active)
-            drawing_app!.SyncBoard(PhoneRules.BoardID(chain, status.turn), true);
+            drawing_app!.SyncBoard(PhoneRules.DrawPhoneBoardID(chain, status.turn), true);
         else
             drawing_app!.Close();
         if (status.state == lastState)
@@ -90,7 +90,7 @@ partial class WolfRoomUI
     {
         var board = drawing_app_small;
         var avb = await room.GetAvailableBuckets();
-        if (board == drawing_app_small && room.roomStatus.turn == turn && avb != null && PhoneRules.BoardID(chain, turn - 1, avb) is { Length: > 0 } id)
+        if (board == drawing_app_small && room.roomStatus.turn == turn && avb != null && PhoneRules.DrawPhoneBoardID(chain, turn - 1, avb) is { Length: > 0 } id)
             await board!.InitAsStatic(id);
     }
 }

@@ -29,8 +29,8 @@ partial class WolfRoomUI
             StateID.day or StateID.night or StateID.night_wolf or StateID.night_peasant or StateID.night_witch or StateID.hunter or StateID.wolf_king
                 or StateID.night_guardian or StateID.night_oracle or StateID.last_word or StateID.day_resolve => room.TimeLeft,
             StateID.drawing => room.TimeLeftForCurrentPlayer,
-            StateID.draw_phone_topic when status.turn > 1 => PhoneRules.TimeLeftForTopic,
-            StateID.draw_phone_draw => PhoneRules.TimeLeftForDraw,
+            StateID.draw_phone_topic when status.turn > 1 => PhoneRules.TimeLeftForDrawPhoneTopic,
+            StateID.draw_phone_draw => PhoneRules.TimeLeftForDrawPhoneDraw,
             _ => null,
         };
         left ??= room.StateExpired ? room.TimeLeft : null;
@@ -130,7 +130,7 @@ partial class WolfRoomUI
             StateID.draw_finish => $"答案：{DrawRules.CurrentTopic()}",
             StateID.draw_end or StateID.draw_phone_result => "回合完畢",
             StateID.draw_phone_topic => status.turn == 1 ? "draw_phone_topic" : "draw_phone_guess_topic",
-            StateID.draw_phone_draw => $"draw_phone_draw ({(PhoneRules.Topic(own.pid, status.turn, false) is { Length: > 0 } topic ? topic : "empty")})",
+            StateID.draw_phone_draw => $"draw_phone_draw ({(PhoneRules.DrawPhoneTopic(own.pid, status.turn, false) is { Length: > 0 } topic ? topic : "empty")})",
             StateID.early_end => "提早結束",
             _ => null,
         };

@@ -181,7 +181,7 @@ partial class WolfRoomUI
 
     void AddRestart() => AddAction(51, "重新開始", () => room.RestartGame(), 0);
 
-    string RandomGuess() => MMRules.IntListToStr(Enumerable.Range(0, MMCode.Length).Select(_ => JUtils.Random.Next(0, room.settings.mastermind_total_colors)));
+    string RandomGuess() => MMRules.Mastermind_IntListToStr(Enumerable.Range(0, MMCode.Length).Select(_ => JUtils.Random.Next(0, room.settings.mastermind_total_colors)));
 
     void AddActions_Role()
     {

@@ -13,7 +13,7 @@ static class MMCode
     /// <summary>Always four colours; what can't be read is none.</summary>
     public static List<int> Read(string text)
     {
-        var colours = MMRules.StrToIntList(text).Select(colour => colour is >= 0 and < Peg.Count ? colour : Peg.None);
+        var colours = MMRules.Mastermind_StrToIntList(text).Select(colour => colour is >= 0 and < Peg.Count ? colour : Peg.None);
         return [.. colours.Concat(Nothing).Take(Length)];
     }
 }

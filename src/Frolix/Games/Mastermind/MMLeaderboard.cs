@@ -92,7 +92,7 @@ sealed class MMLeaderboard : Widget
 
     public void UpdateElements()
     {
-        new MMRules(room).RankingList(out var uids, out var ranks);
+        new MMRules(room).Mastermind_RankingList(out var uids, out var ranks);
         title.Key = IsSolved ? "MM_Playing_ranking_title" : "MM_Playing_btn_ranking";
         for (var i = 0; i < podium.Length; i++)
         {

@@ -69,7 +69,7 @@ partial class MMPlayingComponent
         room.SetSelfPlayerAction(new Wolf.PlayerAction
         {
             id = Wolf.PlayerActionID.mastermind_submit,
-            target = MMRules.IntListToStr(l_current_beads),
+            target = MMRules.Mastermind_IntListToStr(l_current_beads),
             param_int = Guesses.Count,
         }, WhenOpen(Redraw));
     }

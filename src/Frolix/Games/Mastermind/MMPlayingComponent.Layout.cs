@@ -116,7 +116,7 @@ partial class MMPlayingComponent
     }
 
     /// <summary>Whoever still has guesses left is offline; the game doesn't wait for them long.</summary>
-    static bool OnlyAbsentPlay => room.d_playerInfos.Keys.All(uid => rules.HasFinished(uid) || room.IsAbsent(uid));
+    static bool OnlyAbsentPlay => room.d_playerInfos.Keys.All(uid => rules.Mastermind_HasFinished(uid) || room.IsAbsent(uid));
 
     void UpdateControls()
     {
@@ -133,7 +133,7 @@ partial class MMPlayingComponent
 
         var isOver = room.roomStatus.state != Wolf.StateID.mastermind_playing;
         go_waiting.Active = !isOver;
-        lbl_result.Key = rules.HasWon(room.self_uid) ? "MM_Playing_cracked" : rules.HasLost(room.self_uid) ? "MM_Playing_out" : "MM_Playing_time_up";
+        lbl_result.Key = rules.Mastermind_HasWon(room.self_uid) ? "MM_Playing_cracked" : rules.Mastermind_HasLost(room.self_uid) ? "MM_Playing_out" : "MM_Playing_time_up";
         lbl_waiting.Active = room.ActivePlayerCount() > 1;
         lbl_waiting.Key = isOver ? "MM_Playing_over" : OnlyAbsentPlay ? "Room_absent" : "MM_Playing_finished";
         btn_openleaderboard.Active = !leaderboard.active;

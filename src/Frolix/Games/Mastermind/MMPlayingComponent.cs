@@ -39,7 +39,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
 
     static MMRules rules => new(room);
 
-    static bool IsFinished => rules.HasFinished(room.self_uid);
+    static bool IsFinished => rules.Mastermind_HasFinished(room.self_uid);
 
     static string Rules
     {
@@ -131,7 +131,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
             if (i < guesses.Count)
             {
                 var guess = MMCode.Read(guesses[i]);
-                l_cols[i].InitOn(false, i + 1, guess, null, MMRules.GetPegs(guess, code));
+                l_cols[i].InitOn(false, i + 1, guess, null, MMRules.Mastermind_GetPegs(guess, code));
                 if (i == guesses.Count - 1 && isNew && animate)
                     l_cols[i].Play();
             }
@@ -198,7 +198,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         HoldTaps();
         ShowControls(true);
         var others = room.roomStatus.state == Wolf.StateID.mastermind_playing;
-        if (rules.HasWon(room.self_uid))
+        if (rules.Mastermind_HasWon(room.self_uid))
             new Sequence(this, unscaled: true).Wait(Judged).Call(() =>
             {
                 AudioSet.playSFX("correct");

@@ -37,8 +37,8 @@ sealed class MMPlaying_PlayerItem : Widget
         tex_player.Grey = isAway;
         lbl_player.Text = player.name;
         UpdateStep(info.deck.Count, isAway);
-        l_ans.Show(info.deck is [.., var last] ? MMRules.GetPegs(MMCode.Read(last), code) : MMPegs.None);
-        var solvedNow = new MMRules(user.room).HasWon(info.uid);
+        l_ans.Show(info.deck is [.., var last] ? MMRules.Mastermind_GetPegs(MMCode.Read(last), code) : MMPegs.None);
+        var solvedNow = new MMRules(user.room).Mastermind_HasWon(info.uid);
         if (solvedNow && !won && animate)
             Tween.Pop(solved, .3f, delay: .6f).Play();
         Show(ref won, solvedNow);

@@ -46,7 +46,7 @@ sealed class MMPlaying_Players : PaperPanel
         Active = others.Length > 0;
         Show(ref pages, Math.Max(1, (others.Length + PerPage - 1) / PerPage));
         current_page %= pages;
-        var solved = others.Count(info => rules.HasWon(info.uid));
+        var solved = others.Count(info => rules.Mastermind_HasWon(info.uid));
         lbl_solved.Active = solved > 0;
         lbl_solved.Arguments = [solved];
         var code = MMCode.Read(rules.CurrentTopic());

@@ -27,16 +27,16 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
     public string CurrentTopic() => roomStatus.topics is [var code, ..] ? code : "";
 
     /// <summary>The player's last guess is the code.</summary>
-    public bool HasWon(string uid) => room.PlayerInfo(uid).deck is [.., var last] && last == CurrentTopic();
+    public bool Mastermind_HasWon(string uid) => room.PlayerInfo(uid).deck is [.., var last] && last == CurrentTopic();
 
     /// <summary>The player has no guesses left.</summary>
-    public bool HasLost(string uid) => room.PlayerInfo(uid).deck.Count >= MMCode.Guesses && !HasWon(uid);
+    public bool Mastermind_HasLost(string uid) => room.PlayerInfo(uid).deck.Count >= MMCode.Guesses && !Mastermind_HasWon(uid);
 
-    public bool HasFinished(string uid) =>
-        roomStatus.state != Wolf.StateID.mastermind_playing || HasWon(uid) || HasLost(uid);
+    public bool Mastermind_HasFinished(string uid) =>
+        roomStatus.state != Wolf.StateID.mastermind_playing || Mastermind_HasWon(uid) || Mastermind_HasLost(uid);
 
     /// <summary>How good a guess is: 1 for each colour in its place, then 0 for each that is elsewhere, then -1 for each that is missing.</summary>
-    public static List<int> GetPegs(List<int> submit, List<int> answer)
+    public static List<int> Mastermind_GetPegs(List<int> submit, List<int> answer)
     {
         List<int> guess = [], code = [], pegs = [];
         for (var i = 0; i < MMCode.Length; i++)
@@ -56,18 +56,18 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
         return [.. pegs, .. Enumerable.Repeat(-1, MMCode.Length - pegs.Count)];
     }
 
-    public static string IntListToStr(IEnumerable<int> list) => string.Join(',', list.Select(number => number.ToString(CultureInfo.InvariantCulture)));
+    public static string Mastermind_IntListToStr(IEnumerable<int> list) => string.Join(',', list.Select(number => number.ToString(CultureInfo.InvariantCulture)));
 
     /// <summary>A part that is no number becomes -1.</summary>
-    public static List<int> StrToIntList(string text) =>
+    public static List<int> Mastermind_StrToIntList(string text) =>
         [.. text.Split(',').Select(part => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : -1)];
 
     /// <summary>Those who have finished, the best first, and their ranks. Winners who are equal share a rank, but with four players or more the first four never do.</summary>
-    public void RankingList(out List<string> uids, out List<int> rank)
+    public void Mastermind_RankingList(out List<string> uids, out List<int> rank)
     {
         var bySteps = settings.mastermind_win_con_steps;
         Wolf.PlayerInfo[] order = [.. room.d_playerInfos.Values
-            .Where(info => HasFinished(info.uid))
+            .Where(info => Mastermind_HasFinished(info.uid))
             .OrderByDescending(info => info.won)
             .ThenBy(Key)
             .ThenBy(info => bySteps ? info.finish_time : info.steps)];
@@ -91,7 +91,7 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
                 code.Add(JUtils.Random.Next(0, settings.mastermind_total_colors));
         else
             JUtils.PickFromList(Enumerable.Range(0, settings.mastermind_total_colors).ToList(), MMCode.Length, code);
-        roomStatus.topics = [IntListToStr(code)];
+        roomStatus.topics = [Mastermind_IntListToStr(code)];
     }
 
     /// <summary>A guess counts once: it says which one it is.</summary>
@@ -100,7 +100,7 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
         if (room.StateFinished || action.id != Wolf.PlayerActionID.mastermind_submit || !IsGuess(action.target))
             return;
         var info = room.PlayerInfo(action.uid);
-        if (action.param_int != info.deck.Count || info.deck.Count >= MMCode.Guesses || HasWon(info.uid))
+        if (action.param_int != info.deck.Count || info.deck.Count >= MMCode.Guesses || Mastermind_HasWon(info.uid))
             return;
         info.deck.Add(action.target!);
         room.UploadPlayerInfo(info);
@@ -108,9 +108,9 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
 
     void UpdateState_MastermindPlaying()
     {
-        foreach (var info in room.d_playerInfos.Values.Where(info => info.finish_time == 0 && HasFinished(info.uid)).ToArray())
+        foreach (var info in room.d_playerInfos.Values.Where(info => info.finish_time == 0 && Mastermind_HasFinished(info.uid)).ToArray())
         {
-            (info.finish_time, info.steps, info.won) = (Math.Max(1, room.TimeElasped), info.deck.Count, HasWon(info.uid));
+            (info.finish_time, info.steps, info.won) = (Math.Max(1, room.TimeElasped), info.deck.Count, Mastermind_HasWon(info.uid));
             room.UploadPlayerInfo(info);
         }
         var playing = room.d_playerInfos.Values.Where(info => info.finish_time == 0).ToArray();
@@ -119,6 +119,6 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
     }
 
     bool IsGuess(string? text) =>
-        text != null && StrToIntList(text) is { Count: MMCode.Length } colours
-        && colours.All(colour => colour >= 0 && colour < settings.mastermind_total_colors) && IntListToStr(colours) == text;
+        text != null && Mastermind_StrToIntList(text) is { Count: MMCode.Length } colours
+        && colours.All(colour => colour >= 0 && colour < settings.mastermind_total_colors) && Mastermind_IntListToStr(colours) == text;
 }

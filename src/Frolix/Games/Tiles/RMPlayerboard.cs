@@ -69,7 +69,7 @@ sealed class RMPlayerboard : Widget
             var limit = room.settings.rummi_turn_time;
             if (room.roomStatus.state_ended || limit == -1 && !room.StateExpired)
                 return -1;
-            var left = limit == -1 ? room.TimeLeftFor(0) : Math.Min(limit, new RMRules(room).TimeLeft() - WolfRoom.k("rummi_extra_time"));
+            var left = limit == -1 ? room.TimeLeftFor(0) : Math.Min(limit, new RMRules(room).Rummi_TimeLeft() - WolfRoom.k("rummi_extra_time"));
             return (int)Math.Max(0, left / 1000);
         }
     }

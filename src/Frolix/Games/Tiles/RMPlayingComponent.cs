@@ -26,9 +26,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     int i_timeLeft_last = -1;
 
     /// <summary>The boards that were sent in this turn and that the room has not shown yet, when the last one was, and what the room showed last.</summary>
-    readonly List<Rummi.RummiBoardData> sent = [];
+    readonly List<RummiBoardData> sent = [];
     double sentAt;
-    Rummi.RummiBoardData? heard;
+    RummiBoardData? heard;
 
     static Wolf.RoomStatus Status => room.roomStatus;
 
@@ -216,7 +216,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         // The time to move tiles ends without any news.
         if (controller.selfTurn != IsSelfPlaying || sent.Count > 0 && Clocks.RealTime - sentAt >= Trust)
             Redraw();
-        var left = IsOwnTurn ? rules.TimeLeft() : 0;
+        var left = IsOwnTurn ? rules.Rummi_TimeLeft() : 0;
         if (left / 1000 == i_timeLeft_last)
             return;
         i_timeLeft_last = (int)(left / 1000);

@@ -28,25 +28,25 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     };
 
     /// <summary>The seat's tiles that lie on the table since this turn.</summary>
-    public List<int> OuttedHand(int pid)
+    public List<int> Rummi_OuttedHand(int pid)
     {
         var now = Hand(roomStatus.rummiHands_current, pid);
         return now == null ? [] : [.. (Hand(roomStatus.rummiHands_prev, pid) ?? []).Except(now)];
     }
 
     /// <summary>The table is in order, and the first play of whose turn it is was good enough.</summary>
-    public bool CurrentBoardValid()
+    public bool Rummi_CurrentBoardValid()
     {
-        var (board, own) = (roomStatus.rummiBoard_current ?? new(), OuttedHand(roomStatus.turn));
+        var (board, own) = (roomStatus.rummiBoard_current ?? new(), Rummi_OuttedHand(roomStatus.turn));
         return Rummi.IsBoardValid(board, out _)
             && (room.PlayerInfo(room.UID(roomStatus.turn)).rummi_iceBroke || Rummi.IsInitialMeld(board, own) && Rummi.IsWorthFirstMeld(board, own));
     }
 
     /// <summary>Milliseconds left in the turn, with the moment that is added for what is on its way; -1 without a limit.</summary>
-    public long TimeLeft() => settings.rummi_turn_time == -1 ? -1 : room.TimeLeftFor(settings.rummi_turn_time);
+    public long Rummi_TimeLeft() => settings.rummi_turn_time == -1 ? -1 : room.TimeLeftFor(settings.rummi_turn_time);
 
     /// <summary>The time to act is over a little before the turn: what was sent at the last moment still arrives.</summary>
-    public bool IsClosing => room.StateFinished || settings.rummi_turn_time != -1 && TimeLeft() < k("rummi_extra_time");
+    public bool IsClosing => room.StateFinished || settings.rummi_turn_time != -1 && Rummi_TimeLeft() < k("rummi_extra_time");
 
     static List<int>? Hand(Hands? hands, int pid) => hands?.GetValueOrDefault(pid);
 
@@ -98,21 +98,21 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>Nothing was lost, made up or taken from the table into the hand, and each tile has a cell to itself.</summary>
-    bool HoldsTilesOfTurn(Rummi.RummiBoardData board, List<int> hand)
+    bool HoldsTilesOfTurn(RummiBoardData board, List<int> hand)
     {
         if (roomStatus is not { rummiBoard_prev: { } before, rummiHands_current: not null } || Hand(roomStatus.rummiHands_prev, roomStatus.turn) is not { } had)
             return false;
         return board.IsSound && hand.TrueForAll(had.Contains) && board.IDs().Concat(hand).Order().SequenceEqual(before.IDs().Concat(had).Order());
     }
 
-    bool IsTurnAcceptable => OuttedHand(roomStatus.turn).Count > 0 && CurrentBoardValid();
+    bool IsTurnAcceptable => Rummi_OuttedHand(roomStatus.turn).Count > 0 && Rummi_CurrentBoardValid();
 
     void UpdateState_RummiPlayCard()
     {
         var isTimed = settings.rummi_turn_time != -1;
         // Who is gone costs half a minute, and never more than the turn.
-        var hasLongToGo = !isTimed || room.StateExpired || TimeLeft() > WolfRoom.WaitForAbsent * 1000;
-        if (!(hasLongToGo && room.HasWaitedForAbsent([room.PlayerInfo(room.UID(roomStatus.turn))])) && !room.StateFinished && !(isTimed && TimeLeft() <= 0))
+        var hasLongToGo = !isTimed || room.StateExpired || Rummi_TimeLeft() > WolfRoom.WaitForAbsent * 1000;
+        if (!(hasLongToGo && room.HasWaitedForAbsent([room.PlayerInfo(room.UID(roomStatus.turn))])) && !room.StateFinished && !(isTimed && Rummi_TimeLeft() <= 0))
             return;
         var isAccepted = IsTurnAcceptable;
         if (isAccepted)

@@ -1,10 +1,10 @@
+using Frolix.Room;
+
 namespace Frolix.Games.Tiles;
 
 /// <summary>What becomes of the board when a tile is dropped on it.</summary>
 partial class Rummi
 {
-    const int MostRows = 7;
-
     /// <summary>How a tile that is dropped on this column joins the row. It prefers what makes sets; the first rule that fits decides.</summary>
     public static RummiUpdatePrompt InsertIntoRow(RummiRow row, int x, int id)
     {
@@ -59,7 +59,7 @@ partial class Rummi
     public static string BoardOp(RummiBoardData board, int id, int x, int y, out List<RummiRow> rows, Action<string>? tell = null)
     {
         rows = ToRows(board);
-        if (y < board.minY - 1 || y > board.maxY + 1 || y is < 0 or >= MostRows)
+        if (y < board.minY - 1 || y > board.maxY + 1 || y is < 0 or >= RummiBoardData.MostRows)
             return "invalid insert";
         if (board.Get(id) is { } tile && tile.x == x && tile.y == y)
             return "invalid insert 4.";
@@ -82,7 +82,7 @@ partial class Rummi
     {
         var edge = top ? board.maxY : board.minY;
         var empty = top ? rows.Find(row => row.sets.Count == 0) : rows.FindLast(row => row.sets.Count == 0);
-        if (empty == null && rows.Count >= MostRows)
+        if (empty == null && rows.Count >= RummiBoardData.MostRows)
             return false;
         tell?.Invoke($"{(empty == null ? "expand" : "push")} {(top == (empty == null) ? "up" : "down")} for insert");
         if (empty == null && top)
@@ -156,7 +156,7 @@ partial class Rummi
     public static void ExpandBoard(RummiBoardData board, List<RummiRow> rows)
     {
         var count = rows.Count;
-        if (count >= MostRows)
+        if (count >= RummiBoardData.MostRows)
         {
             board.minX -= 2;
             return;

@@ -1,3 +1,5 @@
+using Frolix.Room;
+
 namespace Frolix.Games.Tiles;
 
 /// <summary>

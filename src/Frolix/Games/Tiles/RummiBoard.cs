@@ -1,3 +1,4 @@
+using Frolix.Room;
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
@@ -12,7 +13,7 @@ sealed class RummiBoard : Widget
     /// <summary>How far around the well a tile still counts as dropped on it, and the part of a row that stays free above and below the board.</summary>
     const float Reach = 48, Spare = .2f;
 
-    Rummi.RummiBoardData shown = new();
+    RummiBoardData shown = new();
     (int X, int Y)? lit, left;
     float light, alarm;
 
@@ -28,7 +29,7 @@ sealed class RummiBoard : Widget
     Vector2 Middle => new Vector2(shown.minX + shown.maxX, shown.minY + shown.maxY) / 2;
 
     /// <summary>Makes room for this board. Places are told by its size from now on.</summary>
-    public void RefreshScale(Rummi.RummiBoardData board)
+    public void RefreshScale(RummiBoardData board)
     {
         if ((board.minX, board.maxX, board.minY, board.maxY) == (shown.minX, shown.maxX, shown.minY, shown.maxY))
             return;

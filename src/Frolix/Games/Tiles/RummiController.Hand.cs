@@ -1,3 +1,4 @@
+using Frolix.Room;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
@@ -47,7 +48,7 @@ partial class RummiController
         return true;
     }
 
-    static void TakeFromBoard(Rummi.RummiBoardData from, int id)
+    static void TakeFromBoard(RummiBoardData from, int id)
     {
         var rows = Rummi.ToRows(from);
         foreach (var row in rows)
@@ -97,5 +98,5 @@ partial class RummiController
         rack.Light(-1);
     }
 
-    static bool SameSize(Rummi.RummiBoardData a, Rummi.RummiBoardData b) => (a.minX, a.maxX, a.minY, a.maxY) == (b.minX, b.maxX, b.minY, b.maxY);
+    static bool SameSize(RummiBoardData a, RummiBoardData b) => (a.minX, a.maxX, a.minY, a.maxY) == (b.minX, b.maxX, b.minY, b.maxY);
 }

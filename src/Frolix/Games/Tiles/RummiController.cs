@@ -1,3 +1,4 @@
+using Frolix.Room;
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
@@ -17,7 +18,7 @@ sealed partial class RummiController : Component
     /// <summary>Seconds between two tiles that are dealt.</summary>
     const float DealStep = .05f;
 
-    Rummi.RummiBoardData boardData = new();
+    RummiBoardData boardData = new();
     List<int> rackData = [];
     IReadOnlyList<int> startHand = [];
     (Vector2, Vector2, Vector2, Vector2) geometry;
@@ -27,7 +28,7 @@ sealed partial class RummiController : Component
 
     // Where the held tile is, and what would come of dropping it there.
     (int X, int Y)? hovered;
-    Rummi.RummiBoardData? preview;
+    RummiBoardData? preview;
     float rested;
     bool madeRoom;
 
@@ -56,7 +57,7 @@ sealed partial class RummiController : Component
     public Func<Vector2>? PileAt { get; set; }
     public Func<Vector2>? OthersAt { get; set; }
 
-    public Rummi.RummiBoardData Board => boardData;
+    public RummiBoardData Board => boardData;
 
     public IReadOnlyList<int> Hand => rackData;
 
@@ -85,7 +86,7 @@ sealed partial class RummiController : Component
     }
 
     /// <summary>Clears the table for another game. Everything lies there at once.</summary>
-    public void Reset(Rummi.RummiBoardData newBoard, IReadOnlyList<int> hand)
+    public void Reset(RummiBoardData newBoard, IReadOnlyList<int> hand)
     {
         factory.RemoveAll();
         (boardData, rackData) = (ObjectCopier.Clone(newBoard), [.. hand]);
@@ -97,7 +98,7 @@ sealed partial class RummiController : Component
     }
 
     /// <summary>Brings the table in line with the room, and shows how it came to that.</summary>
-    public void UpdateBoardAndRack(Rummi.RummiBoardData newBoard, IReadOnlyList<int> hand)
+    public void UpdateBoardAndRack(RummiBoardData newBoard, IReadOnlyList<int> hand)
     {
         var drawn = hand.Except(rackData).Count(id => !boardData.Contains(id));
         var moved = !newBoard.HasSameTiles(boardData);
@@ -158,7 +159,7 @@ sealed partial class RummiController : Component
         return place;
     }
 
-    (Vector2 Place, float Zoom) On(Rummi.RummiTileData tile) => (Rest(board) + board.Place(tile.x, tile.y), board.TileZoom);
+    (Vector2 Place, float Zoom) On(RummiTileData tile) => (Rest(board) + board.Place(tile.x, tile.y), board.TileZoom);
 
     (Vector2 Place, float Zoom) InRack(int slot) => (Rest(rack) + rack.Place(slot), rack.TileZoom);
 
@@ -171,7 +172,7 @@ sealed partial class RummiController : Component
     }
 
     /// <summary>Sends all tiles to their cells on this board, which may be only what would come of a drop.</summary>
-    void MoveBoard(Rummi.RummiBoardData shown, float seconds)
+    void MoveBoard(RummiBoardData shown, float seconds)
     {
         board.RefreshScale(shown);
         var added = outted;

@@ -51,6 +51,9 @@ sealed class RoleCounts : Line
         btn_minus.Enabled = under > Least;
         btn_add.Enabled = under < Most;
         btn_white.On = white > 0;
-        crew.Show(CrewMember.WithRoles(normal, under, white), atOnce);
+        crew.Show([.. Enumerable.Range(0, normal + under + white).Select(i => Member(i, i < normal ? CoverGame.Role.Normal : i < normal + under ? CoverGame.Role.Cover : CoverGame.Role.White))], atOnce);
     }
+
+    static CrewMember Member(int i, CoverGame.Role role) =>
+        new(new AvatarLook(i * 7 % AvatarLook.Heads.Count, i * 5 % AvatarLook.Bodies.Count, 0), Sign: RoleSign.IconOf(role), SignColour: RoleSign.ColourOf(role));
 }

@@ -1,5 +1,4 @@
 using Frolix.Engine;
-using Frolix.Games.Undercover;
 using SkiaSharp;
 
 namespace Frolix.Framework;
@@ -9,15 +8,6 @@ namespace Frolix.Framework;
 sealed record CrewMember(AvatarLook Look, SKImage? Photo = null, string Sign = "", SKColor SignColour = default)
 {
     public static CrewMember Of(PlayerFace player) => new(player.Look, player.Photo);
-
-    /// <summary>Everybody holds up the sign of a role: so many of each as are chosen.</summary>
-    public static CrewMember[] WithRoles(int normal, int under, int white)
-    {
-        return [.. Enumerable.Range(0, normal + under + white).Select(i => Member(i, i < normal ? CoverGame.Role.Normal : i < normal + under ? CoverGame.Role.Cover : CoverGame.Role.White))];
-
-        static CrewMember Member(int i, CoverGame.Role role) =>
-            new(new AvatarLook(i * 7 % AvatarLook.Heads.Count, i * 5 % AvatarLook.Bodies.Count, 0), Sign: RoleSign.IconOf(role), SignColour: RoleSign.ColourOf(role));
-    }
 }
 
 /// <summary>

@@ -27,7 +27,7 @@ sealed class Page_Drawing : PhonePage
 
     public override string Task => "Draw_Phone_Playing_draw";
 
-    public override string Topic => rules.Topic(room.self_pid, room.roomStatus.turn, true) is { Length: > 0 } topic ? topic : user.loc("DrawPhone_anything");
+    public override string Topic => rules.DrawPhoneTopic(room.self_pid, room.roomStatus.turn, true) is { Length: > 0 } topic ? topic : user.loc("DrawPhone_anything");
 
     public override int Limit => room.settings.draw_phone_draw_time;
 
@@ -38,7 +38,7 @@ sealed class Page_Drawing : PhonePage
 
     public override void Open(bool isBack)
     {
-        board.SyncBoard(rules.BoardID(rules.Group(room.self_pid, room.roomStatus.turn), room.roomStatus.turn), drawing: true);
+        board.SyncBoard(rules.DrawPhoneBoardID(rules.DrawPhoneGroup(room.self_pid, room.roomStatus.turn), room.roomStatus.turn), drawing: true);
         pens.Apply();
         if (isBack)
             _ = board.RequestBucket(false);

@@ -51,11 +51,11 @@ sealed class Page_Topic : PhonePage
     {
         board.Close();
         lbl_empty.Active = false;
-        var (chain, turn) = (rules.Group(room.self_pid, room.roomStatus.turn), room.roomStatus.turn);
+        var (chain, turn) = (rules.DrawPhoneGroup(room.self_pid, room.roomStatus.turn), room.roomStatus.turn);
         HashSet<string> blank = [];
         while (visit == opened)
         {
-            var id = room.connected && await room.GetAvailableBuckets() is { } boards ? rules.BoardID(chain, turn - 1, [.. boards.Except(blank)]) : null;
+            var id = room.connected && await room.GetAvailableBuckets() is { } boards ? rules.DrawPhoneBoardID(chain, turn - 1, [.. boards.Except(blank)]) : null;
             if (visit == opened && id is { Length: > 0 })
                 await board.InitAsStatic(id);
             if (visit != opened)

@@ -51,9 +51,9 @@ sealed class PhoneAlbum
     PhoneStep Step(int chain, int turn)
     {
         var rules = new PhoneRules(room);
-        var pid = rules.PID(chain, turn);
+        var pid = rules.DrawPhonePID(chain, turn);
         var player = room.Player(room.UID(pid));
-        return turn % 2 == 0 ? new PhoneStep(player, null, rules.BoardID(chain, turn)) : new PhoneStep(player, rules.Topic(pid, turn, false), null);
+        return turn % 2 == 0 ? new PhoneStep(player, null, rules.DrawPhoneBoardID(chain, turn)) : new PhoneStep(player, rules.DrawPhoneTopic(pid, turn, false), null);
     }
 
     /// <summary>Fetches a chain's drawings, and doesn't give up before they are here or the album is closed.</summary>

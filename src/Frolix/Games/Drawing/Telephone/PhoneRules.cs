@@ -40,45 +40,45 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     };
 
     /// <summary>The chain that a seat works on in a turn.</summary>
-    public int Group(int pid, int turn) => roomStatus.draw_phone_group_from_pid_turn.TryGetValue(PlanKey(pid, turn), out var group)
+    public int DrawPhoneGroup(int pid, int turn) => roomStatus.draw_phone_group_from_pid_turn.TryGetValue(PlanKey(pid, turn), out var group)
         ? group
         : ((pid - turn) % Seats + Seats) % Seats + 1;
 
     /// <summary>The seat that works on a chain in a turn.</summary>
-    public int PID(int group, int turn)
+    public int DrawPhonePID(int group, int turn)
     {
         for (var pid = 1; pid <= roomStatus.totalPlayers; pid++)
-            if (Group(pid, turn) == group)
+            if (DrawPhoneGroup(pid, turn) == group)
                 return pid;
         return 1;
     }
 
     /// <summary>The text that reaches a seat in a turn; empty when there is none.</summary>
     /// <param name="ignoreEmpty">Takes an earlier text of the chain for one that is empty.</param>
-    public string Topic(int pid, int turn, bool ignoreEmpty)
+    public string DrawPhoneTopic(int pid, int turn, bool ignoreEmpty)
     {
-        if (!roomStatus.draw_phone_topics.TryGetValue(Group(pid, turn), out var topics))
+        if (!roomStatus.draw_phone_topics.TryGetValue(DrawPhoneGroup(pid, turn), out var topics))
             return "";
         var latest = (turn - 1) / 2;
         return ignoreEmpty ? topics.Take(latest + 1).LastOrDefault(text => text.Length > 0) ?? "" : topics.ElementAtOrDefault(latest) ?? "";
     }
 
     /// <summary>The board of a chain's drawing in a turn.</summary>
-    public string BoardID(int group, int turn) => string.Create(CultureInfo.InvariantCulture, $"{roomStatus.round}_{group}_{turn}_board");
+    public string DrawPhoneBoardID(int group, int turn) => string.Create(CultureInfo.InvariantCulture, $"{roomStatus.round}_{group}_{turn}_board");
 
     /// <summary>The chain's newest drawing up to a turn of which there are strokes; empty when there is none.</summary>
     /// <param name="avail">The boards that hold drawings.</param>
-    public string BoardID(int group, int turn, IReadOnlyCollection<string> avail)
+    public string DrawPhoneBoardID(int group, int turn, IReadOnlyCollection<string> avail)
     {
         for (turn = Math.Min(turn, Wolf.MostPlayers); turn > 0; turn--) // each has one, whatever a host says
-            if (BoardID(group, turn) is var id && avail.Contains(id))
+            if (DrawPhoneBoardID(group, turn) is var id && avail.Contains(id))
                 return id;
         return "";
     }
 
-    public long TimeLeftForTopic => room.TimeLeftFor(settings.draw_phone_topic_time);
+    public long TimeLeftForDrawPhoneTopic => room.TimeLeftFor(settings.draw_phone_topic_time);
 
-    public long TimeLeftForDraw => room.TimeLeftFor(settings.draw_phone_draw_time);
+    public long TimeLeftForDrawPhoneDraw => room.TimeLeftFor(settings.draw_phone_draw_time);
 
     /// <summary>The player has handed in the text or the drawing of this turn.</summary>
     public bool HasFinished(string uid) => room.PlayerAction(uid) is { confirmed: true } action && action.id == TurnsTask && action.turn == roomStatus.turn;
@@ -119,7 +119,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
             return;
         for (var chain = 1; chain <= roomStatus.totalPlayers; chain++)
         {
-            var writer = room.UID(PID(chain, roomStatus.turn));
+            var writer = room.UID(DrawPhonePID(chain, roomStatus.turn));
             var text = room.PlayerAction(writer) is { id: Wolf.PlayerActionID.draw_phone_topic_assign, target: { } target } action && action.turn == roomStatus.turn ? target : "";
             if (!roomStatus.draw_phone_topics.TryGetValue(chain, out var topics))
                 roomStatus.draw_phone_topics[chain] = topics = [];

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Online;
 using Frolix.Room;
 using Frolix.Server;
 using Frolix.Services;

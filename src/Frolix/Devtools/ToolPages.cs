@@ -4,6 +4,7 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Charades;
 using Frolix.Games.Songs;
+using Frolix.Online;
 using Frolix.Services;
 
 namespace Frolix.Devtools;

@@ -12,16 +12,13 @@ namespace Frolix.Online;
 /// <param name="Game">The kind of its rooms.</param>
 /// <param name="Art">The name of its picture and colours, see <see cref="Theme.Game"/>.</param>
 /// <param name="Texts">How the keys of its texts, preferences and remote variables begin.</param>
-public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts)
+public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts) : RoomGame(Game)
 {
     /// <summary>The name under which the statistics know that it was entered.</summary>
     public string Key { get; init; } = Texts;
 
     /// <summary>The same in a room, where several kinds of one game may share a name.</summary>
     public string KeyInRoom { get => field ?? Key; init; }
-
-    /// <summary>Makes its rules for a room. Invitations of voice rooms have none.</summary>
-    public Func<WolfRoom, GameRules>? Rules { get; init; }
 
     // ---- its views
 
@@ -86,20 +83,11 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts)
     /// <summary>With fewer players nothing starts.</summary>
     public int LeastPlayers { get; init; } = 2;
 
-    /// <summary>How many its rooms hold; 0 for as many as the server allows.</summary>
-    public int MostPlayers { get; init; }
-
     /// <summary>Whether the host may name another one.</summary>
     public bool CanChangeHost { get; init; } = true;
 
     /// <summary>The host runs the game instead of playing, so the players first agree on who that is.</summary>
     public bool HasModerator { get; init; }
-
-    /// <summary>The status of a room whose game has ended, for which the lobby is the right screen as well.</summary>
-    public Wolf.StatusID Ended { get; init; }
-
-    /// <summary>The state that ends the game: on entering it the room's status becomes <see cref="Ended"/>.</summary>
-    public Wolf.StateID EndState { get; init; }
 
     /// <summary>What happened in the last game stays known when the host takes the room back to waiting.</summary>
     public bool KeepsEvents { get; init; }

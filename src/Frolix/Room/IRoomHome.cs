@@ -20,6 +20,9 @@ public interface IRoomHome
     /// <summary>The content region.</summary>
     string Locale { get; }
 
+    /// <summary>Null for a game that this app doesn't know.</summary>
+    RoomGame? Game(Wolf.GameID game);
+
     /// <summary>The name, icon or picture has changed.</summary>
     event Action? UpdatedProfile;
 

@@ -1,5 +1,3 @@
-using Frolix.Online;
-
 namespace Frolix.Room;
 
 /// <summary>Into a room, through its phases and out of it again.</summary>
@@ -18,7 +16,7 @@ partial class WolfRoom
             // Who needs a voice room isn't at one table.
             b_wolfRemote = wolf_remote || _remote.Length > 0,
             b_simple = game == Wolf.GameID.wolf_simple,
-            limit = OnlineGame.Find(game)?.MostPlayers ?? 0,
+            limit = home.Game(game)?.MostPlayers ?? 0,
             locale = home.Locale,
         }, "", _ip, profile_type, profile_icon);
         if (!response.failed)
@@ -72,7 +70,18 @@ partial class WolfRoom
     public void EarlyEndGame()
     {
         if (roomStatus.status == Wolf.StatusID.playing)
-            EnterState(Game?.EndState ?? Wolf.StateID.early_end, null, -1, null, true);
+            Rules?.End();
+    }
+
+    /// <summary>Says whether this player takes part in the game. Nobody waits for who has left on purpose; who comes back after all plays on.</summary>
+    internal void TakePart(bool takesPart) => MarkLeft(self_uid, !takesPart);
+
+    internal void MarkLeft(string uid, bool left)
+    {
+        if (!d_players.TryGetValue(uid, out var player) || player.left == left)
+            return;
+        player.left = left;
+        UploadPlayer(player);
     }
 
     public void ToSettings() => ToSettings(Wolf.StateID.setting);

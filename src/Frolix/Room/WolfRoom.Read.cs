@@ -72,5 +72,7 @@ partial class WolfRoom
     /// <summary>Takes part in the game and has not died.</summary>
     public bool IsAlive(string? uid) => d_playerInfos.TryGetValue(uid ?? "", out var info) && !info.is_dead;
 
+    internal bool IsAbsent(string uid) => Player(uid) is { left: true } or { disconnected: true };
+
     int? PidOfDay(int day) => roomStatus.pids is { } pids && day >= 1 && day <= pids.Count ? pids[day - 1] : null;
 }

@@ -12,6 +12,22 @@ partial class WolfRoom
 
     bool b_reportedGameFreeze;
 
+    /// <summary>Null while this app doesn't know the room's game.</summary>
+    internal RoomGame? Game => home.Game(settings.game);
+
+    internal GameRules? Rules => Game?.Rules?.Invoke(this);
+
+    /// <summary>Starts the game that the settings name. For the host.</summary>
+    /// <param name="lastSeats">The seats of the last werewolf game by uid.</param>
+    public void StartGame(Dictionary<string, int>? lastSeats = null)
+    {
+        b_reportedGameFreeze = false;
+        if (Rules is { } rules)
+            rules.StartGame(lastSeats);
+        else
+            LogError($"There are no rules for {settings.game}.");
+    }
+
     /// <summary>
     /// Asks the server whether this player is still in the room, and puts right who runs the rules.
     /// Null when the source was cancelled, or the room left for another one, before the answer.
@@ -50,11 +66,18 @@ partial class WolfRoom
 
     void RunRules()
     {
-        if (!isHost || HasLeft() || !connected || !IsRunning)
+        if (!isHost || HasLeft() || !connected || !IsRunning || Rules is not { } rules)
             return;
-        if (roomStatus.status == Wolf.StatusID.playing && Clocks.RealTime - appPauseTime > AfterSleep && Rules?.IsFrozen() == true)
+        if (roomStatus.status == Wolf.StatusID.playing && Clocks.RealTime - appPauseTime > AfterSleep && rules.IsFrozen())
             ReportGameFreeze();
-        UpdateState(roomStatus.state);
+        rules.Step();
+    }
+
+    /// <summary>A player has done something.</summary>
+    void PlayerActionUpdated(Wolf.PlayerAction playerAction)
+    {
+        if (IsRunning && d_playerInfos.ContainsKey(playerAction.uid))
+            Rules?.Steps(roomStatus.state)?.Act?.Invoke(playerAction);
     }
 
     bool IsRunning => roomStatus.status is Wolf.StatusID.playing or Wolf.StatusID.draw_phone_end;

@@ -1,9 +1,14 @@
 using System.Text.Json;
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Games.Werewolf;
 
 namespace Frolix.Services;
+
+/// <summary>A service that has something of its own for each region, such as words or a voice.</summary>
+public interface IRegional
+{
+    void Follow(Regions.Entry region);
+}
 
 /// <summary>
 /// The content region: Hong Kong, Taiwan or international. It decides the interface's language and the games' word lists. The
@@ -21,10 +26,10 @@ public sealed class Regions : Service
         public string notification_topic => $"region_{name}";
 
         /// <summary>Gives a game's list, if it is there, the region's words: those of the file lists/[region]/[file].csv, or newer ones.</summary>
-        public void InitCSV(WordListController? list, string file)
+        public void InitCSV(WordListController list)
         {
-            var (docID, sheetID) = Servers.Sheet($"{file}_{name}");
-            list?.InitCSV($"{file}_{name}", docID, sheetID, $"lists/{name}/{file}.csv");
+            var (docID, sheetID) = Servers.Sheet($"{list.FileName}_{name}");
+            list.InitCSV($"{list.FileName}_{name}", docID, sheetID, $"lists/{name}/{list.FileName}.csv");
         }
     }
 
@@ -77,17 +82,14 @@ public sealed class Regions : Service
         if (AskedForFCM())
             FollowTopic(entry);
         user.texts.SetCurrentLanguage(entry.localization_key, name);
-        entry.InitCSV(user.cover, "undercover");
-        SetDrawEntry(name);
-        WolfAudioSet.Instance?.SetLocale(entry.wolfaudio);
-        entry.InitCSV(user.guess, "charades");
-        entry.InitCSV(user.guess_song, "songs");
+        foreach (var service in Platform.Current.Services.Values.OfType<IRegional>())
+            service.Follow(entry);
         OnUpdatedLocale?.Invoke();
         user.links.SetAttribute("game_language", name);
     }
 
     /// <summary>Gives the drawing game the words of a room's region.</summary>
-    public void SetDrawEntry(string name) => Find(name)?.InitCSV(user.draw, "drawing");
+    public void SetDrawEntry(string name) => Find(name)?.InitCSV(user.draw!);
 
     /// <summary>Makes a region the user's choice.</summary>
     public void SaveLocale(string region)

@@ -8,7 +8,7 @@ namespace Frolix.Services;
 /// The base of the games' word lists. A list belongs to a content region; it is read from the copy that was downloaded last, else from
 /// the one that ships with the app, and is refreshed from a spreadsheet in the background.
 /// </summary>
-public abstract class WordListController : Service
+public abstract class WordListController : Service, IRegional
 {
     /// <summary>A list this old, in seconds, is refreshed when the machine wakes up.</summary>
     const double Fresh = 900;
@@ -32,6 +32,11 @@ public abstract class WordListController : Service
 
     /// <summary>What the log calls this list.</summary>
     protected abstract string Kind { get; }
+
+    /// <summary>The name of its file in each region's folder, without ending.</summary>
+    public abstract string FileName { get; }
+
+    public void Follow(Regions.Entry region) => region.InitCSV(this);
 
     /// <summary>Takes over the words of a text. Returns whether the text is good enough to be kept for the next start.</summary>
     /// <exception cref="FormatException">There is nothing to play with in it. The words so far are left as they are.</exception>

@@ -1,3 +1,4 @@
+using Frolix.Devtools;
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
@@ -171,7 +172,7 @@ public sealed class WerewolfNotebookTests : IDisposable
             room.UploadRoomEvent(id, room.UID(seat), null);
         foreach (var state in new[] { Wolf.StateID.cupid_kill, Wolf.StateID.day_end, Wolf.StateID.night_start })
         {
-            room.EnterState(state, null, -1, room.UID(6), false);
+            new GameDirector(room).Enter(state, room.UID(6), clearActions: false);
             stage.Run(1);
         }
         Assert.Equal(["Christopher Maximiliana Rose died on night two", "嘉欣 died of a broken heart"], Stored);

@@ -1,3 +1,4 @@
+using Frolix.Devtools;
 using System.Security.Cryptography;
 using Frolix.Engine;
 using Frolix.Framework;
@@ -116,7 +117,7 @@ public sealed class WerewolfTableTests
     static byte[] AtNight(Stage stage)
     {
         using (stage.Platform.Enter())
-            user.room.EnterState(Wolf.StateID.night_start, null, -1, null, true);
+            new GameDirector(user.room).Enter(Wolf.StateID.night_start);
         stage.Run(2);
         using var picture = stage.Picture();
         using var pixels = picture.PeekPixels();

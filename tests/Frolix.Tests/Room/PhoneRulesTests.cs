@@ -1,3 +1,4 @@
+using Frolix.Devtools;
 using Frolix.Games.Drawing.Telephone;
 using static Frolix.Room.Wolf;
 
@@ -95,7 +96,7 @@ public class PhoneRulesTests
         using var table = new Table();
         var seats = Start(table, "b", "c");
         var status = () => (seats[1].Room.roomStatus.state, seats[1].Room.roomStatus.turn, seats[1].Room.roomStatus.watching);
-        seats[0].Do(room => room.EnterState(StateID.draw_phone_result, null, -1, null, true));
+        seats[0].Do(room => new GameDirector(room).Enter(StateID.draw_phone_result));
         table.Run();
         Assert.Equal((StateID.draw_phone_result, -1, false), status());
         seats[1].Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_phone_result_start));

@@ -1,3 +1,4 @@
+using Frolix.Devtools;
 using Frolix.Room;
 using static Frolix.Room.Wolf;
 
@@ -36,7 +37,7 @@ public class RulesFrameTests
             (room.roomStatus.cupid_link_1, room.roomStatus.cupid_link_2) = ("p4", "p5");
             (room.roomStatus.gameLoop, room.roomStatus.state) = ([StateID.choose_card, StateID.day_end], from);
             (room.roomStatus.i_gameLoop, room.roomStatus.day) = (-1, 2);
-            room.NextState();
+            new GameDirector(room).Next();
             Assert.Equal((next, seat), (room.roomStatus.state, room.roomStatus.pid));
         });
     }
@@ -50,7 +51,7 @@ public class RulesFrameTests
         table.Run();
         b.Do(room => room.SetSelfPlayerAction(PlayerActionID.day_vote, "x"));
         table.Run();
-        a.Do(room => room.EnterStateIn(2.5f, false, StateID.mastermind_end, 1.5f, new() { id = EventID.mastermind_end }, 3, "target"));
+        a.Do(room => new GameDirector(room).EnterIn(2.5f, StateID.mastermind_end, new() { id = EventID.mastermind_end }, 3, "target", delay: 1.5f));
         table.Run(1);
         Assert.Equal((true, 3000), (b.Room.roomStatus.state_ended, b.Do(room => room.TimeLeft)), TimeIsNear);
 
@@ -78,9 +79,9 @@ public class RulesFrameTests
         a.Do(room =>
         {
             if (tie)
-                room.ClearPlayerActions();
+                new GameDirector(room).AskAnew();
             else
-                room.EnterState(room.roomStatus.state, null, -1, null, true);
+                new GameDirector(room).Enter(room.roomStatus.state);
         });
         a.IsSlow = false;
         a.Receive();
@@ -108,7 +109,7 @@ public class RulesFrameTests
         table.Open(game)[0].Do(room =>
         {
             (room.roomStatus.gameLoop, room.roomStatus.i_gameLoop, room.roomStatus.day) = ([.. loop], int.MinValue, 2);
-            room.NextState();
+            new GameDirector(room).Next();
             Assert.Equal(next, room.roomStatus.state);
         });
     }

@@ -1,3 +1,4 @@
+using Frolix.Devtools;
 using Frolix.Framework;
 using Frolix.Games.Mastermind;
 using Frolix.Room;
@@ -85,7 +86,7 @@ public class StormTests
                 if (random.Next(60) == 0 && IsIn(seat) && seat.Room.roomStatus.status == Wolf.StatusID.waiting)
                     _ = seat.Do(room => room.DisconnectionCheck(new()));
                 if (random.Next(60) == 0 && seat.Room.isHost && seat.Room.roomStatus.state == Wolf.StateID.mastermind_playing)
-                    seat.Do(room => room.EnterState(Wolf.StateID.mastermind_playing, null, -1, null, clearActions: true));
+                    seat.Do(room => new GameDirector(room).Enter(Wolf.StateID.mastermind_playing));
             }
         }
 

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Online;
 using Frolix.Room;
 using Frolix.Server;
 using Frolix.Server.Rooms;
@@ -115,6 +116,8 @@ sealed class Seat : IRoomHome
     public bool IsSlow { get; set; }
 
     public string UID { get; }
+
+    public RoomGame? Game(Wolf.GameID game) => OnlineGame.Find(game);
 
     public string SecretFor(string server) => $"only {UID} knows";
 

@@ -63,10 +63,10 @@ public sealed class CategoryListTests : ServiceStage
     [InlineData("songs", 3)]
     public void The_lists_of_all_regions_can_be_read(string file, int columns)
     {
-        words.Cells = columns;
+        (words.Cells, words.List) = (columns, file);
         foreach (var region in user.regions.l_entries)
         {
-            region.InitCSV(words, file);
+            region.InitCSV(words);
             Assert.True(words.map.Count > 3);
             Assert.All(words.map, category => Assert.True(category.Value.Count >= 10 && words.GetName(category.Key) != "ERROR"));
         }
@@ -77,9 +77,13 @@ public sealed class CategoryListTests : ServiceStage
     {
         public int Cells = 1;
 
+        public string List = "";
+
         protected override int Columns => Cells;
 
         protected override string Kind => "test";
+
+        public override string FileName => List;
 
         protected override string PlayedKey => "test_played";
 

@@ -3,6 +3,7 @@ using Frolix.Devtools.TestClient;
 using Frolix.Devtools.Tuning;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Online;
 using Frolix.Room;
 using Frolix.Services;
 using Frolix.Voice;

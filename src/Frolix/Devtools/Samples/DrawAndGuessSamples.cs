@@ -124,7 +124,7 @@ static class DrawAndGuessSamples
             Draw("snail");
             // Only who has played sees the end.
             user.menu.Refresh();
-            room.EnterState(state, null, -1, null, true);
+            new GameDirector(room).Enter(state);
             if (then != null)
                 user.menu.AfterTweening(then);
         });
@@ -155,7 +155,7 @@ static class DrawAndGuessSamples
         await Clocks.Delay(.8);
         var room = user.room;
         new DrawRules(user.room).UploadDrawEvent(type, type == Wolf.DrawResult_Type.SCORE ? room.UID(room.CurrentPID()) : "", type == Wolf.DrawResult_Type.SCORE ? room.self_uid : "");
-        room.NextStateIn(0);
+        new GameDirector(room).NextIn(0);
     }
 
     static void Tap(string key) => Platform.Current.Scene.Root.Tree().OfType<Button>().First(button => button.IsActive && button.Label.Key == key).Btn.clicked();

@@ -53,11 +53,11 @@ static class PhoneSamples
         Deal(8, isBlank: false);
         var status = room.roomStatus;
         status.totalTurns = Math.Min(7, status.totalPlayers);
-        room.EnterState(Wolf.StateID.draw_phone_result, null, -1, null, true);
+        new GameDirector(room).Enter(Wolf.StateID.draw_phone_result);
         if (chain > 0)
         {
             (status.turn, status.watching) = (chain, passed > 0);
-            room.EnterState(passed > 0 ? Wolf.StateID.draw_phone_result_watch : Wolf.StateID.draw_phone_result_ready, null, -1, null, true);
+            new GameDirector(room).Enter(passed > 0 ? Wolf.StateID.draw_phone_result_watch : Wolf.StateID.draw_phone_result_ready);
             status.state_start -= (long)(passed * 1000);
         }
         if (!isHost)
@@ -74,7 +74,7 @@ static class PhoneSamples
         Deal(turn, isBlank);
         var status = room.roomStatus;
         (status.turn, status.totalTurns) = (turn, Math.Max(turn, status.totalTurns));
-        room.EnterState(turn % 2 == 0 ? Wolf.StateID.draw_phone_draw : Wolf.StateID.draw_phone_topic, null, -1, null, true);
+        new GameDirector(room).Enter(turn % 2 == 0 ? Wolf.StateID.draw_phone_draw : Wolf.StateID.draw_phone_topic);
         user.menu.Refresh();
         if (then != null)
             user.menu.AfterTweening(then);

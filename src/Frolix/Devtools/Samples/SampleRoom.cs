@@ -1,10 +1,10 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Online;
 using Frolix.Room;
 using Frolix.Server;
-using Frolix.Wire;
-using Frolix.Services;
 using Frolix.Voice;
+using Frolix.Wire;
 
 namespace Frolix.Devtools.Samples;
 

@@ -102,7 +102,7 @@ static class TilesSamples
             room.selfPlayerInfo.rummi_iceBroke = true;
         }
         status.turn = turn;
-        room.EnterState(Wolf.StateID.rummi_play_card, null, -1, null, true);
+        new GameDirector(room).Enter(Wolf.StateID.rummi_play_card);
     }
 
     static RummiBoardData Table(string[] rows)
@@ -132,7 +132,7 @@ static class TilesSamples
         input.PointerUp(board.ToWorld(board.Place(11, 1)));
     }
 
-    static void End() => user.room.EnterState(Wolf.StateID.rummi_end, null, -1, null, true);
+    static void End() => new GameDirector(user.room).Enter(Wolf.StateID.rummi_end);
 
     static void Tap(string key) => Platform.Current.Scene.Root.Tree().OfType<Button>().First(button => button.IsActive && button.Label.Key == key).Btn.clicked();
 }

@@ -167,7 +167,7 @@ static class WerewolfSamples
     static void TakeAll()
     {
         Take([.. Enumerable.Range(0, user.room.d_playerInfos.Count)]);
-        user.room.EnterState(Wolf.StateID.simple, null, -1, null, true);
+        new GameDirector(user.room).Enter(Wolf.StateID.simple);
     }
 
     /// <summary>The notebook, open over the player's own card.</summary>

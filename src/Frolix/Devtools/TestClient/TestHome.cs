@@ -22,6 +22,8 @@ sealed class TestHome(IRoomHome app, int number) : IRoomHome
 
     public string AppServer => app.AppServer;
 
+    public RoomGame? Game(Wolf.GameID game) => app.Game(game);
+
     /// <summary>The test client tells the room itself.</summary>
     public event Action? UpdatedProfile
     {

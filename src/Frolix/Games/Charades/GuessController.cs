@@ -40,6 +40,8 @@ public sealed class GuessController : CategoryListController<string>
 
     protected override string Kind => "guess";
 
+    public override string FileName => "charades";
+
     protected override string PlayedKey => "guess_played";
 
     protected override string ShuffleKey => "guess_controller";

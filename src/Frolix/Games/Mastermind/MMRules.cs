@@ -12,9 +12,9 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
 {
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
-        room.SeatPlayers(room.d_players.Values);
+        SeatPlayers(room.d_players.Values);
         AssignTopic();
-        room.StartLoop(Wolf.StateID.mastermind_playing);
+        StartLoop(Wolf.StateID.mastermind_playing);
     }
 
     public override StateSteps? Steps(Wolf.StateID state) => state switch
@@ -115,7 +115,7 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
         }
         var playing = room.d_playerInfos.Values.Where(info => info.finish_time == 0).ToArray();
         if (playing.Length == 0 || IsOverFor(playing))
-            room.EnterStateIn(0, false, Wolf.StateID.mastermind_end);
+            EnterStateIn(0, false, Wolf.StateID.mastermind_end);
     }
 
     bool IsGuess(string? text) =>

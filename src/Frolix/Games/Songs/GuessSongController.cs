@@ -42,6 +42,8 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
 
     protected override string Kind => "guess song";
 
+    public override string FileName => "songs";
+
     protected override string PlayedKey => "guess_song_played";
 
     protected override string ShuffleKey => "guess_song_entries";

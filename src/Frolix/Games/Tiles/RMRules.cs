@@ -14,10 +14,10 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
 
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
-        room.SeatPlayers(JUtils.ShuffleFromMemory<string>([.. room.d_players.Keys], "rummi_pid").Select(room.Player));
-        room.BeginGame([Wolf.StateID.rummi_turn_start, Wolf.StateID.rummi_play_card]);
+        SeatPlayers(JUtils.ShuffleFromMemory<string>([.. room.d_players.Keys], "rummi_pid").Select(room.Player));
+        BeginGame([Wolf.StateID.rummi_turn_start, Wolf.StateID.rummi_play_card]);
         AssignCards();
-        room.NextState();
+        NextState();
     }
 
     public override StateSteps? Steps(Wolf.StateID state) => state switch
@@ -69,7 +69,7 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
         var isFirst = roomStatus.day == 1;
         if (!isFirst)
             roomStatus.turn = roomStatus.turn % Math.Max(1, room.d_playerInfos.Count) + 1;
-        room.NextStateIn(isFirst ? 0 : 1);
+        NextStateIn(isFirst ? 0 : 1);
     }
 
     void EnterState_RummiPlayCard()
@@ -94,7 +94,7 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
             Wolf.PlayerActionID.rummi_submit => IsTurnAcceptable,
             var id => id == Wolf.PlayerActionID.rummi_pass,
         })
-            room.ExpireStateIn(0);
+            ExpireStateIn(0);
     }
 
     /// <summary>Nothing was lost, made up or taken from the table into the hand, and each tile has a cell to itself.</summary>
@@ -111,17 +111,17 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     {
         var isTimed = settings.rummi_turn_time != -1;
         // Who is gone costs half a minute, and never more than the turn.
-        var hasLongToGo = !isTimed || room.StateExpired || Rummi_TimeLeft() > WolfRoom.WaitForAbsent * 1000;
-        if (!(hasLongToGo && room.HasWaitedForAbsent([room.PlayerInfo(room.UID(roomStatus.turn))])) && !room.StateFinished && !(isTimed && Rummi_TimeLeft() <= 0))
+        var hasLongToGo = !isTimed || room.StateExpired || Rummi_TimeLeft() > WaitForAbsent * 1000;
+        if (!(hasLongToGo && HasWaitedForAbsent([room.PlayerInfo(room.UID(roomStatus.turn))])) && !room.StateFinished && !(isTimed && Rummi_TimeLeft() <= 0))
             return;
         var isAccepted = IsTurnAcceptable;
         if (isAccepted)
             AcceptTurn();
         var isOver = isAccepted ? roomStatus.rummiHands_current!.Values.Any(hand => hand is not { Count: > 0 }) : !UndoTurn();
         if (isOver)
-            room.EnterStateIn(0, false, Wolf.StateID.rummi_end);
+            EnterStateIn(0, false, Wolf.StateID.rummi_end);
         else
-            room.NextStateIn(0);
+            NextStateIn(0);
     }
 
     void AcceptTurn()

@@ -25,6 +25,8 @@ public sealed class CoverController : WordListController
 
     protected override string Kind => "cover";
 
+    public override string FileName => "undercover";
+
     public override bool ProcessCSV(string csv)
     {
         var rows = CsvReader.Rows(csv).Skip(1).Select(row => row.Select(Clean).Where(word => word.Length > 0).ToList()).ToList();

@@ -1,10 +1,11 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Services;
 
 namespace Frolix.Games.Werewolf;
 
 /// <summary>The voice that tells the werewolf game: a folder of clips for each region, all with the same names.</summary>
-public sealed class WolfAudioSet : Service
+public sealed class WolfAudioSet : Service, IRegional
 {
     /// <summary>The folders below assets/sound/narration.</summary>
     static readonly string[] l_entries = ["hk", "tw", "intl"];
@@ -20,6 +21,8 @@ public sealed class WolfAudioSet : Service
         if (l_entries.Contains(name))
             current = name;
     }
+
+    public void Follow(Regions.Entry region) => SetLocale(region.wolfaudio);
 
     /// <summary>Says a clip, such as "night_start", over whatever sounds.</summary>
     public void Play(string name)

@@ -10,8 +10,11 @@ public sealed record StateSteps(Action? Enter = null, Action? Tick = null, Actio
 /// The rules of one online game. The host's device runs them, and screens ask them about the game. They keep nothing: all that a running
 /// game is at lies in the room's records, so that another device can go on as host. So they are made anew wherever they are needed.
 /// </summary>
-public abstract class GameRules(WolfRoom room)
+public abstract partial class GameRules(WolfRoom room)
 {
+    /// <summary>For how many seconds the others wait for somebody who is gone, where there is no time limit.</summary>
+    protected const int WaitForAbsent = 30;
+
     protected WolfRoom room { get; } = room;
 
     protected Wolf.Settings settings => room.settings;
@@ -45,7 +48,27 @@ public abstract class GameRules(WolfRoom room)
     }
 
     /// <summary>The time to act is over, or only those who are gone could still do something.</summary>
-    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited) => room.HasFinishedAction || room.IsActionNoTimeLimit && room.HasWaitedForAbsent(awaited);
+    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited) => room.HasFinishedAction || room.IsActionNoTimeLimit && HasWaitedForAbsent(awaited);
+
+    /// <summary>
+    /// True once only players who are gone keep the state from ending, and the others have waited for them. Ask in every tick:
+    /// meanwhile the state has a deadline, and loses it when somebody comes back.
+    /// </summary>
+    protected bool HasWaitedForAbsent(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = WaitForAbsent)
+    {
+        var missing = awaited.ToArray();
+        var onlyAbsent = missing.Length > 0 && missing.All(info => room.IsAbsent(info.uid));
+        if (onlyAbsent && !room.StateExpired)
+        {
+            ExpireStateIn(seconds);
+        }
+        else if (!onlyAbsent && missing.Length > 0 && roomStatus.state_end > room.GameNow + 1000)
+        {
+            roomStatus.state_end = 0;
+            room.UploadRoomStatus(roomStatus);
+        }
+        return onlyAbsent && room.StateFinished;
+    }
 
     /// <summary>The same seats in turn, beginning with any of them.</summary>
     protected static int[] FromAny(IEnumerable<int> seats)

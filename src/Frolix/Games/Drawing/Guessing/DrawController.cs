@@ -11,6 +11,8 @@ public sealed class DrawController : CategoryListController<string>
 
     protected override string Kind => "draw";
 
+    public override string FileName => "drawing";
+
     protected override string PlayedKey => "draw_played";
 
     protected override string ShuffleKey => "draw";

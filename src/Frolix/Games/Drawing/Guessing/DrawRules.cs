@@ -18,10 +18,10 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
 
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
-        room.SeatPlayers(room.d_players.Values);
+        SeatPlayers(room.d_players.Values);
         (roomStatus.answers, roomStatus.answering) = ([], "");
         room.ClearPlayerBuckets();
-        room.StartLoop(Wolf.StateID.draw_start, Wolf.StateID.drawing, Wolf.StateID.draw_finish);
+        StartLoop(Wolf.StateID.draw_start, Wolf.StateID.drawing, Wolf.StateID.draw_finish);
     }
 
     public override StateSteps? Steps(Wolf.StateID state) => state switch
@@ -67,7 +67,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         if (IsGoingOnWithoutDrawer(action))
             PassOver();
         else if (!room.StateFinished && action.uid == Drawer && action.id == Wolf.PlayerActionID.draw_ready)
-            room.ExpireStateIn(0);
+            ExpireStateIn(0);
     }
 
     void UpdateState_DrawStart()
@@ -75,11 +75,11 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         if (HasLostDrawer())
             PassOver();
         else if (room.StateFinished)
-            room.NextStateIn(0);
+            NextStateIn(0);
     }
 
     /// <summary>The turn of this drawer doesn't begin.</summary>
-    void PassOver() => room.NextStateIn(0, trigger: room.UploadRoomEvent(Wolf.EventID.draw_disconnect, Drawer, null));
+    void PassOver() => NextStateIn(0, trigger: room.UploadRoomEvent(Wolf.EventID.draw_disconnect, Drawer, null));
 
     // ---- the drawer draws
 
@@ -103,7 +103,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         else if (action.id == Wolf.PlayerActionID.draw_answer_wrong && settings.b_sayAnswer && roomStatus.answering is { Length: > 0 } answering)
         {
             roomStatus.answering = "";
-            room.ClearPlayerActions();
+            ClearPlayerActions();
             room.UploadRoomEvent(Wolf.EventID.draw_answer_wrong, answering, null);
         }
     }
@@ -114,12 +114,12 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         roomStatus.answering = "";
         if (!settings.b_timeAttack)
         {
-            room.ExpireStateIn(0);
+            ExpireStateIn(0);
             return;
         }
         UploadDecision(action);
         roomStatus.turn++;
-        room.ClearPlayerActions();
+        ClearPlayerActions();
     }
 
     void UpdateState_Drawing()
@@ -130,7 +130,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         else if (HasLostDrawer())
             EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
         else if (room.HasFinishedActionForPlayer(Drawer))
-            room.EnterState(Wolf.StateID.drawing_timeout, null, -1, null, true);
+            EnterState(Wolf.StateID.drawing_timeout);
     }
 
     // ---- the time is up: somebody may just have said the word
@@ -151,7 +151,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         else if (!room.StateFinished && action.uid == Drawer && IsDecision(action))
         {
             Score(action);
-            room.ExpireStateIn(0);
+            ExpireStateIn(0);
         }
     }
 
@@ -169,14 +169,14 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     {
         if (roomStatus.day >= roomStatus.pids?.Count)
         {
-            room.EnterStateIn(0, false, Wolf.StateID.draw_end);
+            EnterStateIn(0, false, Wolf.StateID.draw_end);
             return;
         }
         (roomStatus.day, roomStatus.turn) = (roomStatus.day + 1, 1);
-        room.NextStateIn(0);
+        NextStateIn(0);
     }
 
-    void EndTurn(Wolf.RoomEvent result) => room.NextStateIn(0, trigger: result);
+    void EndTurn(Wolf.RoomEvent result) => NextStateIn(0, trigger: result);
 
     // ---- what the players say
 
@@ -231,7 +231,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         && (room.IsAbsent(Drawer) || room.TimeElasped >= WaitForDrawer * 1000);
 
     /// <summary>The others have waited for the drawer, or the drawer isn't coming back.</summary>
-    bool HasLostDrawer() => room.Player(Drawer).left || room.HasWaitedForAbsent([room.PlayerInfo(Drawer)], WaitForDrawer);
+    bool HasLostDrawer() => room.Player(Drawer).left || HasWaitedForAbsent([room.PlayerInfo(Drawer)], WaitForDrawer);
 
     // ---- words
 

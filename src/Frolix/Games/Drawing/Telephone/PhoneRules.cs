@@ -20,13 +20,13 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
-        room.SeatPlayers(JUtils.ShuffleFromMemory([.. room.d_players.Keys], "draw_phone_pid").Select(uid => room.d_players[uid]));
+        SeatPlayers(JUtils.ShuffleFromMemory([.. room.d_players.Keys], "draw_phone_pid").Select(uid => room.d_players[uid]));
         roomStatus.totalPlayers = room.ActivePlayerCount();
         roomStatus.totalTurns = Math.Min(MostTurns, roomStatus.totalPlayers);
         (roomStatus.draw_phone_topics, roomStatus.watching) = ([], false);
         PlanChains();
         room.ClearPlayerBuckets();
-        room.StartLoop(Wolf.StateID.draw_phone_topic, Wolf.StateID.draw_phone_draw);
+        StartLoop(Wolf.StateID.draw_phone_topic, Wolf.StateID.draw_phone_draw);
     }
 
     public override StateSteps? Steps(Wolf.StateID state) => state switch
@@ -142,16 +142,16 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
             return true;
         var missing = room.d_playerInfos.Values.Where(info => !room.Player(info.uid).left && !HasFinished(info.uid)).ToArray();
         var hasLongToGo = limit == -1 || room.StateExpired || room.TimeLeftFor(limit) > WaitForChain * 1000;
-        return missing.Length == 0 || hasLongToGo && room.HasWaitedForAbsent(missing, WaitForChain);
+        return missing.Length == 0 || hasLongToGo && HasWaitedForAbsent(missing, WaitForChain);
     }
 
     /// <summary>Turn and state change together, or somebody would see a page of neither.</summary>
     void HandOn()
     {
         if (++roomStatus.turn <= roomStatus.totalTurns)
-            room.NextState();
+            NextState();
         else
-            room.EnterState(Wolf.StateID.draw_phone_result, null, -1, null, true);
+            EnterState(Wolf.StateID.draw_phone_result);
     }
 
     // ---- the album
@@ -167,7 +167,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
         if (room.TimeElasped < WaitForAlbum && !room.d_playerInfos.Keys.All(uid => room.IsAbsent(uid) || HasChain(uid)))
             return;
         roomStatus.watching = true;
-        room.EnterState(Wolf.StateID.draw_phone_result_watch, null, -1, null, true);
+        EnterState(Wolf.StateID.draw_phone_result_watch);
     }
 
     /// <summary>The player's device has fetched the chain that is about to be shown.</summary>
@@ -185,6 +185,6 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     void ShowChain(int chain)
     {
         (roomStatus.turn, roomStatus.watching) = (chain, false);
-        room.EnterState(Wolf.StateID.draw_phone_result_ready, null, -1, null, true);
+        EnterState(Wolf.StateID.draw_phone_result_ready);
     }
 }

@@ -22,8 +22,8 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         room.UploadRoomEvent(Wolf.EventID.clear, null, null);
         room.roomEvents.Clear();
         AssignJobs();
-        room.BeginGame([]);
-        room.EnterState(Wolf.StateID.spy_choose_card, null, -1, FirstSpeaker(), true);
+        BeginGame([]);
+        EnterState(Wolf.StateID.spy_choose_card, null, -1, FirstSpeaker(), true);
     }
 
     public override StateSteps? Steps(Wolf.StateID state) => state switch
@@ -122,11 +122,11 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     void UpdateState_Spy_ChooseCard()
     {
         Wolf.PlayerInfo[] missing = [.. room.d_playerInfos.Values.Where(info => !HasCard(info.uid))];
-        if (missing.Length > 0 && !room.HasWaitedForAbsent(missing))
+        if (missing.Length > 0 && !HasWaitedForAbsent(missing))
             return;
         foreach (var info in missing)
             GiveCard(info.uid, Enumerable.Range(0, room.d_playerInfos.Count).First(card => !IsTaken(card)));
-        room.EnterState(Wolf.StateID.spy_vote, new Wolf.RoomEvent(), -1, FirstSpeaker(), false);
+        EnterState(Wolf.StateID.spy_vote, new Wolf.RoomEvent(), -1, FirstSpeaker(), false);
     }
 
     // ---- votes
@@ -145,12 +145,12 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         // Everybody who is here has seen the last result and voted anew; waiting for the others must not show it again.
         if (missing.Length > 0 && missing.All(info => room.IsAbsent(info.uid)))
             roomStatus.trigger = null;
-        if (!IsLongGone(missing) && !room.HasWaitedForAbsent(missing))
+        if (!IsLongGone(missing) && !HasWaitedForAbsent(missing))
             return;
         if (votes.Count == 0)
         {
             // Only those who are out are still here, and nobody can find the undercover any more.
-            room.EnterState(Wolf.StateID.spy_end, null, -1, $"{CoverGame.Role.Cover}", true);
+            EnterState(Wolf.StateID.spy_end, null, -1, $"{CoverGame.Role.Cover}", true);
             return;
         }
         foreach (var info in missing)
@@ -193,7 +193,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         else
         {
             var seats = string.Join(',', leaders.Select(uid => room.PID(uid).ToString(CultureInfo.InvariantCulture)));
-            room.EnterState(Wolf.StateID.spy_resolve, result, -1, seats, true);
+            EnterState(Wolf.StateID.spy_resolve, result, -1, seats, true);
         }
     }
 
@@ -208,7 +208,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     void NextVote(Wolf.RoomEvent? result)
     {
         roomStatus.day++;
-        room.EnterState(Wolf.StateID.spy_vote, result, -1, SpeakerOf(_ => true), true);
+        EnterState(Wolf.StateID.spy_vote, result, -1, SpeakerOf(_ => true), true);
     }
 
     // ---- the end
@@ -221,7 +221,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         if (civilians < alive.Count && civilians > settings.spies + settings.whites)
             return false;
         var winner = civilians == alive.Count ? CoverGame.Role.Normal : CoverGame.Role.Cover;
-        room.EnterState(Wolf.StateID.spy_end, null, -1, $"{winner}", true);
+        EnterState(Wolf.StateID.spy_end, null, -1, $"{winner}", true);
         return true;
     }
 

@@ -13,7 +13,7 @@ partial class WolfRules
 
     StateSteps? DaySteps(Wolf.StateID state) => state switch
     {
-        Wolf.StateID.day_start => new(EnterState_DayStart, Tick: () => room.NextStateIn(k("day_start_end") + k("day_start_open_eyes"), checkWin: true)),
+        Wolf.StateID.day_start => new(EnterState_DayStart, Tick: () => NextStateIn(k("day_start_end") + k("day_start_open_eyes"), checkWin: true)),
         Wolf.StateID.day => new(EnterState_Day, UpdateState_Day, UpdateStateAction_Day),
         Wolf.StateID.day_resolve => new(EnterState_DayResolve, UpdateState_DayResolve, UpdateStateAction_DayResolve),
         Wolf.StateID.day_end => new(EnterState_DayEnd, Act: UpdateStateAction_DayEnd),
@@ -23,7 +23,7 @@ partial class WolfRules
     void EnterState_DayStart()
     {
         roomStatus.day++;
-        room.StepIn(k("day_start_open_eyes"));
+        StepIn(k("day_start_open_eyes"));
     }
 
     void EnterState_Day()
@@ -36,7 +36,7 @@ partial class WolfRules
         Report(Wolf.EventID.day_speak, Speaker.uid);
         // Meanwhile the screens say who is muted and draw the first speaker.
         var muted = room.IsAlive(roomStatus.elder_muted) ? k("day_speak_muted") : 0;
-        room.StepIn(muted);
+        StepIn(muted);
         roomStatus.extra_round_time = 1000 * (muted + k("day_speak_draw"));
     }
 
@@ -64,7 +64,7 @@ partial class WolfRules
             Report(Wolf.EventID.day_vote);
         else
             Report(Wolf.EventID.day_speak, room.UID(next));
-        room.EnterStateIn(pause, Speaker.is_dead, Wolf.StateID.day, trigger: trigger, pid: next, target: roomStatus.target);
+        EnterStateIn(pause, Speaker.is_dead, Wolf.StateID.day, trigger: trigger, pid: next, target: roomStatus.target);
     }
 
     void UpdateStateAction_Day(Wolf.PlayerAction action)
@@ -77,7 +77,7 @@ partial class WolfRules
             EndDayWith(speaker, Report(Wolf.EventID.wolf_suicide, speaker.uid), k("day_vote_end_non_skip"));
         else if (!room.StateFinished && (speaks && action.id == Wolf.PlayerActionID.day_speak_confirm
             || roomStatus.pid == NoSpeaker && NotVoted(Wolf.PlayerActionID.day_vote, room.Alive()).Length == 0))
-            room.ExpireStateIn(0);
+            ExpireStateIn(0);
     }
 
     /// <summary>A wolf dies in public: no more speeches and no vote.</summary>
@@ -86,7 +86,7 @@ partial class WolfRules
         Kill(wolf, death);
         wolf.reveal = Wolf.JobID.bad;
         room.UploadPlayerInfo(wolf);
-        room.NextStateIn(pause, checkWin: true, trigger: death);
+        NextStateIn(pause, checkWin: true, trigger: death);
     }
 
     /// <summary>Once in the game the knight may reveal the own role and fight somebody: a wolf dies, against anybody else the knight does.</summary>
@@ -128,6 +128,6 @@ partial class WolfRules
     void UpdateStateAction_DayEnd(Wolf.PlayerAction action)
     {
         if (action.id == Wolf.PlayerActionID.next_night && action.uid == roomStatus.host)
-            room.NextState();
+            NextState();
     }
 }

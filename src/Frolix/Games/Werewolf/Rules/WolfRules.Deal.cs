@@ -13,7 +13,7 @@ partial class WolfRules
     public const int NoSeat = -1;
 
     /// <summary>Ends the moderated game for everybody. For the host.</summary>
-    public void SimpleEnd() => room.EnterState(Wolf.StateID.simple_end, null, -1, null, true);
+    public void SimpleEnd() => EnterState(Wolf.StateID.simple_end);
 
     StateSteps? DealSteps(Wolf.StateID state) => state switch
     {
@@ -62,7 +62,7 @@ partial class WolfRules
     void UpdateStateAction_ChooseSeat(Wolf.PlayerAction action)
     {
         if (action.id == Wolf.PlayerActionID.assign_seat_done && !roomStatus.state_ended && !Unseated().Any())
-            room.NextStateIn(0);
+            NextStateIn(0);
         else if (action.id == Wolf.PlayerActionID.choose_seat && !roomStatus.state_ended && (action.param_int == NoSeat || FreeSeats().Contains(action.param_int)))
             TakeSeat(room.PlayerInfo(action.uid), action.param_int);
     }
@@ -80,7 +80,7 @@ partial class WolfRules
 
     void SeatTheAbsent()
     {
-        if (room.HasWaitedForAbsent(Unseated()))
+        if (HasWaitedForAbsent(Unseated()))
             foreach (var info in Unseated().ToArray())
                 TakeSeat(info, FreeSeats().First());
     }
@@ -96,7 +96,7 @@ partial class WolfRules
         if (action.id == Wolf.PlayerActionID.assign_card_done)
         {
             DealOpenCards();
-            room.NextState();
+            NextState();
         }
         else if (action.id == Wolf.PlayerActionID.choose_card)
         {
@@ -107,7 +107,7 @@ partial class WolfRules
             if (settings.game == Wolf.GameID.wolf)
                 Report(Wolf.EventID.assign_card_finish);
             else
-                room.NextState();
+                NextState();
         }
     }
 
@@ -137,11 +137,11 @@ partial class WolfRules
     {
         var isSimple = settings.game == Wolf.GameID.wolf_simple;
         var awaited = room.d_playerInfos.Values.Where(info => isSimple ? CardOf(info.uid) == null : room.PlayerAction(info.uid)?.id != Wolf.PlayerActionID.choose_card_confirm).ToArray();
-        if (!room.HasWaitedForAbsent(awaited))
+        if (!HasWaitedForAbsent(awaited))
             return;
         DealOpenCards();
         if (isSimple)
-            room.NextState();
+            NextState();
         else
             foreach (var info in awaited)
                 room.UploadPlayerAction(new() { uid = info.uid, id = Wolf.PlayerActionID.choose_card_confirm, confirmed = true, day = roomStatus.day, turn = roomStatus.turn, call = roomStatus.call });

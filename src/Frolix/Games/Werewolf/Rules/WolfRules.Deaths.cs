@@ -13,7 +13,7 @@ partial class WolfRules
         Wolf.StateID.last_word => new(() => Report(Wolf.EventID.last_word_start, Speaker.uid), UpdateState_LastWords, action =>
         {
             if (action.id == Wolf.PlayerActionID.last_word_confirm && action.uid == Speaker.uid && !room.StateFinished)
-                room.ExpireStateIn(0);
+                ExpireStateIn(0);
         }),
         Wolf.StateID.hunter => Shot(Wolf.EventID.hunter_start, Wolf.PlayerActionID.hunter_kill, Wolf.PlayerActionID.hunter_skip, Wolf.EventID.hunter_kill, Wolf.EventID.hunter_skip),
         Wolf.StateID.wolf_king => Shot(Wolf.EventID.wolf_king_start, Wolf.PlayerActionID.wolf_king_kill, Wolf.PlayerActionID.wolf_king_skip, Wolf.EventID.wolf_king_kill, Wolf.EventID.wolf_king_skip),
@@ -37,7 +37,7 @@ partial class WolfRules
         bool Enter(Wolf.StateID state, Wolf.PlayerInfo? info, string? target = null)
         {
             if (info != null)
-                room.EnterState(state, info.trigger, info.pid, target, true);
+                EnterState(state, info.trigger, info.pid, target, true);
             return info != null;
         }
     }
@@ -73,7 +73,7 @@ partial class WolfRules
         var speaker = Speaker;
         speaker.last_word = false;
         room.UploadPlayerInfo(speaker);
-        room.NextStateIn(k("last_word_end"));
+        NextStateIn(k("last_word_end"));
     }
 
     /// <summary>The last shot of a role that has died.</summary>
@@ -82,7 +82,7 @@ partial class WolfRules
         return new(() => Report(start), End, action =>
         {
             if (!room.StateFinished && action.uid == Speaker.uid && (action.id == skip || action.confirmed && IsShot(action)))
-                room.ExpireStateIn(0);
+                ExpireStateIn(0);
         });
 
         bool IsShot(Wolf.PlayerAction? action) => action?.id == shoot && room.IsAlive(action.target);
@@ -103,12 +103,12 @@ partial class WolfRules
                 room.UploadPlayerInfo(victim);
             }
             if (!CheckWinCondition())
-                room.NextStateIn(k($"{roomStatus.state}_end"));
+                NextStateIn(k($"{roomStatus.state}_end"));
         }
     }
 
     /// <summary>The state's target follows somebody into death.</summary>
-    StateSteps Bond(Wolf.EventID death) => new(Tick: () => room.NextStateIn(k($"{death}_end"), checkWin: true), Enter: () =>
+    StateSteps Bond(Wolf.EventID death) => new(Tick: () => NextStateIn(k($"{death}_end"), checkWin: true), Enter: () =>
     {
         if (death == Wolf.EventID.wolf_lady_kill)
             SpendCharm(room.PlayerInfo(Wolf.JobID.wolf_lady)!);

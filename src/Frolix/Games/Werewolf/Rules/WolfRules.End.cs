@@ -41,7 +41,7 @@ partial class WolfRules
         }
         if (winner == Wolf.StateID.none)
             return false;
-        room.EnterState(winner, null, -1, null, true);
+        EnterState(winner);
         return true;
     }
 

@@ -8,16 +8,16 @@ partial class WolfRules
     StateSteps? NightSteps(Wolf.StateID state) => state switch
     {
         Wolf.StateID.night_start => new(EnterState_NightStart, Tick: () =>
-            room.NextStateIn(roomStatus.day == 1 ? k("night_1_ready") + k("night_start_close_eyes") + k("night_start_end") : k("night_start_end_2"))),
+            NextStateIn(roomStatus.day == 1 ? k("night_1_ready") + k("night_start_close_eyes") + k("night_start_end") : k("night_start_end_2"))),
         Wolf.StateID.night_wolf => new(EnterState_NightWolf, UpdateState_NightWolf, UpdateStateAction_NightWolf),
-        Wolf.StateID.night_end => new(EnterState_NightEnd, Tick: room.NextState),
+        Wolf.StateID.night_end => new(EnterState_NightEnd, Tick: NextState),
         _ => null,
     };
 
     void EnterState_NightStart()
     {
         Report(Wolf.EventID.night_start, number: roomStatus.day);
-        room.StepIn(roomStatus.day == 1 ? k("night_1_ready") : 0);
+        StepIn(roomStatus.day == 1 ? k("night_1_ready") : 0);
     }
 
     /// <summary>Whom most wolves want: a uid or <see cref="NoVictim"/>; empty while they disagree.</summary>
@@ -50,8 +50,8 @@ partial class WolfRules
             VoteAgain();
             return;
         }
-        room.StepIn(k("wolf_show_decision"));
-        room.NextStateIn(k("wolf_show_decision") + k("wolf_end"), ElapsedDelay(k("wolf_min_time_elapse")), trigger: Report(Wolf.EventID.wolf_kill, target));
+        StepIn(k("wolf_show_decision"));
+        NextStateIn(k("wolf_show_decision") + k("wolf_end"), ElapsedDelay(k("wolf_min_time_elapse")), trigger: Report(Wolf.EventID.wolf_kill, target));
     }
 
     void UpdateStateAction_NightWolf(Wolf.PlayerAction action)
@@ -60,7 +60,7 @@ partial class WolfRules
         if (room.StateFinished || !wolves.Exists(wolf => wolf.uid == action.uid))
             return;
         if (IsWolfConfirmation(action) || wolves.TrueForAll(wolf => Vote(wolf) != null) && GetWolfTarget().Length > 0)
-            room.ExpireStateIn(0);
+            ExpireStateIn(0);
         else if (wolves.TrueForAll(wolf => Vote(wolf) != null))
             VoteAgain();
     }
@@ -72,7 +72,7 @@ partial class WolfRules
     {
         var graph = VoteGraph(WolfVoters().Select(wolf => (wolf.pid, Vote(wolf)!)).Where(vote => IsWolfTarget(vote.Item2)));
         roomStatus.state_end = 0;
-        room.ClearPlayerActions();
+        ClearPlayerActions();
         Report(Wolf.EventID.wolf_resolve, graph);
     }
 

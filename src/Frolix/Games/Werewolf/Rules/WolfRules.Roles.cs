@@ -45,12 +45,12 @@ partial class WolfRules
             {
                 var holder = Holder(role);
                 if (IsOverFor(holder == null ? [] : [holder]))
-                    room.NextStateIn(k("night_x_end"), ElapsedDelay(k(length)), trigger: resolve(room.PlayerAction(holder?.uid)));
+                    NextStateIn(k("night_x_end"), ElapsedDelay(k(length)), trigger: resolve(room.PlayerAction(holder?.uid)));
             },
             Act: action =>
             {
                 if (!room.StateFinished && action.uid == Holder(role)?.uid && isFinal(action))
-                    room.ExpireStateIn(0);
+                    ExpireStateIn(0);
             });
 
     Wolf.PlayerInfo? Holder(Wolf.JobID role) => room.PlayerInfo(role) is { is_dead: false } info ? info : null;
@@ -142,13 +142,13 @@ partial class WolfRules
     void UpdateState_NightCupid_Confirm()
     {
         if (IsOverFor(Unconfirmed()))
-            room.NextStateIn(k("night_x_end"));
+            NextStateIn(k("night_x_end"));
     }
 
     void UpdateStateAction_NightCupid_Confirm(Wolf.PlayerAction action)
     {
         if (!room.StateFinished && !Unconfirmed().Any())
-            room.ExpireStateIn(0);
+            ExpireStateIn(0);
     }
 
     IEnumerable<Wolf.PlayerInfo> Unconfirmed() => room.Alive().Where(info => room.PlayerAction(info.uid)?.id != Wolf.PlayerActionID.cupid_confirm);

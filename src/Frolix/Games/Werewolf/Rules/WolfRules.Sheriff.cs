@@ -14,7 +14,7 @@ partial class WolfRules
         Wolf.StateID.sheriff_enter => new(() => Report(Wolf.EventID.sheriff_enter_start), UpdateState_SheriffEnter, action =>
         {
             if (!room.StateFinished && NotVoted(Wolf.PlayerActionID.sheriff_enter, room.d_playerInfos.Values).Length == 0)
-                room.ExpireStateIn(0);
+                ExpireStateIn(0);
         }),
         Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_vote => Election(state,
             Wolf.StateID.sheriff_speak, Wolf.EventID.sheriff_speak_start, Wolf.PlayerActionID.sheriff_next,
@@ -34,11 +34,11 @@ partial class WolfRules
         if (seats.Length == 0 || seats.Length == room.d_playerInfos.Count)
         {
             var nobody = seats.Length == 0;
-            room.NextStateIn(k(nobody ? "sheriff_enter_end_none" : "sheriff_enter_end_all"), trigger: Report(nobody ? Wolf.EventID.sheriff_enter_none : Wolf.EventID.sheriff_enter_all));
+            NextStateIn(k(nobody ? "sheriff_enter_end_none" : "sheriff_enter_end_all"), trigger: Report(nobody ? Wolf.EventID.sheriff_enter_none : Wolf.EventID.sheriff_enter_all));
             return;
         }
         var order = string.Join(',', FromAny(seats));
-        room.EnterState(Wolf.StateID.sheriff_speak, Report(Wolf.EventID.sheriff_enter_next, order), -1, order, false);
+        EnterState(Wolf.StateID.sheriff_speak, Report(Wolf.EventID.sheriff_enter_next, order), -1, order, false);
     }
 
     /// <summary>The speeches of the candidates and the vote on them.</summary>
@@ -48,7 +48,7 @@ partial class WolfRules
         return state == speak ? new(BeginSpeeches, EndSpeech, EndSpeechEarly) : new(Tick: CountVotes, Act: action =>
         {
             if (!room.StateFinished && NotVoted(ballot, Voters()).Length == 0)
-                room.ExpireStateIn(0);
+                ExpireStateIn(0);
         });
 
         void BeginSpeeches()
@@ -67,7 +67,7 @@ partial class WolfRules
             if (action.id == Wolf.PlayerActionID.wolf_suicide && !speaker.is_dead && Wolf.Helper.CanSuicideWolf(speaker.job))
                 EndDayWith(speaker, Report(Wolf.EventID.wolf_suicide, speaker.uid), k("day_vote_end_non_skip"));
             else if (action.id == stay || action.id == Wolf.PlayerActionID.sheriff_forfeit)
-                room.ExpireStateIn(0);
+                ExpireStateIn(0);
         }
 
         void EndSpeech()
@@ -81,21 +81,21 @@ partial class WolfRules
             var standing = room.d_playerActions.Values.Where(action => action.id == stay).Select(action => action.uid).ToArray();
             if (next != NoSpeaker)
             {
-                room.EnterStateIn(pause, false, speak, pid: next, target: roomStatus.target, clearActions: false);
+                EnterStateIn(pause, false, speak, pid: next, target: roomStatus.target, clearActions: false);
             }
             else if (standing.Length == 0)
             {
-                room.NextStateIn(pause, trigger: Report(Wolf.EventID.sheriff_enter_none));
+                NextStateIn(pause, trigger: Report(Wolf.EventID.sheriff_enter_none));
             }
             else if (standing is [var only])
             {
                 roomStatus.sheriff = only;
-                room.NextStateIn(pause, trigger: Report(Wolf.EventID.sheriff_assign, only));
+                NextStateIn(pause, trigger: Report(Wolf.EventID.sheriff_assign, only));
             }
             else
             {
                 var candidates = string.Join(',', standing);
-                room.EnterStateIn(pause, false, vote, trigger: Report(Wolf.EventID.sheriff_vote_start, candidates), target: candidates);
+                EnterStateIn(pause, false, vote, trigger: Report(Wolf.EventID.sheriff_vote_start, candidates), target: candidates);
             }
         }
 
@@ -112,13 +112,13 @@ partial class WolfRules
             {
                 var tied = string.Join(',', leaders.Select(room.PID));
                 var draw = Report(result, graph, next: room.CreateRoomEvent(Wolf.EventID.sheriff_vote_draw, tied, null));
-                room.EnterStateIn(k("sheriff_vote_non_skip_next_state"), false, Wolf.StateID.sheriff_resolve_speak, trigger: draw, target: tied, clearActions: false);
+                EnterStateIn(k("sheriff_vote_non_skip_next_state"), false, Wolf.StateID.sheriff_resolve_speak, trigger: draw, target: tied, clearActions: false);
                 return;
             }
             if (leaders is [var elected])
                 roomStatus.sheriff = elected;
             var outcome = leaders.Length > 1 ? room.CreateRoomEvent(Wolf.EventID.sheriff_resolve_vote_draw, null, null) : room.CreateRoomEvent(Wolf.EventID.sheriff_assign, leaders.FirstOrDefault(), null);
-            room.NextStateIn(k(leaders.Length == 0 ? "sheriff_vote_skip_next_state" : "sheriff_vote_non_skip_next_state"), checkWin: leaders.Length > 0, trigger: Report(result, graph, next: outcome));
+            NextStateIn(k(leaders.Length == 0 ? "sheriff_vote_skip_next_state" : "sheriff_vote_non_skip_next_state"), checkWin: leaders.Length > 0, trigger: Report(result, graph, next: outcome));
         }
     }
 }

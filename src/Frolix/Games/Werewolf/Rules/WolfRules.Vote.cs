@@ -17,7 +17,7 @@ partial class WolfRules
 
     void CountDayVote()
     {
-        room.StepIn(k("day_vote_announce"));
+        StepIn(k("day_vote_announce"));
         var (graph, leaders) = Count(Wolf.PlayerActionID.day_vote, room.Alive(), room.IsAlive);
         if (leaders is [var executed])
         {
@@ -27,12 +27,12 @@ partial class WolfRules
         {
             var tied = string.Join(',', leaders.Select(room.PID));
             var result = Report(Wolf.EventID.day_result, graph, next: room.CreateRoomEvent(Wolf.EventID.day_draw, tied, null));
-            room.EnterStateIn(k("day_vote_end_non_skip"), false, Wolf.StateID.day_resolve, trigger: result, target: tied);
+            EnterStateIn(k("day_vote_end_non_skip"), false, Wolf.StateID.day_resolve, trigger: result, target: tied);
         }
         else
         {
             var outcome = room.CreateRoomEvent(leaders.Length == 0 ? Wolf.EventID.day_skip : Wolf.EventID.day_draw_all, null, null);
-            room.NextStateIn(k("day_vote_end_skip"), trigger: Report(Wolf.EventID.day_result, graph, next: outcome));
+            NextStateIn(k("day_vote_end_skip"), trigger: Report(Wolf.EventID.day_result, graph, next: outcome));
         }
     }
 
@@ -58,7 +58,7 @@ partial class WolfRules
         room.UploadPlayerInfo(info);
         // Only now does it name all who have died by it.
         var trigger = Report(result, graph, next: outcome);
-        room.NextStateIn(k(outcome.target == uid ? pause : $"{pause}_multiple"), checkWin: true, trigger: trigger);
+        NextStateIn(k(outcome.target == uid ? pause : $"{pause}_multiple"), checkWin: true, trigger: trigger);
     }
 
     /// <summary>The tied speak again, the lowest seat first.</summary>
@@ -93,7 +93,7 @@ partial class WolfRules
         if (!room.StateFinished && (roomStatus.pid == NoSpeaker
             ? NotVoted(Wolf.PlayerActionID.resolve_vote, ResolveVoters()).Length == 0
             : action.id == Wolf.PlayerActionID.resolve_speak_confirm && action.uid == Speaker.uid))
-            room.ExpireStateIn(0);
+            ExpireStateIn(0);
     }
 
     IEnumerable<Wolf.PlayerInfo> ResolveVoters() => room.Alive().Where(info => !RoomTargets().Contains(info.pid));
@@ -101,11 +101,11 @@ partial class WolfRules
     /// <summary>There is no second run-off.</summary>
     void CountResolveVote()
     {
-        room.StepIn(k("day_resolve_announce"));
+        StepIn(k("day_resolve_announce"));
         var (graph, leaders) = Count(Wolf.PlayerActionID.resolve_vote, ResolveVoters(), uid => RoomTargets().Contains(room.PID(uid)));
         if (leaders is [var executed])
             Execute(Wolf.EventID.resolve_result, graph, Wolf.EventID.resolve_kill, executed, "day_resolve_end_non_tie");
         else
-            room.NextStateIn(k("day_resolve_end_tie"), trigger: Report(Wolf.EventID.resolve_result, graph, next: room.CreateRoomEvent(Wolf.EventID.resolve_tie, null, null)));
+            NextStateIn(k("day_resolve_end_tie"), trigger: Report(Wolf.EventID.resolve_result, graph, next: room.CreateRoomEvent(Wolf.EventID.resolve_tie, null, null)));
     }
 }

@@ -26,9 +26,9 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     {
         if (!CanStart())
             return;
-        room.BeginGame(WolfLoop(), suspendable: true);
+        BeginGame(WolfLoop(), suspendable: true);
         AssignJobs(lastSeats);
-        room.NextState();
+        NextState();
     }
 
     public override StateSteps? Steps(Wolf.StateID state) =>
@@ -114,10 +114,10 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
 
     Wolf.PlayerInfo Speaker => room.PlayerInfo(room.UID(roomStatus.pid));
 
-    bool IsSpeechOver => room.IsFinishedSpeak || room.IsSpeakNoTimeLimit && room.HasWaitedForAbsent([Speaker]);
+    bool IsSpeechOver => room.IsFinishedSpeak || room.IsSpeakNoTimeLimit && HasWaitedForAbsent([Speaker]);
 
     /// <summary>Turns whose player is dead or was never dealt last as long as if somebody thought about it.</summary>
-    void PretendToThink() => room.ExpireStateIn(JUtils.Random.Next(5, 15));
+    void PretendToThink() => ExpireStateIn(JUtils.Random.Next(5, 15));
 
     /// <summary>Seconds to wait until the state has lasted this long and a little more, so that nobody can tell how fast a player was.</summary>
     float ElapsedDelay(float min)

@@ -1,9 +1,10 @@
 using Frolix.Engine;
 using Frolix.Room;
 using Frolix.Server;
+using Frolix.Services;
 using Frolix.Wire;
 
-namespace Frolix.Services;
+namespace Frolix.Online;
 
 /// <summary>What rooms need of the app, from its services.</summary>
 /// <param name="network">Where several players of one process meet; null for the real network.</param>
@@ -24,6 +25,8 @@ public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
     public string ServerIP => user.envars.ServerIP;
 
     public string AppServer => Servers.App;
+
+    public RoomGame? Game(Wolf.GameID game) => OnlineGame.Find(game);
 
     public event Action? UpdatedProfile
     {

@@ -1,28 +1,28 @@
 namespace Frolix.Room;
 
 /// <summary>What games begin with.</summary>
-partial class WolfRoom
+partial class GameRules
 {
     /// <summary>Gives everybody in the room a seat, from 1 in this order, and an empty record. Who was not ready is marked as left.</summary>
-    internal void SeatPlayers(IEnumerable<Wolf.Player> order)
+    protected void SeatPlayers(IEnumerable<Wolf.Player> order)
     {
         Wolf.Player[] players = [.. order];
-        d_playerInfos.Clear();
+        room.d_playerInfos.Clear();
         // In the settings everybody was ready: who isn't any more was being seated when the former host dropped out.
         var allPlay = roomStatus.status == Wolf.StatusID.setting;
         foreach (var player in players)
         {
             (player.left, player.ready) = (!player.ready && !allPlay, false);
-            UploadPlayer(player);
+            room.UploadPlayer(player);
         }
         foreach (var player in players)
-            UploadPlayerInfo(new() { uid = player.uid, pid = lastPID() + 1 });
-        UploadRoomEvent(Wolf.EventID.clear, null, null);
-        roomEvents.Clear();
+            room.UploadPlayerInfo(new() { uid = player.uid, pid = room.lastPID() + 1 });
+        room.UploadRoomEvent(Wolf.EventID.clear, null, null);
+        room.roomEvents.Clear();
     }
 
     /// <summary>Begins a game that goes round these states, with the first.</summary>
-    internal void StartLoop(params List<Wolf.StateID> loop)
+    protected void StartLoop(params List<Wolf.StateID> loop)
     {
         BeginGame(loop);
         NextState();
@@ -30,7 +30,7 @@ partial class WolfRoom
 
     /// <summary>Forgets the game before. Sends nothing yet: seat the players before, and enter the first state afterwards.</summary>
     /// <param name="loop">The states that <see cref="NextState"/> goes round; a game may have none.</param>
-    internal void BeginGame(List<Wolf.StateID> loop, bool suspendable = false)
+    protected void BeginGame(List<Wolf.StateID> loop, bool suspendable = false)
     {
         (roomStatus.gameLoop, roomStatus.i_gameLoop) = (loop, -1);
         (roomStatus.day, roomStatus.turn) = (1, 1);

@@ -148,7 +148,9 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
 
     sealed class HttpHandler(Func<string, WebAnswers?> server) : HttpMessageHandler
     {
-        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) => Task.FromResult(Send(request, cancel));
+
+        protected override HttpResponseMessage Send(HttpRequestMessage request, CancellationToken cancel)
         {
             var answers = server(request.RequestUri!.Authority) ?? throw new HttpRequestException("There is no server.");
             var http = new DefaultHttpContext();
@@ -157,11 +159,11 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
             if (request.Content is { } content)
             {
                 http.Request.ContentType = content.Headers.ContentType?.ToString();
-                http.Request.Body = await content.ReadAsStreamAsync(cancel).ConfigureAwait(false);
+                http.Request.Body = content.ReadAsStream(cancel);
             }
             var body = new MemoryStream();
             http.Response.Body = body;
-            await answers.AnswerAsync(http).ConfigureAwait(false);
+            answers.AnswerAsync(http).GetAwaiter().GetResult();
             return new((HttpStatusCode)http.Response.StatusCode) { Content = new ByteArrayContent(body.ToArray()), RequestMessage = request };
         }
     }

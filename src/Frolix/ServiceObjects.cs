@@ -20,7 +20,6 @@ public static class ServiceObjects
             Platform.Current.Web.Handler = network.Http;
         var home = new RoomHome(network);
         var call = new RemoteManager(network == null ? new NetCalls() : new MemoryCalls(network));
-        WordListController.Server = Servers.Spreadsheets;
         return
         [
             () => new Texts { FixedLanguage = options.Language },

@@ -136,9 +136,7 @@ public sealed class SoundTests
     [Fact]
     public async Task A_missing_or_damaged_file_is_named_in_the_log_and_plays_nothing()
     {
-        var lines = new List<string>();
-        void Note(LogLevel level, string text) => lines.Add(text);
-        Log.Written += Note;
+        using var stage = EmptyApp.Open();
         var damaged = Path.GetTempFileName();
         try
         {
@@ -149,17 +147,18 @@ public sealed class SoundTests
             var source = new SoundSource(mixer, "effects");
             foreach (var path in new[] { Path.Combine(Folder, "no_such.ogg"), damaged })
             {
-                source.Clip = mixer.Clip(path);
-                await mixer.Preload(source.Clip);
+                Task preloading;
+                using (stage.Platform.Enter())
+                    preloading = mixer.Preload(source.Clip = mixer.Clip(path));
+                await preloading;
                 source.Play();
                 output.Ask(Mixer.Rate);
                 Assert.False(source.IsPlaying);
             }
-            Assert.Contains(lines, static l => l.Contains("no_such.ogg"));
+            Assert.Contains(stage.Errors, static l => l.Contains("no_such.ogg"));
         }
         finally
         {
-            Log.Written -= Note;
             File.Delete(damaged);
         }
     }

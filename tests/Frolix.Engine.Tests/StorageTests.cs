@@ -165,7 +165,7 @@ public sealed class StorageTests : IDisposable
     [Fact]
     public async Task Web_answers_carry_status_and_text_and_never_throw()
     {
-        using var web = new WebAccess();
+        using var web = new WebAccess(TaskScheduler.Default);
         var sent = "";
         web.Handler = new Answering(async request =>
         {

@@ -111,7 +111,6 @@ sealed class Players : IDisposable
             if (passed > most)
                 Assert.Fail(string.Join("\n", stages.Select((s, i) => $"{i}: {string.Join(" | ", s.Texts())}")));
             Run(Frame);
-            Thread.Sleep(1); // Web requests are answered by workers.
         }
     }
 

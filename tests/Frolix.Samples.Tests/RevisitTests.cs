@@ -20,27 +20,20 @@ public sealed class RevisitTests
             if (level == LogLevel.Error && !text.Contains("Frolix.Devtools.Samples", StringComparison.Ordinal) && !text.Contains("The server ", StringComparison.Ordinal))
                 faults.Add($"{now}: {text}");
         }
-        Log.Written += Logged;
-        try
-        {
-            using var stage = new Stage(new App(), new StartOptions { Language = "english" });
-            Run(stage, 1);
-            // The room comes first, since all online screens listen to it for as long as they are there.
-            var samples = Sample.All.Where(s => s.IsView).OrderByDescending(s => s.Name == "RM_Lobby/3-players").ToArray();
-            foreach (var seconds in (double[])[.7, 1.9])
-                foreach (var sample in samples)
-                {
-                    now = $"{sample.Name}, left after {seconds} s";
-                    using (stage.Platform.Enter())
-                        sample.Open();
-                    Run(stage, seconds);
-                    Leave(stage, now);
-                }
-        }
-        finally
-        {
-            Log.Written -= Logged;
-        }
+        using var stage = new Stage(new App(), new StartOptions { Language = "english" });
+        stage.Platform.Logged += Logged;
+        Run(stage, 1);
+        // The room comes first, since all online screens listen to it for as long as they are there.
+        var samples = Sample.All.Where(s => s.IsView).OrderByDescending(s => s.Name == "RM_Lobby/3-players").ToArray();
+        foreach (var seconds in (double[])[.7, 1.9])
+            foreach (var sample in samples)
+            {
+                now = $"{sample.Name}, left after {seconds} s";
+                using (stage.Platform.Enter())
+                    sample.Open();
+                Run(stage, seconds);
+                Leave(stage, now);
+            }
         Assert.True(faults.Count == 0, string.Join("\n", faults));
     }
 

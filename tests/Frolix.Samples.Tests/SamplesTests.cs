@@ -33,13 +33,7 @@ public sealed class SamplesTests
     {
         var faults = new List<string>();
         void Missing(string kind, string what) => faults.Add($"missing {kind}: {what}");
-        void Logged(LogLevel level, string text)
-        {
-            if (level == LogLevel.Error)
-                faults.Add(text);
-        }
         Assets.Missing += Missing;
-        Log.Written += Logged;
         try
         {
             // Each language begins in another shape, and both are seen in both: some faults show only in a window that was opened so.
@@ -50,11 +44,11 @@ public sealed class SamplesTests
             stage.Resize(second.Width, second.Height);
             stage.Run(.5);
             Look(stage, second);
+            faults.AddRange(stage.Errors);
         }
         finally
         {
             Assets.Missing -= Missing;
-            Log.Written -= Logged;
         }
         Assert.True(faults.Count == 0, string.Join("\n", faults.Distinct()));
 

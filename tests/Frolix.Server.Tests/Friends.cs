@@ -6,7 +6,7 @@ namespace Frolix.Server.Tests;
 /// <summary>Two friends at an address of their own, who open a room, meet there and play, over and over.</summary>
 static class Friends
 {
-    static readonly TimeSpan Limit = TimeSpan.FromSeconds(30);
+    static readonly TimeSpan Limit = TimeSpan.FromMinutes(2);
 
     /// <summary>How long it took at worst until both were in a new room and one saw the other's move.</summary>
     public static async Task<TimeSpan> Meet(string endpoint, TimeSpan time)

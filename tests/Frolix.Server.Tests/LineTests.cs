@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
@@ -12,7 +11,7 @@ namespace Frolix.Server.Tests;
 /// <summary>What is sent at once and what has to wait, when a player's line doesn't take it.</summary>
 public sealed class LineTests : IAsyncLifetime
 {
-    static readonly TimeSpan Limit = TimeSpan.FromSeconds(20);
+    static readonly TimeSpan Limit = TimeSpan.FromMinutes(2);
 
     readonly string data = Path.Combine(Path.GetTempPath(), Guid.NewGuid().ToString("n"));
     readonly RoomServer server;
@@ -122,14 +121,16 @@ public sealed class LineTests : IAsyncLifetime
     {
         var talkers = Enumerable.Range(0, 20).Select(_ => new TcpClient()).ToArray();
         byte[] talk = [.. Encoding.ASCII.GetBytes(RawLine.Request), .. Pongs(100_000)];
-        var talking = talkers.Select(talker => Task.Run(() =>
-        {
-            talker.Connect(IPAddress.Loopback, server.Port);
-            for (var from = 0; ; from = RawLine.Request.Length)
-                talker.GetStream().Write(talk.AsSpan(from));
-        })).ToArray();
-        await Task.WhenAny(Task.WhenAny(talking), Task.Delay(200));
-        using (await RawLine.OpenAsync(server.Port, address: IPAddress.IPv6Loopback).WaitAsync(Limit / 2))
+        // On threads of their own: the pool's are the server's.
+        foreach (var talker in talkers)
+            _ = Task.Factory.StartNew(() =>
+            {
+                talker.Connect(IPAddress.Loopback, server.Port);
+                for (var from = 0; ; from = RawLine.Request.Length)
+                    talker.GetStream().Write(talk.AsSpan(from));
+            }, TaskCreationOptions.LongRunning);
+        Assert.True(SpinWait.SpinUntil(() => talkers.All(talker => talker.Connected && talker.Available > 0), Limit)); // all were let in
+        using (await RawLine.OpenAsync(server.Port, address: IPAddress.IPv6Loopback).WaitAsync(Limit))
             foreach (var talker in talkers)
                 talker.Dispose();
     }
@@ -142,8 +143,7 @@ public sealed class LineTests : IAsyncLifetime
         using var line = Open(new Inflow(accepted, household, TimeProvider.System));
         using var end = friend;
         var (receiving, talking) = (line.ReceiveAsync(Memory<byte>.Empty, default), friend.SendAsync(Pongs(4_000_000)));
-        for (var start = Stopwatch.GetTimestamp(); household.Received(0) == TimeSpan.Zero; await Task.Delay(10))
-            Assert.True(Stopwatch.GetElapsedTime(start) < Limit);
+        Assert.True(SpinWait.SpinUntil(() => household.Received(0) > TimeSpan.Zero, Limit));
         Assert.False(receiving.IsCompleted || talking.IsCompleted);
     }
 

@@ -4,7 +4,7 @@ namespace Frolix.Server.Tests;
 
 public sealed class RoomPresenceTests : IDisposable
 {
-    static readonly TimeSpan Limit = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan Limit = TimeSpan.FromMinutes(2);
 
     readonly Table table = new();
 

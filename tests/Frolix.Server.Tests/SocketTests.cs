@@ -7,16 +7,17 @@ using Frolix.Wire;
 
 namespace Frolix.Server.Tests;
 
-/// <summary>The real server and client on a free port of this machine.</summary>
+/// <summary>The real server and client on a free port of this machine. Their clock stands still: nothing may wait for the end of somebody's patience.</summary>
 public sealed class SocketTests : IAsyncLifetime
 {
-    static readonly TimeSpan Limit = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan Limit = TimeSpan.FromMinutes(2);
 
+    readonly ManualTime time = new();
     readonly string pictures = Path.Combine(Path.GetTempPath(), Guid.NewGuid().ToString("n"));
     readonly RoomServer server;
     readonly HttpClient http = new();
 
-    public SocketTests() => server = new(TimeProvider.System, pictures);
+    public SocketTests() => server = new(time, pictures);
 
     string Endpoint => $"127.0.0.1:{server.Port}";
 
@@ -46,7 +47,7 @@ public sealed class SocketTests : IAsyncLifetime
 
         var status = Next(guest, "changed_status");
         host.Close();
-        Assert.Equal("""[{"host":"b","status":"playing"}]""", WireJson.Write(await status.WaitAsync(TimeSpan.FromSeconds(2))));
+        Assert.Equal("""[{"host":"b","status":"playing"}]""", WireJson.Write(await status.WaitAsync(Limit)));
 
         var disconnected = new TaskCompletionSource();
         guest.Disconnected += disconnected.SetResult;
@@ -79,13 +80,13 @@ public sealed class SocketTests : IAsyncLifetime
     [Fact]
     public async Task A_missing_server_and_a_taken_port_are_reported()
     {
-        await using var second = new RoomServer(TimeProvider.System, pictures);
+        await using var second = new RoomServer(time, pictures);
         Assert.False(await second.StartAsync(server.Port));
 
         var port = server.Port;
         await server.StopAsync();
-        Assert.False(await new SocketConnection($"127.0.0.1:{port}", Inline, TimeProvider.System).ConnectAsync().WaitAsync(Limit));
-        Assert.False(await new SocketConnection("no address", Inline, TimeProvider.System).ConnectAsync().WaitAsync(Limit));
+        Assert.False(await new SocketConnection($"127.0.0.1:{port}", Inline, time).ConnectAsync().WaitAsync(Limit));
+        Assert.False(await new SocketConnection("no address", Inline, time).ConnectAsync().WaitAsync(Limit));
         Assert.True(await second.StartAsync(port));
     }
 
@@ -101,10 +102,11 @@ public sealed class SocketTests : IAsyncLifetime
 
         var port = server.Port;
         var stopping = server.StopAsync();
-        await using var next = new RoomServer(TimeProvider.System, pictures);
+        await using var next = new RoomServer(time, pictures);
         while (!await next.StartAsync(port))
             Assert.False(stopping.IsCompleted);
         Assert.Equal("""{"exists":true}""", await http.GetStringAsync($"http://127.0.0.1:{port}/query/{room}"));
+        silent.Abort();
         await stopping;
     }
 
@@ -150,7 +152,7 @@ public sealed class SocketTests : IAsyncLifetime
         listener.Start();
         var serving = ServeVersion3Async(listener);
 
-        var connection = new SocketConnection(address!.ToString()!, Inline, TimeProvider.System);
+        var connection = new SocketConnection(address!.ToString()!, Inline, time);
         Assert.True(await connection.ConnectAsync().WaitAsync(Limit));
         Assert.Equal("time", await AskAsync(connection, "time"));
         await serving.WaitAsync(Limit);
@@ -202,7 +204,7 @@ public sealed class SocketTests : IAsyncLifetime
 
     async Task<RoomConnection> ConnectAsync()
     {
-        var connection = new SocketConnection(Endpoint, Inline, TimeProvider.System);
+        var connection = new SocketConnection(Endpoint, Inline, time);
         Assert.True(await connection.ConnectAsync().WaitAsync(Limit));
         return connection;
     }

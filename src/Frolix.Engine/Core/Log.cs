@@ -1,15 +1,12 @@
 namespace Frolix.Engine;
 
-/// <summary>The platform log: one line an entry, on the standard error stream. Tests read the lines back.</summary>
+/// <summary>The log: one line an entry, on the standard error stream. An app hears what it and its workers write by <see cref="Platform.Logged"/>.</summary>
 public static class Log
 {
     static readonly Lock Gate = new();
 
-    /// <summary>Raised for every line, on the thread that wrote it. The text carries no level mark.</summary>
-    public static event Action<LogLevel, string>? Written;
-
-    /// <summary>Lines below this level are dropped.</summary>
-    public static LogLevel Threshold { get; set; } = LogLevel.Warning;
+    /// <summary>Lines of the running app below this level are dropped.</summary>
+    public static LogLevel Threshold => Platform.Served?.LogThreshold ?? LogLevel.Warning;
 
     public static void Info(string text) => Write(LogLevel.Info, text);
 
@@ -19,7 +16,7 @@ public static class Log
 
     static void Write(LogLevel level, string text)
     {
-        Written?.Invoke(level, text);
+        Platform.Served?.Hear(level, text);
         if (level < Threshold)
             return;
         lock (Gate)

@@ -9,7 +9,11 @@ public sealed class Platform : IDisposable
     [ThreadStatic]
     static Platform? current;
 
+    /// <summary>Goes along with work that a frame hands to other threads.</summary>
+    static readonly AsyncLocal<Platform?> Employer = new();
+
     readonly MainQueue queue;
+    readonly TaskScheduler workers;
 
     /// <param name="time">Where the clocks take their time from.</param>
     /// <param name="dataFolder">The profile's own folder; made when absent.</param>
@@ -20,6 +24,9 @@ public sealed class Platform : IDisposable
         Clock = new Clock(time);
         using (Enter())
         {
+            // Where somebody turns the clock, nothing may depend on how busy the machine is.
+            workers = time is SteppedTime ? TaskScheduler.FromCurrentSynchronizationContext() : TaskScheduler.Default;
+            Web = new WebAccess(workers);
             Files = new FileStore(dataFolder);
             Albums = new Albums(Path.Combine(dataFolder, "pictures"), Path.Combine(dataFolder, "films"));
             PreferenceStore = new PreferenceStore(Files);
@@ -32,11 +39,22 @@ public sealed class Platform : IDisposable
     /// <summary>The app whose frame or set-up is running on this thread.</summary>
     public static Platform Current => current ?? throw new InvalidOperationException("No app runs on this thread.");
 
+    /// <summary>The app for which this thread works, perhaps beside its frames; null when it is none's.</summary>
+    internal static Platform? Served => current ?? Employer.Value;
+
+    /// <summary>Raised for every line that this app logs, on the thread that wrote it. The text carries no level mark.</summary>
+    public event Action<LogLevel, string>? Logged;
+
+    /// <summary>Lines of this app below this level are not written.</summary>
+    public LogLevel LogThreshold { get; set; } = LogLevel.Warning;
+
+    internal void Hear(LogLevel level, string text) => Logged?.Invoke(level, text);
+
     internal Clock Clock { get; }
     public FileStore Files { get; }
     public PreferenceStore PreferenceStore { get; }
     public Mixer Mixer { get; }
-    public WebAccess Web { get; } = new();
+    public WebAccess Web { get; }
     public InputState Input { get; }
     public PaintAhead Ahead { get; } = new();
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
@@ -98,6 +116,9 @@ public sealed class Platform : IDisposable
     /// <summary>Runs an action on the main thread, after the steps of the running or next frame. Callable from any thread.</summary>
     public void Post(Action action) => queue.Post(static a => ((Action)a!)(), action);
 
+    /// <summary>Leaves work that takes long to a worker; on a clock turned by hand the next frame does it.</summary>
+    public Task<T> Beside<T>(Func<T> work) => Task.Factory.StartNew(work, CancellationToken.None, TaskCreationOptions.DenyChildAttach, workers);
+
     /// <summary>One turn of the loop, without the drawing: input, steps, routines, after-frame steps, queued continuations.</summary>
     public void Frame()
     {
@@ -139,13 +160,13 @@ public sealed class Platform : IDisposable
         {
             previous = current;
             previousContext = SynchronizationContext.Current;
-            current = platform;
+            Employer.Value = current = platform;
             SynchronizationContext.SetSynchronizationContext(platform.queue);
         }
 
         public void Dispose()
         {
-            current = previous;
+            Employer.Value = current = previous;
             SynchronizationContext.SetSynchronizationContext(previousContext);
         }
     }

@@ -56,11 +56,12 @@ public sealed class WebAccess : IDisposable
     public const double Timeout = 20;
     public const int MaxBytes = 16 << 20;
 
+    readonly TaskScheduler workers;
     HttpMessageHandler? handler;
-    Lazy<HttpClient> client;
-    int pending;
+    Lazy<HttpMessageInvoker> client;
 
-    public WebAccess() => client = NewClient();
+    /// <param name="workers">Where requests are prepared and answers read.</param>
+    public WebAccess(TaskScheduler workers) => (this.workers, client) = (workers, NewClient());
 
     /// <summary>Takes the requests in place of the network; null goes back to the network.</summary>
     public HttpMessageHandler? Handler
@@ -72,9 +73,6 @@ public sealed class WebAccess : IDisposable
             client = NewClient();
         }
     }
-
-    /// <summary>Requests that are not answered yet.</summary>
-    public int Pending => Volatile.Read(ref pending);
 
     /// <param name="timeout">Seconds for the whole exchange.</param>
     /// <param name="maxBytes">An answer with a longer body is an error.</param>
@@ -125,8 +123,7 @@ public sealed class WebAccess : IDisposable
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
             return Task.FromResult(new WebAnswer(0, [], $"\"{url}\" is no web address."));
         var chosen = client;
-        Interlocked.Increment(ref pending);
-        return Task.Run(async () =>
+        return Task.Factory.StartNew(async () =>
         {
             using var ending = CancellationTokenSource.CreateLinkedTokenSource(cancel);
             ending.CancelAfter(TimeSpan.FromSeconds(timeout));
@@ -137,7 +134,7 @@ public sealed class WebAccess : IDisposable
                 foreach (var (name, value) in headers ?? [])
                     if (value.Length > 0)
                         request.Headers.TryAddWithoutValidation(name, value);
-                using var response = await chosen.Value.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, ending.Token);
+                using var response = await chosen.Value.SendAsync(request, ending.Token);
                 status = (int)response.StatusCode;
                 var bytes = await Read(response.Content, maxBytes, ending.Token);
                 if (bytes == null)
@@ -152,11 +149,7 @@ public sealed class WebAccess : IDisposable
             {
                 return new WebAnswer(status, [], e.Message);
             }
-            finally
-            {
-                Interlocked.Decrement(ref pending);
-            }
-        }, CancellationToken.None);
+        }, CancellationToken.None, TaskCreationOptions.DenyChildAttach, workers).Unwrap();
     }
 
     static async Task<byte[]?> Read(HttpContent content, int maxBytes, CancellationToken cancel)
@@ -175,12 +168,9 @@ public sealed class WebAccess : IDisposable
         return all.ToArray();
     }
 
-    Lazy<HttpClient> NewClient()
+    Lazy<HttpMessageInvoker> NewClient()
     {
         var chosen = handler;
-        return new(() => new HttpClient(chosen ?? new SocketsHttpHandler { AutomaticDecompression = DecompressionMethods.All, ConnectTimeout = TimeSpan.FromSeconds(10) }, disposeHandler: chosen == null)
-        {
-            Timeout = System.Threading.Timeout.InfiniteTimeSpan,
-        });
+        return new(() => new HttpMessageInvoker(chosen ?? new SocketsHttpHandler { AutomaticDecompression = DecompressionMethods.All, ConnectTimeout = TimeSpan.FromSeconds(10) }, disposeHandler: chosen == null));
     }
 }

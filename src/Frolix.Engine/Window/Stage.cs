@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Numerics;
 using SkiaSharp;
 
@@ -38,6 +39,7 @@ public sealed class Stage : IDisposable
     const double FrameLength = 1 / 60.0;
 
     readonly SceneRenderer renderer = new();
+    readonly ConcurrentQueue<string> errors = [];
     readonly string? temporary;
     SKSurface surface;
 
@@ -49,11 +51,19 @@ public sealed class Stage : IDisposable
         if (folder == null)
             folder = temporary = Directory.CreateTempSubdirectory("frolix-").FullName;
         Platform = new Platform(Time, folder);
+        Platform.Logged += (level, text) =>
+        {
+            if (level == LogLevel.Error)
+                errors.Enqueue(text);
+        };
         surface = SKSurface.Create(new SKImageInfo(width, height));
         using var _ = Platform.Enter();
         Scene.Resize(Scene.Height * width / height);
         app.Start(options ?? new StartOptions());
     }
+
+    /// <summary>What the app has logged as errors.</summary>
+    public IEnumerable<string> Errors => errors;
 
     public Platform Platform { get; }
     public SteppedTime Time { get; }

@@ -41,7 +41,7 @@ static class ToolPages
         {
             if (list.Text.Length > 0)
                 songs.ProcessCSV(File.ReadAllText(list.Text));
-            else if (WordListController.Server.Length > 0 && songs.docID.Length > 0)
+            else if (Servers.Spreadsheets.Length > 0 && songs.docID.Length > 0)
                 await songs.UpdateCSV();
         }
 

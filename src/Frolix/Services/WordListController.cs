@@ -28,7 +28,7 @@ public abstract class WordListController : Service, IRegional
     public double last_update_csv_time = -1;
 
     /// <summary>Where the spreadsheets are; nothing is refreshed while it is empty.</summary>
-    public static string Server { get; set; } = "";
+    public string Server { get; set; } = Servers.Spreadsheets;
 
     /// <summary>What the log calls this list.</summary>
     protected abstract string Kind { get; }

@@ -7,7 +7,6 @@ using Frolix.Shell;
 namespace Frolix.Tests.Devtools;
 
 /// <summary>One person plays whole games alone, by tapping what the test client offers to each of its players.</summary>
-[Collection("app")]
 public sealed class TestClientTests
 {
     /// <summary>Buttons that end a game early, or go back in it.</summary>

@@ -16,7 +16,6 @@ using Frolix.Voice;
 namespace Frolix.Tests.Devtools;
 
 /// <summary>The small tools for builders.</summary>
-[Collection("app")]
 public sealed class ToolTests : IDisposable
 {
     const string Songs = """
@@ -88,12 +87,7 @@ public sealed class ToolTests : IDisposable
         using var _ = empty.Stage.Platform.Enter();
         var test = new KeywordTest(new SearchPages("search.example"), log.Add);
         var run = test.Run("heroes");
-        while (!run.IsCompleted && server.Requests.Count < 400)
-        {
-            empty.Stage.Run(.05);
-            Thread.Sleep(1); // Pages are read by workers.
-        }
-        Assert.True(run.IsCompletedSuccessfully);
+        Assert.True(empty.Stage.RunUntil(() => run.IsCompleted));
         Assert.Equal(["Tom & Jerry", "Robin"], test.s_keywords);
         Assert.All(server.Requests, request => Assert.StartsWith("GET http://search.example/", request));
     }

@@ -128,18 +128,17 @@ public class ViewsScreenTests
     {
         using var world = new ViewsWorld();
         List<string> heard = [];
-        GenericMenuViewBtn.PlayGenericSFX = () => heard.Add("click");
         world.Stack.OnClicked += heard.Add;
         world.Push("Title");
-        world.Screen("Title").Tapped = () => heard.Add("title");
+        Hear("Title");
 
         world.Stage.Tap("Title button");
-        Assert.Equal(["click", "Generic", "title"], heard);
+        Assert.Equal(["click", "Generic", "Title"], heard);
 
         heard.Clear();
         using (world.Stage.Platform.Enter())
             world.Stack.AddViewOnTop("Dialog", false, false);
-        world.Screen("Dialog").Tapped = () => heard.Add("dialog");
+        Hear("Dialog");
         world.Stage.Run(.2);
         world.Stage.Tap("Dialog button");
         Assert.Empty(heard);
@@ -151,8 +150,13 @@ public class ViewsScreenTests
         world.Screen("Dialog").go_root!.Active = true;
         world.Stage.Run(.5);
         world.Stage.Tap("Dialog button");
-        Assert.Equal(["click", "Generic", "dialog"], heard);
-        GenericMenuViewBtn.PlayGenericSFX = null;
+        Assert.Equal(["click", "Generic", "Dialog"], heard);
+
+        void Hear(string screen)
+        {
+            world.Screen(screen).Tapped = () => heard.Add(screen);
+            world.Screen(screen).go_root!.Tree().OfType<PlainButton>().Single().Btn.OnGenericSFX += () => heard.Add("click");
+        }
     }
 
     [Fact]

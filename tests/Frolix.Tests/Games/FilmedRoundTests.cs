@@ -16,7 +16,7 @@ public sealed class FilmedRoundTests : TablePlay
         stage.Platform.Microphone = microphone;
         stage.Platform.Camera = new Eye();
         user.menu.Guess_ChooseCategory_Selected("animals");
-        Until(() => stage.Find("btn_replay") is { IsActive: true });
+        Assert.True(stage.RunUntil(() => stage.Find("btn_replay") is { IsActive: true }));
         user.data.customPlaytime = false;
         user.menu.Guess_Settings_Next(2);
         Settle();
@@ -30,7 +30,9 @@ public sealed class FilmedRoundTests : TablePlay
         stage.Press(Key.Escape);
         Assert.True(stage.RunUntil(() => View == UIView.Guess_Result, 8));
         Assert.False(microphone.IsOn);
-        Until(() => ReplayController.Instance!.filepath != null);
+        // The film is written on a thread of its own.
+        while (ReplayController.Instance!.filepath == null)
+            stage.Run(.1);
         var file = ReplayController.Instance!.filepath!;
         using (var film = new FilmReader(file))
         {
@@ -52,13 +54,6 @@ public sealed class FilmedRoundTests : TablePlay
         Assert.False(File.Exists(file));
         Assert.Single(Directory.GetFiles(stage.Platform.Albums.Films, "*.mp4"));
     }
-
-    /// <summary>The camera is looked for, and the film written, by workers.</summary>
-    void Until(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
-    {
-        stage.Run(1 / 60.0);
-        return condition();
-    }, 10_000));
 
     sealed class Ear : IMicrophone
     {

@@ -9,7 +9,6 @@ using Seat = Frolix.Tests.Room.Seat;
 namespace Frolix.Tests.Games;
 
 /// <summary>A guess is put together at one player's table, and eighteen players race to the end.</summary>
-[Collection("app")]
 public sealed class MastermindPlayTests
 {
     static readonly int[] Empty = [-1, -1, -1, -1];

@@ -8,7 +8,6 @@ using Frolix.Tests.Room;
 namespace Frolix.Tests.Games;
 
 /// <summary>How tiles behave in the hand of a player.</summary>
-[Collection("app")]
 public sealed class TilesTableTests
 {
     const double Frame = 1 / 60.0;

@@ -3,7 +3,6 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Games;
 
-[Collection("app")]
 public sealed class UndercoverResultTests
 {
     [Fact]

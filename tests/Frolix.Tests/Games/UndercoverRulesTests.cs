@@ -1,5 +1,4 @@
 using Frolix.Games.Undercover;
-using Frolix.Services;
 using Frolix.Tests.Services;
 using Frolix.Wire;
 using static Frolix.Games.Undercover.CoverGame.Role;
@@ -57,40 +56,31 @@ public sealed class UndercoverRulesTests : ServiceStage
     public void Only_a_list_with_words_for_the_same_region_replaces_the_old_one()
     {
         var updates = 0;
-        void Count() => updates++;
-        user.cover?.OnUpdated += Count;
-        WordListController.Server = "http://lists";
-        try
+        Words.OnUpdated += () => updates++;
+        Words.Server = "http://lists";
+        Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
+        var before = Words.map;
+        Download("<html>Please sign in</html>");
+        Download("header,header\nalone\n");
+        Assert.Same(before, Words.map);
+
+        Server.Answer = (request, _) => request.RequestUri!.AbsolutePath.Contains("document") ? (200, "header\nold,region\n") : (404, "");
+        Finish(() =>
         {
-            Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
-            var before = Words.map;
-            Download("<html>Please sign in</html>");
-            Download("header,header\nalone\n");
-            Assert.Same(before, Words.map);
-
-            Server.Answer = (request, _) => request.RequestUri!.AbsolutePath.Contains("document") ? (200, "header\nold,region\n") : (404, "");
-            Finish(() =>
-            {
-                var download = Words.UpdateCSV();
-                Words.InitCSV("test_tw", "other", "0", "lists/tw/undercover.csv");
-                return download;
-            });
-            Assert.DoesNotContain(Words.map, row => row.Contains("region"));
-            Assert.Equal(0, updates);
-
-            Download("header\nnew,words\n");
-            Download("header\nnew,words\n");
-            Assert.Equal(1, updates);
-            Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
-            Assert.Equal(before.Count, Words.map.Count);
+            var download = Words.UpdateCSV();
             Words.InitCSV("test_tw", "other", "0", "lists/tw/undercover.csv");
-            Assert.Equal(["new", "words"], Words.map.Single());
-        }
-        finally
-        {
-            user.cover?.OnUpdated -= Count;
-            WordListController.Server = "";
-        }
+            return download;
+        });
+        Assert.DoesNotContain(Words.map, row => row.Contains("region"));
+        Assert.Equal(0, updates);
+
+        Download("header\nnew,words\n");
+        Download("header\nnew,words\n");
+        Assert.Equal(1, updates);
+        Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
+        Assert.Equal(before.Count, Words.map.Count);
+        Words.InitCSV("test_tw", "other", "0", "lists/tw/undercover.csv");
+        Assert.Equal(["new", "words"], Words.map.Single());
 
         void Download(string text)
         {

@@ -38,7 +38,7 @@ public sealed class WordSearchTests : TablePlay
         Tap("btn_search");
         stage.Type("super heroes");
         stage.Press(Key.Enter);
-        Until(() => stage.Texts().Contains("5 words"));
+        Assert.True(stage.RunUntil(() => stage.Sees("5 words")));
         Assert.Equal(["Batman", "Thor", "蜘蛛俠", "Robin", "Alfred"], GuessSearchController.Instance!.s_keywords);
         Assert.All(server.Requests, request => Assert.StartsWith("GET http://search.example/", request));
         Assert.InRange(server.Requests.Count, 8, 21);
@@ -58,7 +58,6 @@ public sealed class WordSearchTests : TablePlay
             GuessSearchController.Instance!.Search("first", _ => answers.Add("first"));
             GuessSearchController.Instance.Search("second", words => answers.Add($"second {words.Count}"));
         }
-        Until(() => answers.Count > 0);
         stage.Run(1);
         Assert.Equal(["second 0"], answers);
     }
@@ -72,11 +71,4 @@ public sealed class WordSearchTests : TablePlay
     [InlineData("誰？", false)]
     [InlineData(" ", false)]
     public void Words_must_be_read_at_a_glance(string word, bool isValid) => Assert.Equal(isValid, WordSearch.IsValid(word));
-
-    /// <summary>The pages come from workers, which don't know the stage's clock.</summary>
-    void Until(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
-    {
-        stage.Run(1 / 30.0);
-        return condition();
-    }, 10_000));
 }

@@ -182,10 +182,7 @@ public class BoardTests
             seats[0].Do(room => room.Leave());
             Assert.False(table.Wait(seats[0].Do(room => room.JoinGame(GameID.draw, code))).failed);
             for (var i = 0; i < 1000 && watcher.Strokes.Count < strokes; i++)
-            {
                 Run(table, 0.05, drawer, watcher);
-                Thread.Sleep(1);                                                    // for web requests, which have workers of their own
-            }
         }
     }
 

@@ -60,7 +60,6 @@ public class JoinDialogTests
                     return;
                 Assert.True(i < 600, string.Join(" | ", stage.Texts()));
                 table.Run(0.02);
-                Thread.Sleep(1); // for the room query, which a worker answers
             }
         }
 

@@ -75,10 +75,7 @@ sealed class Table : IDisposable
     public T Wait<T>(Task<T> task)
     {
         for (var i = 0; i < 60 * 60 && !task.IsCompleted; i++)
-        {
             Run(Frame);
-            Thread.Sleep(1); // for web requests, which have workers of their own
-        }
         return task.IsCompletedSuccessfully ? task.Result : throw task.Exception?.InnerException ?? new TimeoutException("nothing came of it");
     }
 
@@ -100,12 +97,20 @@ sealed class Seat : IRoomHome
     {
         (this.table, UID) = (table, uid);
         Platform = new(table.Time, folder);
+        Platform.Logged += (level, text) =>
+        {
+            if (level == LogLevel.Error)
+                Errors.Add(text);
+        };
         Platform.Web.Handler = table.Network.Http;
         using (Platform.Enter())
             Platform.Scene.Root.Add(new SceneObject { Components = [Room = new WolfRoom(this)] });
     }
 
     public Platform Platform { get; }
+
+    /// <summary>What this app has logged as errors.</summary>
+    public List<string> Errors { get; } = [];
 
     public WolfRoom Room { get; }
 

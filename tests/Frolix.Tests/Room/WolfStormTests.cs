@@ -1,4 +1,3 @@
-using Frolix.Engine;
 using Frolix.Room;
 using Frolix.Server;
 using static Frolix.Room.Wolf;
@@ -18,24 +17,8 @@ public class WolfStormTests
     [InlineData("wolf wolf wolf_king white_wolf wolf_lady gargoyle peasant peasant peasant peasant oracle witch hunter guardian knight gravekeeper elder cupid")]
     public void Every_game_ends_and_everybody_sees_the_same_winner(string roles)
     {
-        List<string> errors = [];
-        Log.Written += Note;
-        try
-        {
-            for (var seed = 0; seed < Games; seed++)
-                Play(roles, seed);
-        }
-        finally
-        {
-            Log.Written -= Note;
-        }
-        Assert.Empty(errors);
-
-        void Note(LogLevel level, string text)
-        {
-            if (level == LogLevel.Error)
-                errors.Add(text);
-        }
+        for (var seed = 0; seed < Games; seed++)
+            Play(roles, seed);
     }
 
     static void Play(string roles, int seed)
@@ -57,6 +40,7 @@ public class WolfStormTests
                 game.Run(2);
             }
 
+        Assert.Empty(names.SelectMany(name => game.Seat(name).Errors));
         var rooms = names.Select(name => game.Seat(name).Room).Where(room => !room.HasLeft()).ToArray();
         Assert.True(rooms.Length > 0);
         Assert.All(rooms, room => Assert.True(room.roomStatus.state is StateID.wolf_win or StateID.peasant_win, $"seed {seed}: {room.roomStatus.state}"));

@@ -58,9 +58,11 @@ public sealed class EnvarsTests : ServiceStage
             user.envars.Init();
             user.envars.Init();
         }
-        Assert.True(SpinWait.SpinUntil(() => Server.Requests.Count == 1, 5000));
+        Stage.Frame();
+        Assert.Single(Server.Requests);
         Stage.Platform.Suspend(true);
         Stage.Platform.Suspend(false);
-        Assert.True(SpinWait.SpinUntil(() => Server.Requests.Count == 2, 5000));
+        Stage.Frame();
+        Assert.Equal(2, Server.Requests.Count);
     }
 }

@@ -119,11 +119,7 @@ public sealed class ProfileScreenTests : IDisposable
             File.WriteAllBytes(file, png.ToArray());
         stage.Platform.Dialogs = new Chooses(file);
         stage.Tap("Picture");
-        Assert.True(stage.RunUntil(() =>
-        {
-            Thread.Sleep(1);
-            return stage.Find("Use this") != null;
-        }));
+        Assert.True(stage.RunUntil(() => stage.Find("Use this") != null));
         // To the right end of the picture, however far the mouse goes.
         stage.Drag(Vector2.Zero, new Vector2(-1000, 0));
         stage.Drag(Vector2.Zero, new Vector2(-1000, 0));

@@ -68,20 +68,13 @@ public sealed class RegionTests : ServiceStage
     [Fact]
     public void Push_messages_come_from_the_current_region_once_they_were_asked_for()
     {
-        Log.Threshold = LogLevel.Info;
-        try
-        {
-            user.regions.SaveLocale("hk");
-            user.regions.AskForFCM();
-            user.regions.SaveLocale("tw");
-            Assert.Equal(
-                ["unsubscribe (topic, region_tw)", "unsubscribe (topic, region_intl)", "subscribe (topic, region_hk)", "unsubscribe (topic, region_hk)", "unsubscribe (topic, region_intl)", "subscribe (topic, region_tw)"],
-                Logged.Where(line => line.Contains("subscribe")).Select(line => line["event ".Length..]));
-        }
-        finally
-        {
-            Log.Threshold = LogLevel.Warning;
-        }
+        Stage.Platform.LogThreshold = LogLevel.Info;
+        user.regions.SaveLocale("hk");
+        user.regions.AskForFCM();
+        user.regions.SaveLocale("tw");
+        Assert.Equal(
+            ["unsubscribe (topic, region_tw)", "unsubscribe (topic, region_intl)", "subscribe (topic, region_hk)", "unsubscribe (topic, region_hk)", "unsubscribe (topic, region_intl)", "subscribe (topic, region_tw)"],
+            Logged.Where(line => line.Contains("subscribe")).Select(line => line["event ".Length..]));
     }
 
     [Fact]

@@ -1,19 +1,19 @@
+using System.Collections.Concurrent;
 using System.Net;
 using Frolix.Engine;
 
 namespace Frolix.Tests.Services;
 
-/// <summary>The services alone, on a stage of their own. They are reached through statics, so one test at a time may use them.</summary>
-[Collection("app")]
+/// <summary>The services alone, on a stage of their own.</summary>
 public abstract class ServiceStage : IDisposable
 {
     readonly Platform.Scope scope;
-    readonly List<(LogLevel Level, string Text)> lines = [];
+    readonly ConcurrentQueue<string> lines = [];
 
     protected ServiceStage()
     {
-        Log.Written += Note;
         Stage = new Stage(new ServicesOnly());
+        Stage.Platform.Logged += (_, text) => lines.Enqueue(text);
         // The test itself keeps the runner's context, or the runner would wait for frames that nobody runs.
         var runners = SynchronizationContext.Current;
         scope = Stage.Platform.Enter();
@@ -26,20 +26,13 @@ public abstract class ServiceStage : IDisposable
 
     private protected TestServer Server { get; } = new();
 
-    protected IEnumerable<string> Logged => lines.Select(l => l.Text);
+    protected IEnumerable<string> Logged => lines;
 
     public virtual void Dispose()
     {
         scope.Dispose();
         Stage.Dispose();
-        Log.Written -= Note;
         GC.SuppressFinalize(this);
-    }
-
-    void Note(LogLevel level, string text)
-    {
-        lock (lines)
-            lines.Add((level, text));
     }
 
     /// <summary>Starts something as a frame of the app would, and runs frames until it has ended.</summary>
@@ -48,11 +41,7 @@ public abstract class ServiceStage : IDisposable
         Task task;
         using (Stage.Platform.Enter())
             task = start();
-        Assert.True(SpinWait.SpinUntil(() =>
-        {
-            Stage.Run(1 / 60.0);
-            return task.IsCompleted;
-        }, 10_000));
+        Assert.True(Stage.RunUntil(() => task.IsCompleted));
     }
 
     sealed class ServicesOnly : IApp
@@ -64,6 +53,9 @@ public abstract class ServiceStage : IDisposable
 /// <summary>Answers web requests as told, and remembers them.</summary>
 sealed class TestServer : HttpMessageHandler
 {
+    /// <summary>Answers wait for it.</summary>
+    public Task Ready { get; set; } = Task.CompletedTask;
+
     public Func<HttpRequestMessage, string, (int Status, string Body)> Answer { get; set; } = static (_, _) => (404, "");
 
     /// <summary>Answers a GET with a file; null is not found.</summary>
@@ -74,11 +66,11 @@ sealed class TestServer : HttpMessageHandler
     protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
     {
         var form = request.Content == null ? "" : await request.Content.ReadAsStringAsync(cancel);
-        lock (Requests)
-            Requests.Add($"{request.Method} {request.RequestUri!.AbsoluteUri}");
+        Requests.Add($"{request.Method} {request.RequestUri!.AbsoluteUri}");
         if (File != null && request.Method == HttpMethod.Get)
             return File(request.RequestUri!.AbsolutePath) is { } bytes ? new(HttpStatusCode.OK) { Content = new ByteArrayContent(bytes) } : new(HttpStatusCode.NotFound);
         var (status, body) = Answer(request, form);
+        await Ready;
         return new((HttpStatusCode)status) { Content = new StringContent(body) };
     }
 }

@@ -6,7 +6,6 @@ using Frolix.Shell;
 namespace Frolix.Tests.Shell;
 
 /// <summary>The back key closes what lies on top, and nothing else.</summary>
-[Collection("app")]
 public sealed class BackKeyTests
 {
     static Stage Open(string sample)

@@ -10,7 +10,6 @@ using static Frolix.Room.Wolf;
 namespace Frolix.Tests.Shell;
 
 /// <summary>The real hub and services, with plain screens for the views of all games, and a room server in memory.</summary>
-[Collection("app")]
 public abstract class HubWorld : IApp, IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
@@ -88,7 +87,6 @@ public abstract class HubWorld : IApp, IDisposable
         {
             Stage.Run(.05);
             Network.DeliverAll();
-            Thread.Sleep(1); // Web requests are answered by workers.
         }
     }
 

@@ -3,20 +3,12 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Shell;
 
-[Collection("app")]
 public sealed class LaunchTests
 {
     /// <summary>A link that the app was started with is there before the services that come after it.</summary>
     [Fact]
     public void A_slow_start_shows_a_bar_until_the_title_is_there()
     {
-        var faults = new List<string>();
-        void Logged(LogLevel level, string text)
-        {
-            if (level == LogLevel.Error)
-                faults.Add(text);
-        }
-        Log.Written += Logged;
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Patience = -1 });
         using (stage.Platform.Enter())
             Assert.True(user.links != null && user.regions == null);
@@ -25,8 +17,7 @@ public sealed class LaunchTests
         stage.Run(1);
         stage.Tap("btn_start");
         Assert.True(stage.RunUntil(() => user.menu.currentViewEnum != UIView.Title));
-        Log.Written -= Logged;
-        Assert.Empty(faults);
+        Assert.Empty(stage.Errors);
 
         bool IsLoading() => stage.Scene.Root.Children.Any(child => child.Name == "Loader");
     }

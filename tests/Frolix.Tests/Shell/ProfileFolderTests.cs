@@ -3,7 +3,6 @@ using Frolix.Shell;
 
 namespace Frolix.Tests;
 
-[Collection("app")]
 public sealed class ProfileFolderTests
 {
     [Fact]

@@ -10,7 +10,6 @@ using Frolix.Tests.Services;
 namespace Frolix.Tests.Shell;
 
 /// <summary>The screens of the shell as people use them.</summary>
-[Collection("app")]
 public sealed class ScreensTests : IDisposable
 {
     readonly List<Stage> stages = [];
@@ -49,21 +48,13 @@ public sealed class ScreensTests : IDisposable
     [Fact]
     public void Every_screen_can_be_made_before_anybody_goes_there()
     {
-        var faults = new List<string>();
-        void Logged(LogLevel level, string text)
-        {
-            if (level == LogLevel.Error)
-                faults.Add(text);
-        }
-        Log.Written += Logged;
         var stage = Open("Title/start");
         Do(stage, () =>
         {
             foreach (var view in Enum.GetValues<UIView>().Where(Views.Exist))
                 Assert.False(user.menu.getComp(view)!.go_root is { Active: true } && view != UIView.Title, $"{view} is seen");
         });
-        Log.Written -= Logged;
-        Assert.Empty(faults);
+        Assert.Empty(stage.Errors);
     }
 
     [Fact]
@@ -103,7 +94,7 @@ public sealed class ScreensTests : IDisposable
         stage.Platform.Web.Handler = new TestServer { Answer = (_, _) => (200, """{"result":"Success","wolf_disabled":"true","rm_disabled":"no"}""") };
         Task read = Task.CompletedTask;
         Do(stage, () => read = user.envars.CheckEnvars());
-        Assert.True(stage.RunUntil(() => SpinWait.SpinUntil(() => read.IsCompleted, 5)));
+        Assert.True(read.IsCompleted);
         Do(stage, () => user.menu.AddViewOnTop(UIView.Title, true, false));
         Do(stage, () => user.menu.RemoveViewOnTop());
         Assert.False(Shows(stage, "btn_wolf"));
@@ -194,24 +185,22 @@ public sealed class ScreensTests : IDisposable
     {
         var stage = Open("Settings/feedback");
         var forms = new List<string>();
-        using var answer = new ManualResetEventSlim();
-        var works = false;
-        stage.Platform.Web.Handler = new TestServer
+        var status = 500;
+        var server = new TestServer
         {
             Answer = (_, form) =>
             {
-                lock (forms)
-                    forms.Add(WebUtility.UrlDecode(form));
-                answer.Wait(5000);
-                return (works ? 200 : 500, "");
+                forms.Add(WebUtility.UrlDecode(form));
+                return (status, "");
             },
         };
+        stage.Platform.Web.Handler = server;
         Tap(stage, "btn_send");
         stage.Tap("lbl_content");
         stage.Type("More frogs & cats");
         Send();
         Assert.Contains("Something went wrong. Please try again.", stage.Texts());
-        works = true;
+        status = 200;
         Send();
         Assert.True(Shows(stage, "go_sent"));
         Tap(stage, "btn_send");
@@ -221,15 +210,13 @@ public sealed class ScreensTests : IDisposable
 
         void Send()
         {
-            answer.Reset();
-            var before = forms.Count;
+            var answer = new TaskCompletionSource();
+            server.Ready = answer.Task;
             // Twice in a hurry.
             Tap(stage, "btn_send", .1);
             Tap(stage, "btn_send", .1);
-            Assert.True(SpinWait.SpinUntil(() => forms.Count > before, 5000));
-            answer.Set();
-            Assert.True(stage.RunUntil(() => SpinWait.SpinUntil(() => Shows(stage, "go_sent") || stage.Texts().Any(t => t.StartsWith("Something went wrong", StringComparison.Ordinal)) && !works, 5)));
-            stage.Run(.3);
+            answer.SetResult();
+            stage.Run(1);
         }
     }
 

@@ -7,7 +7,6 @@ using Frolix.Shell;
 namespace Frolix.Tests.Shell;
 
 /// <summary>What a game adds to the app.</summary>
-[Collection("app")]
 public sealed class ViewTableTests
 {
     sealed class OwnCard : PlainScreen;

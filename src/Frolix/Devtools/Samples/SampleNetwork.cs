@@ -7,9 +7,6 @@ namespace Frolix.Devtools.Samples;
 /// <summary>A room server in memory, for everybody in this window.</summary>
 sealed class SampleNetwork : Component
 {
-    /// <summary>Requests of earlier samples whose server doesn't answer.</summary>
-    int unanswered;
-
     SampleNetwork()
     {
     }
@@ -30,13 +27,5 @@ sealed class SampleNetwork : Component
         return sample.Network;
     }
 
-    protected override void OnStep()
-    {
-        Network.DeliverAll();
-        // Workers answer requests. A sample that only makes a picture would be over before, so its frames wait.
-        var web = Platform.Current.Web;
-        unanswered = Math.Min(unanswered, web.Pending);
-        if (Clocks.Source is SteppedTime && web.Handler == Network.Http && !SpinWait.SpinUntil(() => web.Pending <= unanswered, 1000))
-            unanswered = web.Pending;
-    }
+    protected override void OnStep() => Network.DeliverAll();
 }

@@ -96,7 +96,7 @@ public sealed class ReplayController : Service
         try
         {
             var name = $"charades-{Clocks.UtcNow.Ticks}.mp4";
-            videoRecorder = new FilmWriter(Platform.Current.Files.PathOf(name), new FilmFormat(RoundFilm.Width, RoundFilm.Height) { SoundRate = Mixer.Rate, IsLive = true });
+            videoRecorder = new FilmWriter(Platform.Current.Files.PathOf(name), new FilmFormat(RoundFilm.Width, RoundFilm.Height) { SoundRate = Mixer.Rate, IsLive = Time is not SteppedTime });
             var recorder = videoRecorder;
             var clock = Time;
             microphone = samples => Hear(recorder, clock, samples);

@@ -64,7 +64,7 @@ sealed class SearchPages(string host, CancellationToken stop = default)
     static string Plain(string text) => text.Replace("&amp;", "&");
 
     /// <summary>Pages are long, and not ours: they are read on a worker, by patterns that never go back in a text.</summary>
-    static Task<Match[]> Find(string page, Regex pattern) => Task.Run(() => pattern.Matches(page).ToArray());
+    static Task<Match[]> Find(string page, Regex pattern) => Platform.Current.Beside(() => pattern.Matches(page).ToArray());
 
     static Regex Pattern(string text) => new(text, RegexOptions.NonBacktracking | RegexOptions.CultureInvariant);
 }

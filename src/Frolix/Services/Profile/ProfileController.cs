@@ -46,7 +46,7 @@ public sealed class ProfileController : Service
             Log.Info($"No photo of {uid}: {answer.Error}");
             return;
         }
-        var picture = await Task.Run(() => PictureFile.Decode(answer.Bytes, UserDataController.kProfilePicSize, MaxPixels));
+        var picture = await Platform.Current.Beside(() => PictureFile.Decode(answer.Bytes, UserDataController.kProfilePicSize, MaxPixels));
         if (IsDestroyed)
             return;
         if (picture == null)
@@ -94,7 +94,7 @@ public sealed class ProfileController : Service
     /// <returns>What went wrong; null when it is there.</returns>
     public static async Task<string?> Publish(string uid, SKImage photo)
     {
-        var upload = new WebFile("file2", "myImage.webp", "image/webp", await Task.Run(() => Shrink(photo)));
+        var upload = new WebFile("file2", "myImage.webp", "image/webp", await Platform.Current.Beside(() => Shrink(photo)));
         string? error = "";
         for (var attempt = 0; attempt < Attempts && error != null && Instance != null; attempt++)
             error = (await Web.PostFiles($"{Servers.Pictures}/~melkorin/upload.php", [new("command", "update_profile"), new("uid", uid), new("secret", user.data.SecretFor(Servers.Pictures.Split("://")[^1]))], [upload])).Error;

@@ -153,7 +153,7 @@ public sealed class ProfilePicSelector : PaperPanel
             SpeechNote.Say("Profile_no_files");
         if (string.IsNullOrEmpty(path) || IsDestroyed)
             return;
-        if (await Task.Run(() => Load(path)) is not { } chosen)
+        if (await Platform.Current.Beside(() => Load(path)) is not { } chosen)
         {
             SpeechNote.Say("Profile_no_picture");
             return;

@@ -46,7 +46,7 @@ sealed class DrawResultComponent_Item : Pressable
     /// <param name="drawing">Null when nobody drew anything.</param>
     public async Task InitDone(Wolf.StepBucket? drawing, Action onClick)
     {
-        var picture = drawing == null ? null : await Task.Run(() => Paint(drawing, width));
+        var picture = drawing == null ? null : await Platform.Current.Beside(() => Paint(drawing, width));
         if (IsDestroyed)
         {
             picture?.Dispose();

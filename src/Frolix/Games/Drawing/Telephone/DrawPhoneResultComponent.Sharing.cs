@@ -72,6 +72,6 @@ partial class DrawPhoneResultComponent
     static async Task<bool> Save(SKImage picture, string name)
     {
         var albums = Platform.Current.Albums;
-        return await Task.Run(() => albums.AddPicture(name, DrawPhoneReplayController.Encode(picture)) != null);
+        return await Platform.Current.Beside(() => albums.AddPicture(name, DrawPhoneReplayController.Encode(picture)) != null);
     }
 }

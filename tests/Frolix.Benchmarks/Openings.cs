@@ -47,6 +47,8 @@ static class Openings
         var worst = 0.0;
         window.Turned = took => worst = Math.Max(worst, took);
         await Clocks.Delay(3);
+        // Every text is asked for again.
+        await Open("region", () => user.regions.SaveLocale("intl"), UIView.Title);
         await Open("chooser", user.menu.Title_Tap, UIView.ChooseGame);
         await Open("undercover", user.menu.ChooseGame_Cover, UIView.Cover_Settings);
         await Back();

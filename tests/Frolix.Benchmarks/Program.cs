@@ -18,7 +18,7 @@ if (args is [Stranger.Argument, var server, .. var ways])
 }
 
 // Every benchmark yields its results as it has them; each prints as "name value unit". An argument chooses one.
-Dictionary<string, Func<IAsyncEnumerable<Result>>> benchmarks = new() { ["window"] = WindowBenchmarks.RunAsync, ["memory"] = WindowBenchmarks.RunMemoryAsync, ["rest"] = RestBenchmarks.RunAsync, ["room"] = RoomBenchmarks.RunAsync, ["stranger"] = RoomBenchmarks.RunStrangerAsync };
+Dictionary<string, Func<IAsyncEnumerable<Result>>> benchmarks = new() { ["window"] = WindowBenchmarks.RunAsync, ["memory"] = WindowBenchmarks.RunMemoryAsync, ["rest"] = RestBenchmarks.RunAsync, ["room"] = RoomBenchmarks.RunAsync, ["stranger"] = RoomBenchmarks.RunStrangerAsync, ["voice"] = VoiceBenchmarks.RunAsync };
 
 foreach (var (name, benchmark) in benchmarks)
     await foreach (var result in args is [] || args.Contains(name) ? benchmark() : AsyncEnumerable.Empty<Result>())

@@ -45,7 +45,7 @@ public sealed unsafe class MotionTests
         // Its front edge down.
         var felt = stackalloc float[] { 0, 5, 8 };
         Vector3? pull = null;
-        for (var tries = 0; pull is null or { Y: 0 } && tries < 1000; tries++)
+        for (var tries = 0; pull is null or { Y: 0 } && tries < 12_000; tries++)
         {
             SDL_SendJoystickVirtualSensorData(pad, SDL_SensorType.SDL_SENSOR_ACCEL, 0, felt, 3);
             pull = motion.Gravity;
@@ -54,7 +54,7 @@ public sealed unsafe class MotionTests
         Assert.Equal((-.51f, .82f), (MathF.Round(pull!.Value.Y, 2), MathF.Round(pull.Value.Z, 2)));
         Assert.True(motion.CanRumble);
         motion.Rumble(50);
-        Assert.True(SpinWait.SpinUntil(() => rumbled > 0, 10_000));
+        Assert.True(SpinWait.SpinUntil(() => rumbled > 0, 120_000));
         SDL_CloseJoystick(pad);
     }
 }

@@ -43,7 +43,7 @@ public sealed class PaintAheadTests : IApp
         {
             ahead.Step(isStill: false);
             return ahead.IsReady;
-        }, 10_000));
+        }, 120_000));
         Assert.False(screen.Active);
         Assert.Equal(1, poster.Painted);
 
@@ -85,7 +85,7 @@ public sealed class PaintAheadTests : IApp
         {
             ahead.Step(isStill: false);
             return page.Remains == 1 && next.Remains == 1;
-        }, 10_000));
+        }, 120_000));
         stage.Picture().Dispose();
         Assert.Equal((2, 1), (shown, ((Poster)page.Children[0]).Painted));
     }

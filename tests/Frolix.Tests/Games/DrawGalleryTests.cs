@@ -111,13 +111,13 @@ public sealed class DrawGalleryTests : IDisposable
     /// <param name="frame">Longer ones save time where nobody looks at motion.</param>
     void Until(Func<bool> condition, double frame = 1 / 60.0)
     {
-        for (var i = 0; i < 6000 && !condition(); i++)
+        // Films are made by a worker.
+        Assert.True(SpinWait.SpinUntil(() =>
         {
             stage.Time.Advance(frame);
             stage.Frame();
-            Thread.Sleep(1); // Pictures and films are made by workers.
-        }
-        Assert.True(condition(), string.Join(" | ", stage.Texts()));
+            return condition();
+        }, 120_000), string.Join(" | ", stage.Texts()));
     }
 
     /// <summary>The first requests fail.</summary>

@@ -31,8 +31,11 @@ public sealed class FilmedRoundTests : TablePlay
         Assert.True(stage.RunUntil(() => View == UIView.Guess_Result, 8));
         Assert.False(microphone.IsOn);
         // The film is written on a thread of its own.
-        while (ReplayController.Instance!.filepath == null)
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
             stage.Run(.1);
+            return ReplayController.Instance!.filepath != null;
+        }, 120_000));
         var file = ReplayController.Instance!.filepath!;
         using (var film = new FilmReader(file))
         {

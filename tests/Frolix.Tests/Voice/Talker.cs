@@ -77,6 +77,16 @@ sealed class Talker : IMicrophone, ISoundOutput
             .Select(i => (Begun + (i + .5) * 10) % 1000)];
     }
 
+    /// <summary>5 of 100 datagrams are lost, and each takes up to 30 ms longer.</summary>
+    public static Action<Action> Storm(Random chance) => send =>
+    {
+        double fate, late;
+        lock (chance)
+            (fate, late) = (chance.NextDouble(), chance.NextDouble() * 30);
+        if (fate > .05)
+            _ = Task.Delay((int)late).ContinueWith(_ => send(), TaskScheduler.Default);
+    };
+
     public static double Level(ReadOnlySpan<float> sound, double tone)
     {
         double re = 0, im = 0;

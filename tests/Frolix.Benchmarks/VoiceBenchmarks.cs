@@ -1,0 +1,32 @@
+using Frolix.Server.Tests;
+using Frolix.Tests.Voice;
+using Frolix.Voice;
+
+namespace Frolix.Benchmarks;
+
+/// <summary>Two who talk over the loopback network, in real time.</summary>
+static class VoiceBenchmarks
+{
+    /// <summary>How old words are when the other hears them, at best and at worst, without and with a bad network.</summary>
+    public static async IAsyncEnumerable<Result> RunAsync()
+    {
+        using var server = await ServerProcess.StartAsync();
+        foreach (var (name, weather) in new[] { ("good", (Action<Action>?)null), ("bad", Talker.Storm(new Random(1))) })
+        {
+            using Talker a = new(server.Endpoint, name, 500, weather), b = new(server.Endpoint, name, 900, weather);
+            while (b.Delays(a.Tone).Length < 20)
+            {
+                foreach (var (one, other) in new[] { (a, b), (b, a) })
+                {
+                    one.Update();
+                    if (one.Events.Any(e => e.Kind == CallEventKind.CallAccepted))
+                        one.Call.LetIn(other.Call.Number, true);
+                }
+                await Task.Delay(10);
+            }
+            var delays = b.Delays(a.Tone);
+            yield return new($"voice_{name}_network_best", delays.Min(), "ms");
+            yield return new($"voice_{name}_network_worst", delays.Max(), "ms");
+        }
+    }
+}

@@ -28,7 +28,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     public string? Address { get; set; }
 
     /// <summary>Answers the server's plain HTTP requests at once.</summary>
-    public HttpMessageHandler Http => field ??= new HttpHandler(host => rooms == null || !IsAt(host) ? null : new(rooms, dataFolder));
+    public HttpMessageHandler Http => field ??= new HttpHandler(host => At(host) is { } found ? new(found, dataFolder) : null);
 
     /// <summary>A connection that opens at the next delivery after <see cref="RoomConnection.ConnectAsync"/>.</summary>
     public RoomConnection Connect(Action<Action> post, string host = "") => new Connection(this, post, host);
@@ -51,7 +51,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     /// <summary>Another server comes in its place.</summary>
     public void Start(RoomStore store) => rooms = store;
 
-    bool IsAt(string host) => Address == null || Address == host;
+    RoomStore? At(string host) => Address == null || Address == host ? rooms : null;
 
     /// <summary>Delivers what was sent first; false when nothing is under way.</summary>
     public bool DeliverNext()
@@ -95,7 +95,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
 
         protected override void Open() => Deliver(() =>
         {
-            rooms = network.IsAt(host) ? network.rooms : null;
+            rooms = network.At(host);
             if (rooms == null)
             {
                 End();

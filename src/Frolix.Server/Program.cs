@@ -27,7 +27,7 @@ if (!CanWrite(data))
     Console.Error.WriteLine($"{data} can't be written: rooms end with this server, and it keeps no pictures of players. Give it a home that it may write.");
 await using var server = new RoomServer(TimeProvider.System, data, isPrivate: whileUsed);
 // Where Frolix has run, its own server has the port: this one goes on with its rooms, as soon as it has let go.
-var patient = !whileUsed && port > 0 && await RoomServer.AskAsync(port) ? 50 : 0;
+var patient = !whileUsed && port > 0 && await RoomServer.ReplaceAsync(port) ? 50 : 0;
 while (!await server.StartAsync(port))
     if (patient-- > 0)
         await Task.Delay(TimeSpan.FromSeconds(.1), TimeProvider.System);
@@ -39,7 +39,7 @@ var end = new TaskCompletionSource();
 using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndUnlessUsed);
 using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, EndUnlessUsed);
 using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
-await (whileUsed ? Task.WhenAny(end.Task, server.Asked, NoLongerUsed()) : end.Task);
+await (whileUsed ? Task.WhenAny(end.Task, server.Wanted, NoLongerUsed()) : end.Task);
 return 0;
 
 // The input ends with the window that has started this server. Others may still play here; one that comes later starts a server anew,

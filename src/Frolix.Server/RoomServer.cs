@@ -40,7 +40,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     /// <summary>Who comes at once waits until the rooms are there. Only the port tells that no other server has them.</summary>
     TaskCompletionSource ready = new();
 
-    readonly TaskCompletionSource asked = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    readonly TaskCompletionSource wanted = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
     WebApplication? web;
     Door? door;
@@ -54,10 +54,10 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     public int Port { get; private set; }
 
     /// <summary>A server for everybody wants this one's port and rooms.</summary>
-    public Task Asked => asked.Task;
+    public Task Wanted => wanted.Task;
 
     /// <summary>Asks the server that an app has started for this machine alone to end. False when there is none.</summary>
-    public static async Task<bool> AskAsync(int port)
+    public static async Task<bool> ReplaceAsync(int port)
     {
         using var http = new HttpClient { Timeout = TimeSpan.FromSeconds(2) };
         try
@@ -160,18 +160,17 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
 
     async Task AnswerAsync(HttpContext http, WebAnswers answers)
     {
-        var household = rooms.Households.Of(http.Connection.RemoteIpAddress);
         if (http.Request.Headers.ContainsKey("Origin"))
         {
             http.Response.StatusCode = StatusCodes.Status403Forbidden; // a web page in somebody's browser
         }
-        else if (http.WebSockets.IsWebSocketRequest && await TalkAsync(household, http.Request.Path, http.Request.Query["EIO"], http.WebSockets.AcceptWebSocketAsync).ConfigureAwait(false))
+        else if (http.WebSockets.IsWebSocketRequest && await TalkAsync(rooms.Households.Of(http.Connection.RemoteIpAddress), http.Request.Path, http.Request.Query["EIO"], http.WebSockets.AcceptWebSocketAsync).ConfigureAwait(false))
         {
             // It came after other requests on the same connection, as gateways send them.
         }
         else if (isPrivate && http.Request is { Method: "POST", Path.Value: Yield })
         {
-            asked.TrySetResult();
+            wanted.TrySetResult();
         }
         else if (http.Request.Path.StartsWithSegments("/socket.io"))
         {

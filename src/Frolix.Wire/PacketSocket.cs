@@ -1,5 +1,4 @@
 using System.Buffers;
-using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json;
@@ -99,7 +98,7 @@ sealed class PacketSocket(WebSocket socket, int version, int maxReceived, TimePr
         {
             await ReceiveAsync().ConfigureAwait(false);
         }
-        catch (Exception e) when (e is WebSocketException or OperationCanceledException or InvalidDataException or JsonException or IOException or SocketException or ObjectDisposedException)
+        catch (Exception e) when (e is WebSocketException or OperationCanceledException or InvalidDataException or JsonException)
         {
         }
         finally

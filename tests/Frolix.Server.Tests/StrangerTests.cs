@@ -37,6 +37,16 @@ public sealed class StrangerTests : IDisposable
     }
 
     [Fact]
+    public void A_long_game_goes_on_though_strangers_have_taken_all_memory_and_more()
+    {
+        var host = table.Seat("day 1", "b")[0];
+        table.Say(host, "upload_event", $$"""{"x":"{{new string('x', 500_000)}}"}""");
+        table.Rooms.Households.Rooms.Take(table.Rooms.Households.Rooms.Left + 1);
+        table.Say(host, "upload_status", """{"host":"a","status":"day 2"}""");
+        Assert.Contains("day 2", table.Query(host, "download_status"));
+    }
+
+    [Fact]
     public void Rooms_that_one_address_deserts_make_room_for_its_next_and_for_nobody_else_s()
     {
         var friends = Host("10.0.0.1", "a").Room;

@@ -10,7 +10,10 @@ public sealed class Household
 {
     const int Here = 10;
 
-    /// <summary>The part of a second that a processor may work for one household, and about how long it takes for each thing: microseconds.</summary>
+    /// <summary>
+    /// The part of a second that a processor may work for what one household sends, and as much again for what follows from that; and about how
+    /// long it takes for each thing: microseconds.
+    /// </summary>
     const double Share = 500_000, ShareHere = 3_000_000;
     const double Connection = 2000, Delivery = 8, KeptByte = .01;
 
@@ -36,8 +39,8 @@ public sealed class Household
         wrongCodes = new(time, 10 * share, TimeSpan.FromMinutes(1));
         Letters = new(time, 20 * share, TimeSpan.FromDays(1));
         Pictures = new(time, 60 * share, TimeSpan.FromDays(1));
-        work = new(time, IPAddress.IsLoopback(address) ? ShareHere : Share, TimeSpan.FromSeconds(1));
-        traffic = new(time, IPAddress.IsLoopback(address) ? ShareHere : Share, TimeSpan.FromSeconds(1));
+        work = new(time, share == Here ? ShareHere : Share, TimeSpan.FromSeconds(1));
+        traffic = new(time, share == Here ? ShareHere : Share, TimeSpan.FromSeconds(1));
     }
 
     internal IPAddress Address { get; }

@@ -29,9 +29,8 @@ sealed class BoardStore(Budget budget)
     readonly OrderedDictionary<string, Board> boards = [];
     readonly HashSet<string> changed = [];
     bool cleared;
-    long cost;
 
-    public long Cost => cost;
+    public long Cost { get; private set; }
 
     public bool HasChanged => cleared || changed.Count > 0;
 
@@ -45,7 +44,7 @@ sealed class BoardStore(Budget budget)
         var board = boards.GetValueOrDefault(key);
         var grows = board == null ? BoardCost + 256 : bucket.Length > board.Steps.FreeCapacity ? board.Steps.Capacity : 0;
         // A board that grows is as large as before and half as large again for a moment.
-        var most = cost + grows + bucket.Length;
+        var most = Cost + grows + bucket.Length;
         if (most > MaxCost || budget.Left < grows + bucket.Length && most > RoomRecords.Little)
             return false;
         var before = board?.Steps.Capacity ?? -BoardCost;
@@ -62,7 +61,7 @@ sealed class BoardStore(Budget budget)
         boards.Clear();
         changed.Clear();
         cleared = true;
-        Take(-cost);
+        Take(-Cost);
     }
 
     // What has been written stays as it is, so nothing needs to be copied for those who read it later.
@@ -116,7 +115,7 @@ sealed class BoardStore(Budget budget)
 
     void Take(long more)
     {
-        cost += more;
+        Cost += more;
         budget.Take(more);
     }
 

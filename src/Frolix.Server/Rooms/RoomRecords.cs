@@ -37,9 +37,6 @@ sealed class RoomRecords(Budget budget)
     OrderedDictionary<(Shelf Shelf, string Key), WireRecord?> changes = [];
     long lastEvent;
 
-    /// <summary>What all but the records of the room itself cost.</summary>
-    long cost;
-
     public BoardStore Boards { get; } = new(budget);
 
     /// <summary>To drop it would help nobody.</summary>
@@ -57,12 +54,11 @@ sealed class RoomRecords(Budget budget)
         var before = Get(shelf, key);
         var more = record.Cost - (before?.Cost ?? 0L);
         if (before == null && shelf != Shelf.Events && this[shelf].Count >= MaxRecords
-            || more > 0 && shelf == Shelf.Events && costs[(int)shelf] + more > MaxEventCost
-            || more > 0 && shelf != Shelf.Room && cost + more > MaxCost
-            || more > budget.Left && costs.Sum() + more > Little)
+            || more > 0 && (shelf == Shelf.Events && costs[(int)shelf] + more > MaxEventCost
+                || shelf != Shelf.Room && costs.Sum() - costs[(int)Shelf.Room] + more > MaxCost
+                || more > budget.Left && costs.Sum() + more > Little))
             return false;
-        budget.Take(more);
-        Count(shelf, more);
+        Take(shelf, more);
         this[shelf][key] = record;
         changes[(shelf, key)] = record;
         return true;
@@ -74,7 +70,7 @@ sealed class RoomRecords(Budget budget)
     {
         if (!this[shelf].Remove(key, out var before))
             return false;
-        Give(shelf, before.Cost);
+        Take(shelf, -before.Cost);
         changes[(shelf, key)] = null;
         return true;
     }
@@ -82,7 +78,7 @@ sealed class RoomRecords(Budget budget)
     public void Clear(Shelf shelf)
     {
         this[shelf].Clear();
-        Give(shelf, costs[(int)shelf]);
+        Take(shelf, -costs[(int)shelf]);
         changes = new(changes.Where(change => change.Key.Shelf != shelf));
         changes[(shelf, "")] = null;
     }
@@ -129,16 +125,9 @@ sealed class RoomRecords(Budget budget)
         Boards.Clear();
     }
 
-    void Give(Shelf shelf, long given)
-    {
-        Count(shelf, -given);
-        budget.Take(-given);
-    }
-
-    void Count(Shelf shelf, long more)
+    void Take(Shelf shelf, long more)
     {
         costs[(int)shelf] += more;
-        if (shelf != Shelf.Room)
-            cost += more;
+        budget.Take(more);
     }
 }

@@ -36,13 +36,13 @@ partial class RoomStore
     {
         if (rooms.Values.Count(room => room.Household == household) >= household.MostRooms)
         {
-            if (LongestDeserted(household) is not { } own)
+            if (LongestDeserted(room => room.Household == household) is not { } own)
                 return false;
             Drop(own);
         }
         if (rooms.Count >= MaxRooms)
         {
-            if (LongestDeserted() is not { } deserted)
+            if (LongestDeserted(_ => true) is not { } deserted)
                 return false;
             Drop(deserted);
         }

@@ -100,7 +100,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null)
             if (room.IsEmpty && UtcNow - room.EmptySince > EmptyRoomLife)
                 Drop(room);
         }
-        while (Households.RoomsAreShort && rooms.Values.Where(room => room.IsEmpty && !room.Records.IsLittle).MinBy(room => room.EmptySince) is { } deserted)
+        while (Households.RoomsAreShort && LongestDeserted(room => !room.Records.IsLittle) is { } deserted)
             Drop(deserted);
         Calls.Sweep((address, uid) => Read(address.TrimEnd(), room => room.Knows(uid) || room.PeerOf(uid) != null));
         Households.Sweep();
@@ -161,8 +161,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null)
             return read(room);
     }
 
-    Room? LongestDeserted(Household? household = null) =>
-        rooms.Values.Where(room => room.IsEmpty && (household == null || room.Household == household)).MinBy(room => room.EmptySince);
+    Room? LongestDeserted(Func<Room, bool> among) => rooms.Values.Where(room => room.IsEmpty && among(room)).MinBy(room => room.EmptySince);
 
     /// <summary>Unless somebody is in it.</summary>
     void Drop(Room room)

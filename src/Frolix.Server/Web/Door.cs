@@ -87,10 +87,9 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
                 return;
             socket.NoDelay = true;
             socket.SendBufferSize = SendBuffer;
-            var one = households.Of((socket.RemoteEndPoint as IPEndPoint)?.Address);
-            if (!one.Connect())
+            household = Enter((socket.RemoteEndPoint as IPEndPoint)?.Address);
+            if (household == null)
                 return;
-            household = one;
             await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding); // whoever has much to say at once keeps nobody from coming in
             if (household.Connected() is var pause && pause > TimeSpan.Zero)
                 await Task.Delay(pause, time, stopping).ConfigureAwait(false);
@@ -98,11 +97,9 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
             if (asked?.From != null && IPAddress.IsLoopback(household.Address))
             {
                 household.Disconnect();
-                household = null;
-                one = households.Of(asked.From);
-                if (!one.Connect())
+                household = Enter(asked.From);
+                if (household == null)
                     return;
-                household = one;
             }
             var stream = new Inflow(socket, household, time);
             if (asked != null && await talk(household, asked, stream).ConfigureAwait(false))
@@ -121,6 +118,9 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
             Left();
         }
     }
+
+    /// <summary>Null when there are too many from that address already.</summary>
+    Household? Enter(IPAddress? address) => households.Of(address) is var household && household.Connect() ? household : null;
 
     void Left()
     {

@@ -144,8 +144,8 @@ sealed class DialogCard : Widget, ISurface, ICrew
 
     protected override void ArrangeChildren()
     {
-        // What a larger card has left lies above and below the message.
-        var free = Math.Max(0, Size.Y - Needs) / 2;
+        // What a larger card has left lies above and below the message, and below what follows it.
+        var free = Math.Max(0, Size.Y - Needs) / (Extra is { Active: true } ? 3 : 2);
         var y = Size.Y / 2 - Above;
         PlaceChild(Title, new Vector2(0, y + 16 - TitleHeight / 2), new Vector2(Room, TitleHeight));
         PlaceChild(question, new Vector2(0, y + 16 - TitleHeight / 2), new Vector2(Room, TitleHeight));
@@ -153,7 +153,7 @@ sealed class DialogCard : Widget, ISurface, ICrew
         Put(Message, MessageHeight);
         if (Extra is { Active: true } extra)
         {
-            y -= 27;
+            y -= 27 + free;
             var size = MeasureChild(extra, Room);
             PlaceChild(extra, new Vector2(0, y - size.Y / 2), size);
         }

@@ -11,7 +11,11 @@ sealed class Stamp : Widget
     /// <summary>How high it may be, and its width by its height.</summary>
     const float Least = 50, Most = 104, Shape = 4.1f;
 
+    /// <summary>The room that the role's sign takes before the name, by the height.</summary>
+    const float Sign = .64f;
+
     readonly Label name;
+    float left;
 
     public Stamp(CoverGame.Role role)
     {
@@ -41,7 +45,10 @@ sealed class Stamp : Widget
     protected override void ArrangeChildren()
     {
         name.FontSize = Size.Y * .58f;
-        PlaceChild(name, new Vector2(Size.Y * .34f, 0), new Vector2(Size.X - Size.Y * .95f, Size.Y));
+        // Sign and name together stand in the middle.
+        var width = Math.Min(name.TextWidth, Size.X - Size.Y * (Sign + .6f));
+        left = (Size.X - width - Size.Y * Sign) / 2;
+        PlaceChild(name, new Vector2(Size.Y * Sign / 2, 0), new Vector2(width, Size.Y));
     }
 
     protected override void Draw(Painter p)
@@ -50,6 +57,6 @@ sealed class Stamp : Widget
         float radius = Size.Y * .24f, line = Size.Y * .05f;
         p.Box(0, 0, Size.X, Size.Y, radius, colour);
         p.Frame(2 * line, 2 * line, Size.X - 4 * line, Size.Y - 4 * line, radius - line, Colours.Fade(Theme.White, .8f), line);
-        p.Icon(RoleSign.IconOf(Role), Size.Y * .52f, Size.Y / 2, Size.Y * .54f, Theme.White);
+        p.Icon(RoleSign.IconOf(Role), left + Size.Y * .27f, Size.Y / 2, Size.Y * .54f, Theme.White);
     }
 }

@@ -40,5 +40,14 @@ public sealed class RegionPickerTests : IDisposable
         stage.Run(2);
         Assert.Equal("tw", Region());
         Assert.Contains("開始玩", stage.Texts());
+
+        // All of the title follows, and whoever has no name too.
+        Assert.Contains("玩家", stage.Texts());
+        stage.Tap("btn_locale");
+        stage.Run(2);
+        stage.Tap("intl");
+        stage.Tap("That's us");
+        stage.Run(2);
+        Assert.Contains("Player", stage.Texts());
     }
 }

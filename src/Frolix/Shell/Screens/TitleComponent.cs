@@ -64,6 +64,8 @@ public sealed class TitleComponent : GenericMenuViewComponent
     {
         btn_locale.Active = user.regions.l_entries.Count > 1;
         btn_locale.Key = "Title_locale_" + user.regions.currentLocale;
+        // Who has no name yet has one in the region's language.
+        ShowProfile();
     }
 
     void ShowProfile() => btn_profile.Refresh();
@@ -73,7 +75,6 @@ public sealed class TitleComponent : GenericMenuViewComponent
         base.OnBeginShow();
         btn_start.Tapped = () => user.menu.Title_Tap();
         ShowRegion();
-        ShowProfile();
         stage.Tweens.Reset(Arrival);
     }
 

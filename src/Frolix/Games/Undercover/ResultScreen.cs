@@ -20,10 +20,12 @@ public abstract class ResultScreen : CoverScreen
     /// <summary>What stands on the counter.</summary>
     protected abstract IReadOnlyList<Button> Buttons { get; }
 
+    protected virtual TopBar Top() => new("ChooseGame_cover");
+
     protected override Widget Layout() => new StagePanel(Theme.Game("undercover"))
     {
         Glow = new(0, 300),
-        Top = new TopBar("ChooseGame_cover"),
+        Top = Top(),
         Counter = new Counter { Children = [.. Buttons] },
         Content = [title, new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 200, 0, 0), Gap = Theme.PanelGap, Children = [.. groups] }],
         Behind = [confetti],

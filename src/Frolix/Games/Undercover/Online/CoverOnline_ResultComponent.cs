@@ -1,5 +1,7 @@
 using Frolix.Framework;
 using Frolix.Online;
+using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Games.Undercover;
 
@@ -9,6 +11,8 @@ sealed class CoverOnline_ResultComponent : ResultScreen
     readonly Button btn_quit = new(ButtonKind.Primary, "Cover_Result_btn_lobby", "next", back: true) { Anchor = Engine.Anchor.Right, Width = 480, Height = 112, Tapped = () => user.menu.Refresh() };
 
     protected override IReadOnlyList<Button> Buttons => [btn_quit];
+
+    protected override TopBar Top() => new(CoverOnline.Online.Title) { Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
 
     /// <summary>As soon as the game has ended: the host may take the room back to its lobby before this player has come here.</summary>
     public void Init()

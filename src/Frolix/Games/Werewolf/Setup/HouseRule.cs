@@ -70,7 +70,8 @@ sealed class HouseRuleRow : Widget
         text.Key = $"wolf_setting_{rule.Name}_{state}";
         sub.Active = rule.HasSub;
         if (rule.HasSub)
-            sub.Key = $"wolf_setting_{rule.Name}_sub_{state}";
+            // Where people sit is no permission: what follows from it holds either way.
+            sub.Key = $"wolf_setting_{rule.Name}_sub_{(rule == HouseRule.OneTable && !on ? "off" : state)}";
         picture.Show(settings);
     }
 

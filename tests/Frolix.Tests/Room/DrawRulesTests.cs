@@ -43,7 +43,7 @@ public sealed class DrawRulesTests : IDisposable
             Assert.Equal(StateID.drawing, State);
             var drawer = Drawer;
             if (day == 1)
-                Send(drawer, PlayerActionID.draw_score, "c" == drawer.UID ? "a" : "c", times: 2);
+                NameTwo(drawer);
             else if (day == 2)
                 Send(drawer, PlayerActionID.draw_skip);
             else
@@ -54,6 +54,15 @@ public sealed class DrawRulesTests : IDisposable
         Assert.Equal([DrawResult_Type.SCORE, DrawResult_Type.SKIP, DrawResult_Type.SCORE], Host.roomStatus.answers.Select(answer => answer.type));
         Assert.Equal((2, 2), (Host.d_playerInfos.Values.Sum(info => info.score), Host.d_playerInfos.Values.Sum(info => info.score2)));
         Assert.Equal((1, 1), (Host.PlayerInfo(drawers[0].UID).score, Host.PlayerInfo(drawers[2].UID).score));
+
+        // Both at once: only the first has earned it.
+        void NameTwo(Seat drawer)
+        {
+            var (first, other) = (Guessers[0].UID, Guessers[1].UID);
+            drawer.Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_score, first));
+            Send(drawer, PlayerActionID.draw_score, other);
+            Assert.Equal((first, 1, 0), (Host.roomStatus.answers[0].target, Host.PlayerInfo(first).score2, Host.PlayerInfo(other).score2));
+        }
 
         void TimeOut(Seat drawer)
         {

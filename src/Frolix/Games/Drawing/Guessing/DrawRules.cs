@@ -110,24 +110,20 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
 
     void TakeDecision(Wolf.PlayerAction action)
     {
-        Score(action);
         roomStatus.answering = "";
-        if (!settings.b_timeAttack)
+        var result = UploadDecision(action);
+        if (!settings.b_timeAttack || roomStatus.state == Wolf.StateID.drawing_timeout)
         {
-            ExpireStateIn(0);
+            EndTurn(result);
             return;
         }
-        UploadDecision(action);
         roomStatus.turn++;
         ClearPlayerActions();
     }
 
     void UpdateState_Drawing()
     {
-        // What was decided counts, also when the drawer has gone right after it.
-        if (!settings.b_timeAttack && room.StateFinished && room.PlayerAction(Drawer) is { } action && IsDecision(action))
-            EndTurn(UploadDecision(action));
-        else if (HasLostDrawer())
+        if (HasLostDrawer())
             EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
         else if (room.HasFinishedActionForPlayer(Drawer))
             EnterState(Wolf.StateID.drawing_timeout);
@@ -145,21 +141,14 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     void UpdateStateAction_DrawingTimeout(Wolf.PlayerAction action)
     {
         if (IsGoingOnWithoutDrawer(action))
-        {
             EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
-        }
         else if (!room.StateFinished && action.uid == Drawer && IsDecision(action))
-        {
-            Score(action);
-            ExpireStateIn(0);
-        }
+            TakeDecision(action);
     }
 
     void UpdateState_DrawingTimeout()
     {
-        if (room.StateFinished && room.PlayerAction(Drawer) is { } action && IsDecision(action))
-            EndTurn(UploadDecision(action));
-        else if (HasLostDrawer())
+        if (HasLostDrawer())
             EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.DISCONNECT));
         else if (room.StateFinished)
             EndTurn(UploadDrawEvent(Wolf.DrawResult_Type.TIMEOUT));
@@ -197,20 +186,18 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         _ => false,
     };
 
-    void Score(Wolf.PlayerAction action)
+    /// <summary>Counts the points, if there are any, and tells everybody.</summary>
+    Wolf.RoomEvent UploadDecision(Wolf.PlayerAction action)
     {
         if (action.id != Wolf.PlayerActionID.draw_score)
-            return;
+            return UploadDrawEvent(Wolf.DrawResult_Type.SKIP);
         var (drawer, guesser) = (room.PlayerInfo(action.uid), room.PlayerInfo(action.target!));
         drawer.score++;
         guesser.score2++;
         room.UploadPlayerInfo(drawer);
         room.UploadPlayerInfo(guesser);
+        return UploadDrawEvent(Wolf.DrawResult_Type.SCORE, action.uid, action.target!);
     }
-
-    Wolf.RoomEvent UploadDecision(Wolf.PlayerAction action) => action.id == Wolf.PlayerActionID.draw_score
-        ? UploadDrawEvent(Wolf.DrawResult_Type.SCORE, action.uid, action.target!)
-        : UploadDrawEvent(Wolf.DrawResult_Type.SKIP);
 
     /// <summary>Tells everybody how the word ended. The status must follow.</summary>
     internal Wolf.RoomEvent UploadDrawEvent(Wolf.DrawResult_Type type, string uid = "", string target = "")

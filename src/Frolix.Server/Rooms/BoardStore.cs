@@ -14,7 +14,7 @@ sealed class BoardStore(Budget budget)
     const int HeaderSize = 12;
     const int StepSize = 18;
     const int MaxCost = 32 << 20;
-    const int BoardCost = 400;
+    const int BoardCost = 400, MemberCost = 400;
     const int MostAtOnce = 1 << 20; // in a journal, for each part is a buffer
     const int MaxKeyLength = 255; // the length travels as two hexadecimal digits
 
@@ -28,6 +28,9 @@ sealed class BoardStore(Budget budget)
 
     readonly OrderedDictionary<string, Board> boards = [];
     readonly HashSet<string> changed = [];
+
+    /// <summary>How many bytes each member has drawn. A journal doesn't tell, so after the server's start everybody begins anew.</summary>
+    readonly Dictionary<string, long> drawn = [];
     bool cleared;
 
     public long Cost { get; private set; }
@@ -36,29 +39,35 @@ sealed class BoardStore(Budget budget)
 
     public object?[] Keys => [.. boards.Keys];
 
-    /// <summary>False when the bytes are no bucket or there is no room left for them.</summary>
-    public bool Add(string key, byte[] bucket)
+    /// <summary>
+    /// False when the bytes are no bucket or there is no room left for them. Nobody may have drawn more than half of what is left, so one
+    /// member alone never keeps the others from drawing, not even on the same board.
+    /// </summary>
+    public bool Add(string member, string key, byte[] bucket)
     {
         if (!IsKey(key) || !IsBucket(bucket))
             return false;
         var board = boards.GetValueOrDefault(key);
-        var grows = board == null ? BoardCost + 256 : bucket.Length > board.Steps.FreeCapacity ? board.Steps.Capacity : 0;
+        var isNew = !drawn.TryGetValue(member, out var own);
+        var grows = (isNew ? MemberCost : 0) + (board == null ? BoardCost + 256 : bucket.Length > board.Steps.FreeCapacity ? board.Steps.Capacity : 0);
         // A board that grows is as large as before and half as large again for a moment.
         var most = Cost + grows + bucket.Length;
-        if (most > MaxCost || budget.Left < grows + bucket.Length && most > RoomRecords.Little)
+        if (own + bucket.Length > (MaxCost - most) / 2 || budget.Left < grows + bucket.Length && most > RoomRecords.Little)
             return false;
         var before = board?.Steps.Capacity ?? -BoardCost;
         if (board == null)
             boards[key] = board = new();
         board.Steps.Write(bucket);
         changed.Add(key);
-        Take(board.Steps.Capacity - before);
+        drawn[member] = own + bucket.Length;
+        Take(board.Steps.Capacity - before + (isNew ? MemberCost : 0));
         return true;
     }
 
     public void Clear()
     {
         boards.Clear();
+        drawn.Clear();
         changed.Clear();
         cleared = true;
         Take(-Cost);

@@ -32,7 +32,7 @@ partial class Room
             case ("upload_player_event", [WireRecord record]):
                 TellOthers(uid, "added_player_event", record.With("uid", uid));
                 break;
-            case ("upload_player_bucket", [string key, byte[] bucket]) when Records.Boards.Add(key, bucket):
+            case ("upload_player_bucket", [string key, byte[] bucket]) when Records.Boards.Add(uid, key, bucket):
                 TellOthers(uid, "updated_player_bucket", key, bucket);
                 break;
             case ("updated_profile_pic", [string owner]) when owner == uid: TellOthers(uid, name, uid); break;

@@ -23,8 +23,9 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     {
         if (isBusy || !profile.AskForName())
             return null;
-        if (needsTest && ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false })
+        if (needsTest && ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false } tester)
         {
+            _ = tester.TestConnection(); // whoever gets online now may come in at once
             if (Servers.IsVisiting && user.room.HasLeft() && user.remote.HasLeft())
                 user.dialog.Show2(1300, 520, (int)Theme.H3, user.loc("Main_server_gone"), GoHome, () => { }, null);
             else

@@ -96,10 +96,7 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
 
         // All meet again in the lobby, also who would look at the result for ever.
         for (var player = 0; player < 2; player++)
-        {
-            Tap(player, "To the lobby");
-            Tap(player, Ready);
-        }
+            Tap(player, "Play again");
         Assert.False(Sees(2, Ready));
         players.Until(() => Sees(2, Ready), 40);
 

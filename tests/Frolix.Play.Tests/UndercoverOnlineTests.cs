@@ -16,6 +16,8 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         var code = Host(0);
         foreach (var player in Everybody[1..])
             Join(player, code);
+        foreach (var player in Everybody)
+            Tap(player, Ready);
         Start(0);
 
         TakeCards();
@@ -54,17 +56,16 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
 
         // The first one is back in the lobby long before the last one has looked at the result, who is taken along in the end.
         foreach (var player in Everybody[..^1])
-            Tap(player, "To the lobby");
+            Tap(player, "Play again");
         players.Until(() => Sees(5, Ready), 40);
+        Tap(5, Ready);
         Start(Everybody.First(player => Sees(player, Next)));
         TakeCards();
     }
 
-    /// <summary>Everybody gets ready, the host deals.</summary>
+    /// <summary>Everybody is ready, and the host deals.</summary>
     void Start(int host)
     {
-        foreach (var player in Everybody)
-            Tap(player, Ready);
         Tap(host, Next);
         players.Until(() => Everybody.All(player => Sees(player, "Civilians")));
         Tap(host, "Start");

@@ -59,15 +59,6 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>Everybody else who is there is ready for the next game. Until then people may look at their drawings for as long as they like.</summary>
     protected static bool AreOthersReady => room.d_players.Values.Where(player => player.uid != room.self_uid && !player.disconnected).ToArray() is { Length: > 0 } others && others.All(player => player.ready);
 
-    /// <summary>Who wants to play again need not say so once more in the lobby.</summary>
-    protected static void BeReady()
-    {
-        if (!room.connected || room.selfPlayer.ready)
-            return;
-        room.selfPlayer.ready = true;
-        room.UploadPlayer(room.selfPlayer);
-    }
-
     /// <summary>Leaves the room for good.</summary>
     protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));
 

@@ -20,7 +20,7 @@ partial class MMPlayingComponent
     Label lbl_setting = null!, lbl_guess = null!, lbl_hint = null!, lbl_result = null!, lbl_waiting = null!;
     Widget go_beads = null!, go_endcontrols = null!, go_waiting = null!;
     IconButton btn_undo = null!;
-    Button btn_submit = null!, btn_openleaderboard = null!, btn_finish = null!;
+    Button btn_submit = null!, btn_openleaderboard = null!, btn_finish = null!, btn_again = null!;
     DialogPanel go_exit = null!;
 
     protected override Widget Layout()
@@ -81,7 +81,8 @@ partial class MMPlayingComponent
                 ],
             },
             btn_openleaderboard = new PaperButton("MM_Playing_btn_ranking", "star") { Width = 330, Height = 112, Tapped = () => leaderboard.Open() },
-            btn_finish = new Button(ButtonKind.Ghost) { Width = 400, Height = 112, Tapped = Finish },
+            btn_finish = new GhostButton("MM_Playing_btn_finish", "leave") { Width = 400, Height = 112, Tapped = OnBack },
+            btn_again = new AgainButton(OnBack) { Width = 400 },
         ],
     };
 
@@ -137,6 +138,6 @@ partial class MMPlayingComponent
         lbl_waiting.Active = room.ActivePlayerCount() > 1;
         lbl_waiting.Key = isOver ? "MM_Playing_over" : OnlyAbsentPlay ? "Room_absent" : "MM_Playing_finished";
         btn_openleaderboard.Active = !leaderboard.active;
-        (btn_finish.Kind, btn_finish.Icon, btn_finish.Key) = isOver ? (ButtonKind.Primary, "play", "common_btn_again") : (ButtonKind.Ghost, "leave", "MM_Playing_btn_finish");
+        (btn_finish.Active, btn_again.Active) = (!isOver, isOver);
     }
 }

@@ -239,13 +239,6 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         board.Confetti.Stop();
     }
 
-    void Finish()
-    {
-        if (room.roomStatus.status == Wolf.StatusID.mastermind_end)
-            BeReady();
-        OnBack();
-    }
-
     void OnBack()
     {
         if (room.roomStatus.status == Wolf.StatusID.mastermind_end)

@@ -91,7 +91,7 @@ partial class RMPlayingComponent
         btn_message = new GhostButton("RM_Playing_btn_msg", "chat") { Anchor = Anchor.FillMiddle, Tapped = OpenMessages });
 
     Column Ended() => Stack(
-        new PrimaryButton("RM_Result_btn_lobby", "play") { Anchor = Anchor.FillMiddle, Height = 112, Tapped = ToLobby },
+        new AgainButton(ToLobby) { Anchor = Anchor.FillMiddle },
         new GhostButton("RM_Result_btn_reopen", "star") { Anchor = Anchor.FillMiddle, Tapped = () => ShowLeaderboard(true) });
 
     static Column Stack(params Widget[] widgets) => new() { Anchor = Anchor.Fill, Gap = Theme.Gap4, Justify = .5f, Children = widgets };

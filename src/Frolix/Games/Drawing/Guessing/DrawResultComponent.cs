@@ -49,7 +49,7 @@ sealed partial class DrawResultComponent : RoomScreen
                         Children =
                         [
                             new PaperButton("Draw_Phone_Result_btn_quit", "home") { Height = 112, Tapped = ToLobby },
-                            new PrimaryButton("common_btn_again", "play") { Width = 430, Height = 112, Tapped = PlayAgain },
+                            new AgainButton(ToLobby) { Width = 430 },
                         ],
                     },
                 ],
@@ -183,11 +183,5 @@ sealed partial class DrawResultComponent : RoomScreen
             user.menu.Refresh();
         else
             Quit();
-    }
-
-    void PlayAgain()
-    {
-        BeReady();
-        ToLobby();
     }
 }

@@ -8,7 +8,7 @@ namespace Frolix.Games.Undercover;
 /// <summary>The end of an online game, from which everybody goes back to the lobby when they like.</summary>
 sealed class CoverOnline_ResultComponent : ResultScreen
 {
-    readonly Button btn_quit = new(ButtonKind.Primary, "Cover_Result_btn_lobby", "next", back: true) { Anchor = Engine.Anchor.Right, Width = 480, Height = 112, Tapped = () => user.menu.Refresh() };
+    readonly AgainButton btn_quit = new(static () => user.menu.Refresh(), back: true) { Anchor = Engine.Anchor.Right, Width = 480 };
 
     protected override IReadOnlyList<Button> Buttons => [btn_quit];
 

@@ -61,7 +61,7 @@ partial class WolfPlayingComponent
         Anchor = Anchor.Fill, Gap = Theme.Gap4, Justify = .5f, Align = 0,
         Children =
         [
-            btn_again = new PrimaryButton("common_btn_again", "play") { Width = CardWidth, Height = 112, Tapped = PlayAgain },
+            btn_again = new AgainButton(ToLobby) { Width = CardWidth },
             go_dead = new Column
             {
                 Gap = Theme.Gap3,

@@ -177,12 +177,6 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
             ToLobby();
     }
 
-    void PlayAgain()
-    {
-        BeReady();
-        ToLobby();
-    }
-
     void ToLobby()
     {
         if (room.isHost)

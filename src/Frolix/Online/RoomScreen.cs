@@ -54,7 +54,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
     }
 
     /// <summary>Tells the player something about the room that has nothing to do with the game.</summary>
-    protected virtual void Note(string key, params object?[] arguments) => SpeechNote.Say(key, arguments).IsOver = room.HasLeft;
+    static void Note(string key, params object?[] arguments) => SpeechNote.Say(key, arguments).IsOver = room.HasLeft;
 
     /// <summary>Everybody else who is there is ready for the next game. Until then people may look at their drawings for as long as they like.</summary>
     protected static bool AreOthersReady => room.d_players.Values.Where(player => player.uid != room.self_uid && !player.disconnected).ToArray() is { Length: > 0 } others && others.All(player => player.ready);

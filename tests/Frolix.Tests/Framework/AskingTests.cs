@@ -74,6 +74,39 @@ public class AskingTests
         Assert.Equal((1, false), (taps, eyes.Active));
     }
 
+    /// <summary>A light that comes on in the dark tells whose it is.</summary>
+    [Fact]
+    public void Whatever_is_said_while_the_eyes_are_closed_waits_until_they_have_opened()
+    {
+        using var stage = new EmptyStage();
+        var before = SpeechNote.Show("before");
+        stage.Stage.Run(.5);
+        var eyes = stage.Show(new EyesClosed());
+        stage.Stage.Run(.5);
+        Assert.Equal(0, before.Alpha);
+        var note = SpeechNote.Show("meanwhile");
+        var gone = false;
+        for (var i = 0; i < 100; i++)
+        {
+            stage.Stage.Run(.1);
+            Assert.Equal(0, note.Alpha);
+        }
+        eyes.Open();
+        stage.Stage.Run(1.5);
+        Assert.Equal(1, note.Alpha);
+        stage.Stage.Run(4);
+        Assert.True(note.IsDestroyed);
+
+        // What no longer matters by then isn't said at all.
+        eyes.Close();
+        note = SpeechNote.Show("outdated");
+        note.IsOver = () => gone;
+        stage.Stage.Run(1);
+        gone = true;
+        stage.Stage.Run(.1);
+        Assert.True(note.IsDestroyed);
+    }
+
     [Fact]
     public void Night_falls_on_panels_and_their_texts()
     {

@@ -62,12 +62,14 @@ public sealed class SpeechNote : Widget, ICaptioned
 
     protected override bool Animate(float seconds)
     {
-        age += seconds;
-        var leaves = age > stays || IsOver?.Invoke() == true;
+        var waits = HoldsNotes.IsAnyShown;
+        age += waits ? 0 : seconds;
+        var isOver = age > stays || IsOver?.Invoke() == true;
+        var leaves = waits || isOver;
         shown = leaves ? Math.Max(0, shown - seconds / Motion.SceneOut) : Math.Min(1, shown + seconds / Motion.Scene);
         Alpha = Math.Min(1, shown * 3);
         Shift = new Vector2(0, 60 * (1 - (leaves ? shown : Ease.Pop(shown))));
-        if (!leaves || shown > 0)
+        if (!isOver || shown > 0)
             return true;
         Destroy();
         return false;

@@ -24,18 +24,6 @@ partial class WolfPlayingComponent
 
     bool closedEyes;
 
-    /// <summary>What the player will be told when the eyes open.</summary>
-    Action? untold;
-
-    /// <summary>A light that comes on at night tells whose it is.</summary>
-    protected override void Note(string key, params object?[] arguments)
-    {
-        if (closedEyes)
-            untold = () => base.Note(key, arguments);
-        else
-            base.Note(key, arguments);
-    }
-
     static long START => status.state_start;
 
     static long END => status.state_end;
@@ -97,8 +85,6 @@ partial class WolfPlayingComponent
     void OpenEyes(bool immediate)
     {
         closedEyes = false;
-        untold?.Invoke();
-        untold = null;
         if (immediate)
             go_eyes.Active = false;
         else if (go_eyes.Active)

@@ -68,7 +68,6 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         table.Seats = [];
         d_players_idx.Clear();
         (go_exit.Active, go_end.Active, go_eyes.Active, closedEyes) = (false, false, false, false);
-        untold = null;
         HideDay();
         (b_adsShowingJobs, playing) = (false, status.status == Wolf.StatusID.playing);
         if (showcard)

@@ -30,6 +30,7 @@ public sealed class EyesClosed : Widget, ICaptioned
             Y = 130, Gap = Theme.PanelGap,
             Children = [new Heads(), Label = new Label(key) { FontSize = Theme.H1, Heavy = true, Lines = 2, MostWidth = 1700 }],
         });
+        Add(new HoldsNotes());
         Add(new WhenShown(() =>
         {
             // Nothing below hears the keyboard any more.

@@ -1,0 +1,13 @@
+using Frolix.Engine;
+
+namespace Frolix.Framework;
+
+/// <summary>While its widget is shown, every <see cref="SpeechNote"/> waits: a light that comes on in the dark tells whose it is.</summary>
+sealed class HoldsNotes : Component
+{
+    public static bool IsAnyShown => Platform.Current.Services.ContainsKey(typeof(HoldsNotes));
+
+    protected override void OnEnable() => Platform.Current.Services[typeof(HoldsNotes)] = this;
+
+    protected override void OnDisable() => Platform.Current.Services.Remove(typeof(HoldsNotes));
+}

@@ -121,6 +121,41 @@ public sealed class VoiceRoomTests : OnlinePlay
     }
 
     [Fact]
+    public void Whose_microphone_fails_is_told_once_however_often_the_line_is_lost()
+    {
+        const string trouble = "We can't hear you: the microphone won't open.";
+        Gather();
+        var code = Code(1);
+        players[1].Press(Key.Escape);
+        Devices(MicrophoneTrouble.Refused);
+        players.Until(() => Sees(1, trouble));
+        players.Until(() => !Sees(1, trouble));
+
+        for (var loss = 0; loss < 2; loss++)
+        {
+            // The new call doesn't know yet.
+            Devices(null);
+            players.Network.Break(code, Uid(1));
+            players.Run(.1);
+            players.Until(() => Code(1) == code && Hears(0, 1) && Hears(1, 0), 30);
+            Devices(MicrophoneTrouble.Refused);
+            for (var i = 0; i < 10; i++)
+            {
+                players.Run();
+                Assert.False(Sees(1, trouble));
+            }
+        }
+
+        // It was heard in between: that is news.
+        Devices(MicrophoneTrouble.None);
+        players.Run();
+        Devices(MicrophoneTrouble.Refused);
+        players.Until(() => Sees(1, trouble));
+
+        void Devices(MicrophoneTrouble? microphone) => players.Do(1, () => ((MemoryCalls)user.remote.remoteManager.Calls).Devices = (microphone, false));
+    }
+
+    [Fact]
     public void After_a_crash_the_voice_room_comes_back_along_with_the_game()
     {
         var code = Gather();

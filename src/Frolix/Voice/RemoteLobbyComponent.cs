@@ -143,7 +143,7 @@ sealed class RemoteLobbyComponent : StagePanel
             item.ShowCall(call, room.Player(item.uid));
         player_self.ShowCall(call, room.selfPlayer);
         (btn_mute.On, btn_ls.On) = (call.b_mute, call.b_loudspeaker);
-        go_deaf.Label.Key = call.TroubleKey;
+        (go_deaf.Label.Key, go_deaf.Icon) = (call.TroubleKey, call.TroubleKey == "Remote_Main_no_speakers" ? "mute" : "mic-off");
         go_deaf.Active = call.TroubleKey.Length > 0;
         lbl_man.Active = !go_deaf.Active;
     }

@@ -61,16 +61,8 @@ public sealed class RemoteManager(ICalls calls) : Service
     /// <summary>The others are heard from loudspeakers, not in headphones.</summary>
     public bool b_loudspeaker { get; private set; } = true;
 
-    /// <summary>Why the others can't hear this player.</summary>
-    public MicrophoneTrouble Trouble => connected ? mCall!.Trouble : MicrophoneTrouble.None;
-
-    /// <summary>The same in a sentence of the text table; empty when all is well.</summary>
-    public string TroubleKey => Trouble switch
-    {
-        MicrophoneTrouble.Missing => "Remote_Main_no_mic",
-        MicrophoneTrouble.Refused => "Remote_Main_mic_refused",
-        _ => "",
-    };
+    /// <summary>Why the others can't hear this player, or this player them, as a key of the text table; empty when all is well. A lost line changes nothing about it.</summary>
+    public string TroubleKey { get; private set; } = "";
 
     protected override void OnCreate()
     {
@@ -116,6 +108,7 @@ public sealed class RemoteManager(ICalls calls) : Service
         d_mute.Clear();
         d_vol.Clear();
         b_mute = false;
+        TroubleKey = "";
     }
 
     void CleanupCall()
@@ -221,11 +214,24 @@ public sealed class RemoteManager(ICalls calls) : Service
         ApplyVolumes();
         mCall?.IsMuted = b_mute;
         AudioSourceController.Instance.HasFriends = b_loudspeaker && d_alive.Keys.Any(IsAlive);
-        if (!connected || Clocks.RealTime - lastAliveTime <= SignInterval)
+        if (!connected)
+            return;
+        if (mCall!.Trouble is { } trouble)
+            TroubleKey = Key(trouble, mCall.IsSilent);
+        if (Clocks.RealTime - lastAliveTime <= SignInterval)
             return;
         lastAliveTime = Clocks.RealTime;
         SendAlive();
     }
+
+    static string Key(MicrophoneTrouble trouble, bool isSilent) => (trouble, isSilent) switch
+    {
+        (MicrophoneTrouble.None, false) => "",
+        (MicrophoneTrouble.None, true) => "Remote_Main_no_speakers",
+        (_, true) => "Remote_Main_no_sound",
+        (MicrophoneTrouble.Missing, _) => "Remote_Main_no_mic",
+        _ => "Remote_Main_mic_refused",
+    };
 
     /// <summary>Also for those who have come back since they were muted.</summary>
     void ApplyVolumes()

@@ -1,5 +1,7 @@
+using Frolix.Engine;
 using Frolix.Room;
 using Frolix.Shell;
+using Frolix.Voice;
 
 namespace Frolix.Devtools.Samples;
 
@@ -29,12 +31,15 @@ static class VoiceSamples
         new("Voice/alone", () => Open(0)),
         new("Voice/3-friends", () => Open(3)),
         new("Voice/8-friends", () => Open(8)),
+        new("Voice/no-sound", () => Open(1, (MicrophoneTrouble.Missing, true))),
         new("Voice/invited", () => Invite("Karen")),
     ];
 
-    static void Open(int others) => SampleRoom.Open(Wolf.GameID.mastermind, others, async room =>
+    static void Open(int others, (MicrophoneTrouble?, bool)? devices = null) => SampleRoom.Open(Wolf.GameID.mastermind, others, async room =>
     {
         user.menu.Refresh();
+        if (devices is { } state)
+            ((MemoryCalls)user.remote.remoteManager.Calls).Devices = state;
         await room.Talk(others, (i, player) =>
         {
             if (i % 3 == 1)

@@ -26,6 +26,7 @@ sealed class CallSound : ILiveSound, IDisposable
     readonly PlayedSound played = new();
     readonly float[] frame = new float[Frame], speaker = new float[Frame], single = new float[Mixer.Block], thinned = new float[Mixer.Block], heardThin = new float[4096];
     readonly byte[] packet = new byte[MostPacket];
+    readonly double begun;
     int filled;
     uint number;
     double playing, lastHeard, lastTry, patience = TryAgain;
@@ -34,7 +35,7 @@ sealed class CallSound : ILiveSound, IDisposable
     {
         (this.call, this.app) = (call, app);
         (encoder.Bitrate, encoder.UseInbandFEC, encoder.PacketLossPercent, encoder.UseDTX, encoder.Complexity) = (Bitrate, true, 10, true, 5);
-        lastHeard = lastTry = call.Time.Now;
+        begun = lastHeard = lastTry = call.Time.Now;
         app.Microphone.Start(Hear);
         app.Mixer.Live = this;
     }
@@ -45,9 +46,12 @@ sealed class CallSound : ILiveSound, IDisposable
 
     bool IsDeaf => call.Time.Now - lastHeard > Deaf;
 
-    public MicrophoneTrouble Trouble => !IsDeaf ? MicrophoneTrouble.None
+    /// <summary>Null while it may yet be heard.</summary>
+    public MicrophoneTrouble? Trouble => !IsDeaf ? lastHeard == begun ? null : MicrophoneTrouble.None
         : app.Microphone.Trouble is not MicrophoneTrouble.None and var known ? known
-        : call.Time.Now - lastHeard > Hopeless ? MicrophoneTrouble.Refused : MicrophoneTrouble.None;
+        : call.Time.Now - lastHeard > Hopeless ? MicrophoneTrouble.Refused : null;
+
+    public bool IsSilent => app.Mixer.IsSilent;
 
     /// <summary>Tells how loud everybody was since the last time, and looks after the devices.</summary>
     public void Update(Action<CallEvent> tell)

@@ -14,19 +14,22 @@ public sealed class MemoryCalls(MemoryNetwork network) : ICalls
 
     public bool HasLoudspeaker { get; set; }
 
+    /// <summary>How this player's microphone and speakers are.</summary>
+    public (MicrophoneTrouble? Microphone, bool IsSilent) Devices { get; set; } = (MicrophoneTrouble.None, false);
+
     /// <summary>The others hear this player so loud, if they hear anything of this player.</summary>
     public void Speak(float loudness) => current?.Speak(loudness);
 
     public ICall Create(string server, bool audio)
     {
-        var call = new MemoryCall(network);
+        var call = new MemoryCall(network, this);
         if (audio)
             current = call;
         return call;
     }
 }
 
-sealed class MemoryCall(MemoryNetwork network) : ICall
+sealed class MemoryCall(MemoryNetwork network, MemoryCalls? machine = null) : ICall
 {
     enum Kind : byte { Text, Data, Voice }
 
@@ -42,7 +45,9 @@ sealed class MemoryCall(MemoryNetwork network) : ICall
 
     public bool IsMuted { get; set; }
 
-    public MicrophoneTrouble Trouble => MicrophoneTrouble.None;
+    public MicrophoneTrouble? Trouble => machine?.Devices.Microphone;
+
+    public bool IsSilent => machine?.Devices.IsSilent == true;
 
     public void Update()
     {

@@ -53,7 +53,9 @@ sealed partial class NetCall : ICall
         set => sound?.IsMuted = value;
     }
 
-    public MicrophoneTrouble Trouble => sound?.Trouble ?? MicrophoneTrouble.None;
+    public MicrophoneTrouble? Trouble => sound == null ? MicrophoneTrouble.None : sound.Trouble;
+
+    public bool IsSilent => sound?.IsSilent == true;
 
     public bool HasLoudspeaker
     {

@@ -1,4 +1,6 @@
 using Frolix.Engine;
+using Frolix.Services;
+using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
@@ -63,5 +65,20 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Tap(0, "Mastermind");
         Join(0, next);
         players.Until(() => Sees(1, "Players: 2"));
+
+        // Back to the own server, which costs the room: so that is asked first.
+        OpenSettings();
+        Tap(1, "Use my own");
+        Tap(1, "Cancel");
+        players.Until(() => Sees(1, $"You play on your friends' server: {Server}"));
+        Tap(1, "Use my own");
+        Tap(1, "OK");
+        players.Until(() => Ask(0, room => room.playerCount) == 1);
+        Assert.True(players.Ask(1, () => user.room.HasLeft() && !Servers.IsVisiting));
+        OpenSettings();
+        players.Run(1);
+        Assert.True(Sees(1, "Settings") && !Sees(1, "Use my own"));
+
+        void OpenSettings() => players.Do(1, () => user.menu.AddViewOnTop(UIView.Settings, false, false));
     }
 }

@@ -27,7 +27,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         {
             _ = tester.TestConnection(); // whoever gets online now may come in at once
             if (Servers.IsVisiting && user.room.HasLeft() && user.remote.HasLeft())
-                user.dialog.Show2(1300, 520, (int)Theme.H3, user.loc("Main_server_gone"), GoHome, () => { }, null);
+                user.dialog.Show2(1300, 520, (int)Theme.H3, user.loc("Main_server_gone"), () => user.menu.GoToServer(""), () => { }, null);
             else
                 user.dialog.Show(user.loc("wolf_no_internet"), null);
             return null;
@@ -47,13 +47,6 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             if (here == visit)
                 Show("");
         }
-    }
-
-    /// <summary>The friends' evening is over, and their server with it.</summary>
-    static void GoHome()
-    {
-        Servers.Visit("");
-        _ = ConnectionTester.Instance.TestConnection();
     }
 
     /// <summary>Nobody waits for a room any more.</summary>

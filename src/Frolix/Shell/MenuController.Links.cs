@@ -38,15 +38,22 @@ public sealed partial class MenuController
         return invitation.IsElsewhere ? $"{text}\n{user.loc($"Wolf_Join_Dlink_server{leaves}", invitation.Server)}" : text;
     }
 
-    /// <summary>Plays where the invitation leads. Friends find each other's rooms on one server only, so those on the last one are left.</summary>
+    /// <summary>Plays where the invitation leads.</summary>
     internal void GoToServer(Invitation invitation)
     {
-        if (!invitation.IsElsewhere)
-            return;
+        if (invitation.IsElsewhere)
+            GoToServer(invitation.Server);
+    }
+
+    /// <summary>Friends find each other's rooms on one server only, so those on the last one are left.</summary>
+    /// <param name="server">Empty for the player's own.</param>
+    internal void GoToServer(string server)
+    {
         if (!user.room.HasLeft())
             Wolf_Quit(currentBaseViewEnum);
         user.remote_menu.Leave();
-        Servers.Visit(invitation.Server);
+        Servers.Visit(server);
+        _ = ConnectionTester.Instance.TestConnection();
     }
 
     /// <summary>Offers to join a room in the game that it belongs to.</summary>

@@ -1,4 +1,5 @@
 using Frolix.Room;
+using Frolix.Services;
 using Frolix.Shell;
 
 namespace Frolix.Devtools.Samples;
@@ -17,6 +18,11 @@ static class ShellSamples
         new("Dialog/titled", () => OverTitle(() => user.dialog.ShowJson("""{"type":3,"width":1200,"height":700,"fontsize":44}""",
             $"{user.loc("common_new")}\\{user.loc("Draw_Setting_mode_b_info")}", null, null, _ => { }))),
         new("Settings/start", () => OverTitle(() => MenuController.Instance.AddViewOnTop(UIView.Settings, false, false))),
+        new("Settings/friends-server", () => OverTitle(() =>
+        {
+            Servers.Visit("192.168.1.20:5005");
+            MenuController.Instance.AddViewOnTop(UIView.Settings, false, false);
+        })),
         new("Settings/feedback", () => OverTitle(() =>
         {
             MenuController.Instance.AddViewOnTop(UIView.Settings, false, false);

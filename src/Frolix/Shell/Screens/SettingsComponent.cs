@@ -13,7 +13,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
     SliderBar sld_bgm = null!, sld_sfx = null!;
     Column go_setting = null!;
     FeedbackForm go_mail = null!;
-    SettingRow btn_locale = null!;
+    SettingRow btn_locale = null!, go_server = null!;
     Label lbl_version = null!, go_locale = null!;
 
     protected override Widget Layout()
@@ -31,6 +31,11 @@ public sealed class SettingsComponent : GenericMenuViewComponent
                         new SettingRow("Settings_sounds", "sound") { Control = sld_sfx = Volume("sld_sfx") },
                         btn_locale = new SettingRow("Settings_region", "language") { Name = "btn_locale", HasLine = false, Tapped = () => user.menu.Settings_SetLocale() },
                         go_locale = new Label("Settings_region_desc") { Anchor = Anchor.FillMiddle, Margin = new(74, 0, 0, 28), FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2 },
+                        go_server = new SettingRow("Settings_server", "online")
+                        {
+                            HasLine = false, Label = { Lines = 2, MayBeCut = true },
+                            Control = new SoftButton("Settings_btn_own_server") { Width = 330, Height = 72, Tapped = LeaveServer },
+                        },
                         new SettingRow("Settings_btn_mail", "mail") { Name = "btn_mail", HasLine = false, Tapped = Write },
                     ],
                 },
@@ -73,13 +78,37 @@ public sealed class SettingsComponent : GenericMenuViewComponent
     {
         go_setting.Active = lbl_version.Active = true;
         go_mail.Active = false;
+        ShowServer();
         sheet.Key = "Settings_title";
         sheet.Close.Icon = "close";
         sheet.Close.Tapped = () => user.menu.Back();
     }
 
+    /// <summary>Only who has followed friends to their server needs the way back.</summary>
+    void ShowServer()
+    {
+        go_server.Active = Servers.IsVisiting;
+        go_server.Label.Arguments = [Servers.Rooms];
+        sheet.Tall = Servers.IsVisiting ? Tall + go_server.Height : Tall;
+    }
+
+    void LeaveServer()
+    {
+        if (user.room.HasLeft() && user.remote.HasLeft())
+            GoHome();
+        else
+            user.dialog.Show2(1300, 520, (int)Theme.H3, user.loc("Settings_own_server_ask"), GoHome, () => { }, null);
+    }
+
+    void GoHome()
+    {
+        user.menu.GoToServer("");
+        ShowServer();
+    }
+
     internal void Write()
     {
+        sheet.Tall = Tall;
         go_setting.Active = lbl_version.Active = false;
         go_mail.Active = true;
         go_mail.Begin();

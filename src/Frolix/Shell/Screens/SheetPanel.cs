@@ -30,6 +30,12 @@ sealed class SheetPanel : Panel, ICaptioned
         base.ArrangeChildren();
     }
 
+    /// <summary>The height of the sheet.</summary>
+    public float Tall
+    {
+        set => sheet.Height = value;
+    }
+
     public Label Label { get; }
 
     public IconButton Close { get; }

@@ -148,8 +148,9 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             _ when IsAnswering && room.roomStatus.answering == room.self_uid => ("Draw_Playing_asking_self", []),
             _ when IsAnswering => ("Draw_Playing_asking", [DrawCrew.Find(room.roomStatus.answering!).Face()]),
             Wolf.StateID.drawing_timeout => ("Draw_Playing_timeout", []),
-            _ when room.CurrentPlayerPaused => ("Draw_Playing_deciding", [drawer.Face()]),
-            _ => ((string, object?[]))(room.settings.b_sayAnswer ? "Draw_Playing_watching_buzz" : "Draw_Playing_watching", [drawer.Face()]),
+            // Also while the drawer thinks of skipping the word.
+            _ when room.settings.b_sayAnswer => ("Draw_Playing_watching_buzz", [drawer.Face()]),
+            _ => ((string, object?[]))(room.CurrentPlayerPaused ? "Draw_Playing_deciding" : "Draw_Playing_watching", [drawer.Face()]),
         };
         go_next.Active = IsOnBoard && room.NextPID() > 0 && !room.IsAbsent(room.UID(room.NextPID()));
         if (go_next.Active)

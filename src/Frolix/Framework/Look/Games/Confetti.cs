@@ -12,6 +12,7 @@ sealed class Confetti : Particles
 {
     const float Drag = 2.6f, Fall = 1500;
 
+    /// <param name="Speed">To the side in widths of the widget, which may not be laid out yet when the pieces are made.</param>
     readonly record struct Piece(Vector2 Speed, float Turn, float Size, SKColor Colour);
 
     readonly Piece[] pieces = new Piece[Most];
@@ -31,7 +32,7 @@ sealed class Confetti : Particles
     protected override void Make(int index)
     {
         var random = JUtils.Random;
-        pieces[index] = new Piece(new Vector2(random.Next(-1.2f, 1.2f) * Size.X, random.Next(-200f, 1500f)), random.Next(-9f, 9f), random.Next(24f, 40f), Palette[index % Palette.Length]);
+        pieces[index] = new Piece(new Vector2(random.Next(-1.2f, 1.2f), random.Next(-200f, 1500f)), random.Next(-9f, 9f), random.Next(24f, 40f), Palette[index % Palette.Length]);
     }
 
     protected override void Paint(Painter p, int index, float age)
@@ -43,7 +44,7 @@ sealed class Confetti : Particles
         var piece = pieces[index];
         var turned = piece.Turn * age;
         var count = p.Canvas.Save();
-        p.Canvas.Translate(Size.X / 2 + piece.Speed.X * slowed, piece.Speed.Y * slowed + fallen - piece.Size);
+        p.Canvas.Translate(Size.X / 2 + piece.Speed.X * Size.X * slowed, piece.Speed.Y * slowed + fallen - piece.Size);
         p.Canvas.RotateRadians(turned * .6f);
         p.Canvas.Scale(1, MathF.Cos(turned * 1.7f));
         p.Box(-piece.Size / 2, -piece.Size / 3, piece.Size, piece.Size * .66f, 4, Colours.Fade(piece.Colour, fading));

@@ -34,6 +34,7 @@ static class PhoneSamples
         })),
         new("Draw_Phone_Playing/describing", () => Play(3, 3)),
         new("Draw_Phone_Playing/describing-nothing", () => Play(1, 3, isBlank: true)),
+        new("Draw_Phone_Playing/describing-at-length", () => Play(3, 3, then: () => Platform.Current.Input.Text(new string('長', 57)))),
         new("Draw_Phone_Playing/leaving", () => Play(3, 1, then: Platform.Current.Input.Back)),
         new("Draw_Phone_Result/closed", () => Album(3)),
         new("Draw_Phone_Result/closed-guest", () => Album(3, isHost: false)),

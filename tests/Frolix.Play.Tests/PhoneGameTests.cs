@@ -8,7 +8,7 @@ namespace Frolix.Play.Tests;
 /// <summary>Four whole players pass their chains round, to the album.</summary>
 public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
 {
-    const string Draw = "Draw this", Describe = "What is this?", Done = "Done", Lobby = "To the lobby";
+    const string Draw = "Draw this", Describe = "What is this?", Done = "Done", Again = "Play again", IsReady = "Not yet";
 
     [Fact]
     public void A_game_is_played_to_its_album_though_the_host_and_a_drawer_leave()
@@ -54,7 +54,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
             players.Until(() => Sees(host, "Next chain"), 60);
             Tap(host, "Next chain");
         }
-        players.Until(() => Enumerable.Range(1, 3).All(i => Sees(i, Lobby)), 60);
+        players.Until(() => Enumerable.Range(1, 3).All(i => Sees(i, Again)), 60);
         players.Run(1);
         Assert.Contains("P0", players[1].Texts());                                  // the one who left is still in the album
         Assert.All((int[])[2, 3], i => Assert.Equal(players[1].Texts(), players[i].Texts()));
@@ -71,18 +71,18 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         players.Until(() => Pictures(host) == 1 + 4 && Sees(host, "Share all"));
 
         // The host goes back first; the others look on for as long as they like.
-        Tap(host, Lobby);
-        players.Until(() => Sees(host, Ready));
+        Tap(host, Again);
+        players.Until(() => Sees(host, IsReady));
         var other = host == 1 ? 2 : 1;
-        Assert.True(Sees(other, Lobby));
+        Assert.True(Sees(other, Again));
         HashSet<string> begun = [];
         for (var chain = 1; chain <= 4; chain++)
         {
             Tap(other, $"chain_{chain}");
             players.Until(() => players[other].Texts().Any(text => text.StartsWith("Text ", StringComparison.Ordinal) && begun.Add(text)));
         }
-        Tap(other, Lobby);
-        players.Until(() => Sees(other, Ready) && Sees(other, "Players: 3"));
+        Tap(other, Again);
+        players.Until(() => Sees(other, IsReady) && Sees(other, "Players: 3"));
     }
 
     void Meet()

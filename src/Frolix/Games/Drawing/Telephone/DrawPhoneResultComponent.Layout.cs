@@ -68,7 +68,7 @@ partial class DrawPhoneResultComponent
                             btn_retry_page = new GhostButton("Draw_Phone_Result_btn_retry", "repeat") { Height = 112, Tapped = Reload },
                             btn_share = new PaperButton("Draw_Phone_Result_btn_share", "copy") { Height = 112, Tapped = () => Allow(Share) },
                             btn_sharea = new PaperButton("Draw_Phone_Result_btn_share_all", "save") { Width = 330, Height = 112, Tapped = () => Allow(ShareAll) },
-                            new PrimaryButton("Draw_Phone_Result_btn_quit", "home") { Width = 430, Height = 112, Tapped = OnBack },
+                            new AgainButton(OnBack) { Width = 430 },
                         ],
                     },
                 ],

@@ -2,7 +2,10 @@ using Frolix.Room;
 
 namespace Frolix.Devtools;
 
-/// <summary>Takes a game to where a sample or a test wants it, by its own rules.</summary>
+/// <summary>
+/// Takes a room's game to where a sample or a test wants it. Only rules may send a game from state to state, so these are some: they
+/// answer as the game's own do.
+/// </summary>
 sealed class GameDirector(WolfRoom room) : GameRules(room)
 {
     readonly GameRules rules = room.Rules!;

@@ -47,7 +47,7 @@ partial class WolfRoom
     /// </summary>
     public long TimeLeft => TimeLeftAt(GameNow, TotalRoundTime);
 
-    /// <summary>The state has ended or has a deadline, passed or not: actions come too late. See also <see cref="StateFinished"/>.</summary>
+    /// <summary>The state has ended or has a deadline, passed or not.</summary>
     public bool StateExpired => roomStatus.state_ended || roomStatus.state_end > 0;
 
     /// <summary>The players' time to act is over.</summary>
@@ -75,7 +75,7 @@ partial class WolfRoom
 
     public float TimeElasped_s => TimeElasped * 0.001f;
 
-    /// <summary>The state has done its work, or its deadline has passed. See also <see cref="StateExpired"/>.</summary>
+    /// <summary>The state has done its work, or its deadline has passed.</summary>
     public bool StateFinished => roomStatus.state_ended || roomStatus.state_end > 0 && GameNow >= roomStatus.state_end;
 
     public bool HasFinishedActionForPlayer(string uid) => !IsActionNoTimeLimit && TimeLeftForPlayer(uid) <= 0 || StateFinished;

@@ -41,9 +41,10 @@ static partial class Views
         string[] keys =
         [
             game.Title, game.ShareTitle, game.ShareTitleUnknown, game.ShareText, $"{game.InvitedTexts}_dlink_join", $"{game.InvitedTexts}_dlink_join_unknown",
-            game.RedirectText, game.RejoinText, .. game.Choices.SelectMany(choice => new[] { choice.Key, $"{choice.Key}_short", choice.Says, choice.Info }.Where(key => key.Length > 0)),
+            game.RedirectText, game.RejoinText, .. game.Choices.SelectMany(choice => (string[])[choice.Key, $"{choice.Key}_short", choice.Says, choice.Info, .. choice.Values.Select(value => value.Key)]),
+            .. game.Guide().SelectMany(page => page.Tree()).OfType<Label>().Select(label => label.Key),
         ];
-        foreach (var fault in Colours(game.Art).Concat(Texts(keys)))
+        foreach (var fault in Colours(game.Art).Concat(Texts(keys.Where(key => key.Length > 0))))
             yield return fault;
         if (Assets.Find($"game/{game.Art}.svg") == null)
             yield return $"{name} has no picture assets/game/{game.Art}.svg.";

@@ -30,7 +30,7 @@ public sealed class ViewTableTests
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english" });
         using (stage.Platform.Enter())
-            Assert.Empty(Views.Faults());
+            Assert.True(!Views.Faults().Any(), string.Join('\n', Views.Faults()));
     }
 
     sealed class SettingsWithDeck() : OnlineSettingComponent(MM.Online with { Extras = () => [new IconButton("mic") { Name = "voice" }] })

@@ -41,7 +41,7 @@ partial class MMPlayingComponent
             Top = top,
             Content = [new MMTable(board = new MMBoard(l_cols, col_result, leaderboard), players)],
             Counter = new Counter(Theme.TrayTop) { Children = [go_beads = Guessing(), go_endcontrols = Ending()] },
-            Children = [go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", () => user.menu.Wolf_Quit(UIView.MM_Playing))],
+            Children = [go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", Quit)],
         };
     }
 

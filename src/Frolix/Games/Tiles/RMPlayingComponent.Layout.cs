@@ -65,7 +65,7 @@ partial class RMPlayingComponent
                         new Button(ButtonKind.Primary, "common_btn_stay", back: true) { Tapped = () => go_exit_or_pause.Close() },
                     ],
                 },
-                go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", () => user.menu.Wolf_Quit(UIView.RM_Playing)),
+                go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", Quit),
             ],
         };
     }

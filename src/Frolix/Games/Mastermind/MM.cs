@@ -49,3 +49,9 @@ static class MM
         ],
     };
 }
+
+sealed class MMMainComponent() : OnlineMainComponent(MM.Online);
+
+sealed class MMLobbyComponent() : OnlineLobbyComponent(MM.Online);
+
+sealed class MMSettingComponent() : OnlineSettingComponent(MM.Online);

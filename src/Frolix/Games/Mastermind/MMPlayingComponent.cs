@@ -41,7 +41,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
 
     static bool IsFinished => rules.Mastermind_HasFinished(room.self_uid);
 
-    static string Rules
+    static string HowWePlay
     {
         get
         {
@@ -142,7 +142,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         }
         board.Light(isOver || guesses.Count >= MMCode.Guesses ? -1 : guesses.Count, animate);
         players.UpdateBotPlayers(animate);
-        lbl_setting.Text = Rules;
+        lbl_setting.Text = HowWePlay;
         if (isOver)
             col_result.InitAnswerOn(code, animate, isNew ? Judged : 0);
         else

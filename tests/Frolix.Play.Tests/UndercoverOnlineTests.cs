@@ -55,7 +55,10 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         players.Until(() => Everybody.All(player => Sees(player, "The civilians win")));
 
         // The first one is back in the lobby long before the last one has looked at the result, who is taken along in the end.
-        foreach (var player in Everybody[..^1])
+        Tap(0, "Play again");
+        players.Run(1);
+        Assert.True(Sees(5, "The others are waiting in the lobby"));
+        foreach (var player in Everybody[1..^1])
             Tap(player, "Play again");
         players.Until(() => Sees(5, Ready), 40);
         Tap(5, Ready);

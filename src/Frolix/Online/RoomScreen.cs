@@ -45,7 +45,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
             return;
         }
         if (lingered == 0)
-            SpeechNote.Say("Room_result_others").IsOver = () => !isShowing;
+            SpeechNote.Say("Room_result_others").IsOver = () => !IsOpen;
         lingered += Clocks.UnscaledDelta;
         if (lingered < MostLingering)
             return;

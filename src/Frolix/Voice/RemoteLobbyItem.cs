@@ -8,7 +8,7 @@ namespace Frolix.Voice;
 /// <summary>A member of the voice room: the picture glows while they talk, below the name stands what they play.</summary>
 sealed class RemoteLobbyItem : PaperPanel
 {
-    const float Least = 116, Above = 20;
+    const float Least = 116, Above = 20, Glow = 9;
 
     readonly Avatar spr = new(Least);
     readonly PlayerPicture picture = new() { ShowsTalking = false };
@@ -91,7 +91,7 @@ sealed class RemoteLobbyItem : PaperPanel
         base.Draw(p);
         if (talking <= .01f)
             return;
-        float glow = spr.Width / 13, side = spr.Width + 2 * glow;
-        p.Box(Padding.X - glow, (Size.Y - side) / 2, side, side, Theme.FieldRadius + glow, Colours.Fade(Theme.Jade, talking));
+        var side = spr.Width + 2 * Glow;
+        p.Box(Padding.X - Glow, (Size.Y - side) / 2, side, side, Theme.FieldRadius + Glow, Colours.Fade(Theme.Jade, talking));
     }
 }

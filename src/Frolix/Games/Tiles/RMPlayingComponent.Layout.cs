@@ -40,7 +40,7 @@ partial class RMPlayingComponent
         controller.OthersAt = () => playerboard.Item(room.roomStatus.turn)?.WorldPosition ?? playerboard.WorldPosition;
         controller.OnUpdate = OnUpdateBoard;
         controller.factory.Add(controller);
-        controller.board.Add(lbl_first = new Label(FirstPlay) { FontSize = Theme.H1, Heavy = true, Lines = 2, Width = 1400 });
+        controller.board.Add(lbl_first = new Label(FirstPlay) { FontSize = Theme.H1, Heavy = true, Lines = 2, Width = 1200 });
         var table = new Row { Anchor = Anchor.Fill, Gap = RMTray.Gap, Children = [controller.board, playerboard] };
         return new StagePanel(RM.Online.Hue)
         {

@@ -42,8 +42,11 @@ partial class DrawPhoneResultComponent
                     Anchor = Anchor.Fill, Margin = new Edges(SideWidth + Theme.Inside, 0, 0, 0),
                     Children =
                     [
-                        new Sprite("guide/relay-4") { Anchor = Anchor.Top, Width = 1120 },
-                        new Label("Draw_Phone_Result_cover") { Anchor = Anchor.FillBottom, FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Y = 40 },
+                        new Column
+                        {
+                            Gap = Theme.Gap4,
+                            Children = [new Sprite("guide/relay-4") { Width = 1120 }, new Label("Draw_Phone_Result_cover") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink }],
+                        },
                     ],
                 },
                 go_loadingPage = new Panel

@@ -8,7 +8,7 @@ namespace Frolix.Games.Undercover;
 /// <summary>Cards side by side, as they fell.</summary>
 sealed class CardTable : Panel
 {
-    const float Largest = 316, Steepest = 24, DealtFrom = 1000, Apart = .09f;
+    const float Largest = 316, Steepest = 12, DealtFrom = 1000, Apart = .09f;
     const int MostInLine = 9;
 
     public IEnumerable<CoverOnlineCard> Cards => Children.OfType<CoverOnlineCard>();
@@ -60,7 +60,7 @@ sealed class CardTable : Panel
         var lines = cards > MostInLine ? 2 : 1;
         var columns = (cards + lines - 1) / lines;
         var apart = Math.Min(Size.X / Math.Max(1, columns), Largest * 1.3f);
-        var wide = Math.Min(Math.Min(Largest, apart * 1.1f), Size.Y / lines * .8f / CoverOnlineCard.Tall);
+        var wide = Math.Min(Math.Min(Largest, apart * .85f), Size.Y / lines * .8f / CoverOnlineCard.Tall);
         for (var i = 0; i < cards; i++)
         {
             var (line, at) = Math.DivRem(i, columns);

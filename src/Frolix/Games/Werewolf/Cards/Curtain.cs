@@ -85,7 +85,9 @@ sealed class Curtain : Widget, IHued
     {
         PlaceChild(ground, default, Size);
         var zoom = Math.Min(1, Size.X / Theme.StageWidth);
+        // The header of a screen that isn't covered stays in sight.
+        var above = Covers ? Above : Theme.ContentTop;
         stage.Zoom = zoom;
-        PlaceChild(stage, new Vector2(0, (Theme.Side - Above) * zoom / 2), new Vector2(Math.Min(Size.X / zoom, Theme.StageWidth) - 2 * Theme.Side, Size.Y / zoom - Above - Theme.Side));
+        PlaceChild(stage, new Vector2(0, (Theme.Side - above) * zoom / 2), new Vector2(Math.Min(Size.X / zoom, Theme.StageWidth) - 2 * Theme.Side, Size.Y / zoom - above - Theme.Side));
     }
 }

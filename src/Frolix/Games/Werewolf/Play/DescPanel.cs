@@ -165,7 +165,7 @@ sealed class DescPanel : PaperPanel
             picture.Active = !Graph.Active || picture.Anchor == Anchor.Left;
             picture.Zoom = Math.Clamp(area.Y / PictureRoom, .9f, Graph.Active ? 1.1f : 1.4f);
             // Others fit themselves into the width.
-            if (picture is Row)
+            if (picture is Row or SkyPicture)
                 picture.Zoom = Math.Min(picture.Zoom, area.X / picture.Measure().X);
         }
         Graph.IsLeft = IsBeside;

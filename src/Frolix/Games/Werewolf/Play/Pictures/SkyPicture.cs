@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using SkiaSharp;
@@ -10,7 +11,7 @@ sealed class SkyPicture : Widget
     /// <summary>Below the ground by this much, not even its rays are seen.</summary>
     const float Hidden = Sun + 64;
 
-    const float Sun = 92, Length = 3.4f;
+    const float Sun = 92, Ground = 940, Length = 3.4f;
     readonly bool rises;
     float time;
 
@@ -24,6 +25,8 @@ sealed class SkyPicture : Widget
             StartAnimating();
         }));
     }
+
+    protected override Vector2 MeasureContent() => new(Ground, Height);
 
     protected override bool Animate(float seconds)
     {
@@ -70,6 +73,6 @@ sealed class SkyPicture : Widget
             using var path = house.Detach();
             p.Path(path, colour);
         }
-        p.Box(middle - 470, ground - 4, 940, 8, 4, colour);
+        p.Box(middle - Ground / 2, ground - 4, Ground, 8, 4, colour);
     }
 }

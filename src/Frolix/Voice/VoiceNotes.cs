@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Online;
 
 namespace Frolix.Voice;
 
@@ -30,7 +31,7 @@ sealed class VoiceNotes : Component
         known.IntersectWith(room.d_players.Keys);
         foreach (var player in room.d_players.Values)
             if (known.Add(player.uid) && isIn && player.uid != room.self_uid && !user.remote_menu.IsOpen)
-                note = SpeechNote.Say("Remote_came_in", player.name);
+                (note = SpeechNote.Say("Remote_came_in", player.name)).Player = player.Face();
     }
 
     protected override void OnStep()

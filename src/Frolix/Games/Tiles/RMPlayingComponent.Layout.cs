@@ -22,7 +22,7 @@ partial class RMPlayingComponent
     DialogPanel go_exit = null!, go_exit_or_pause = null!;
     Widget go_controls = null!, go_waiting = null!, go_ended = null!, go_paused = null!;
     Label lbl_waiting = null!, lbl_paused = null!, lbl_first = null!;
-    Button btn_submit = null!, btn_restore = null!, btn_resume_host = null!, btn_message = null!;
+    Button btn_submit = null!, btn_restore = null!, btn_results = null!, btn_resume_host = null!, btn_message = null!;
     IconButton btn_message_small = null!;
 
     protected override Widget Layout()
@@ -92,7 +92,7 @@ partial class RMPlayingComponent
 
     Column Ended() => Stack(
         new AgainButton(ToLobby) { Anchor = Anchor.FillMiddle },
-        new GhostButton("RM_Result_btn_reopen", "star") { Anchor = Anchor.FillMiddle, Tapped = () => ShowLeaderboard(true) });
+        btn_results = new GhostButton("RM_Result_btn_reopen", "star") { Anchor = Anchor.FillMiddle, Tapped = () => ShowLeaderboard(true) });
 
     static Column Stack(params Widget[] widgets) => new() { Anchor = Anchor.Fill, Gap = Theme.Gap4, Justify = .5f, Children = widgets };
 

@@ -73,6 +73,7 @@ partial class RMPlayingComponent
         if (open == leaderboard.Active)
             return;
         leaderboard.Active = true;
+        btn_results.Enabled = !open;
         playerboard.Tweens.Play("leave", open);
         leaderboard.Tweens.Play("play", open, open ? null : () => leaderboard.Active = false);
     }

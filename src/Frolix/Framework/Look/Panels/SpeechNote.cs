@@ -7,6 +7,7 @@ namespace Frolix.Framework;
 public sealed class SpeechNote : Widget, ICaptioned
 {
     const float Face = 72, Padding = 16;
+    readonly Avatar face;
     readonly double stays;
     float shown;
     double age;
@@ -19,12 +20,18 @@ public sealed class SpeechNote : Widget, ICaptioned
         Y = -Theme.ContentTop + 16;
         Bleed = new Edges(10, 30, 10, Theme.PanelLedgeHeight);
         FadesAsOne = true;
-        Add(new Avatar(Face) { Look = speaker, Anchor = Anchor.Left, X = Padding });
+        Add(face = new Avatar(Face) { Look = speaker, Anchor = Anchor.Left, X = Padding });
         Add(Label = new Label { FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Left, Lines = 2, MostWidth = 1000 });
         Add(new WhenShown(StartAnimating));
     }
 
     public Label Label { get; }
+
+    /// <summary>The player whom the line is about, in place of the crew.</summary>
+    public PlayerFace Player
+    {
+        set => (face.Look, face.Photo) = (value.Look, value.Photo);
+    }
 
     /// <summary>Sends the note away early, when what it says no longer matters.</summary>
     public Func<bool>? IsOver { get; set; }

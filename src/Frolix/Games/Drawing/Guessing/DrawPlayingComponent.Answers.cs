@@ -191,7 +191,10 @@ partial class DrawPlayingComponent
             if (IsOnBoard && rules.IsDrawing())
                 return;
             if (isScored)
-                SpeechNote.Say("Draw_Playing_note_score", DrawCrew.Find(result.target ?? "").name, result.answer);
+            {
+                var guesser = DrawCrew.Find(result.target ?? "");
+                SpeechNote.Say("Draw_Playing_note_score", guesser.name, result.answer).Player = guesser.Face();
+            }
             else
                 SpeechNote.Say("Draw_Playing_answer", result.answer);
             return;

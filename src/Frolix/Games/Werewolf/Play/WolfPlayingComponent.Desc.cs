@@ -56,7 +56,11 @@ partial class WolfPlayingComponent
     void Hear(Sentence one, Sentence two)
     {
         if (!closedEyes && state != DescState.choose_card && one.Key.Length > 0 && (comp_card.b_showing || comp_deck.IsOpen || notebook.IsOpen))
-            SpeechNote.Show(two.Key.Length == 0 ? one.Plain : $"{one.Plain}\n{two.Plain}");
+        {
+            var note = SpeechNote.Show(two.Key.Length == 0 ? one.Plain : $"{one.Plain}\n{two.Plain}");
+            if (one.Arguments is [PlayerFace player])
+                note.Player = player;
+        }
     }
 
     /// <summary>Shows who voted for whom, in place of pictures.</summary>

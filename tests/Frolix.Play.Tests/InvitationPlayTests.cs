@@ -67,7 +67,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Until(() => Sees(1, "Players: 2"));
 
         // Back to the own server, which costs the room: so that is asked first.
-        OpenSettings();
+        OpenSettings(1);
         Tap(1, "Use my own");
         Tap(1, "Cancel");
         players.Until(() => Sees(1, $"You play on your friends' server: {Server}"));
@@ -75,10 +75,28 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Tap(1, "OK");
         players.Until(() => Ask(0, room => room.playerCount) == 1);
         Assert.True(players.Ask(1, () => user.room.HasLeft() && !Servers.IsVisiting));
-        OpenSettings();
+        OpenSettings(1);
         players.Run(1);
         Assert.True(Sees(1, "Settings") && !Sees(1, "Use my own"));
-
-        void OpenSettings() => players.Do(1, () => user.menu.AddViewOnTop(UIView.Settings, false, false));
     }
+
+    [Fact]
+    public void Who_goes_home_while_the_friends_server_is_silent_gets_no_room_there_when_it_answers_after_all()
+    {
+        players.Network.Address = Server;
+        players.Do(0, () => Servers.Visit(Server));
+        players.Run(1);
+        players.Network.Kill();
+        players[0].Tap("New room");
+        OpenSettings(0);
+        Tap(0, "Use my own");
+        players.KeepRooms();
+        players.Run(10);
+        Assert.True(players.Ask(0, () => user.room.HasLeft() && !Servers.IsVisiting));
+        players[0].Press(Key.Escape);
+        players.Run(1);
+        Assert.True(Sees(0, "Open a room and invite the others."));
+    }
+
+    void OpenSettings(int player) => players.Do(player, () => user.menu.AddViewOnTop(UIView.Settings, false, false));
 }

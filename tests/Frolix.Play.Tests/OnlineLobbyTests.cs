@@ -124,6 +124,18 @@ public sealed class OnlineLobbyTests : OnlinePlay
     }
 
     [Fact]
+    public void Who_starts_anew_while_the_server_does_too_is_offered_the_way_back()
+    {
+        players.KeepRooms();
+        Host(0);
+        players.Run(1);
+        players.Stop(0);
+        players.Start(0);
+        players.KillServer(.8);
+        players.Until(() => Sees(0, "Your Mastermind room is still open. Go back in?"));
+    }
+
+    [Fact]
     public void Who_finds_no_way_back_may_stop_waiting_and_try_again_later()
     {
         var code = Host(0);

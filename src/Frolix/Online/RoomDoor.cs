@@ -40,7 +40,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             if (here != visit)
                 return null;
             var response = await enter();
-            return here == visit ? response : null;
+            return here == visit && response.code != Wolf.ResponseCode.DISCONNECTED ? response : null;
         }
         finally
         {

@@ -51,6 +51,8 @@ public sealed partial class MenuController
     {
         if (!user.room.HasLeft())
             Wolf_Quit(currentBaseViewEnum);
+        else
+            user.room.Leave(); // one may just be being entered
         user.remote_menu.Leave();
         Servers.Visit(server);
         _ = ConnectionTester.Instance.TestConnection();

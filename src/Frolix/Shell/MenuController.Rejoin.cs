@@ -104,7 +104,8 @@ public sealed partial class MenuController
             return;
         }
         var room = user.data.lastJoinedRoom;
-        var exists = await Helper.CheckIfExists(room);
+        // The last window of this machine may just have taken the room server with it: the second time there is a new one.
+        var exists = await Helper.CheckIfExists(room) ?? await Helper.CheckIfExists(room);
         var voice = await RemoteMenu.FindLast();
         // Who is quick may be in another one by now.
         if (user.data.lastJoinedRoom != room)

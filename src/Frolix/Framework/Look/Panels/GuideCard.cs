@@ -16,6 +16,6 @@ sealed class GuideCard : PaperPanel
         (Anchor, Width, Grow, Padding) = (Anchor.FillLeft, 300, 1, new(28));
         Add(new Box { Anchor = Anchor.FillTop, Height = Window, Radius = Theme.FieldRadius, Colour = hue.Tint, Children = [new Panel { Clips = true, Children = [new Sprite(art) { Height = height }] }] });
         Add(new Label(title) { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.2f, Anchor = Anchor.FillTop, Height = 112, Y = -Window - 24 });
-        Add(new Label(text) { FontSize = Theme.Lead - 2, Colour = Theme.Ink2, Lines = 0, LineHeight = 1.35f, Anchor = Anchor.FillTop, Height = 270, Y = -Window - 150 });
+        Add(new Label(text) { FontSize = Theme.Lead - 2, Colour = Theme.Ink2, Lines = 0, LineHeight = 1.35f, Anchor = Anchor.FillTop, Y = -Window - 160 });
     }
 }

@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace Frolix.Games.Songs;
 
-/// <summary>Song quiz: lines of songs fly by in two lanes, towards the singer, behind whom they vanish.</summary>
+/// <summary>Song quiz: lines of songs fly by in two lanes, towards the singer, before whom they fade.</summary>
 sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
 {
     /// <summary>A line on its way; the same few are used again and again.</summary>
@@ -126,8 +126,12 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
 
     protected override void Draw(Painter p)
     {
-        var count = p.Canvas.Save();
-        p.Canvas.ClipRect(SKRect.Create(SingerAt, 0, Size.X - SingerAt, Size.Y));
+        // The lines are gone before they reach the singer's notes.
+        var end = Math.Min(SingerAt + Singer / 2, .7f * Size.X);
+        using var fading = SKShader.CreateLinearGradient(new SKPoint(end - 20, 0), new SKPoint(end + 110, 0), [SKColors.Transparent, SKColors.Black], SKShaderTileMode.Clamp);
+        using var mask = new SKPaint { Shader = fading, BlendMode = SKBlendMode.DstIn };
+        var room = SKRect.Create(Size.X, Size.Y);
+        var count = p.Canvas.SaveLayer(room, null);
         foreach (var line in l_words)
         {
             if (line.Time >= 1)
@@ -136,6 +140,7 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
             var x = Size.X - line.Time * (Size.X + run.Width);
             p.Text(run, x, Size.Y / 2 - line.Y, line.Size, Colours.Fade(Theme.White, .5f + .4f * (line.Size - f_size.from) / (f_size.to - f_size.from)));
         }
+        p.Canvas.DrawRect(room, mask);
         p.Canvas.RestoreToCount(count);
     }
 }

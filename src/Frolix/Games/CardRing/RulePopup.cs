@@ -78,7 +78,8 @@ sealed class RulePopup : ScreenButton
         picture.Visible = wait <= 0;
         picture.Shift = from * (1 - way);
         picture.Zoom = fromZoom + (1 - fromZoom) * Ease.Pop(shown);
-        lbl_name.Alpha = lbl_desc.Alpha = Math.Clamp(shown * 3 - 1, 0, 1);
+        // Not before the picture has flown over them.
+        lbl_name.Alpha = lbl_desc.Alpha = Math.Clamp(shown * 4 - 2, 0, 1);
         cup.Visible = wait <= 0;
         cup.Shift = new Vector2(700 * (1 - Ease.Pop(shown)), 0);
         lbl_next.Alpha = Math.Clamp(shown * 4 - 3, 0, 1);

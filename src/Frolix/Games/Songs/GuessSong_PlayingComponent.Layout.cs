@@ -23,7 +23,7 @@ public sealed partial class GuessSong_PlayingComponent
 
     readonly Label lbl_who = new() { FontSize = Theme.H3, Heavy = true, Anchor = Anchor.FillTop, Height = 76 };
     readonly Row go_team = new() { Anchor = Anchor.Fill, Margin = new Edges(0, 76, 0, 22), Gap = Theme.Gap4 };
-    readonly Label lbl_confirm = new() { FontSize = Theme.H1, Heavy = true, Anchor = Anchor.FillTop, Height = 116 };
+    readonly Label lbl_confirm = new() { FontSize = Theme.H1, Heavy = true, Anchor = Anchor.FillTop, Height = 116, Y = -16 };
     readonly Button btn_confirm_yes = new GoodButton { Name = "btn_confirm_yes", Height = 132, Width = 620 };
     readonly Button btn_confirm_no = new(ButtonKind.Paper, "common_btn_cancel", back: true) { Name = "btn_confirm_no", Height = 132, Width = 420 };
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
@@ -39,7 +39,7 @@ public sealed partial class GuessSong_PlayingComponent
         go_hide_answer.Add(new Icon("eye-off", 130) { Colour = Theme.Ink2, Y = 110 });
         go_hide_answer.Add(new Label("GuessSong_Playing_hidden") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink2, Anchor = Anchor.FillMiddle, Height = 64 });
         go_hide_answer.Add(new SoftButton("GuessSong_Playing_btn_show", "eye") { Name = "btn_show_answer", Y = -112, Tapped = ShowAnswer });
-        go_confirm = new Panel { Children = [lbl_confirm, new Row { Anchor = Anchor.Bottom, Y = 16, Gap = Theme.PanelGap, Children = [btn_confirm_no, btn_confirm_yes] }] };
+        go_confirm = new Panel { Children = [lbl_confirm, new Row { Anchor = Anchor.Bottom, Y = 36, Gap = Theme.PanelGap, Children = [btn_confirm_no, btn_confirm_yes] }] };
         return new StagePanel(Theme.Game("song"))
         {
             Glow = new(0, 500),

@@ -79,6 +79,8 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
             var width = (Theme.StageWidth - 2 * Theme.Side + Theme.TileGap) / boards.Columns - Theme.TileGap;
             var size = Math.Clamp(Math.Min((Room - (lines - 1) * Theme.TileGap) / lines / height, width / Narrowest), 1, Largest);
             boards.Cell = new Vector2(Math.Min(560 * size, width), size * height);
+            // What is left over goes above them as well, not only below.
+            panel.Margin = panel.Margin with { Top = Above + Math.Max(0, Room - lines * (size * height + Theme.TileGap)) / 3 };
             foreach (var team in there)
                 boards.Add(new Board(team, game.d_teamScores[team], best.Contains(team), size));
         }

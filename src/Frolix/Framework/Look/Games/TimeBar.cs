@@ -53,7 +53,7 @@ sealed class TimeBar : Widget
     protected override void Draw(Painter p)
     {
         const float inset = 10;
-        var (text, size) = (InMinutes ? JUtils.SecondsToString(seconds) : seconds.ToString(CultureInfo.InvariantCulture), Size.Y * .92f);
+        var (text, size) = (InMinutes ? JUtils.SecondsToString(seconds) : seconds.ToString(CultureInfo.InvariantCulture), .95f * (Size.Y - 2 * inset));
         var radius = Size.Y / 2;
         p.Box(0, 0, Size.X, Size.Y, radius, IsCalm ? Theme.HueOf(this).Deep : Theme.RedDeep);
         p.Text(text, Size.X / 2, Size.Y / 2, size, Theme.White, TextAlign.Centre, heavy: true);

@@ -96,12 +96,11 @@ public sealed class DrawableTests
 
     /// <summary>Other devices may send anything.</summary>
     [Fact]
-    public void Steps_from_far_outside_cost_nothing()
+    public async Task Steps_from_far_outside_cost_nothing()
     {
         var drawing = new Drawable(200, 100);
         // Pixel by pixel they would take far longer.
-        var drawn = Task.Run(() => drawing.ReplaySteps([.. Enumerable.Range(1, 20_000).Select(i => new Step { x = 65535, y = 65535, x2 = i % 2 == 0 ? -32768 : 32767, y2 = -32768, w = 255, stroke = i })], skipUndo: false));
-        Assert.True(drawn.Wait(120_000));
+        await Task.Run(() => drawing.ReplaySteps([.. Enumerable.Range(1, 20_000).Select(i => new Step { x = 65535, y = 65535, x2 = i % 2 == 0 ? -32768 : 32767, y2 = -32768, w = 255, stroke = i })], skipUndo: false)).WaitAsync(TimeSpan.FromMinutes(2));
         drawing.ReplaySteps([new() { x = -5, y = 50, x2 = 300, w = 2, stroke = 1 }, new() { x = int.MaxValue - 10, y = 3, w = -7, stroke = 2 }, new(), new() { stroke = int.MinValue }], skipUndo: true);
         Assert.Equal((SKColors.Black, SKColors.Black, SKColors.White), (drawing[0, 50], drawing[199, 52], drawing[100, 53]));
     }

@@ -4,6 +4,9 @@ using SkiaSharp;
 
 namespace Frolix.Tests.Shell;
 
+/// <summary>Pictures are kept for the whole process, so nobody else may play meanwhile.</summary>
+[CollectionDefinition(nameof(ResourcesTests), DisableParallelization = true)]
+[Collection(nameof(ResourcesTests))]
 public sealed class ResourcesTests
 {
     [Fact]

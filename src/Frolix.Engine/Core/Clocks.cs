@@ -70,15 +70,15 @@ sealed class Clock(TimeProvider source)
         {
             if (delays[i].Due > now)
                 continue;
-            var done = delays[i].Done;
+            // By the frame's queue, so that whoever waits for one of several things goes on in this frame too.
+            SynchronizationContext.Current!.Post(static done => ((TaskCompletionSource)done!).SetResult(), delays[i].Done);
             delays.RemoveAt(i--);
-            done.TrySetResult();
         }
     }
 
     public Task Delay(double seconds)
     {
-        var done = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        var done = new TaskCompletionSource();
         delays.Add((RealTime + seconds, done));
         return done.Task;
     }

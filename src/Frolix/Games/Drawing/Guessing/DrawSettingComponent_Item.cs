@@ -49,7 +49,7 @@ sealed class DrawSettingComponent_Item : Pressable
         PlaceChild(picture, new Vector2(Inset + width / 2 - Size.X / 2, 0), new Vector2(width, height));
         var room = Size.X - width - 2 * Inset - 20;
         PlaceChild(lbl_title, new Vector2(Size.X / 2 - 8 - room / 2, 0), new Vector2(room, height));
-        PlaceChild(go_selected, new Vector2(Inset + width - Size.X / 2 - 8, 20 - Size.Y / 2), new Vector2(48));
+        PlaceChild(go_selected, new Vector2(Inset + width - Size.X / 2 - 20, 24 - Size.Y / 2), new Vector2(48));
     }
 
     protected override void Draw(Painter p)

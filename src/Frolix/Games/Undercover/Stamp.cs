@@ -45,8 +45,11 @@ sealed class Stamp : Widget
     protected override void ArrangeChildren()
     {
         name.FontSize = Size.Y * .58f;
+        // On a narrow picture the name gets smaller: it is never cut.
+        var room = Size.X - Size.Y * (Sign + .45f);
+        name.FontSize *= Math.Min(1, room / name.TextWidth);
         // Sign and name together stand in the middle.
-        var width = Math.Min(name.TextWidth, Size.X - Size.Y * (Sign + .6f));
+        var width = Math.Min(name.TextWidth + 1, room);
         left = (Size.X - width - Size.Y * Sign) / 2;
         PlaceChild(name, new Vector2(Size.Y * Sign / 2, 0), new Vector2(width, Size.Y));
     }

@@ -36,8 +36,9 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         // Two reach for the same card: one gets it, the other chooses again.
         players[0].Tap("card 1");
         players[1].Tap("card 1");
-        players.Until(() => Role(0) != null);
-        Assert.True(Sees(1, Prompt) && Role(1) == null);
+        // The card that goes may fly over what is written there.
+        players.Until(() => Role(0) != null && Sees(1, Prompt));
+        Assert.Null(Role(1));
         Tap(1, "card 2");
         Tap(3, "card 3");
         players.Until(() => Role(1) != null && Role(3) != null);

@@ -1,5 +1,6 @@
 using Frolix.Games.Drawing.Guessing;
 using Frolix.Room;
+using Frolix.Server;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Room;
@@ -123,6 +124,28 @@ public sealed class DrawRulesTests : IDisposable
         Send(Drawer, PlayerActionID.draw_ready);
         table.Run(31);
         Assert.Equal((StateID.draw_start, 3, DrawResult_Type.SKIP), (State, Host.roomStatus.day, Host.roomStatus.answers[^1].type));
+    }
+
+    [Theory]
+    [InlineData(1), InlineData(2), InlineData(3), InlineData(4)]
+    public void A_point_counts_once_though_the_host_is_lost_while_telling_it(int told)
+    {
+        Start(30_000);
+        while (Drawer == seats[0])
+        {
+            Send(Drawer, PlayerActionID.draw_ready);
+            Send(Drawer, PlayerActionID.draw_skip);
+        }
+        Send(Drawer, PlayerActionID.draw_ready);
+        var (drawer, guesser) = (Drawer, Guessers[^1]);
+        drawer.Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_score, guesser.UID));
+        table.Network.DeliverAll();
+        seats[0].Platform.Frame();
+        for (var i = 0; i < told; i++)
+            table.Network.DeliverNext();
+        MemoryNetwork.Break(seats[0].Line!);
+        table.Run(3);
+        Assert.Equal((StateID.draw_start, 1, 1, 2), (drawer.Room.roomStatus.state, drawer.Room.PlayerInfo(drawer.UID).score, drawer.Room.PlayerInfo(guesser.UID).score2, new DrawRules(guesser.Room).DrawScore(drawer.UID) + new DrawRules(guesser.Room).DrawScore(guesser.UID)));
     }
 
     [Theory]

@@ -191,12 +191,14 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     {
         if (action.id != Wolf.PlayerActionID.draw_score)
             return UploadDrawEvent(Wolf.DrawResult_Type.SKIP);
+        var result = UploadDrawEvent(Wolf.DrawResult_Type.SCORE, action.uid, action.target!);
         var (drawer, guesser) = (room.PlayerInfo(action.uid), room.PlayerInfo(action.target!));
-        drawer.score++;
-        guesser.score2++;
+        // A host that was lost before the status went may have told these already.
+        drawer.score = roomStatus.answers.Count(answer => answer.uid == drawer.uid);
+        guesser.score2 = roomStatus.answers.Count(answer => answer.target == guesser.uid);
         room.UploadPlayerInfo(drawer);
         room.UploadPlayerInfo(guesser);
-        return UploadDrawEvent(Wolf.DrawResult_Type.SCORE, action.uid, action.target!);
+        return result;
     }
 
     /// <summary>Tells everybody how the word ended. The status must follow.</summary>

@@ -14,7 +14,7 @@ public abstract class CalcEnterNameComponent(int least, string descKey) : Generi
 
     protected override Widget Layout()
     {
-        var row = new Row { Anchor = Anchor.FillBottom, Height = 540, Gap = Theme.TileGap, Children = l_items };
+        var row = new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 282, 0, 0), Gap = Theme.TileGap, Children = l_items };
         return new StagePanel(Theme.Game("score"))
         {
             Glow = new(0, 600),
@@ -30,7 +30,7 @@ public abstract class CalcEnterNameComponent(int least, string descKey) : Generi
             Content =
             [
                 input_name,
-                new Label("Calc_EnterName_players") { Anchor = Anchor.Bottom, Y = 580, FontSize = Theme.H2, Heavy = true },
+                new Label("Calc_EnterName_players") { Anchor = Anchor.Top, Y = -155, FontSize = Theme.H2, Heavy = true },
                 row,
             ],
             Tweens = { ["open"] = [Tween.Stagger(row)] },

@@ -58,8 +58,11 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         Tap(0, "Play again");
         players.Run(1);
         Assert.True(Sees(5, "The others are waiting in the lobby"));
-        foreach (var player in Everybody[1..^1])
+        foreach (var player in Everybody[1..^2])
             Tap(player, "Play again");
+        // Who goes back by the key may want to leave, and isn't ready yet.
+        players[4].Press(Engine.Key.Escape);
+        Tap(4, Ready);
         players.Until(() => Sees(5, Ready), 40);
         Tap(5, Ready);
         Start(Everybody.First(player => Sees(player, Next)));

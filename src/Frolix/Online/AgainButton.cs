@@ -5,8 +5,7 @@ namespace Frolix.Online;
 /// <summary>"Play again" at the end of a game: leads to the lobby, where the player need not say so once more.</summary>
 sealed class AgainButton : Button
 {
-    /// <param name="back">Whether the back key presses it too.</param>
-    public AgainButton(Action toLobby, bool back = false) : base(ButtonKind.Primary, "common_btn_again", "play", back)
+    public AgainButton(Action toLobby) : base(ButtonKind.Primary, "common_btn_again", "play")
     {
         Height = 112;
         Tapped = () =>

@@ -8,11 +8,13 @@ namespace Frolix.Games.Undercover;
 /// <summary>The end of an online game, from which everybody goes back to the lobby when they like.</summary>
 sealed class CoverOnline_ResultComponent : ResultScreen
 {
-    readonly AgainButton btn_quit = new(static () => user.menu.Refresh(), back: true) { Anchor = Engine.Anchor.Right, Width = 480 };
+    readonly AgainButton btn_quit = new(ToLobby) { Anchor = Engine.Anchor.Right, Width = 480 };
 
     protected override IReadOnlyList<Button> Buttons => [btn_quit];
 
-    protected override TopBar Top() => new(CoverOnline.Online.Title) { Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+    protected override TopBar Top() => new(CoverOnline.Online.Title) { Back = ToLobby, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+
+    static void ToLobby() => user.menu.Refresh();
 
     /// <summary>As soon as the game has ended: the host may take the room back to its lobby before this player has come here.</summary>
     public void Init()

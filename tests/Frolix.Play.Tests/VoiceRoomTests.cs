@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Werewolf;
 using Frolix.Voice;
 
 namespace Frolix.Play.Tests;
@@ -150,6 +151,19 @@ public sealed class VoiceRoomTests : OnlinePlay
         Devices(MicrophoneTrouble.None);
         players.Run();
         Devices(MicrophoneTrouble.Refused);
+        players.Until(() => Sees(1, trouble));
+
+        // Nor does it get lost among other things that are said while eyes are closed.
+        Devices(MicrophoneTrouble.None);
+        players.Run();
+        EyesClosed eyes = null!;
+        players.Do(1, () => players[1].Scene.Root.Add(eyes = new EyesClosed()));
+        players.Run();
+        Devices(MicrophoneTrouble.Refused);
+        players.Run();
+        players.Do(1, () => SpeechNote.Show("Somebody came in"));
+        players.Run(1);
+        players.Do(1, () => eyes.Open());
         players.Until(() => Sees(1, trouble));
 
         void Devices(MicrophoneTrouble? microphone) => players.Do(1, () => ((MemoryCalls)user.remote.remoteManager.Calls).Devices = (microphone, false));

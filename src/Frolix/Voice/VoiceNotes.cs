@@ -39,7 +39,8 @@ sealed class VoiceNotes : Component
         if (user.remote_menu.IsOpen && note is { IsDestroyed: false })
             note.Destroy();
         var now = user.remote.remoteManager.TroubleKey;
-        if (now == trouble)
+        // In the dark somebody who comes in would take its place.
+        if (now == trouble || HoldsNotes.IsAnyShown)
             return;
         trouble = now;
         if (now.Length > 0 && !user.remote_menu.IsOpen)

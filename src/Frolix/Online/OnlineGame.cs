@@ -107,7 +107,7 @@ public sealed record OnlineGame(Wolf.GameID Game, string Art, string Texts) : Ro
     public static OnlineGame? Find(Wolf.GameID game) => All.FirstOrDefault(known => known.Game == game);
 
     /// <summary>Those to which a stall of the chooser leads.</summary>
-    internal static IEnumerable<OnlineGame> All => Views.Stalls.SelectMany(stall => stall.Ways).Select(way => way.Game).OfType<OnlineGame>();
+    internal static IReadOnlyList<OnlineGame> All => field ??= [.. Views.Stalls.SelectMany(stall => stall.Ways).Select(way => way.Game).OfType<OnlineGame>()];
 
     /// <summary>Whether going from one screen of a room to another is a step back.</summary>
     internal static bool IsBack(UIView to, UIView from) => All.Any(game => game.Back.Any(step => step.To == to && step.From.Contains(from)));

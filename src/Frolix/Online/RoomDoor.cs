@@ -2,6 +2,7 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
+using Frolix.Shell;
 
 namespace Frolix.Online;
 
@@ -26,7 +27,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         if (needsTest && ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false } tester)
         {
             _ = tester.TestConnection(); // whoever gets online now may come in at once
-            if (Servers.IsVisiting && user.room.HasLeft() && user.remote.HasLeft())
+            if (Servers.IsVisiting && !MenuController.IsInRoom)
                 user.dialog.Show2(1300, 520, (int)Theme.H3, user.loc("Main_server_gone"), () => user.menu.GoToServer(""), () => { }, null);
             else
                 user.dialog.Show(user.loc("wolf_no_internet"), null);

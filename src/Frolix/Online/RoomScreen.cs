@@ -139,19 +139,12 @@ public abstract class RoomScreen : GenericMenuViewComponent
         user.menu.Wolf_Disconnected();
     }
 
-    /// <summary>Tells the others that this player is back; false when the room no longer has this player.</summary>
+    /// <inheritdoc cref="WolfRoom.ClaimPlace"/>
     protected static bool ClaimPlace()
     {
-        if (!room.d_players.TryGetValue(room.self_uid, out var player))
-        {
+        var isKnown = room.ClaimPlace();
+        if (!isKnown)
             room.LogError("dc5");
-            return false;
-        }
-        if (player.disconnected)
-        {
-            player.disconnected = false;
-            room.UploadPlayer(player);
-        }
-        return true;
+        return isKnown;
     }
 }

@@ -1,10 +1,6 @@
 namespace Frolix.Room;
 
-/// <summary>
-/// What others change. It waits in a queue for each kind of record and is applied after the frame, always in the same order of
-/// kinds; a kind also waits while all of its records are being downloaded, so that no change overtakes them.
-/// The host writes settings, player infos and events itself and takes none from the server.
-/// </summary>
+/// <summary>What others change in a game; it waits for its turn as what they change in any <see cref="SharedRoom"/>.</summary>
 partial class WolfRoom
 {
     readonly Queue<(string Uid, Wolf.PlayerInfo? Info)> l_playerInfoQueue = new();

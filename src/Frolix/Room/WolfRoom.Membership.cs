@@ -73,6 +73,19 @@ partial class WolfRoom
             Rules?.End();
     }
 
+    /// <summary>Tells the others that this player is back; false when the room no longer has this player.</summary>
+    internal bool ClaimPlace()
+    {
+        if (!d_players.TryGetValue(self_uid, out var player))
+            return false;
+        if (player.disconnected)
+        {
+            player.disconnected = false;
+            UploadPlayer(player);
+        }
+        return true;
+    }
+
     /// <summary>Says whether this player takes part in the game. Nobody waits for who has left on purpose; who comes back after all plays on.</summary>
     internal void TakePart(bool takesPart) => MarkLeft(self_uid, !takesPart);
 

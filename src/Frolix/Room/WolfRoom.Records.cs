@@ -2,10 +2,7 @@ using Frolix.Framework;
 
 namespace Frolix.Room;
 
-/// <summary>
-/// The records as a whole, and what this device writes: that goes to the server and shows here at once. Only the local player's
-/// actions come back from the server like everybody's.
-/// </summary>
+/// <summary>A game's records as a whole, and what this device writes of them.</summary>
 partial class WolfRoom
 {
     public async Task<Wolf.Response> DownloadPlayerInfos() => Replace(await Latest(socket.DownloadPlayerInfos), infos => d_playerInfos = ByUid(infos));

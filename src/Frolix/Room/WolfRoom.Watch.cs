@@ -39,15 +39,10 @@ partial class WolfRoom
         var players = await DownloadPlayers();
         if (cancel.IsCancellationRequested || here != visit)
             return null;
-        if (players.failed || !d_players.TryGetValue(self_uid, out var player))
+        if (players.failed || !ClaimPlace())
         {
             LogError(players.failed ? "dc7" : "dc8");
             return false;
-        }
-        if (player.disconnected)
-        {
-            player.disconnected = false;
-            UploadPlayer(player);
         }
         await DownloadRoomStatus(true);
         return cancel.IsCancellationRequested || here != visit ? null : true;

@@ -34,9 +34,12 @@ public sealed partial class MenuController
         var text = invitation.Name.Length == 0 || invitation.Name == user.loc("default_player")
             ? user.loc($"{texts}_dlink_join_unknown")
             : user.loc($"{texts}_dlink_join", invitation.Name);
-        var leaves = user.room.HasLeft() && user.remote.HasLeft() ? "" : "_leave";
+        var leaves = IsInRoom ? "_leave" : "";
         return invitation.IsElsewhere ? $"{text}\n{user.loc($"Wolf_Join_Dlink_server{leaves}", invitation.Server)}" : text;
     }
+
+    /// <summary>In a game's room or a voice room, which going to another server would cost.</summary>
+    internal static bool IsInRoom => !user.room.HasLeft() || !user.remote.HasLeft();
 
     /// <summary>Plays where the invitation leads.</summary>
     internal void GoToServer(Invitation invitation)

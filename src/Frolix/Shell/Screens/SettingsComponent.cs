@@ -94,10 +94,10 @@ public sealed class SettingsComponent : GenericMenuViewComponent
 
     void LeaveServer()
     {
-        if (user.room.HasLeft() && user.remote.HasLeft())
-            GoHome();
-        else
+        if (MenuController.IsInRoom)
             user.dialog.Show2(1300, 520, (int)Theme.H3, user.loc("Settings_own_server_ask"), GoHome, () => { }, null);
+        else
+            GoHome();
     }
 
     void GoHome()

@@ -23,7 +23,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         room.roomEvents.Clear();
         AssignJobs();
         BeginGame([]);
-        EnterState(Wolf.StateID.spy_choose_card, null, -1, FirstSpeaker(), true);
+        EnterState(Wolf.StateID.spy_choose_card, target: FirstSpeaker());
     }
 
     public override StateSteps? Steps(Wolf.StateID state) => state switch
@@ -126,7 +126,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             return;
         foreach (var info in missing)
             GiveCard(info.uid, Enumerable.Range(0, room.d_playerInfos.Count).First(card => !IsTaken(card)));
-        EnterState(Wolf.StateID.spy_vote, new Wolf.RoomEvent(), -1, FirstSpeaker(), false);
+        EnterState(Wolf.StateID.spy_vote, new(), target: FirstSpeaker(), clearActions: false);
     }
 
     // ---- votes
@@ -150,7 +150,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         if (votes.Count == 0)
         {
             // Only those who are out are still here, and nobody can find the undercover any more.
-            EnterState(Wolf.StateID.spy_end, null, -1, $"{CoverGame.Role.Cover}", true);
+            EnterState(Wolf.StateID.spy_end, target: $"{CoverGame.Role.Cover}");
             return;
         }
         foreach (var info in missing)
@@ -193,7 +193,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         else
         {
             var seats = string.Join(',', leaders.Select(uid => room.PID(uid).ToString(CultureInfo.InvariantCulture)));
-            EnterState(Wolf.StateID.spy_resolve, result, -1, seats, true);
+            EnterState(Wolf.StateID.spy_resolve, result, target: seats);
         }
     }
 
@@ -208,7 +208,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     void NextVote(Wolf.RoomEvent? result)
     {
         roomStatus.day++;
-        EnterState(Wolf.StateID.spy_vote, result, -1, SpeakerOf(_ => true), true);
+        EnterState(Wolf.StateID.spy_vote, result, target: SpeakerOf(_ => true));
     }
 
     // ---- the end
@@ -221,7 +221,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         if (civilians < alive.Count && civilians > settings.spies + settings.whites)
             return false;
         var winner = civilians == alive.Count ? CoverGame.Role.Normal : CoverGame.Role.Cover;
-        EnterState(Wolf.StateID.spy_end, null, -1, $"{winner}", true);
+        EnterState(Wolf.StateID.spy_end, target: $"{winner}");
         return true;
     }
 

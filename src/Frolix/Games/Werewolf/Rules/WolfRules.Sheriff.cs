@@ -38,7 +38,7 @@ partial class WolfRules
             return;
         }
         var order = string.Join(',', FromAny(seats));
-        EnterState(Wolf.StateID.sheriff_speak, Report(Wolf.EventID.sheriff_enter_next, order), -1, order, false);
+        EnterState(Wolf.StateID.sheriff_speak, Report(Wolf.EventID.sheriff_enter_next, order), target: order, clearActions: false);
     }
 
     /// <summary>The speeches of the candidates and the vote on them.</summary>

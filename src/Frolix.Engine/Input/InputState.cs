@@ -27,7 +27,7 @@ public sealed partial class InputState
     {
         public Widget? Target, Dragged;
         public Vector2 Start, Last;
-        public bool Pressed, Strayed, WasAway;
+        public bool Pressed, WasAway;
     }
 
     /// <summary>Raised on the main thread when a widget begins to take typed text or its caret moves, and with null when none does any more.</summary>
@@ -187,7 +187,7 @@ public sealed partial class InputState
                 touch.Dragged.OnDrag(step);
             return;
         }
-        if (touch.Strayed || !touch.WasAway && step.Total.Length() < Slack)
+        if (!touch.WasAway && step.Total.Length() < Slack)
             return;
         var wanted = MathF.Abs(step.Total.X) > MathF.Abs(step.Total.Y) ? DragAxes.Across : DragAxes.Down;
         var dragged = touch.WasAway ? null : touch.Target;
@@ -205,10 +205,7 @@ public sealed partial class InputState
             }
             return;
         }
-        touch.Strayed = true;
-        Release(touch);
-        touch.Dragged = dragged;
-        dragged.OnDragStart(step);
+        Drag(touch, dragged, step);
     }
 
     /// <summary>Makes the touch that rests on a widget a drag of it, before it has moved. False when none does.</summary>
@@ -217,10 +214,7 @@ public sealed partial class InputState
         foreach (var (pointer, touch) in touches)
             if (touch.Pressed && IsWithin(touch.Target, widget))
             {
-                touch.Strayed = true;
-                Release(touch);
-                touch.Dragged = widget;
-                widget.OnDragStart(new DragStep(touch.Last, Vector2.Zero, touch.Last - touch.Start, pointer, Clocks.UnscaledTime));
+                Drag(touch, widget, new DragStep(touch.Last, Vector2.Zero, touch.Last - touch.Start, pointer, Clocks.UnscaledTime));
                 return true;
             }
         return false;
@@ -235,7 +229,7 @@ public sealed partial class InputState
         Release(touch);
         if (touch.Dragged is { IsActive: true } dragged)
             dragged.OnDragEnd(new DragStep(at, at - touch.Last, at - touch.Start, pointer, Clocks.UnscaledTime));
-        else if (wasPressed && !touch.Strayed && touch.Target is { IsActive: true } target)
+        else if (wasPressed && touch.Target is { IsActive: true } target)
         {
             tapped = (target, touch.Start, Clocks.UnscaledTime);
             target.OnTap();
@@ -251,6 +245,14 @@ public sealed partial class InputState
         Release(touch);
         if (touch.Dragged is { IsActive: true } dragged)
             dragged.OnDragEnd(new DragStep(touch.Last, Vector2.Zero, touch.Last - touch.Start, pointer, Clocks.UnscaledTime));
+    }
+
+    /// <summary>From now on the touch is a drag, and no tap any more.</summary>
+    static void Drag(Touch touch, Widget widget, DragStep step)
+    {
+        Release(touch);
+        touch.Dragged = widget;
+        widget.OnDragStart(step);
     }
 
     static void Release(Touch touch)

@@ -32,15 +32,15 @@ public sealed class Household
     internal Household(TimeProvider time, IPAddress address, Budget rooms, Budget underWay)
     {
         Address = address;
-        var share = IPAddress.IsLoopback(address) ? Here : 1;
+        var (share, second) = IPAddress.IsLoopback(address) ? (Here, ShareHere) : (1, Share);
         (MostConnections, MostRooms) = (500 * share, 50 * share);
         Rooms = new(64 << 20, rooms);
         UnderWay = new(64 << 20, underWay);
         wrongCodes = new(time, 10 * share, TimeSpan.FromMinutes(1));
         Letters = new(time, 20 * share, TimeSpan.FromDays(1));
         Pictures = new(time, 60 * share, TimeSpan.FromDays(1));
-        work = new(time, share == Here ? ShareHere : Share, TimeSpan.FromSeconds(1));
-        traffic = new(time, share == Here ? ShareHere : Share, TimeSpan.FromSeconds(1));
+        work = new(time, second, TimeSpan.FromSeconds(1));
+        traffic = new(time, second, TimeSpan.FromSeconds(1));
     }
 
     internal IPAddress Address { get; }

@@ -16,14 +16,11 @@ sealed class SampleNetwork : Component
     /// <summary>The one of this app; it goes on when another sample opens.</summary>
     public static MemoryNetwork Open()
     {
-        if (Platform.Current.Scene.Root.Children.Select(o => o.Get<SampleNetwork>()).FirstOrDefault(n => n != null) is { } running)
-        {
-            Platform.Current.Web.Handler = running.Network.Http;
-            return running.Network;
-        }
-        var sample = new SampleNetwork();
+        var root = Platform.Current.Scene.Root;
+        var sample = root.Children.Select(o => o.Get<SampleNetwork>()).FirstOrDefault(n => n != null);
+        if (sample == null)
+            root.Add(new SceneObject { Components = [sample = new()] });
         Platform.Current.Web.Handler = sample.Network.Http;
-        Platform.Current.Scene.Root.Add(new SceneObject { Components = [sample] });
         return sample.Network;
     }
 

@@ -1,6 +1,6 @@
 using Frolix.Games.Charades;
-using Frolix.Games.Songs;
 using Frolix.Games.Drawing.Guessing;
+using Frolix.Games.Songs;
 using Frolix.Games.Undercover;
 using Frolix.Games.Werewolf;
 using Frolix.Room;

@@ -1,4 +1,3 @@
-
 namespace Frolix.Engine.Tests;
 
 /// <summary>Tests that measure what the process does, and so run when no others do.</summary>

@@ -1,4 +1,3 @@
-
 using Frolix.Room;
 
 namespace Frolix.Play.Tests;

@@ -1,4 +1,3 @@
-
 namespace Frolix.Room;
 
 partial class Wolf

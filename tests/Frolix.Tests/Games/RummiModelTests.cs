@@ -1,6 +1,6 @@
-using Frolix.Room;
 using Frolix.Framework;
 using Frolix.Games.Tiles;
+using Frolix.Room;
 using static Frolix.Games.Tiles.Rummi;
 
 namespace Frolix.Tests.Games;

@@ -1,5 +1,5 @@
-using Frolix.Devtools;
 using System.Numerics;
+using Frolix.Devtools;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Werewolf;

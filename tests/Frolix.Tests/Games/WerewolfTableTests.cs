@@ -1,5 +1,5 @@
-using Frolix.Devtools;
 using System.Security.Cryptography;
+using Frolix.Devtools;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Werewolf;

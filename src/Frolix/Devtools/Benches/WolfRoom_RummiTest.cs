@@ -1,9 +1,9 @@
-using Frolix.Room;
 using System.Globalization;
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Tiles;
+using Frolix.Room;
 
 namespace Frolix.Devtools.Benches;
 

@@ -1,7 +1,7 @@
-using Frolix.Room;
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Room;
 
 namespace Frolix.Games.Tiles;
 

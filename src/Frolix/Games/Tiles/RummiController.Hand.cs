@@ -1,6 +1,6 @@
-using Frolix.Room;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Room;
 using Frolix.Services;
 
 namespace Frolix.Games.Tiles;

@@ -1,6 +1,6 @@
 using Frolix.Framework;
-using Frolix.Room;
 using Frolix.Online;
+using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 

@@ -24,7 +24,6 @@ public sealed class Sequence
     public object? Id { get; set; }
     public bool Unscaled { get; set; }
     public bool IsPaused { get; private set; }
-    public bool IsRunning => !Ended;
 
     /// <summary>Seconds from the first step to the last.</summary>
     public double Duration { get; private set; }

@@ -205,9 +205,9 @@ public sealed partial class Painter
     }
 
     /// <summary>A picture, cut to fill the rectangle, with round corners.</summary>
-    public void Image(SKImage picture, SKRect into, float radius = 0, SKRect? part = null)
+    public void Image(SKImage picture, SKRect into, float radius = 0)
     {
-        var from = part ?? Cover(picture, into);
+        var from = Cover(picture, into);
         if (radius <= 0)
         {
             Canvas.DrawImage(picture, from, into, Smooth, image);
@@ -295,7 +295,7 @@ public enum TextAlign { Left, Centre, Right }
 
 public static class Colours
 {
-    public static SKColor Rgb(uint rgb, float alpha = 1) => new((byte)(rgb >> 16), (byte)(rgb >> 8), (byte)rgb, (byte)MathF.Round(alpha * 255));
+    public static SKColor Rgb(uint rgb) => new((byte)(rgb >> 16), (byte)(rgb >> 8), (byte)rgb);
 
     /// <summary>The colour with its alpha multiplied.</summary>
     public static SKColor Fade(SKColor colour, float alpha) => colour.WithAlpha((byte)MathF.Round(colour.Alpha * Math.Clamp(alpha, 0, 1)));

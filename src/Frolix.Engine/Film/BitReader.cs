@@ -29,18 +29,6 @@ struct BitReader
         }
     }
 
-    /// <summary>Whether anything stands before the bit that closes the unit.</summary>
-    public readonly bool HasMore
-    {
-        get
-        {
-            var last = length - 1;
-            while (last >= 0 && data[last] == 0)
-                last--;
-            return last >= 0 && at < last * 8 + 7 - BitOperations.TrailingZeroCount(data[last]);
-        }
-    }
-
     public readonly uint Peek(int count)
     {
         var first = at >> 3;

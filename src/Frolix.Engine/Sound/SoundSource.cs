@@ -4,8 +4,7 @@ namespace Frolix.Engine;
 public sealed class SoundSource
 {
     readonly Mixer mixer;
-    Mixer.Group group;
-    string groupName;
+    readonly Mixer.Group group;
     Voice? voice;
     float pitch = 1;
 
@@ -13,7 +12,6 @@ public sealed class SoundSource
     public SoundSource(Mixer mixer, string group)
     {
         this.mixer = mixer;
-        groupName = group;
         this.group = mixer.FindGroup(group);
     }
 
@@ -30,12 +28,6 @@ public sealed class SoundSource
     {
         get => pitch;
         set => pitch = Math.Clamp(value, 0.01f, 16);
-    }
-
-    public string Group
-    {
-        get => groupName;
-        set => (groupName, group) = (value, mixer.FindGroup(value));
     }
 
     /// <summary>The clip sounds, or is due to.</summary>

@@ -21,8 +21,6 @@ public static class Preferences
 
     public static void Delete(string key) => Current.Delete(key);
 
-    public static void DeleteAll() => Current.DeleteAll();
-
     /// <summary>Returns once every change so far is on the disk.</summary>
     public static void Flush() => Current.Flush();
 }

@@ -44,16 +44,6 @@ public class DragItem : Widget
 
     public bool IsCarried => pointer >= 0;
 
-    /// <summary>Where the middle of the carried picture is, in the scene; the item's own while it rests.</summary>
-    public Vector2 CarriedPosition => picture?.WorldPosition ?? WorldPosition;
-
-    /// <summary>Ends the drag as if the item had been let go over nothing.</summary>
-    public void Cancel()
-    {
-        if (IsCarried)
-            Drop(null);
-    }
-
     protected internal override bool TakesDrag(DragAxes direction) => HoldTime <= 0 && pointer < 0 && base.TakesDrag(direction) && MayLeave?.Invoke() != false;
 
     protected internal override void OnPress(bool down)

@@ -6,7 +6,6 @@ namespace Frolix.Engine;
 public readonly record struct Area(Vector2 Min, Vector2 Max)
 {
     public Vector2 Size => Max - Min;
-    public Vector2 Middle => (Min + Max) / 2;
 }
 
 /// <summary>

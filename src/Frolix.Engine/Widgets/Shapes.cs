@@ -93,7 +93,6 @@ public class Icon : Widget, ITinted
 public class Sprite : Widget
 {
     string image = "";
-    bool grey;
 
     public Sprite()
     {
@@ -115,13 +114,6 @@ public class Sprite : Widget
         }
     }
 
-    /// <summary>Without colours, for what is out of the game.</summary>
-    public bool Grey
-    {
-        get => grey;
-        set => Show(ref grey, value);
-    }
-
     protected override Vector2 MeasureContent()
     {
         if (image.Length == 0 || VectorArt.Get(image) is not { Box: var box })
@@ -131,7 +123,7 @@ public class Sprite : Widget
 
     protected internal override bool IsDrawn => image.Length > 0;
 
-    protected internal override void Draw(Painter painter) => painter.Art(image, SKRect.Create(0, 0, Size.X, Size.Y), grey: grey);
+    protected internal override void Draw(Painter painter) => painter.Art(image, SKRect.Create(0, 0, Size.X, Size.Y));
 }
 
 /// <summary>A picture made or loaded at run time: a photo, a drawing, a QR code. It is cut to fill the widget.</summary>

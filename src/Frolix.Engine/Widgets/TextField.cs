@@ -12,7 +12,7 @@ public partial class TextField : Widget
     readonly TextEditor editor = new();
     readonly CaretMark caret = new();
     Edges inset;
-    float fontSize = 38, mostWidth = float.PositiveInfinity;
+    float fontSize = 38;
     int lines = 1;
     bool? enterSubmits;
     SKColor colour = SKColors.White;
@@ -101,13 +101,6 @@ public partial class TextField : Widget
         }
     }
 
-    /// <summary>A field without a width grows with its text up to here.</summary>
-    public float MostWidth
-    {
-        get => mostWidth;
-        set => Change(ref mostWidth, value);
-    }
-
     /// <summary>The most that can be typed, in UTF-16 units; 0 for any length.</summary>
     public int MostLength
     {
@@ -184,7 +177,7 @@ public partial class TextField : Widget
         var widest = new TextFlow(Shown, fontSize, float.PositiveInfinity, LineHeight).Size.X;
         if (Shown.Length == 0)
             widest = Placeholder.TextWidth;
-        return new Vector2(Math.Min(mostWidth, widest + caret.Thickness + inset.Across), HeightFor(0));
+        return new Vector2(widest + caret.Thickness + inset.Across, HeightFor(0));
     }
 
     protected override float HeightFor(float width) => lines * LineHeight + inset.Down;

@@ -12,7 +12,6 @@ public partial class Widget : SceneObject
     float width = float.NaN, height = float.NaN;
     Vector2 size, measured;
     Anchor anchor;
-    Anchor? pivot;
     float x, y, grow;
     bool given;
     Edges margin;
@@ -23,13 +22,6 @@ public partial class Widget : SceneObject
     {
         get => anchor;
         set => Change(ref anchor, value);
-    }
-
-    /// <summary>The widget's own point that is put on the anchor's; the same point when null.</summary>
-    public Anchor? Pivot
-    {
-        get => pivot;
-        set => Change(ref pivot, value);
     }
 
     /// <summary>Distance from the anchor's point to the right.</summary>
@@ -138,7 +130,7 @@ public partial class Widget : SceneObject
     {
         given = false;
         var own = NaturalSize(area.X);
-        var at = anchor.Point() * area / 2 - (pivot ?? anchor).Point() * own / 2;
+        var at = anchor.Point() * (area - own) / 2;
         if (anchor.FillsAcross() && !HasWidth)
             at.X = (margin.Left - margin.Right) / 2;
         if (anchor.FillsDown() && !HasHeight)

@@ -7,7 +7,7 @@ namespace Frolix.Engine;
 /// <summary>What a window is opened with.</summary>
 /// <param name="Width">Size in screen points, when it is not full screen.</param>
 /// <param name="Icon">A picture under assets/, without ending, by which the system shows the window.</param>
-public sealed record WindowOptions(string Title, int Width = 1280, int Height = 720, bool FullScreen = false, bool OpenGl = true, string? Icon = null);
+public sealed record WindowOptions(string Title, int Width = 1280, int Height = 720, bool OpenGl = true, string? Icon = null);
 
 /// <summary>
 /// The native window: opens, feeds input to the app, runs its loop and shows its pictures. When nothing changes, nothing is drawn
@@ -51,8 +51,6 @@ public sealed unsafe partial class AppWindow : IDisposable
             throw new InvalidOperationException($"Frolix needs a display, and none could be opened ({SDL_GetError()}).");
         var (width, height) = FitScreen(options);
         var flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
-        if (options.FullScreen)
-            flags |= SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
         if (options.OpenGl)
         {
             SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
@@ -133,11 +131,6 @@ public sealed unsafe partial class AppWindow : IDisposable
 
     /// <summary>Asked when the window is to be closed; false keeps it open.</summary>
     public Func<bool>? Closing { get; set; }
-
-    public string Title
-    {
-        set => SDL_SetWindowTitle(window, value);
-    }
 
     public bool FullScreen
     {

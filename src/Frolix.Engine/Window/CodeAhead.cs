@@ -9,7 +9,7 @@ namespace Frolix.Engine;
 /// </summary>
 static class CodeAhead
 {
-    /// <summary>Large, and hardly used: what calls and the pictures of codes need of them is compiled when it is called.</summary>
+    /// <summary>Large, and hardly used: what calls need of it is compiled when it is called.</summary>
     const string Rare = "BouncyCastle.Cryptography";
 
     /// <summary>The tables' places in a module's metadata.</summary>
@@ -20,7 +20,7 @@ static class CodeAhead
     {
         if (Assembly.GetEntryAssembly() is not { } program)
             return;
-        new Thread(() => Compile(program, [])) { Name = "Code ahead", IsBackground = true, Priority = ThreadPriority.Lowest }.Start();
+        new Thread(() => Compile(program, [Rare])) { Name = "Code ahead", IsBackground = true, Priority = ThreadPriority.Lowest }.Start();
     }
 
     static void Compile(Assembly assembly, HashSet<string> seen)
@@ -33,7 +33,7 @@ static class CodeAhead
         Compile(assembly.ManifestModule, MemberReferences);
         Compile(assembly.ManifestModule, MethodUses);
         foreach (var name in assembly.GetReferencedAssemblies())
-            if (!IsSystems(name.Name!) && name.Name != Rare && seen.Add(name.Name!))
+            if (!IsSystems(name.Name!) && seen.Add(name.Name!))
                 Compile(Assembly.Load(name), seen);
     }
 

@@ -16,7 +16,7 @@ static class CardRingSamples
         new("Fire_Settings/own", () => Settings(1)),
         new("Fire_Playing/dealing", () => Play(0, _ => { })),
         new("Fire_Playing/ring", () => Play(.7, table => table.DealAtOnce())),
-        new("Fire_Playing/rule", () => Dealt(table => Draw(table, Find(table, 9)))),
+        new("Fire_Playing/rule", () => Dealt(table => Draw(Find(table, 9)))),
         new("Fire_Playing/two-kings", () => Dealt(table => DrawAll(table, [Find(table, 13), Find(table, 13, 1), Find(table, 5)]))),
         new("Fire_Playing/last-king", () => Dealt(table => DrawAll(table, [.. table.l_cards.Where(c => c.data.number == 13)], readsLast: false))),
         new("Fire_Playing/broken", () => Dealt(table => DrawAll(table, [.. table.l_cards.OrderByDescending(c => c.Place.Middle.X).Take(6)]))),
@@ -53,7 +53,7 @@ static class CardRingSamples
 
     static FireCard Find(FireComponent_Playing table, int number, int pattern = 0) => table.l_cards.First(c => c.data == new FireCardData(number, pattern));
 
-    static void Draw(FireComponent_Playing table, FireCard card)
+    static void Draw(FireCard card)
     {
         card.OnSelected(card);
         card.Position *= 1.3f;
@@ -65,7 +65,7 @@ static class CardRingSamples
     {
         if (cards.Length == 0 || FireGame.Instance!.b_breakBridge)
             return;
-        Draw(table, cards[0]);
+        Draw(cards[0]);
         new Sequence(unscaled: true).Wait(1.25).Call(() =>
         {
             if (cards.Length > 1 || readsLast)

@@ -11,8 +11,7 @@ static class Doodle
     const float Between = 26, Speed = 1800;
 
     /// <summary>The steps of one of <see cref="DrawingAnimationSet.Names"/>; each of its lines is a stroke.</summary>
-    /// <param name="start">When it was begun, in milliseconds.</param>
-    public static List<Drawable.Step> Of(string name, SKColor colour, int width = 9, double start = 0)
+    public static List<Drawable.Step> Of(string name, SKColor colour, int width = 9)
     {
         using var path = new SKPath(VectorArt.FirstPath($"drawing/{name}")!);
         var box = path.TightBounds;
@@ -31,7 +30,7 @@ static class Doodle
                 length += Between;
                 steps.Add(new()
                 {
-                    x = from.X, y = from.Y, x2 = to.X - from.X, y2 = to.Y - from.Y, w = width, stroke = stroke, time = start + length / Speed * 1000,
+                    x = from.X, y = from.Y, x2 = to.X - from.X, y2 = to.Y - from.Y, w = width, stroke = stroke, time = length / Speed * 1000,
                     r = colour.Red / 255f, g = colour.Green / 255f, b = colour.Blue / 255f,
                 });
                 before = to;

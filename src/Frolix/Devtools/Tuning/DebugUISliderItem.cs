@@ -105,9 +105,6 @@ sealed class DebugUISliderItem : Widget
         Refresh();
     }
 
-    /// <summary>Shows a value that the code has changed.</summary>
-    public void Reread() => UpdateExactValue(getter());
-
     public void NextSnapEntry()
     {
         if (l_snapEntries.Count == 0)

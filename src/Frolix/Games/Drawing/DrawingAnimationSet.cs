@@ -1,6 +1,5 @@
 using System.Numerics;
 using Frolix.Engine;
-using SkiaSharp;
 
 namespace Frolix.Games.Drawing;
 
@@ -22,12 +21,6 @@ public sealed class DrawingAnimationSet : Widget
 
     /// <summary>Every picture there is to draw.</summary>
     public static IReadOnlyList<string> Names { get; } = ["cat", "house", "fish", "boat", "snail", "noodles"];
-
-    public SKColor Colour
-    {
-        get => line.Colour;
-        init => line.Colour = value;
-    }
 
     /// <summary>Where the pencil's tip waits, from the middle as a share of the size, y up.</summary>
     public Vector2 pen_rest { get; init; } = new(.46f, -.1f);

@@ -92,7 +92,7 @@ sealed class VideoBox : Widget
         if (!go_missing.Active && !screen.Active)
         {
             DrawBars(p, hue);
-            DrawRecord(p, hue, Size.X * .37f, Size.Y * .5f, Math.Min(Size.Y * .43f, Size.X * .26f));
+            DrawRecord(p, Size.X * .37f, Size.Y * .5f, Math.Min(Size.Y * .43f, Size.X * .26f));
         }
         p.Canvas.RestoreToCount(count);
     }
@@ -108,7 +108,7 @@ sealed class VideoBox : Widget
         }
     }
 
-    void DrawRecord(Painter p, Hue hue, float x, float y, float r)
+    void DrawRecord(Painter p, float x, float y, float r)
     {
         p.Dot(x, y + 10, r, Theme.PanelLedge);
         p.Dot(x, y, r, Theme.Ink);

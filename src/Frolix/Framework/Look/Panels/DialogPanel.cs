@@ -30,13 +30,13 @@ public sealed class DialogPanel : Widget, ICaptioned
 
     /// <summary>Asks before something is lost that the player may have touched by accident. The yolk button keeps things as they are.</summary>
     /// <param name="lose">What the other button does, by its key.</param>
-    public static DialogPanel ByAccident(string question, string lose, Action then, string keep = "common_btn_stay")
+    public static DialogPanel ByAccident(string question, string lose, Action then)
     {
         DialogPanel dialog = null!;
         return dialog = new DialogPanel(question)
         {
             Active = false,
-            Buttons = [new SoftButton(lose) { Tapped = () => dialog.Close(then) }, new Button(ButtonKind.Primary, keep, back: true) { Tapped = () => dialog.Close() }],
+            Buttons = [new SoftButton(lose) { Tapped = () => dialog.Close(then) }, new Button(ButtonKind.Primary, "common_btn_stay", back: true) { Tapped = () => dialog.Close() }],
         };
     }
 

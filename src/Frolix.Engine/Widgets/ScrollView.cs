@@ -101,9 +101,8 @@ public class ScrollView : Panel
     }
 
     /// <summary>Scrolls just far enough to show all of something inside the panel, and a little around it.</summary>
-    public void Reveal(Widget item, bool animated = true)
+    public void Reveal(Widget item, bool animated = true, float around = 24)
     {
-        const float around = 24;
         Scene?.Layout();
         Vector2 middle = FromWorld(item.WorldPosition), room = Vector2.Max(Vector2.Zero, (Size - item.Size) / 2 - new Vector2(around));
         ScrollTo(Vector2.Clamp(ClipOffset, middle - room, middle + room), animated);

@@ -86,8 +86,10 @@ sealed class MMLeaderboard : Widget
     /// <summary>Scrolls to where the player at this machine is on the list.</summary>
     void FindMe(bool animated)
     {
+        if (!animated && grid.Children.Count > 0)
+            list.ScrollTo(grid.Children[0], animated: false);
         if (grid.Children.OfType<MMRankingRow>().FirstOrDefault(row => row.IsMe) is { } mine)
-            list.Reveal(mine, animated);
+            list.Reveal(mine, animated, around: 0);
     }
 
     public void UpdateElements()
@@ -142,7 +144,12 @@ sealed class MMLeaderboard : Widget
         PlaceChild(title, new Vector2(-40, top - TitleRoom / 2 - 4), new Vector2(width - 80, 90));
         PlaceChild(btn_close, new Vector2(width / 2 - 28, top - TitleRoom / 2 - 4), new Vector2(64));
         var beside = list.Active ? ListWidth : 0;
-        PlaceChild(list, new Vector2((width - beside) / 2, (Inside - TitleRoom) / 2 - 6), new Vector2(beside, Size.Y - TitleRoom - Inside - 12));
+        var tall = Size.Y - TitleRoom - Inside - 12;
+        // So high that no row is cut at the edges.
+        var row = (tall + grid.Gap) / MathF.Floor((tall + grid.Gap) / (MMRankingRow.Least + grid.Gap)) - grid.Gap;
+        foreach (var child in grid.Children.OfType<MMRankingRow>())
+            child.Height = row;
+        PlaceChild(list, new Vector2((width - beside) / 2, (Inside - TitleRoom) / 2 - 6), new Vector2(beside, tall));
         var room = width - (list.Active ? beside + Theme.PanelGap : 0);
         var step = Math.Min(WidestStep, (room - 2 * Gap) / 3);
         PlaceChild(crowd, new Vector2((room - width) / 2, (MMCrowd.Tall - Size.Y) / 2), new Vector2(room + 2 * Inside - 4, MMCrowd.Tall));

@@ -114,12 +114,14 @@ sealed class MMPodiumPlace : MMplaying_LeaderboardItem
 /// <summary>Everybody from the fourth on, in a row.</summary>
 sealed class MMRankingRow : MMplaying_LeaderboardItem
 {
+    public const float Least = 92;
+
     readonly Label lbl_rank = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink };
 
     public MMRankingRow()
     {
         Anchor = Anchor.FillMiddle;
-        Height = 92;
+        Height = Least;
         lbl_player.FontSize = Theme.Body;
         lbl_player.Align = lbl_text.Align = lbl_text2.Align = TextAlign.Left;
         lbl_text.FontSize = lbl_text2.FontSize = Theme.Least;

@@ -47,8 +47,7 @@ partial class RMPlayingComponent
             Refuse(Rummi.IsInitialMeld(board, own) ? "RM_Playing_dialogue_icebreak_score_error" : "RM_Playing_dialogue_icebreak_meld_error");
     }
 
-    /// <summary>In the header, where it covers no tiles.</summary>
-    static void Refuse(string key) => SpeechNote.Say(key).Y = -20;
+    static void Refuse(string key) => SpeechNote.Say(key).MoveUp();
 
     /// <summary>Back to where the turn began.</summary>
     void OnRevert()

@@ -38,6 +38,9 @@ public sealed class SpeechNote : Widget, ICaptioned
 
     public static bool IsShown => Platform.Current.Scene.Root.Children.Any(o => o is SpeechNote);
 
+    /// <summary>Up into the header, where it covers nothing of a game.</summary>
+    public void MoveUp() => Y = -20;
+
     /// <summary>Shows a line of the text table over everything, in place of the last one.</summary>
     /// <returns>The note, for who wants it elsewhere than below the header.</returns>
     public static SpeechNote Say(string key, params object?[] arguments) => Show(new Label(key) { Arguments = arguments }.Text);

@@ -190,13 +190,11 @@ partial class DrawPlayingComponent
         {
             if (IsOnBoard && rules.IsDrawing())
                 return;
+            var guesser = DrawCrew.Find(result.target ?? "");
+            var note = isScored ? SpeechNote.Say("Draw_Playing_note_score", guesser.name, result.answer) : SpeechNote.Say("Draw_Playing_answer", result.answer);
             if (isScored)
-            {
-                var guesser = DrawCrew.Find(result.target ?? "");
-                SpeechNote.Say("Draw_Playing_note_score", guesser.name, result.answer).Player = guesser.Face();
-            }
-            else
-                SpeechNote.Say("Draw_Playing_answer", result.answer);
+                note.Player = guesser.Face();
+            note.MoveUp();
             return;
         }
         dialog_Answer.Label.Key = "Draw_Playing_answer";

@@ -20,7 +20,7 @@ partial class RMPlayingComponent
     RMLeaderboard leaderboard = null!;
     TopBar top = null!;
     DialogPanel go_exit = null!, go_exit_or_pause = null!;
-    Widget go_controls = null!, go_waiting = null!, go_ended = null!, go_paused = null!;
+    Widget go_order = null!, go_controls = null!, go_waiting = null!, go_ended = null!, go_paused = null!;
     Label lbl_waiting = null!, lbl_paused = null!, lbl_first = null!;
     Button btn_submit = null!, btn_restore = null!, btn_results = null!, btn_resume_host = null!, btn_message = null!;
     IconButton btn_message_small = null!;
@@ -48,7 +48,7 @@ partial class RMPlayingComponent
             LeastWidth = Theme.LeastStageWidth,
             Top = top,
             Content = [table],
-            Counter = new Counter(CounterTop) { Children = [new RMTray(Order(), controller.rack, pile, new Panel { Children = [go_controls = Controls(), go_waiting = Waiting(), go_ended = Ended()] })] },
+            Counter = new Counter(CounterTop) { Children = [new RMTray(go_order = Order(), controller.rack, pile, new Panel { Children = [go_controls = Controls(), go_waiting = Waiting(), go_ended = Ended()] })] },
             Children =
             [
                 controller.factory,

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Services;
@@ -172,6 +173,8 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
             top.Subtitle.Key = FirstPlay;
         else
             top.Subtitle.Text = "";
+        foreach (var button in go_order.Children.OfType<Button>())
+            button.Enabled = controller.Hand.Count > 1;
         btn_restore.Enabled = hasPut || !controller.Board.HasSameTiles(Status.rummiBoard_prev ?? new());
         (lbl_waiting.Key, lbl_waiting.Arguments) = ("RM_Playing_turn", [room.Player(room.UID(Status.turn)).name]);
         lbl_waiting.Active = Status.turn != room.self_pid && Status.state == Wolf.StateID.rummi_play_card && !room.GamePaused;

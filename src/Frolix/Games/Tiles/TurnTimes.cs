@@ -14,6 +14,8 @@ sealed class TurnTimes : PaperPanel
     readonly SettingChoice choice;
     readonly Label title, says;
     readonly List<TurnTime> times = [];
+    readonly Sprite clock = new();
+    readonly AnswerPill answer = new() { Anchor = Anchor.Bottom };
 
     public TurnTimes(SettingChoice choice)
     {
@@ -23,21 +25,27 @@ sealed class TurnTimes : PaperPanel
         Add(says = new Label(choice.Says) { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left });
         foreach (var value in choice.Values)
         {
-            var time = new TurnTime(value, $"setting/turn_{(value.Value < 0 ? "none" : value.Value / 1000)}") { Tapped = () => Choose(value.Value) };
+            var time = new TurnTime(value, PictureOf(value.Value)) { Tapped = () => Choose(value.Value) };
             times.Add(time);
             Add(time);
         }
+        Add(clock);
+        Add(answer);
     }
 
-    /// <param name="mayChoose">Whether a tap changes anything.</param>
+    static string PictureOf(int limit) => $"setting/turn_{(limit < 0 ? "none" : limit / 1000)}";
+
+    /// <param name="mayChoose">Whether a tap changes anything; else only the answer is shown.</param>
     public void Show(Wolf.Settings settings, bool mayChoose)
     {
         foreach (var (i, time) in times.Index())
         {
             time.IsChosen = i == choice.Selected(settings);
-            time.Touchable = mayChoose;
-            time.Alpha = mayChoose || time.IsChosen ? 1 : .45f;
+            time.Active = mayChoose;
         }
+        clock.Active = answer.Active = !mayChoose;
+        clock.Image = PictureOf(choice.Get(settings));
+        choice.Show(answer.Label, settings);
     }
 
     /// <summary>The host may have changed since the screen was drawn.</summary>
@@ -58,6 +66,9 @@ sealed class TurnTimes : PaperPanel
         var size = new Vector2((area.X + Gap) / times.Count - Gap, area.Y - Head);
         for (var i = 0; i < times.Count; i++)
             PlaceChild(times[i], new Vector2((i - (times.Count - 1) / 2f) * (size.X + Gap), -Head / 2), size);
+        var drawn = clock.Measure();
+        PlaceChild(clock, new Vector2(0, (answer.Height + Gap - Head) / 2), drawn * (size.Y - answer.Height - Gap) / drawn.Y);
+        HangChild(answer, area);
     }
 }
 

@@ -17,7 +17,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     static readonly Vector2 Light = new(300, 560);
 
     readonly OnlineGame[] games;
-    readonly ProfilePicSelector profile_selector = new(450) { Anchor = Anchor.FillLeft, Width = 584 };
+    readonly ProfilePicSelector profile_selector = new();
     readonly RoomDoor door;
 
     StagePanel stage = null!;
@@ -48,7 +48,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         {
             Glow = Light,
             Top = top,
-            Content = [profile_selector, go_guide = new PaperPanel { Anchor = Anchor.Fill, Margin = new Edges(584 + Theme.Inside, 0, 0, 0), Padding = new(28) }],
+            Content = [new EntryPanels(profile_selector, go_guide = new PaperPanel { Padding = new(28) })],
             Counter = new Counter
             {
                 Children =

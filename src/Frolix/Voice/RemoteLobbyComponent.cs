@@ -29,7 +29,7 @@ sealed class RemoteLobbyComponent : StagePanel
             lbl_room = new CodePanel(Invite) { Anchor = Anchor.TopLeft, Width = SideWidth },
             new PaperPanel
             {
-                Anchor = Anchor.FillLeft, Width = SideWidth, Margin = new Edges(0, CodePanel.Tall + Theme.Inside, 0, 0), Padding = new(32, 24),
+                Anchor = Anchor.TopLeft, Y = -CodePanel.Tall - Theme.Inside, Width = SideWidth, Height = Tall - CodePanel.Tall - Theme.Inside, Padding = new(32, 24),
                 Children =
                 [
                     new Column

@@ -9,7 +9,7 @@ namespace Frolix.Voice;
 /// <summary>The way into a voice room: a new one, one whose code one knows, that of the game one is in, or that of an invitation.</summary>
 sealed class RemoteMainComponent : StagePanel
 {
-    readonly ProfilePicSelector profile_selector = new(450) { Anchor = Anchor.FillLeft, Width = 584 };
+    readonly ProfilePicSelector profile_selector = new();
     readonly PrimaryButton btn_host;
     readonly Button btn_join, btn_join_game;
     readonly Label go_hint, lbl_loading;
@@ -27,16 +27,15 @@ sealed class RemoteMainComponent : StagePanel
         Top = new TopBar("Remote_Menu_title") { Back = () => user.remote_menu.Close() };
         Content =
         [
-            profile_selector,
-            new PaperPanel
+            new EntryPanels(profile_selector, new PaperPanel
             {
-                Anchor = Anchor.Fill, Margin = new Edges(584 + Theme.Inside, 0, 0, 0), Padding = new(28),
+                Padding = new(28),
                 Children =
                 [
                     new VoiceTour { Anchor = Anchor.Fill, Margin = new Edges(0, 0, 0, 150) },
                     new Label("Remote_Menu_desc") { Anchor = Anchor.FillBottom, Height = 136, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2 },
                 ],
-            },
+            }),
         ];
         Counter = new Counter
         {

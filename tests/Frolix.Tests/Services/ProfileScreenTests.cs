@@ -49,6 +49,18 @@ public sealed class ProfileScreenTests : IDisposable
     }
 
     [Fact]
+    public void Enter_takes_the_name()
+    {
+        var field = stage.Platform.Scene.Root.Tree().OfType<InputField>().Single();
+        using (stage.Platform.Enter())
+            field.Focus();
+        stage.Type("!");
+        stage.Press(Key.Enter);
+        Assert.Contains("!", Ask(() => user.data.profileName));
+        Assert.False(Ask(() => field.IsFocused));
+    }
+
+    [Fact]
     public void The_photo_can_be_taken_only_when_the_camera_shows_one()
     {
         stage.Tap("Camera");

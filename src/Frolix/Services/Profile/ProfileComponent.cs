@@ -7,7 +7,7 @@ namespace Frolix.Services;
 /// <summary>The user's name and picture.</summary>
 public sealed class ProfileComponent : GenericMenuViewComponent
 {
-    readonly ProfilePicSelector profile_selector = new(700, wide: true);
+    readonly ProfilePicSelector profile_selector = new(wide: true);
 
     public static ProfileComponent? Instance => MenuController.Instance?.getComp(UIView.Profile) as ProfileComponent;
 

@@ -13,6 +13,7 @@ public sealed class ProfilePicSelector : PaperPanel
 {
     const string Files = "png jpg jpeg webp bmp gif";
 
+    readonly bool wide;
     readonly Avatar picture;
     readonly InputField input_player = new("Profile_name_hint") { Anchor = Anchor.FillMiddle, MostLength = 16 };
     readonly KindTile btn_icon = new("head", "Profile_btn_icon"), btn_cam = new("camera", "Profile_btn_cam") { Active = false }, btn_crop = new("image", "Profile_btn_crop");
@@ -27,11 +28,11 @@ public sealed class ProfilePicSelector : PaperPanel
     Action<int, int, int>? onUseIcon;
     bool b_inited;
 
-    /// <param name="size">The picture's side.</param>
     /// <param name="wide">Puts the picture beside the rest instead of above it.</param>
-    public ProfilePicSelector(float size = 400, bool wide = false)
+    public ProfilePicSelector(bool wide = false)
     {
-        picture = new Avatar(size) { Radius = Theme.PanelRadius - 4, Touchable = true, Tapped = Edit };
+        this.wide = wide;
+        picture = new Avatar(700) { Radius = Theme.PanelRadius - 4, Touchable = true, Tapped = Edit };
         picture.Add(new IconButton("pencil", ButtonKind.Paper, 84) { Anchor = Anchor.BottomRight, X = 12, Y = -12, Tapped = Edit });
         var kinds = new Row { Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Children = [btn_icon, btn_cam, btn_crop] };
         Add(wide
@@ -41,7 +42,15 @@ public sealed class ProfilePicSelector : PaperPanel
         btn_cam.Tapped = LiveOn;
         btn_crop.Tapped = CropOn;
         input_player.Changed = name => onNameChange?.Invoke(name);
+        input_player.Submitted = _ => Platform.Current.Input.Focus(null);
         Add(new CameraFinder(btn_cam));
+    }
+
+    /// <summary>Above the rest, the picture takes what that leaves.</summary>
+    protected override void SizeChanged()
+    {
+        if (!wide)
+            picture.Width = picture.Height = Math.Min(Size.X - 104, Size.Y - 372);
     }
 
     /// <summary>The user took a new photo that is not published yet.</summary>

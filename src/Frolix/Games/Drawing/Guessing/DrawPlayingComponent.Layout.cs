@@ -14,7 +14,7 @@ partial class DrawPlayingComponent
     readonly TimerChip timer = new() { Active = false };
     readonly RemoteDrawable sheet = new() { Name = "sheet", Anchor = Anchor.Left };
     readonly CrewWaiting go_loading = new() { Active = false };
-    readonly DrawLeaderboard leaderboard = new() { Width = 2148 - SheetWidth - Theme.Inside };
+    readonly DrawLeaderboard leaderboard = new() { Anchor = Anchor.Right, Width = 2148 - SheetWidth - Theme.Inside, Height = SheetHeight };
     readonly DrawWings page_Ready = new() { Anchor = Anchor.Left, Width = SheetWidth, Height = SheetHeight };
     readonly DrawWinners page_End = new() { Anchor = Anchor.Left, Width = SheetWidth, Height = SheetHeight };
     readonly WordTag lbl_topic = new() { Anchor = Anchor.Top, X = (SheetWidth - 2148) / 2, Y = -106 };

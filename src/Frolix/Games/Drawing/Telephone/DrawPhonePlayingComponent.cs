@@ -74,7 +74,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
                 desk,
                 new PaperPanel
                 {
-                    Anchor = Anchor.FillRight, Width = 2148 - 1512 - Theme.Inside,
+                    Anchor = Anchor.Right, Width = 2148 - 1512 - Theme.Inside, Height = desk.Height,
                     Children =
                     [
                         new Column

@@ -13,7 +13,7 @@ namespace Frolix.Games.Undercover;
 /// </summary>
 public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
 {
-    readonly ProfilePicSelector profile_selector = new(480) { Anchor = Anchor.FillLeft, Width = 584 };
+    readonly ProfilePicSelector profile_selector = new() { Anchor = Anchor.FillLeft, Width = 584 };
     readonly CrewWall crew = new() { Margin = new Edges(584 + Theme.PanelGap, 176, 0, 0) };
     readonly Label title = new() { FontSize = Theme.H1, Heavy = true, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0), Y = 18 };
     readonly Label desc = new() { FontSize = Theme.Lead, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0), Y = -94 };

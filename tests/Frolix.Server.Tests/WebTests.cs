@@ -66,6 +66,8 @@ public sealed class WebTests : IDisposable
         var odd = Uri.EscapeDataString($"room=骰子🎲&name={new string('a', 99)}🎲&game=none");
         Assert.Contains($"<b>子</b><b>&#127922;</b>", page = await http.GetStringAsync($"frolix?param={odd}"));
         Assert.Contains("a&#127922; invites", page);
+        foreach (var invented in (string[])["none", "title", "chess"])
+            Assert.Contains("<h1>Moderated Werewolf</h1>", InvitationPage.Write($"?param=room%3D1%26game%3D{invented}", "en"));
         Assert.False((await http.GetAsync("frolix?param=game%3Dspy")).IsSuccessStatusCode);
     }
 

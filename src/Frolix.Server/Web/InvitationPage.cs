@@ -42,7 +42,7 @@ static partial class InvitationPage
             {
                 "language" => isChinese ? "zh-Hant" : "en",
                 "from" => string.IsNullOrWhiteSpace(name) ? Text("Invitation_from_unknown") : Text("Invitation_from").Replace("$1", name),
-                "game" => Text(Texts.ContainsKey(game) ? game : "game_wolf_simple"),
+                "game" => Text(game is not ("game_title" or "game_none") && Texts.ContainsKey(game) ? game : "game_wolf_simple"),
                 "label" => Text("Lobby_room"),
                 "link" => $"frolix://frolix?param={Uri.EscapeDataString(wrapped)}",
                 _ => Text($"Invitation_{part}"),

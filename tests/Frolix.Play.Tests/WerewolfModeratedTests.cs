@@ -18,7 +18,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
             Join(player, code);
         // The host makes somebody else the moderator, who runs the room from then on.
         Tap(0, "P2");
-        players.Until(() => Sees(2, "You're the host now"));
+        players.Until(() => Sees(2, Moderator));
         for (var player = 0; player < 4; player++)
             Tap(player, Ready);
         Tap(2, Next);

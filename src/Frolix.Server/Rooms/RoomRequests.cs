@@ -34,6 +34,7 @@ partial class Room
                 break;
             case ("upload_player_bucket", [string key, byte[] bucket]) when Records.Boards.Add(uid, key, bucket):
                 TellOthers(uid, "updated_player_bucket", key, bucket);
+                answer("success");
                 break;
             case ("updated_profile_pic", [string owner]) when owner == uid: TellOthers(uid, name, uid); break;
 

@@ -153,6 +153,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         room.UploadPlayer(player);
     }
 
+    protected override string NewHostKey => game.HasModerator && room.roomStatus.selectedMC ? "Wolf_MC_title" : base.NewHostKey;
+
     void ToggleHostMode()
     {
         b_setting_h = !b_setting_h;

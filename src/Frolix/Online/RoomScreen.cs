@@ -15,11 +15,15 @@ public abstract class RoomScreen : GenericMenuViewComponent
     const double MostLingering = 30;
 
     double lingered;
+    string fullBoard = "";
 
     protected static WolfRoom room => user.room;
 
     /// <summary>The view is on the stack, perhaps under others. Otherwise the room is not this screen's business.</summary>
     protected bool IsOpen => menuViewController?.ContainsView(menuViewComponentType) == true;
+
+    /// <summary>Key of what a player reads who becomes the host.</summary>
+    protected virtual string NewHostKey => "Room_new_host";
 
     /// <summary>Shows the room as it is now.</summary>
     protected abstract void Redraw();
@@ -79,8 +83,9 @@ public abstract class RoomScreen : GenericMenuViewComponent
         room.OnPlayerChanged += WhenOpen(Redraw);
         room.OnRoomSettingsChanged += WhenOpen(Redraw);
         room.OnChangedToHost += WhenOpen(Redraw);
-        room.OnNamedHost += WhenOpen(() => Note("Room_new_host"));
+        room.OnNamedHost += WhenOpen(() => Note(NewHostKey));
         room.OnChangedToClient += WhenOpen(Redraw);
+        room.OnPlayerBucketRefused += board => WhenOpen(() => SayWhatNobodySees(board))();
         room.OnRoomStatusChanged += WhenOpen(StatusChanged);
         room.OnPlayerEvent += knock => WhenOpen(() => SayWhoWaits(knock))();
         room.OnDisconnected += WhenOpen(OnDisconnected);
@@ -99,6 +104,14 @@ public abstract class RoomScreen : GenericMenuViewComponent
     {
         if (room.isHost && !room.d_players.ContainsKey(knock.uid))
             Note("Room_knock", Wolf.Line(knock.msg, Wolf.MostOfName));
+    }
+
+    /// <summary>Once for each drawing: strokes are sent several times a second.</summary>
+    void SayWhatNobodySees(string board)
+    {
+        if (board != fullBoard)
+            Note("Draw_Playing_full");
+        fullBoard = board;
     }
 
     /// <summary>For the room's events: runs only while the view is on the stack.</summary>

@@ -44,7 +44,7 @@ partial class WolfRoom
         Raise(OnPlayerEvent, playerEvent);
     }
 
-    public void UploadPlayerBucket(string id, byte[] b) => socket.UploadPlayerBucket(id, b);
+    public void UploadPlayerBucket(string id, byte[] b) => socket.UploadPlayerBucket(id, b, () => Raise(OnPlayerBucketRefused, id));
 
     /// <summary>Deletes all drawings of the room.</summary>
     public void ClearPlayerBuckets() => socket.Emit("clear_player_bucket");

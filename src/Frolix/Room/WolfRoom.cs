@@ -26,6 +26,9 @@ public sealed partial class WolfRoom(IRoomHome home) : SharedRoom(home)
     /// <summary>Somebody has drawn; with the board's key and a packed bucket of steps.</summary>
     public event Action<string, byte[]>? OnPlayerBucket;
 
+    /// <summary>The server has no room for what this player draws; with the board's key.</summary>
+    public event Action<string>? OnPlayerBucketRefused;
+
     /// <summary>With the new room's id.</summary>
     public event Action<string>? OnHosted;
 

@@ -45,7 +45,9 @@ partial class WolfSocket
             Emit<string>("upload_player_action_callback", answer => { if (answer == "success") onDone(); }, action.uid, Json.ToWire(action));
     }
 
-    public void UploadPlayerBucket(string key, byte[] bytes) => Emit("upload_player_bucket", key, bytes);
+    /// <param name="refused">Called when the server has no room for it.</param>
+    public void UploadPlayerBucket(string key, byte[] bytes, Action refused) =>
+        Emit<string>("upload_player_bucket", answer => { if (answer == "failed") refused(); }, key, bytes);
 
     public void UpdateProfilePic(string uid) => Emit("updated_profile_pic", uid);
 

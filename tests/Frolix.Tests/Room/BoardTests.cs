@@ -61,6 +61,26 @@ public class BoardTests
     }
 
     [Fact]
+    public void Who_has_filled_the_own_share_of_the_server_is_told_that_nobody_sees_the_rest()
+    {
+        using var table = new Table();
+        var seats = table.Open(GameID.draw, "b");
+        var (refused, seen) = (0, 0);
+        seats[1].Room.OnPlayerBucketRefused += _ => refused++;
+        seats[0].Room.OnPlayerBucket += (_, _) => seen++;
+        var bucket = new StepBucket { steps = [.. new Drawable.Step[50_000]] }.marshal();
+        var sent = 0;
+        while (refused == 0 && sent < 40)
+        {
+            sent++;
+            seats[1].Do(room => room.UploadPlayerBucket("1_1_1_board", bucket));
+            table.Run();
+        }
+        Assert.Equal((1, sent - 1), (refused, seen));
+        Assert.NotEqual(0, seen);
+    }
+
+    [Fact]
     public void What_one_player_draws_the_others_see_a_little_later_and_late_comers_catch_up()
     {
         using var table = new Table();

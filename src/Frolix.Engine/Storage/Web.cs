@@ -168,9 +168,12 @@ public sealed class WebAccess : IDisposable
         return all.ToArray();
     }
 
+    /// <summary>What requests go through unless something else is chosen.</summary>
+    public static HttpMessageHandler NewHandler() => new SocketsHttpHandler { AutomaticDecompression = DecompressionMethods.All, ConnectTimeout = TimeSpan.FromSeconds(10) };
+
     Lazy<HttpMessageInvoker> NewClient()
     {
         var chosen = handler;
-        return new(() => new HttpMessageInvoker(chosen ?? new SocketsHttpHandler { AutomaticDecompression = DecompressionMethods.All, ConnectTimeout = TimeSpan.FromSeconds(10) }, disposeHandler: chosen == null));
+        return new(() => new HttpMessageInvoker(chosen ?? NewHandler(), disposeHandler: chosen == null));
     }
 }

@@ -98,7 +98,7 @@ public static class LocalServer
     }
 
     /// <summary>Web requests of the app: one to the server on this machine starts it when it isn't there.</summary>
-    sealed class HttpHandler() : DelegatingHandler(new SocketsHttpHandler { AutomaticDecompression = DecompressionMethods.All, ConnectTimeout = TimeSpan.FromSeconds(10) })
+    sealed class HttpHandler() : DelegatingHandler(WebAccess.NewHandler())
     {
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {

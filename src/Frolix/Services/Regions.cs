@@ -24,13 +24,6 @@ public sealed class Regions : Service
         public string wolfaudio => name;
 
         public string notification_topic => $"region_{name}";
-
-        /// <summary>Gives a game's list, if it is there, the region's words: those of the file lists/[region]/[file].csv, or newer ones.</summary>
-        public void InitCSV(WordListController list)
-        {
-            var (docID, sheetID) = Servers.Sheet($"{list.FileName}_{name}");
-            list.InitCSV($"{list.FileName}_{name}", docID, sheetID, $"lists/{name}/{list.FileName}.csv");
-        }
     }
 
     public static Regions Instance => The<Regions>();
@@ -89,7 +82,11 @@ public sealed class Regions : Service
     }
 
     /// <summary>Gives the drawing game the words of a room's region.</summary>
-    public void SetDrawEntry(string name) => Find(name)?.InitCSV(user.draw!);
+    public void SetDrawEntry(string name)
+    {
+        if (Find(name) is { } entry)
+            user.draw!.Follow(entry);
+    }
 
     /// <summary>Makes a region the user's choice.</summary>
     public void SaveLocale(string region)

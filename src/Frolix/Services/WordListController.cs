@@ -36,7 +36,13 @@ public abstract class WordListController : Service, IRegional
     /// <summary>The name of its file in each region's folder, without ending.</summary>
     public abstract string FileName { get; }
 
-    public void Follow(Regions.Entry region) => region.InitCSV(this);
+    /// <summary>Takes over the region's words: those of the file lists/[region]/[file].csv, or newer ones.</summary>
+    public void Follow(Regions.Entry region)
+    {
+        var list = $"{FileName}_{region.name}";
+        var (document, sheet) = Servers.Sheet(list);
+        InitCSV(list, document, sheet, $"lists/{region.name}/{FileName}.csv");
+    }
 
     /// <summary>Takes over the words of a text. Returns whether the text is good enough to be kept for the next start.</summary>
     /// <exception cref="FormatException">There is nothing to play with in it. The words so far are left as they are.</exception>

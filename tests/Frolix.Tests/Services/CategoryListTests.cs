@@ -66,7 +66,7 @@ public sealed class CategoryListTests : ServiceStage
         (words.Cells, words.List) = (columns, file);
         foreach (var region in user.regions.l_entries)
         {
-            region.InitCSV(words);
+            words.Follow(region);
             Assert.True(words.map.Count > 3);
             Assert.All(words.map, category => Assert.True(category.Value.Count >= 10 && words.GetName(category.Key) != "ERROR"));
         }

@@ -22,7 +22,7 @@ sealed class Talker : IMicrophone, ISoundOutput
         Tone = tone;
         Platform = new(TimeProvider.System, folder, this) { Microphone = this };
         using (Platform.Enter())
-            Call = new(server, "", hears: true) { HasLoudspeaker = false, Weather = weather };
+            Call = new(server, "", hears: true) { Patience = TimeSpan.FromMinutes(2), HasLoudspeaker = false, Weather = weather };
         Call.CallEvent += Events.Add;
         Call.Listen(address);
         time = new(Run) { IsBackground = true };

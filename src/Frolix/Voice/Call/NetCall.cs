@@ -39,6 +39,9 @@ sealed partial class NetCall : ICall
 
     internal CallTime Time { get; }
 
+    /// <summary>For how long the server may not answer before the call is lost.</summary>
+    internal TimeSpan Patience { get; init; } = TimeSpan.FromSeconds(6);
+
     internal CallIdentity Identity { get; private set; } = null!;
 
     public string Certificate => Identity?.Fingerprint ?? "";
@@ -123,7 +126,7 @@ sealed partial class NetCall : ICall
             using var socket = new ClientWebSocket();
             socket.Options.Proxy = null;
             socket.Options.KeepAliveInterval = TimeSpan.FromSeconds(3);
-            socket.Options.KeepAliveTimeout = TimeSpan.FromSeconds(6);
+            socket.Options.KeepAliveTimeout = Patience;
             await socket.ConnectAsync(new Uri($"ws://{server}/conferenceapp"), end.Token);
             Identity = new(clock.GetUtcNow());
             OpenWays();

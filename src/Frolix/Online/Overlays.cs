@@ -15,25 +15,11 @@ sealed class OwnsBack(TopBar header) : Component
 /// <summary>Asks before a player leaves. The back key means to stay.</summary>
 static class LeaveDialog
 {
-    /// <param name="desc">Key of what leaving means; empty for nothing.</param>
-    /// <param name="more">Something else that ends the game here. It closes the dialog.</param>
     public static DialogPanel Make(TopBar header, string key, Action leave, string act = "common_btn_leave", string desc = "", Button? more = null)
     {
-        DialogPanel dialog = null!;
-        if (more?.Tapped is { } tapped)
-            more.Tapped = () => dialog.Close(tapped);
-        return dialog = new DialogPanel(key)
-        {
-            Active = false,
-            Message = { Key = desc },
-            Buttons =
-            [
-                .. more == null ? Array.Empty<Button>() : [more],
-                new SoftButton(act, "leave") { Tapped = () => dialog.Close(leave) },
-                new Button(ButtonKind.Primary, "common_btn_stay", back: true) { Tapped = () => dialog.Close() },
-            ],
-            Components = [new OwnsBack(header)],
-        };
+        var dialog = DialogPanel.ByAccident(key, act, leave, desc, more);
+        dialog.Add(new OwnsBack(header));
+        return dialog;
     }
 }
 

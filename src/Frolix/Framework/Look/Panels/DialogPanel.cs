@@ -30,13 +30,23 @@ public sealed class DialogPanel : Widget, ICaptioned
 
     /// <summary>Asks before something is lost that the player may have touched by accident. The yolk button keeps things as they are.</summary>
     /// <param name="lose">What the other button does, by its key.</param>
-    public static DialogPanel ByAccident(string question, string lose, Action then)
+    /// <param name="desc">Key of what that means; empty for nothing.</param>
+    /// <param name="more">Something else that ends what one is in. It closes the dialog.</param>
+    public static DialogPanel ByAccident(string question, string lose, Action then, string desc = "", Button? more = null)
     {
         DialogPanel dialog = null!;
+        if (more?.Tapped is { } tapped)
+            more.Tapped = () => dialog.Close(tapped);
         return dialog = new DialogPanel(question)
         {
             Active = false,
-            Buttons = [new SoftButton(lose) { Tapped = () => dialog.Close(then) }, new Button(ButtonKind.Primary, "common_btn_stay", back: true) { Tapped = () => dialog.Close() }],
+            Message = { Key = desc },
+            Buttons =
+            [
+                .. more == null ? Array.Empty<Button>() : [more],
+                new SoftButton(lose, "leave") { Tapped = () => dialog.Close(then) },
+                new Button(ButtonKind.Primary, "common_btn_stay", back: true) { Tapped = () => dialog.Close() },
+            ],
         };
     }
 

@@ -14,12 +14,24 @@ public sealed class WerewolfApartTests() : WerewolfFriends(5)
         players[0].Press(Key.Escape);
         Begin(0);
         var heard = new HashSet<int>();
-        PlayUntil(() =>
+        ListenUntil(() => heard.Count == Count);
+
+        // Who comes back while others have their turn knows which night it is.
+        const string Turn = "The wolves are choosing a victim";
+        var absent = Present.First(player => Sees(player, Turn));
+        players.Stop(absent);
+        players.Start(absent);
+        Tap(absent, "Join");
+        players.Until(() => Sees(absent, Turn));
+        Assert.True(Sees(absent, "Night one"));
+
+        ListenUntil(() => Present.All(player => Sees(player, "Play again")));
+
+        void ListenUntil(Func<bool> condition) => PlayUntil(() =>
         {
             Assert.DoesNotContain(Present, player => Sees(player, "Eyes closed. No peeking"));
             heard.UnionWith(Present.Where(player => players[player].Sounds().Contains("night_wolf_open")));
-            return Present.All(player => Sees(player, "Play again"));
+            return condition();
         });
-        Assert.Equal(Count, heard.Count);
     }
 }

@@ -72,6 +72,9 @@ partial class WolfPlayingComponent
         CloseDialogs();
         desc.HideAuxBtn();
         (state, state_pid, state_start) = (next, pid, status.state_start);
+        // Also for who comes back in somebody else's turn.
+        if (IsNight && next != DescState.night_start)
+            ShowDay(daytime: false);
         slices.Clear();
         (seatStatus, tempState, speaker, hasVoted) = (null, "", null, false);
         return true;

@@ -66,7 +66,6 @@ partial class WolfPlayingComponent
     {
         OpenEyes(late);
         ShowActionTime();
-        ShowDay(daytime: false);
     }
 
     /// <summary>For the living whose turn it isn't. Who plays from elsewhere reads what happens.</summary>

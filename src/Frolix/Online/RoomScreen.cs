@@ -15,7 +15,6 @@ public abstract class RoomScreen : GenericMenuViewComponent
     const double MostLingering = 30;
 
     double lingered;
-    string fullBoard = "";
 
     protected static WolfRoom room => user.room;
 
@@ -85,7 +84,6 @@ public abstract class RoomScreen : GenericMenuViewComponent
         room.OnChangedToHost += WhenOpen(Redraw);
         room.OnNamedHost += WhenOpen(() => Note(NewHostKey));
         room.OnChangedToClient += WhenOpen(Redraw);
-        room.OnPlayerBucketRefused += board => WhenOpen(() => SayWhatNobodySees(board))();
         room.OnRoomStatusChanged += WhenOpen(StatusChanged);
         room.OnPlayerEvent += knock => WhenOpen(() => SayWhoWaits(knock))();
         room.OnDisconnected += WhenOpen(OnDisconnected);
@@ -104,14 +102,6 @@ public abstract class RoomScreen : GenericMenuViewComponent
     {
         if (room.isHost && !room.d_players.ContainsKey(knock.uid))
             Note("Room_knock", Wolf.Line(knock.msg, Wolf.MostOfName));
-    }
-
-    /// <summary>Once for each drawing: strokes are sent several times a second.</summary>
-    void SayWhatNobodySees(string board)
-    {
-        if (board != fullBoard)
-            Note("Draw_Playing_full");
-        fullBoard = board;
     }
 
     /// <summary>For the room's events: runs only while the view is on the stack.</summary>

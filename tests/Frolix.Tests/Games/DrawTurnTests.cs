@@ -1,4 +1,6 @@
 using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
 using Frolix.Shell;
 
 namespace Frolix.Tests.Games;
@@ -20,5 +22,26 @@ public sealed class DrawTurnTests
         stage.Run(2);
         using var _ = stage.Platform.Enter();
         Assert.Equal(4, user.room.roomStatus.day);
+    }
+
+    [Fact]
+    public void Who_draws_more_than_the_server_takes_reads_so_once()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Playing/drawing" });
+        stage.Run(2);
+        const string full = "Out of ink! The others can't see new strokes";
+        for (var sent = 0; sent < 40 && !stage.Sees(full); sent++)
+            Send();
+        Assert.True(stage.Sees(full));
+        stage.Run(6);
+        Send();
+        Assert.False(stage.Sees(full));
+
+        void Send()
+        {
+            using (stage.Platform.Enter())
+                user.room.UploadPlayerBucket("1_1_1_board", new Wolf.StepBucket { steps = [.. new Drawable.Step[50_000]] }.marshal());
+            stage.Run(.5);
+        }
     }
 }

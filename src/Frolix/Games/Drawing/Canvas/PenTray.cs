@@ -40,6 +40,7 @@ sealed class PenTray : Widget
         foreach (var child in (Widget[])[.. btn_colors, sld_thick, spr_brush, btn_undo])
             Add(child);
         Add(new UndoKey(btn_undo));
+        Add(new InkNote());
     }
 
     /// <summary>Starts a game with the first pen. A board takes pens only while its player draws on it, so call <see cref="Apply"/> then.</summary>
@@ -105,6 +106,25 @@ sealed class PenTray : Widget
         {
             if (key is { Key: Key.Z, Control: true })
                 undo.Btn.clicked();
+        }
+    }
+
+    /// <summary>Tells who draws that the server has no room for more. Once for each drawing: strokes are sent several times a second.</summary>
+    sealed class InkNote : Component
+    {
+        // The service may end before the tray.
+        readonly WolfRoom room = user.room;
+        string full = "";
+
+        protected override void OnEnable() => room.OnPlayerBucketRefused += Say;
+
+        protected override void OnDisable() => room.OnPlayerBucketRefused -= Say;
+
+        void Say(string board)
+        {
+            if (board != full)
+                SpeechNote.Say("Draw_Playing_full").IsOver = room.HasLeft;
+            full = board;
         }
     }
 

@@ -87,8 +87,8 @@ static class WerewolfPlaySamples
         new("Wolf_Playing/dead", () => Play(12, StateID.night_witch, arrange: room => Dead(room, 1, 6))),
         new("Wolf_Playing/peasants-win", () => Play(12, StateID.day_end, then: _ => Finish(StateID.peasant_win))),
         new("Wolf_Playing/wolves-win", () => Play(18, StateID.day_end, then: _ => Finish(StateID.wolf_win))),
-        new("Wolf_Playing/after-the-end", () => Play(12, StateID.day_end, then: _ => Finish(StateID.peasant_win, ago: 9000))),
-        new("Wolf_Playing/after-the-end-wolves", () => Play(18, StateID.day_end, JobID.wolf, then: _ => Finish(StateID.wolf_win, ago: 9000))),
+        new("Wolf_Playing/after-the-end", () => Play(12, StateID.day_end, arrange: room => Dead(room, 2, 5, 7, 9, 10), then: _ => Finish(StateID.peasant_win, ago: 9000))),
+        new("Wolf_Playing/after-the-end-wolves", () => Play(18, StateID.day_end, JobID.wolf, room => Dead(room, 2, 3, 6, 7, 10, 17), then: _ => Finish(StateID.wolf_win, ago: 9000))),
         .. new[] { JobID.witch, JobID.oracle, JobID.guardian, JobID.gravekeeper, JobID.elder, JobID.wolf_lady, JobID.gargoyle, JobID.cupid }
             .Select(job => new Sample($"Wolf_Playing/{job}", () => Play(12, Enum.Parse<StateID>($"night_{job}"), job, room => Tell(room, EventID.wolf_kill, room.UID(6))))),
         new("Wolf_Playing/last-wolf", () => Play(12, StateID.night_gargoyle, JobID.gargoyle, room => Dead(room, 2, 5, 9))),

@@ -40,6 +40,7 @@ partial class WolfPlayingComponent
                 break;
             case IconState.end:
                 tile.SetJob(info.job, named: true);
+                tile.KeepsColour = true;
                 break;
             case IconState.day_speak or IconState.day_resolve_speak:
                 tile.IsSpeaking = tile.pid == status.pid;
@@ -53,14 +54,13 @@ partial class WolfPlayingComponent
         }
     }
 
-    /// <summary>Deaths are seen when they have been told. At the end everybody is on stage again.</summary>
+    /// <summary>Deaths are seen when they have been told.</summary>
     bool IsShownDead(PlayerInfo info) => iconState switch
     {
         IconState.day_start => info.is_dead && !Uids(room.RoomEventTarget(EventID.night_end, status.day - 1)).Contains(info.uid),
         IconState.day_vote_end or IconState.day_resolve_end => info.is_dead && !VotedOut.Contains(info.uid),
         IconState.night_wolf_lady => info.is_dead || info.uid == room.RoomEventTarget(EventID.wolf_kill, -1),
         IconState.night_witch => info.is_dead || info.uid == Victim,
-        IconState.end => false,
         _ => info.is_dead,
     };
 

@@ -20,7 +20,7 @@ public partial class Seat : Pressable
     string playerName = "", officeIcon = "", captionKey = "", offerKey = "", roleKey = "", guessed = "";
     Widget? role;
     PlayerFace? votedFor;
-    bool isMe, isDead, isAway, isDone, isFree, isSpeaking, isChosen, hasVoted, offers;
+    bool isMe, isDead, keepsColour, isAway, isDone, isFree, isSpeaking, isChosen, hasVoted, offers;
     int seat, voteCount;
 
     public Seat(int seat = 0, float picture = 148)
@@ -79,6 +79,13 @@ public partial class Seat : Pressable
     {
         get => isDead;
         set => Put(ref isDead, value);
+    }
+
+    /// <summary>Dead as well: when the game is over, everybody is on stage again.</summary>
+    public bool KeepsColour
+    {
+        get => keepsColour;
+        set => Put(ref keepsColour, value);
     }
 
     /// <summary>Has left, or the line is dead.</summary>
@@ -214,7 +221,7 @@ public partial class Seat : Pressable
     {
         var taken = !isFree;
         Avatar.Active = taken;
-        Avatar.Grey = isDead || isAway;
+        Avatar.Grey = isDead && !keepsColour || isAway;
         Avatar.Alpha = Enabled ? 1 : .45f;
         numberMark.Fill = isSpeaking && taken ? Theme.Yolk : Theme.Paper;
         state.Icon = isDead ? "dead" : isDone ? "check" : "offline";

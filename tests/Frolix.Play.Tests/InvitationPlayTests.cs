@@ -98,5 +98,19 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Assert.True(Sees(0, "Open a room and invite the others."));
     }
 
+    [Fact]
+    public void Who_still_plays_on_the_friends_server_learns_so_when_a_code_leads_nowhere()
+    {
+        players.Network.Address = Server;
+        players.Do(1, () => Servers.Visit(Server));
+        players.Run(1);
+        Tap(1, "Join a room");
+        players[1].Type("99999");
+        Tap(1, "Join");
+        players.Until(() => Sees(1, "There is no such room on your friends' server. Play on your own instead?"));
+        Tap(1, "OK");
+        Assert.False(players.Ask(1, () => Servers.IsVisiting));
+    }
+
     void OpenSettings(int player) => players.Do(player, () => user.menu.AddViewOnTop(UIView.Settings, false, false));
 }

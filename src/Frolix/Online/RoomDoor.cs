@@ -27,10 +27,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         if (needsTest && ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false } tester)
         {
             _ = tester.TestConnection(); // whoever gets online now may come in at once
-            if (Servers.IsVisiting && !MenuController.IsInRoom)
-                user.dialog.Show2(1300, 520, (int)Theme.H3, user.loc("Main_server_gone"), () => user.menu.GoToServer(""), () => { }, null);
-            else
-                user.dialog.Show(user.loc("wolf_no_internet"), null);
+            Explain("Main_server_gone", user.loc("wolf_no_internet"));
             return null;
         }
         var here = ++visit;
@@ -69,7 +66,17 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     public void Refuse(Wolf.Response response)
     {
         room().Leave();
-        user.dialog.Show(Wolf.Helper.ErrorString(response), null);
+        Explain(response.code == Wolf.ResponseCode.ROOM_NOT_FOUND ? "Main_server_no_room" : "", Wolf.Helper.ErrorString(response));
+    }
+
+    /// <summary>Says what is wrong. Who still plays on the server of friends may have forgotten that, and is offered the own one.</summary>
+    /// <param name="visiting">Key of the offer; empty for none.</param>
+    static void Explain(string visiting, string text)
+    {
+        if (visiting.Length > 0 && Servers.IsVisiting && !MenuController.IsInRoom)
+            user.dialog.Show2(1300, 520, (int)Theme.H3, user.loc(visiting), () => user.menu.GoToServer(""), () => { }, null);
+        else
+            user.dialog.Show(text, null);
     }
 
     async Task PostProfile()

@@ -48,6 +48,7 @@ public sealed class FilmedRoundTests : TablePlay
         stage.Run(1);
         // There is a way back from the question.
         Tap("Next player");
+        Assert.NotNull(stage.Find("It is deleted when you go on."));
         stage.Press(Key.Escape);
         stage.Run(.5);
         Assert.Equal((UIView.Guess_Result, null), (View, stage.Find("Delete it")));

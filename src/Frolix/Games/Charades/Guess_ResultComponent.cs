@@ -51,7 +51,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
             [
                 go_confirm_download = new DialogPanel("Guess_Result_confirm")
                 {
-                    Active = false, Message = { Key = "Guess_Result_confirm_desc" }, Corner = new IconButton("close", ButtonKind.Soft, 64, back: true) { Tapped = () => go_confirm_download.Close() },
+                    Active = false, Corner = new IconButton("close", ButtonKind.Soft, 64, back: true) { Tapped = () => go_confirm_download.Close() },
                     Buttons = [btn_confirm_download_no = new SoftButton("Guess_Result_btn_confirm_no", "trash"), btn_confirm_download_yes = new PrimaryButton("common_btn_save", "save")],
                 },
             ],
@@ -117,7 +117,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
             then();
             return;
         }
-        go_confirm_download.Message.Text = "";
+        go_confirm_download.Message.Key = "Guess_Result_confirm_desc";
         btn_confirm_download_no.Tapped = () => go_confirm_download.Close(then);
         btn_confirm_download_yes.Tapped = () => film.Save(isThere =>
         {

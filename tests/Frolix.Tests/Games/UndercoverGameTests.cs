@@ -55,7 +55,7 @@ public sealed class UndercoverGameTests : IDisposable
         var look = Game.l_players.Select(p => p.Look).ToArray();
         VoteOut(blank);
         Assert.Contains("The civilians win", stage.Texts());
-        Assert.Contains(words, stage.Texts());
+        Assert.Contains($"《{words}》", stage.Texts());
 
         Tap("New words");
         for (var seat = 0; seat < 4; seat++)

@@ -34,7 +34,7 @@ sealed class ResultGroup : PaperPanel
     public void Fill(IEnumerable<PlayerFace> members, int all, string word, bool won)
     {
         Show(ref this.won, won);
-        this.word.Text = Role == CoverGame.Role.White ? "" : word;
+        this.word.Text = Role == CoverGame.Role.White ? "" : $"《{word}》";
         players.Clear();
         foreach (var player in members)
             players.Add(new Portrait(player));

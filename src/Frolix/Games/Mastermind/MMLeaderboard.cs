@@ -125,7 +125,7 @@ sealed class MMLeaderboard : Widget
         if (!info.won)
         {
             item.SetLabel(user.loc("MM_Leaderboard_lost"));
-            item.SetLabel2("");
+            item.SetLabel2("-");
             return;
         }
         var steps = user.loc("MM_Leaderboard_steps", $"{info.steps}");

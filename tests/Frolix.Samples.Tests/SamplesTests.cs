@@ -16,7 +16,7 @@ namespace Frolix.Samples.Tests;
 /// </summary>
 public sealed class SamplesTests
 {
-    static readonly (int Width, int Height) Wide = (1280, 720), Narrow = (1024, 768);
+    static readonly (int Width, int Height) Wide = (1280, 720), Narrow = (1024, 768), Tall = (720, 1000);
 
     public static TheoryData<string, string> Samples()
     {
@@ -36,8 +36,8 @@ public sealed class SamplesTests
         Assets.Missing += Missing;
         try
         {
-            // Each language begins in another shape, and both are seen in both: some faults show only in a window that was opened so.
-            var (first, second) = language == "english" ? (Wide, Narrow) : (Narrow, Wide);
+            // Each language has a narrow window of its own, and only one begins in it: some faults show only in a window that was opened so.
+            var (first, second) = language == "english" ? (Wide, Narrow) : (Tall, Wide);
             using var stage = new Stage(new App(), new StartOptions { Sample = name, Language = language }, first.Width, first.Height);
             stage.Run(3);
             Look(stage, first);

@@ -120,17 +120,23 @@ sealed class RummiSpeech : Widget
         FadesAsOne = true;
         Add(new WhenShown(() =>
         {
-            var (middle, away) = (Parent!.FromWorld(speaker.WorldPosition), speaker.Size.X / 2 + Tail + Width / 2);
-            isRight = middle.X - away - Width / 2 < -((Widget)Parent).Size.X / 2;
-            Position = middle + new Vector2(isRight ? away : -away, 0);
+            Follow();
             StartAnimating();
         }));
     }
 
     public Widget Speaker { get; }
 
+    void Follow()
+    {
+        var (middle, away) = (Parent!.FromWorld(Speaker.WorldPosition), Speaker.Size.X / 2 + Tail + Width / 2);
+        isRight = middle.X - away - Width / 2 < -((Widget)Parent).Size.X / 2;
+        Position = middle + new Vector2(isRight ? away : -away, 0);
+    }
+
     protected override bool Animate(float seconds)
     {
+        Follow();
         age += seconds;
         Zoom = Ease.Pop(Math.Min(1, age / Motion.Scene));
         Alpha = Math.Min(1, (Stays - age) * 5);

@@ -21,7 +21,8 @@ public sealed class SpeechNote : Widget, ICaptioned
         Bleed = new Edges(10, 30, 10, Theme.PanelLedgeHeight);
         FadesAsOne = true;
         Add(face = new Avatar(Face) { Look = speaker, Anchor = Anchor.Left, X = Padding });
-        Add(Label = new Label { FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Left, Lines = 2, MostWidth = 1000 });
+        var room = Platform.Current.Scene.Width - Face - 8 * Padding;
+        Add(Label = new Label { FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Left, Lines = room < 1000 ? 3 : 2, MostWidth = Math.Min(1000, room) });
         Add(new WhenShown(StartAnimating));
     }
 

@@ -20,7 +20,7 @@ public sealed partial class Guess_PlayingComponent
         Children =
         [
             new Sprite(TurnAway) { Height = 430, Y = 50 },
-            new Label("Guess_Playing_prepare_desc") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillBottom, Height = 120 },
+            new Label("Guess_Playing_prepare_desc") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillMiddle, Height = 120, Y = -266 },
         ],
     };
     readonly TimeBar time = new() { Anchor = Anchor.FillTop, Height = Header, Margin = new Edges(200, 0, 380, 0) };
@@ -47,8 +47,8 @@ public sealed partial class Guess_PlayingComponent
         {
             Children =
             [
-                new Sprite(TurnAway) { Anchor = Anchor.Top, Height = 330 },
-                new HugeLabel { Key = "Guess_Playing_prepare_desc", Colour = Theme.Ink, Most = 190, Lines = 1, Anchor = Anchor.FillMiddle, Height = 180, Y = -80 },
+                new Sprite(TurnAway) { Anchor = Anchor.Top, Height = 310 },
+                new HugeLabel { Key = "Guess_Playing_prepare_desc", Colour = Theme.Ink, Most = 190, Lines = 1, Anchor = Anchor.FillMiddle, Height = 180, Y = -92 },
                 new Label("Guess_Tutorial_3_keys") { Anchor = Anchor.FillBottom, FontSize = Theme.H3, Colour = Theme.Ink2, Lines = 2, Height = 120 },
             ],
         };

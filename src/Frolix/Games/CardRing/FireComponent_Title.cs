@@ -6,11 +6,19 @@ namespace Frolix.Games.CardRing;
 /// <summary>The door for who comes for this game alone.</summary>
 public sealed class FireComponent_Title : GenericMenuViewComponent
 {
+    readonly CrewRow crew = new(360) { Anchor = Anchor.FillBottom, Y = -56, Apart = 280, Gap = 1060 };
+
     protected override Widget Layout() => new StagePanel(Theme.Game("cheers"))
     {
         Glow = new(0, 620),
         Top = new TopBar("Fire_Title_title"),
         Counter = new Counter { Children = [new PrimaryButton("common_btn_start", "play") { Name = "btn_start", Anchor = Anchor.Right, Width = 480, Height = 112, Tapped = () => user.menu.Fire_Title_Tap() }] },
-        Content = [new Sprite("game/cheers") { Width = 1200, Height = 800 }],
+        Content = [new Sprite("game/cheers") { Width = 1200, Height = 800 }, crew],
     };
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        crew.Show([.. new[] { ("pig", "aloha"), ("rabbit", "tang"), ("tiger", "tee-stripes"), ("lion", "jersey") }.Select(m => new CrewMember(AvatarLook.Of(m.Item1, m.Item2)))]);
+    }
 }

@@ -23,16 +23,18 @@ sealed class NightOrder : PaperPanel
     public void Show(Wolf.Settings settings)
     {
         rows.Clear();
-        foreach (var role in Roles.AtNight)
-            if (role.IsIn(settings) || role.Job == Wolf.JobID.wolf && settings.selected_wolfs.Any(Wolf.Helper.CanVoteWolf))
-                rows.Add(new Row
-                {
-                    Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Justify = 0,
-                    Children =
-                    [
-                        new Sprite("marker/" + RolePictures.Face(role.Job)) { Width = 80, Height = 80 },
-                        new Label($"wolf_job_{role.Job}") { Grow = 1, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left },
-                    ],
-                });
+        var called = Roles.AtNight.Where(role => role.IsIn(settings) || role.Job == Wolf.JobID.wolf && settings.selected_wolfs.Any(Wolf.Helper.CanVoteWolf)).ToArray();
+        // The moderator stands: few are shown larger.
+        var face = called.Length < 7 ? 124 : 80;
+        foreach (var role in called)
+            rows.Add(new Row
+            {
+                Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Justify = 0,
+                Children =
+                [
+                    new Sprite("marker/" + RolePictures.Face(role.Job)) { Width = face, Height = face },
+                    new Label($"wolf_job_{role.Job}") { Grow = 1, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left },
+                ],
+            });
     }
 }

@@ -158,7 +158,8 @@ public sealed class DialogPanel : Widget, ICaptioned
     void Pose()
     {
         Redraw();
-        card.Alpha = Math.Min(1, shown * 2.5f);
+        // Soon whole, since its texts lie over others.
+        card.Alpha = Math.Min(1, shown * 6);
         card.Zoom = closing ? .94f + .06f * Ease.Out(shown) : .86f + .14f * Ease.Pop(shown);
         card.Up = Ease.Pop(peeking);
     }

@@ -111,7 +111,9 @@ public sealed partial class GuessSong_PlayingComponent
         if (!isShowing)
             return;
         top.Subtitle.Key = "GuessSong_Playing_round";
-        top.Subtitle.Arguments = [Game.i_titleTotal - Game.i_titleLeft + 1, Game.i_titleTotal];
+        // Between two songs the title of the last one is read, so that is the one counted.
+        var done = Game.i_titleTotal - Game.i_titleLeft;
+        top.Subtitle.Arguments = [b_next && entry != null ? done : done + 1, Game.i_titleTotal];
         if (b_playing)
             Follow(Player.time);
         time.Seconds = (int)MathF.Ceiling(f_timeLeft);

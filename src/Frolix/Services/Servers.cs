@@ -17,6 +17,9 @@ public static class Servers
     /// <summary>Base of the address of the app's web script. A room server of ours answers for it too.</summary>
     public static string App => Get("app", $"http://{Own}");
 
+    /// <summary>Letters to the makers reach somebody: the app's own settings name a server. Else they would stay on the player's machine.</summary>
+    public static bool HasMakers => Get("app", Get("rooms", "")).Length > 0;
+
     /// <summary>Base of the address of the players' pictures.</summary>
     public static string Pictures => IsVisiting ? $"http://{Friends}" : Get("pictures", App);
 

@@ -13,7 +13,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
     SliderBar sld_bgm = null!, sld_sfx = null!;
     Column go_setting = null!;
     FeedbackForm go_mail = null!;
-    SettingRow btn_locale = null!, go_server = null!;
+    SettingRow btn_locale = null!, go_server = null!, btn_mail = null!;
     Label lbl_version = null!, go_locale = null!;
 
     protected override Widget Layout()
@@ -36,7 +36,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
                             HasLine = false, Label = { Lines = 2, MayBeCut = true },
                             Control = new SoftButton("Settings_btn_own_server") { Width = 330, Height = 72, Tapped = LeaveServer },
                         },
-                        new SettingRow("Settings_btn_mail", "mail") { Name = "btn_mail", HasLine = false, Tapped = Write },
+                        btn_mail = new SettingRow("Settings_btn_mail", "mail") { Name = "btn_mail", HasLine = false, Tapped = Write, Active = Servers.HasMakers },
                     ],
                 },
                 go_mail = new FeedbackForm { Active = false },
@@ -89,7 +89,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
     {
         go_server.Active = Servers.IsVisiting;
         go_server.Label.Arguments = [Servers.Rooms];
-        sheet.Tall = Servers.IsVisiting ? Tall + go_server.Height : Tall;
+        sheet.Tall = Tall + (Servers.IsVisiting ? go_server.Height : 0) - (btn_mail.Active ? 0 : btn_mail.Height);
     }
 
     void LeaveServer()

@@ -83,6 +83,7 @@ catch (InvalidOperationException e)
 using (window)
 {
     new App().Start(options);
+    window.Closing = () => user.menu.MayClose(window.Close);
     if (line.Link != null)
         user.links.ReceiveLink(line.Link);
     if (line.Screen == null)

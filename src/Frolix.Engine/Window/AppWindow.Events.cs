@@ -67,6 +67,8 @@ public sealed unsafe partial class AppWindow
             switch ((SDL_EventType)e.type)
             {
                 case SDL_EventType.SDL_EVENT_QUIT:
+                    closed = true;
+                    break;
                 case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
                     if (Closing?.Invoke() != false)
                         closed = true;

@@ -40,7 +40,8 @@ public sealed unsafe partial class AppWindow : IDisposable
         this.platform = platform;
         LargeBlocks.GiveBack();
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
-        SDL_SetHint("SDL_QUIT_ON_LAST_WINDOW_CLOSE", "1");
+        // Else the window would close in spite of what Closing answers.
+        SDL_SetHint("SDL_QUIT_ON_LAST_WINDOW_CLOSE", "0");
         SDL_SetHint("SDL_IME_IMPLEMENTED_UI", "composition");
         // Else a window drawn on by the processor is copied whole by OpenGL, again on the processor, for every change.
         if (OperatingSystem.IsLinux())
@@ -129,7 +130,7 @@ public sealed unsafe partial class AppWindow : IDisposable
     /// <summary>Called once, when the first picture is on the screen.</summary>
     public Action? FirstShown { get; set; }
 
-    /// <summary>Asked when the window is to be closed; false keeps it open.</summary>
+    /// <summary>Asked when the user closes the window; false keeps it open. The system isn't kept waiting when it ends the app.</summary>
     public Func<bool>? Closing { get; set; }
 
     public bool FullScreen

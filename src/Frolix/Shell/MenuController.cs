@@ -105,6 +105,16 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
             StopAllGames();
     }
 
+    /// <summary>Whether the window may close at once. In the middle of a game at this machine it asks first; to close it again is an answer, too.</summary>
+    /// <param name="close">What the players may answer.</param>
+    public bool MayClose(Action close)
+    {
+        if (currentViewEnum == UIView.Dialog || !user.data.Object.Components.OfType<ITableGame>().Any(game => game.IsUnderWay))
+            return true;
+        user.dialog.Show2(1300, 520, (int)Theme.H3, user.loc("Dialog_close_ask"), close, () => { }, null);
+        return false;
+    }
+
     /// <summary>Ends the games at this machine and leaves the online room.</summary>
     public static void StopAllGames()
     {

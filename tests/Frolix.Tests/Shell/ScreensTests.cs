@@ -180,6 +180,31 @@ public sealed class ScreensTests : IDisposable
             return user.menu.currentViewEnum;
     }
 
+    [Theory]
+    [InlineData("Cover_GetCard/first", false)]
+    [InlineData("Cover_Playing/4", false)]
+    [InlineData("ChooseGame/all", true)]
+    [InlineData("GuessSong_Playing/song", false)]
+    [InlineData("Fire_Playing/two-kings", false)]
+    [InlineData("Fire_Playing/ring", true)]
+    public void The_window_closes_at_once_unless_a_game_at_this_machine_would_be_lost(string sample, bool atOnce)
+    {
+        var stage = Open(sample, 12);
+        var closed = false;
+        Assert.Equal(atOnce, MayClose());
+        stage.Run(1);
+        Assert.True(MayClose());
+        if (!atOnce)
+            stage.Tap("OK");
+        Assert.Equal(!atOnce, closed);
+
+        bool MayClose()
+        {
+            using (stage.Platform.Enter())
+                return user.menu.MayClose(() => closed = true);
+        }
+    }
+
     [Fact]
     public void A_letter_to_the_makers_is_sent_once()
     {

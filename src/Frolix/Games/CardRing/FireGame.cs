@@ -22,6 +22,8 @@ public sealed partial class FireGame : Service, ITableGame
 
     public bool b_breakBridge { get; private set; }
 
+    public bool IsUnderWay => state == State.PLAYING && l_cards.Count is > 0 and < Cards;
+
     /// <summary>Ends any game and loads the rules.</summary>
     public void InitGame()
     {

@@ -83,6 +83,8 @@ public sealed class GuessSongGame : Service, ITableGame
         List<SongEntry> Draw() => keys.Count == 1 ? Songs.GetEntries(keys) : Songs.GetEntriesBalanced(keys, exclude, MixedSongs);
     }
 
+    public bool IsUnderWay => state is State.PLAYING or State.PAUSED;
+
     public void StartGame() => state = State.PLAYING;
 
     public void PauseGame(bool paused)

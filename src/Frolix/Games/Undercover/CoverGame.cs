@@ -70,6 +70,8 @@ public sealed class CoverGame : Service, ITableGame
 
     public int i_total, i_cover, i_white;
 
+    public bool IsUnderWay => state is State.START or State.RESTART or State.PLAYING;
+
     /// <summary>In spite of its name: set, a blank is not drawn to speak first.</summary>
     public bool b_white_first;
 

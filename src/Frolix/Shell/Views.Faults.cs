@@ -46,8 +46,9 @@ static partial class Views
         ];
         foreach (var fault in Colours(game.Art).Concat(Texts(keys.Where(key => key.Length > 0))))
             yield return fault;
-        if (Assets.Find($"game/{game.Art}.svg") == null)
-            yield return $"{name} has no picture assets/game/{game.Art}.svg.";
+        foreach (var picture in game.Guide().SelectMany(page => page.Tree()).OfType<Sprite>().Select(sprite => sprite.Image).Prepend($"game/{game.Art}"))
+            if (Assets.Find($"{picture}.svg") == null)
+                yield return $"{name} has no picture assets/{picture}.svg.";
     }
 
     static IEnumerable<string> Colours(string art) => Theme.Games.Any(hue => hue.Id == art) ? [] : [$"Theme.Games has no colours called {art}."];

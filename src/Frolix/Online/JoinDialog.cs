@@ -1,4 +1,3 @@
-using System.Text;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
@@ -75,7 +74,6 @@ sealed class JoinDialog
     /// <summary>Letters and digits of a Chinese keyboard, which are as wide as its signs, count too.</summary>
     string Code(string typed)
     {
-        typed = typed.Normalize(NormalizationForm.FormKC);
         var query = typed.LastIndexOf('?');
         if (query >= 0 && typed.Contains("://") && Invitation.Parse(typed[query..]) is { } pasted)
         {

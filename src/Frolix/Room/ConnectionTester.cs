@@ -1,4 +1,3 @@
-using System.Net.NetworkInformation;
 using Frolix.Engine;
 using Frolix.Framework;
 
@@ -58,8 +57,8 @@ public sealed class ConnectionTester(IRoomHome home) : Service
     }
 
     /// <summary>The server on this machine needs no network; it is started when somebody plays.</summary>
-    async Task<bool> IsWithinReach(CancellationToken cancel) => home.ServerIP == LocalServer.Address
-        || NetworkInterface.GetIsNetworkAvailable() && (await Web.Get($"http://{home.ServerIP}/query/0", timeout: Limit, cancel: cancel)).Status != 0;
+    async Task<bool> IsWithinReach(CancellationToken cancel) =>
+        home.ServerIP == LocalServer.Address || (await Web.Get($"http://{home.ServerIP}/query/0", timeout: Limit, cancel: cancel)).Status != 0;
 
     void OnSuspended(bool asleep)
     {

@@ -2,6 +2,7 @@ using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Drawing;
+using Frolix.Services;
 using Frolix.Tools;
 using SkiaSharp;
 

@@ -1,8 +1,9 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
 using SkiaSharp;
 
-namespace Frolix.Framework;
+namespace Frolix.Services;
 
 /// <summary>
 /// A picture and a frame over it, to choose what is cut out. A finger or the mouse moves the picture, two fingers also turn and enlarge it,

@@ -22,11 +22,14 @@ public sealed partial class MenuController
         }
         if (Playable(invitation.Game) is not { } game)
             return;
-        user.data.ForgetRoom();
+        user.links.ConsumeDLink();
+        if (user.room.HasLeft())
+            user.data.ForgetRoom();
+        else if (!invitation.IsElsewhere && string.Equals(user.room.ID, invitation.Room, StringComparison.OrdinalIgnoreCase))
+            return; // one is there already
         // Another server hears nothing before the player has agreed.
         RoomQuestion.Init(InvitationText(game.InvitedTexts, invitation), invitation.Room, invitation.Game, check: !invitation.IsElsewhere, () => JoinByLink(invitation));
         Open(UIView.Wolf_Join_Dlink);
-        user.links.ConsumeDLink();
     }
 
     static string InvitationText(string texts, Invitation invitation)
@@ -84,6 +87,7 @@ public sealed partial class MenuController
     {
         var main = OnlineGame.Find(invitation.Game)!.Main;
         StopAllGames();
+        user.data.ForgetRoom();
         GoToServer(invitation);
         (getComp(main) as IEntryScreen)?.InitDlink(invitation.Room, invitation.Game);
         Rebuild(UIView.Title, UIView.ChooseGame, main);

@@ -1,3 +1,4 @@
+using Frolix.Online;
 using Frolix.Room;
 using Frolix.Shell;
 using static Frolix.Room.Wolf;
@@ -87,6 +88,18 @@ public sealed class ReturnTests : HubWorld
         Assert.Equal(UIView.MM_Main, Hub.currentViewEnum);
         Assert.Equal(room, Hub.Screen<PlainEntry>(UIView.MM_Main).Room);
         Assert.Equal("", user.links.pendingDynamicLink);
+    }
+
+    [Fact]
+    public void An_invitation_that_is_declined_or_leads_here_costs_nobody_the_room()
+    {
+        var room = PlayMastermind();
+        Do(() => user.links.ReceiveLink(new Invitation(GameID.mastermind, room, "Karen").ToLink("")));
+        Assert.Equal(UIView.MM_Lobby, Hub.currentViewEnum);
+        Do(() => user.links.ReceiveLink(new Invitation(GameID.wolf, "other", "Karen").ToLink("")));
+        Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
+        Do(WolfJoinByDlinkComponent.Instance.Back);
+        Assert.Equal(room, user.data.lastJoinedRoom);
     }
 
     [Fact]

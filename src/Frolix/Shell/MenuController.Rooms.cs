@@ -9,6 +9,9 @@ public sealed partial class MenuController
 {
     bool isRouting;
 
+    /// <summary>The room that the screens were prepared for.</summary>
+    string preparedRoom = "";
+
     /// <summary>Goes to the screen from which rooms of a game are hosted and joined.</summary>
     /// <param name="remote">The players are not in one place and hear each other through the app.</param>
     public void ChooseGame(GameID id, bool remote = false)
@@ -40,7 +43,8 @@ public sealed partial class MenuController
         s_iapGameKey = game.KeyInRoom;
         user.data.SaveRoom(user.room.ID, user.room.settings.game);
         var target = game.ViewOf(user.room);
-        if (target != UIView.None && target != currentBaseViewEnum)
+        // Who follows a friend may come from the same screen of another room.
+        if (target != UIView.None && (target != currentBaseViewEnum || preparedRoom != user.room.ID))
             GoTo(target);
     }
 
@@ -51,6 +55,7 @@ public sealed partial class MenuController
         var previous = currentViewEnum;
         Log.Info($"The room goes from {previous} to {view}");
         isRouting = true;
+        preparedRoom = user.room.ID;
         try
         {
             Rebuild(UIView.Title, UIView.ChooseGame, OnlineGame.Find(user.room.settings.game)!.Main);

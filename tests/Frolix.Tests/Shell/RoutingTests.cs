@@ -49,6 +49,18 @@ public sealed class RoutingTests : HubWorld
     }
 
     [Fact]
+    public void Who_comes_from_the_same_screen_of_another_room_gets_it_prepared_anew()
+    {
+        Host(GameID.draw);
+        Do(Hub.Refresh);
+        Host(GameID.draw_phone);
+        Do(Hub.Refresh);
+        Do(Hub.Refresh);
+        Assert.Equal([nameof(UIView.Draw_Lobby), nameof(UIView.Draw_Lobby)], Prepared);
+        Assert.Equal(UIView.Draw_Lobby, Hub.currentViewEnum);
+    }
+
+    [Fact]
     public void A_screen_that_changes_the_room_while_it_is_prepared_is_followed()
     {
         Host(GameID.mastermind);

@@ -13,8 +13,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds of real time from one look after the connection to the next, and until the first one.</summary>
     const double intv_dc_check = 5, FirstCheck = 2;
 
-    /// <summary>Seconds in which a second click belongs to the first, and when "ready" was pressed last.</summary>
-    const double OneClick = .4;
+    /// <summary>When "ready" was pressed last.</summary>
     double toggledAt = double.NegativeInfinity;
 
     readonly OnlineGame[] games;

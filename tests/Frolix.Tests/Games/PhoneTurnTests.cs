@@ -28,6 +28,8 @@ public sealed class PhoneTurnTests
         using var stage = Open("Draw_Phone_Playing/first-text");
         stage.Type("A cat");
         stage.Tap("Done");
+        stage.Run(.1);
+        stage.Tap("Edit"); // the second click of a double one
         stage.Run(1);
         stage.Tap("Edit");
         stage.Run(1);

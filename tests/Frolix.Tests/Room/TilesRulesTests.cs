@@ -118,13 +118,14 @@ public class TilesRulesTests
         Assert.Equal((0, 1), (b.Room.roomStatus.rummiHands_current![1].Count, b.Room.d_playerInfos.Values.Count(info => info.rummi_iceBroke)));
     }
 
-    /// <summary>With a limit the clock ends a turn; who is gone is waited for no longer than half a minute.</summary>
+    /// <summary>With a limit the clock ends a turn; who is gone is waited for no longer than half a minute, and who said so for a moment.</summary>
     [Theory]
     [InlineData(30_000, false, 36, 39.0)]
     [InlineData(-1, false, 300, null)]
     [InlineData(-1, true, 29, 33.0)]
     [InlineData(120_000, true, 29, 33.0)]
-    public void A_turn_ends_by_itself(int limit, bool leaves, double before, double? after)
+    [InlineData(-1, true, 2, 6.0, true)]
+    public void A_turn_ends_by_itself(int limit, bool leaves, double before, double? after, bool onPurpose = false)
     {
         using var table = new Table();
         var (a, b) = Start(table, Low, true, limit);
@@ -138,7 +139,12 @@ public class TilesRulesTests
         }
         var turn = a.Room.roomStatus.turn;
         if (leaves)
-            b.Do(room => room.Leave());
+            b.Do(room =>
+            {
+                if (onPurpose)
+                    room.TakePart(false);
+                room.Leave();
+            });
         table.Run(before);
         Assert.Equal(turn, a.Room.roomStatus.turn);
         if (after is not { } end)

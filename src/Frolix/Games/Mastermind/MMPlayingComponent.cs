@@ -97,6 +97,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         _ = Platform.Current.Mixer.Preload(Sounds.Select(AudioSet.getSFX).OfType<SoundClip>());
         Platform.Current.Scene.Sequences.Kill(this);
         go_exit.Active = false;
+        room.TakePart(true);
         board.Confetti.Stop();
         foreach (var column in l_cols)
             column.Reset();

@@ -12,6 +12,9 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
 {
     const int StartingHand = 14;
 
+    /// <summary>Seconds for which a turn of somebody waits who has left on purpose. Short, for it comes round again and again.</summary>
+    const int WaitForLeft = 3;
+
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
         SeatPlayers(JUtils.ShuffleFromMemory<string>([.. room.d_players.Keys], "rummi_pid").Select(room.Player));
@@ -111,8 +114,10 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     {
         var isTimed = settings.rummi_turn_time != -1;
         // Who is gone costs half a minute, and never more than the turn.
-        var hasLongToGo = !isTimed || room.StateExpired || Rummi_TimeLeft() > WaitForAbsent * 1000;
-        if (!(hasLongToGo && HasWaitedForAbsent([room.PlayerInfo(room.UID(roomStatus.turn))])) && !room.StateFinished && !(isTimed && Rummi_TimeLeft() <= 0))
+        var uid = room.UID(roomStatus.turn);
+        var wait = room.Player(uid).left ? WaitForLeft : WaitForAbsent;
+        var hasLongToGo = !isTimed || room.StateExpired || Rummi_TimeLeft() > wait * 1000;
+        if (!(hasLongToGo && HasWaitedForAbsent([room.PlayerInfo(uid)], wait)) && !room.StateFinished && !(isTimed && Rummi_TimeLeft() <= 0))
             return;
         var isAccepted = IsTurnAcceptable;
         if (isAccepted)

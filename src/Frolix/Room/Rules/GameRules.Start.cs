@@ -12,7 +12,8 @@ partial class GameRules
         var allPlay = roomStatus.status == Wolf.StatusID.setting;
         foreach (var player in players)
         {
-            (player.left, player.ready) = (!player.ready && !allPlay, false);
+            // Who has left while the host was choosing keeps a place to come back to, but nobody waits for them.
+            (player.left, player.ready) = (!player.ready && !allPlay || player is { left: true, disconnected: true }, false);
             room.UploadPlayer(player);
         }
         foreach (var player in players)

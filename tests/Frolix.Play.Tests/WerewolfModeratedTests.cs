@@ -66,6 +66,8 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.Until(() => Role(0) == dealt[0]);
 
         // Without the moderator the others keep their cards, and nobody gets to see all of them.
+        Tap(2, "P1");
+        players.Run(1);
         players.Stop(2);
         players.Run(3);
         foreach (var player in (int[])[0, 1, 3])
@@ -80,6 +82,7 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.Start(2);
         Tap(2, "Join");
         players.Until(() => Sees(2, Moderator) && Ask(2, room => room.isHost));
+        Assert.Single(players[2].Scene.Root.ActiveTree().OfType<WolfMCIcon>(), seat => seat.IsDead);
 
         Tap(2, "P1");
         Tap(2, "Who speaks?");

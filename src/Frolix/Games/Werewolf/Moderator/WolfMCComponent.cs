@@ -20,6 +20,11 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
 
     readonly HashSet<string> l_dead = [];
 
+    /// <summary>Under this name the marks outlive the window, with the game that they belong to.</summary>
+    const string Marks = "wolf_mc_dead";
+
+    static string Game => $"{room.ID}/{room.roomStatus.round}";
+
     /// <summary>Where the last draw stopped.</summary>
     float f_curr_rand = -1;
 
@@ -35,6 +40,8 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
         go_quit.Active = go_guide.Active = showingJob = false;
         ShowPanel(go_main);
         l_dead.Clear();
+        if (Preferences.GetString(Marks).Split(' ') is var marks && marks[0] == Game)
+            l_dead.UnionWith(marks[1..]);
         d_player.Clear();
         table.Seats = [];
         Redraw();
@@ -77,6 +84,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
             {
                 d_player[uid] = tile = new WolfMCIcon(uid);
                 tile.Tapped = () => ToggleDead(tile);
+                tile.IsDead = l_dead.Contains(uid);
             }
             tile.SetProfile(room.Player(uid), info.pid);
             tile.IsAway = room.IsAbsent(uid);
@@ -91,6 +99,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
         if (!l_dead.Remove(tile.uid))
             l_dead.Add(tile.uid);
         tile.IsDead = l_dead.Contains(tile.uid);
+        Preferences.SetString(Marks, string.Join(' ', [Game, .. l_dead]));
     }
 
     /// <summary>The roles can be seen only while the button is held.</summary>

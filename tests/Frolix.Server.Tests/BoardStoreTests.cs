@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.Net;
 using Frolix.Server.Guests;
 using Frolix.Server.Rooms;
 
@@ -22,16 +23,19 @@ public sealed class BoardStoreTests
     }
 
     [Theory]
-    [InlineData(1, 3000)]
-    [InlineData(1, 1)]
-    [InlineData(20_000, 1)]
-    public void Who_fills_all_they_can_keeps_nobody_from_drawing(int many, int seconds)
+    [InlineData(1, 3000, 1)]
+    [InlineData(1, 1, 1)]
+    [InlineData(20_000, 1, 1)]
+    [InlineData(100_000, 0, 1)]
+    [InlineData(20_000, 1, 200)]
+    public void Who_fills_all_they_can_keeps_nobody_from_drawing(int many, int seconds, int names)
     {
         var bucket = Bucket(125 * seconds);
         var taken = 0;
-        while (boards.Add("greedy", $"{taken % many}", bucket))
-            taken++;
-        Assert.InRange(taken * (long)bucket.Length, 1 << 20, 16 << 20);
+        for (var name = 0; name < names; name++)
+            while (boards.Add($"greedy {name}", $"{taken % many}", bucket, IPAddress.Any))
+                taken++;
+        Assert.InRange(taken, (1 << 20) / (bucket.Length + 700), (16 << 20) / bucket.Length);
         foreach (var friend in (string[])["1", "2", "3"])
             Assert.True(Draw(friend, "0", minutes: 5) && Draw(friend, friend, minutes: 5));
     }

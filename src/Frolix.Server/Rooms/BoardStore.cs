@@ -1,5 +1,6 @@
 using System.Buffers;
 using System.Buffers.Binary;
+using System.Net;
 using System.Text;
 using Frolix.Server.Guests;
 
@@ -29,8 +30,9 @@ sealed class BoardStore(Budget budget)
     readonly OrderedDictionary<string, Board> boards = [];
     readonly HashSet<string> changed = [];
 
-    /// <summary>How many bytes each member has drawn. A journal doesn't tell, so after the server's start everybody begins anew.</summary>
+    /// <summary>How many bytes each member has drawn, and everybody at an address, with what a new board takes. A journal doesn't tell, so after the server's start everybody begins anew.</summary>
     readonly Dictionary<string, long> drawn = [];
+    readonly Dictionary<IPAddress, long> drawnAt = [];
     bool cleared;
 
     public long Cost { get; private set; }
@@ -43,23 +45,31 @@ sealed class BoardStore(Budget budget)
     /// False when the bytes are no bucket or there is no room left for them. Nobody may have drawn more than half of what is left, so one
     /// member alone never keeps the others from drawing, not even on the same board.
     /// </summary>
-    public bool Add(string member, string key, byte[] bucket)
+    /// <param name="from">
+    /// The address of a member who isn't where the room was hosted. Everybody there may not have drawn more than all that is left: somebody may
+    /// come again and again under new names.
+    /// </param>
+    public bool Add(string member, string key, byte[] bucket, IPAddress? from = null)
     {
         if (!IsKey(key) || !IsBucket(bucket))
             return false;
         var board = boards.GetValueOrDefault(key);
         var isNew = !drawn.TryGetValue(member, out var own);
-        var grows = (isNew ? MemberCost : 0) + (board == null ? BoardCost + 256 : bucket.Length > board.Steps.FreeCapacity ? board.Steps.Capacity : 0);
+        var size = bucket.Length + (isNew ? MemberCost : 0) + (board == null ? BoardCost + 256 : 0);
+        var grows = board != null && bucket.Length > board.Steps.FreeCapacity ? board.Steps.Capacity : 0;
         // A board that grows is as large as before and half as large again for a moment.
-        var most = Cost + grows + bucket.Length;
-        if (own + bucket.Length > (MaxCost - most) / 2 || budget.Left < grows + bucket.Length && most > RoomRecords.Little)
+        var most = Cost + grows + size;
+        var there = from == null ? 0 : drawnAt.GetValueOrDefault(from) + size;
+        if (own + size > (MaxCost - most) / 2 || there > MaxCost - most || budget.Left < grows + size && most > RoomRecords.Little)
             return false;
         var before = board?.Steps.Capacity ?? -BoardCost;
         if (board == null)
             boards[key] = board = new();
         board.Steps.Write(bucket);
         changed.Add(key);
-        drawn[member] = own + bucket.Length;
+        drawn[member] = own + size;
+        if (from != null)
+            drawnAt[from] = there;
         Take(board.Steps.Capacity - before + (isNew ? MemberCost : 0));
         return true;
     }
@@ -68,6 +78,7 @@ sealed class BoardStore(Budget budget)
     {
         boards.Clear();
         drawn.Clear();
+        drawnAt.Clear();
         changed.Clear();
         cleared = true;
         Take(-Cost);

@@ -1,3 +1,4 @@
+using System.Net;
 using Frolix.Wire;
 
 namespace Frolix.Server.Rooms;
@@ -32,7 +33,7 @@ partial class Room
             case ("upload_player_event", [WireRecord record]):
                 TellOthers(uid, "added_player_event", record.With("uid", uid));
                 break;
-            case ("upload_player_bucket", [string key, byte[] bucket]) when Records.Boards.Add(uid, key, bucket):
+            case ("upload_player_bucket", [string key, byte[] bucket]) when Records.Boards.Add(uid, key, bucket, AddressOfGuest(uid)):
                 TellOthers(uid, "updated_player_bucket", key, bucket);
                 answer("success");
                 break;
@@ -133,6 +134,9 @@ partial class Room
         Status = Status.With("host", next);
         TellOthers(formerHost, "changed_status", Status);
     }
+
+    /// <summary>Null for a member who is where the room was hosted.</summary>
+    IPAddress? AddressOfGuest(string uid) => connected[uid].Household is var home && home != Household ? home.Address : null;
 
     WireMap ByUid(Shelf shelf)
     {

@@ -59,7 +59,8 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     /// <summary>Asks the server that an app has started for this machine alone to end. False when there is none.</summary>
     public static async Task<bool> ReplaceAsync(int port)
     {
-        using var http = new HttpClient { Timeout = TimeSpan.FromSeconds(2) };
+        using var straight = new HttpClientHandler { UseProxy = false }; // else the system's proxy is asked even for this machine
+        using var http = new HttpClient(straight) { Timeout = TimeSpan.FromSeconds(2) };
         try
         {
             using var answer = await http.PostAsync($"http://127.0.0.1:{port}{Yield}", null).ConfigureAwait(false);

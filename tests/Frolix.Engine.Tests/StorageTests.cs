@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.IO.Compression;
 using System.Net;
+using System.Net.Sockets;
 using System.Text;
 
 namespace Frolix.Engine.Tests;
@@ -192,6 +193,31 @@ public sealed class StorageTests : IDisposable
         Assert.Equal("unreachable", (await web.Get("http://a/down")).Error);
         Assert.False((await web.Get("file:///etc/passwd")).IsOk);
         Assert.Equal("http://a/?x=1&q=a%20b%26%2F", Web.WithQuery("http://a/?x=1", ("q", "a b&/")));
+    }
+
+    [Fact]
+    public async Task A_server_in_the_house_is_asked_without_the_system_s_proxy()
+    {
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        var before = HttpClient.DefaultProxy;
+        HttpClient.DefaultProxy = new WebProxy("127.0.0.1", 1);
+        try
+        {
+            using var web = new WebAccess(TaskScheduler.Default);
+            _ = WelcomeAsync();
+            Assert.Equal("here", (await web.Get($"http://{server.LocalEndpoint}/")).Text);
+        }
+        finally
+        {
+            HttpClient.DefaultProxy = before;
+        }
+
+        async Task WelcomeAsync()
+        {
+            using var visitor = await server.AcceptTcpClientAsync();
+            await visitor.GetStream().WriteAsync("HTTP/1.0 200 OK\r\n\r\nhere"u8.ToArray());
+        }
     }
 
     sealed class Answering(Func<HttpRequestMessage, Task<HttpResponseMessage>> answer) : HttpMessageHandler

@@ -169,11 +169,29 @@ public sealed class WebAccess : IDisposable
     }
 
     /// <summary>What requests go through unless something else is chosen.</summary>
-    public static HttpMessageHandler NewHandler() => new SocketsHttpHandler { AutomaticDecompression = DecompressionMethods.All, ConnectTimeout = TimeSpan.FromSeconds(10) };
+    public static HttpMessageHandler NewHandler() =>
+        new SocketsHttpHandler { AutomaticDecompression = DecompressionMethods.All, ConnectTimeout = TimeSpan.FromSeconds(10), Proxy = new SitesProxy() };
 
     Lazy<HttpMessageInvoker> NewClient()
     {
         var chosen = handler;
         return new(() => new HttpMessageInvoker(chosen ?? NewHandler(), disposeHandler: chosen == null));
+    }
+
+    /// <summary>
+    /// The system's proxy, for encrypted sites only. What is asked openly is a room server, on this machine or at a friend's, which a proxy
+    /// may not reach; the line to it goes straight too.
+    /// </summary>
+    sealed class SitesProxy : IWebProxy
+    {
+        public ICredentials? Credentials
+        {
+            get => HttpClient.DefaultProxy.Credentials;
+            set => throw new NotSupportedException();
+        }
+
+        public Uri? GetProxy(Uri destination) => HttpClient.DefaultProxy.GetProxy(destination);
+
+        public bool IsBypassed(Uri host) => host.Scheme == "http" || HttpClient.DefaultProxy.IsBypassed(host);
     }
 }

@@ -21,7 +21,8 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder)
         var household = rooms.Households.Of(http.Connection.RemoteIpAddress);
         if (path is ["query" or "query_empty" or "inspect" or "binary" or "binary_sync" or "binary_all", var code, ..] && !rooms.MayAsk(household, code))
             return RefuseAsync(http, StatusCodes.Status429TooManyRequests);
-        return (http.Request.Method, path) switch
+        // The web server leaves the body out where only the head is asked for.
+        return (HttpMethods.IsHead(http.Request.Method) ? HttpMethods.Get : http.Request.Method, path) switch
         {
             ("GET", ["query" or "query_empty", var room]) => JsonAsync(http, rooms.Exists(room) ? """{"exists":true}""" : """{"exists":false}"""),
             ("GET", ["inspect", var room]) => TextAsync(http, rooms.Describe(room)),

@@ -116,8 +116,8 @@ public sealed class Household
     /// <summary>How long to wait after so many bytes before more is read.</summary>
     internal TimeSpan Received(int bytes) => traffic.Take(bytes * ReceivedByte);
 
-    /// <summary>Some of those bytes were a frame of a call, and have been passed on: that takes as long however many there are.</summary>
-    internal void PassedOn(int bytes) => traffic.Take(Delivery - bytes * ReceivedByte);
+    /// <summary>Some of those bytes were a frame of a call, and have been passed on: that takes far less time than as many pings.</summary>
+    internal void PassedOn(int bytes) => traffic.Take(Delivery + bytes * (KeptByte - ReceivedByte));
 
     /// <summary>How long to wait after a packet before more is read.</summary>
     /// <param name="kept">What packets took in memory.</param>

@@ -14,6 +14,9 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
     /// <summary>Frames that wait for a slow reader. A voice that comes later than that is worth nothing.</summary>
     const int MostWaiting = 256;
 
+    /// <summary>Frames after which others have their turn, however fast this caller sends.</summary>
+    const int Turn = 32;
+
     public static readonly WebSocketAcceptContext Options = new() { KeepAliveInterval = TimeSpan.FromSeconds(5), KeepAliveTimeout = TimeSpan.FromSeconds(10) };
 
     readonly Channel<byte[]> outbox = Channel.CreateBounded<byte[]>(MostWaiting);
@@ -39,7 +42,7 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
             if (member == null)
                 return;
             sending = SendAsync(end.Token);
-            while (true)
+            for (var count = 1; ; count++)
             {
                 var length = 0;
                 ValueWebSocketReceiveResult part;
@@ -55,6 +58,8 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
                     return;
                 if (member.Receive(buffer.AsSpan(0, length)))
                     household.PassedOn(length);
+                if (count % Turn == 0)
+                    await Task.Yield();
             }
         }
         catch (Exception e) when (e is WebSocketException or OperationCanceledException)

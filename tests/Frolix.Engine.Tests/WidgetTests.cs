@@ -216,4 +216,23 @@ public sealed class WidgetTests : IDisposable
         stage.Run(.1);
         Assert.Equal(SKColors.White, ColourAt(Vector2.Zero));
     }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_vanishes_under_the_finger_is_not_carried_off(bool forGood)
+    {
+        var screen = Show(new Panel { Children = [new DragItem { Width = 100, Height = 100, Drags = DragAxes.Across, Children = [new Box { Anchor = Anchor.Fill }] }] });
+        stage.Platform.Input.PointerDown(Vector2.Zero);
+        stage.Frame();
+        if (forGood)
+            screen.Destroy();
+        else
+            screen.Active = false;
+        stage.Platform.Input.PointerMoved(new(300, 0));
+        stage.Platform.Input.PointerUp(new(300, 0));
+        stage.Run(1);
+        Assert.Equal(SKColors.Black, ColourAt(new(300, 0)));
+        Assert.Empty(stage.Errors);
+    }
 }

@@ -191,7 +191,8 @@ public sealed partial class InputState
             return;
         var wanted = MathF.Abs(step.Total.X) > MathF.Abs(step.Total.Y) ? DragAxes.Across : DragAxes.Down;
         var dragged = touch.WasAway ? null : touch.Target;
-        while (dragged != null && !dragged.TakesDrag(wanted))
+        // What has vanished under the finger can't be taken along.
+        while (dragged != null && !(dragged.IsActive && dragged.TakesDrag(wanted)))
             dragged = dragged.Parent?.FindUp<Widget>();
         if (dragged == null)
         {

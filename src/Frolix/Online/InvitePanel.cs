@@ -35,7 +35,7 @@ sealed class InvitePanel : Panel
                         new Label("Lobby_qr_desc") { FontSize = Theme.Body, Colour = Theme.Ink2 },
                     ],
                 },
-                grid_share = new Column { Anchor = Anchor.BottomRight, Width = 560, Gap = Theme.Gap4, Y = 12 },
+                grid_share = new Column { Anchor = Anchor.BottomRight, Width = 560, Gap = Theme.Gap4, Y = 12, Children = [btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb] },
             ],
         };
         sheet.Close.Tapped = Close;

@@ -68,6 +68,10 @@ public sealed class VoiceRoomTests : OnlinePlay
         players.Until(() => Sees(1, "Talk while you play. The voice room comes along from game to game."));
         players.Run();
         Assert.False(Hears(0, 1));
+
+        // Nobody at the table gets into a voice room of one's own by its button.
+        Tap(1, "New room");
+        players.Until(() => Sees(1, "Lonely here. Invite someone."));
     }
 
     [Fact]

@@ -97,7 +97,7 @@ sealed class RemoteLobbyComponent : StagePanel
             return;
         lbl_room.Code = room.ID;
         UpdatePlayers(cachePic: true);
-        (lbl_man.Key, lbl_man.Arguments) = (room.playerCount > 1 ? "Draw_Lobby_players" : user.room.playerCount > 1 ? "Remote_Lobby_first" : "Lobby_alone", [room.playerCount]);
+        (lbl_man.Key, lbl_man.Arguments) = (room.playerCount > 1 ? "Draw_Lobby_players" : user.room is { IsInRemoteRoom: true, playerCount: > 1 } ? "Remote_Lobby_first" : "Lobby_alone", [room.playerCount]);
     }
 
     void UpdatePlayers(bool cachePic)

@@ -6,10 +6,10 @@ namespace Frolix.Framework;
 /// <summary>A member of the crew says a line that goes away by itself: "Copied", "The host is back".</summary>
 public sealed class SpeechNote : Widget, ICaptioned
 {
-    const float Face = 72, Padding = 16;
+    const float Face = 72, Padding = 16, Around = Face + 5.5f * Padding, LeastText = 500;
     readonly Avatar face;
     readonly double stays;
-    float shown;
+    float shown, covered;
     double age;
 
     SpeechNote(AvatarLook speaker, double stays)
@@ -42,6 +42,15 @@ public sealed class SpeechNote : Widget, ICaptioned
     /// <summary>Up into the header, where it covers nothing of a game.</summary>
     public void MoveUp() => Y = -20;
 
+    /// <summary>Over a title, and no wider than the buttons beside it allow.</summary>
+    void TakePlaceOf(TopBar top, Scene scene)
+    {
+        var (left, end, most) = top.TitleRoom;
+        (Anchor, X, Y) = (Anchor.TopLeft, left - Padding + scene.Width / 2, -8);
+        covered = end - left + 2 * Padding;
+        Label.MostWidth = Math.Max(LeastText, most - left - Around);
+    }
+
     /// <summary>Shows a line of the text table over everything, in place of the last one.</summary>
     /// <returns>The note, for who wants it elsewhere than below the header.</returns>
     public static SpeechNote Say(string key, params object?[] arguments) => Show(new Label(key) { Arguments = arguments }.Text);
@@ -55,6 +64,8 @@ public sealed class SpeechNote : Widget, ICaptioned
         var note = new SpeechNote(Peeker.Choose(scene), 1.6 + .05 * text.Length);
         note.Label.Text = text;
         note.Alpha = 0;
+        if (scene.Root.ActiveTree().OfType<TopBar>().LastOrDefault(top => top.TakesNotes) is { } top)
+            note.TakePlaceOf(top, scene);
         scene.Root.Add(note);
         return note;
     }
@@ -62,13 +73,14 @@ public sealed class SpeechNote : Widget, ICaptioned
     protected override Vector2 MeasureContent()
     {
         var text = Label.Measure();
-        return new Vector2(Face + text.X + 4.5f * Padding, Math.Max(Face, text.Y) + 2 * Padding);
+        return new Vector2(Math.Max(covered, Face + text.X + 4.5f * Padding), Math.Max(Face, text.Y) + 2 * Padding);
     }
 
     protected override void ArrangeChildren()
     {
         base.ArrangeChildren();
-        PlaceChild(Label, new Vector2((Face - .5f * Padding) / 2, 0), Label.Measure());
+        var text = Label.Measure();
+        PlaceChild(Label, new Vector2(Face + 2 * Padding + (text.X - Size.X) / 2, 0), text);
     }
 
     protected override bool Animate(float seconds)

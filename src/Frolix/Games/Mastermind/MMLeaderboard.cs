@@ -10,7 +10,7 @@ namespace Frolix.Games.Mastermind;
 /// <summary>The ranking of all who have finished: a podium for the first three, and a list of the others beside it.</summary>
 sealed class MMLeaderboard : Widget
 {
-    const float Inside = 28, Gap = 14, TitleRoom = 96, WidestStep = 300, ListWidth = 476;
+    const float Inside = 28, Gap = 14, TitleRoom = 96, LeastStep = 240, WidestStep = 340, ListWidth = 476;
 
     readonly Label title = new("MM_Playing_ranking_title") { FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left };
     readonly IconButton btn_close = new("close", size: 64, back: true);
@@ -18,7 +18,7 @@ sealed class MMLeaderboard : Widget
     readonly MMCrowd crowd = new();
     readonly Confetti confetti = new();
     readonly MMPodiumPlace[] podium = [new(), new(), new()];
-    readonly Column grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap2 };
+    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Columns = 1, Gap = Theme.Gap2, LineGap = Theme.Gap2 };
     readonly ScrollView list;
 
     public MMLeaderboard()
@@ -143,12 +143,12 @@ sealed class MMLeaderboard : Widget
         float top = Size.Y / 2, width = Size.X - 2 * Inside;
         PlaceChild(title, new Vector2(-40, top - TitleRoom / 2 - 4), new Vector2(width - 80, 90));
         PlaceChild(btn_close, new Vector2(width / 2 - 28, top - TitleRoom / 2 - 4), new Vector2(64));
-        var beside = list.Active ? ListWidth : 0;
         var tall = Size.Y - TitleRoom - Inside - 12;
         // So high that no row is cut at the edges.
-        var row = (tall + grid.Gap) / MathF.Floor((tall + grid.Gap) / (MMRankingRow.Least + grid.Gap)) - grid.Gap;
-        foreach (var child in grid.Children.OfType<MMRankingRow>())
-            child.Height = row;
+        var seen = MathF.Floor((tall + grid.Gap) / (MMRankingRow.Least + grid.Gap));
+        grid.Columns = grid.Children.Count > seen && width - 2 * ListWidth > 3 * LeastStep ? 2 : 1;
+        grid.Cell = new Vector2(0, (tall + grid.Gap) / seen - grid.Gap);
+        var beside = list.Active ? grid.Columns * (ListWidth + grid.Gap) - grid.Gap : 0;
         PlaceChild(list, new Vector2((width - beside) / 2, (Inside - TitleRoom) / 2 - 6), new Vector2(beside, tall));
         var room = width - (list.Active ? beside + Theme.PanelGap : 0);
         var step = Math.Min(WidestStep, (room - 2 * Gap) / 3);

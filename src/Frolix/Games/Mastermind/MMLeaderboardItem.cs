@@ -120,8 +120,7 @@ sealed class MMRankingRow : MMplaying_LeaderboardItem
 
     public MMRankingRow()
     {
-        Anchor = Anchor.FillMiddle;
-        Height = Least;
+        Anchor = Anchor.Fill;
         lbl_player.FontSize = Theme.Body;
         lbl_player.Align = lbl_text.Align = lbl_text2.Align = TextAlign.Left;
         lbl_text.FontSize = lbl_text2.FontSize = Theme.Least;

@@ -138,6 +138,7 @@ partial class MMPlayingComponent
         lbl_waiting.Active = room.ActivePlayerCount() > 1;
         lbl_waiting.Key = isOver ? "MM_Playing_over" : OnlyAbsentPlay ? "Room_absent" : "MM_Playing_finished";
         btn_openleaderboard.Active = !leaderboard.active;
+        players.IsTold = isOver && leaderboard.active;
         (btn_finish.Active, btn_again.Active) = (!isOver, isOver);
     }
 }

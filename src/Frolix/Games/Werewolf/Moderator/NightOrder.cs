@@ -20,6 +20,9 @@ sealed class NightOrder : PaperPanel
         });
     }
 
+    /// <summary>How many are called.</summary>
+    public int Called => rows.Children.Count;
+
     public void Show(Wolf.Settings settings)
     {
         rows.Clear();

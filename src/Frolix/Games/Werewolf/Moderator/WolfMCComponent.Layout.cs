@@ -15,7 +15,7 @@ partial class WolfMCComponent
     /// <summary>Seconds from one step of the clock to the next, and the number of steps.</summary>
     const int TimerStep = 10, TimerSteps = 30;
 
-    readonly NightOrder order = new();
+    readonly ModeratorNotes notes = new();
     readonly ScrollSteps steps_timer = new() { Anchor = Anchor.Top, Y = -100, Width = 300, Height = 236 };
     readonly Label lbl_timing = new() { FontSize = 260, Heavy = true, Colour = Theme.Ink };
 
@@ -89,7 +89,7 @@ partial class WolfMCComponent
                             Children = [lbl_timing, new SoftButton("Wolf_MC_btn_timer_end", "close") { Anchor = Anchor.BottomRight, Height = 112, Tapped = () => ShowPanel(go_timer) }],
                         },
                     ],
-                    Aside = [order],
+                    Aside = [notes],
                 },
             ],
             Children = [go_guide = new ModeratorGuide(top), go_quit],

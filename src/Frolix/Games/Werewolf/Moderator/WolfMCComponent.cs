@@ -90,7 +90,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
             tile.IsAway = room.IsAbsent(uid);
         }
         table.Seats = [.. d_player.Values.OrderBy(tile => tile.Number)];
-        order.Show(room.settings);
+        notes.Show(room.settings);
         ShowJobs();
     }
 

@@ -12,8 +12,9 @@ sealed class RemoteMainComponent : StagePanel
     readonly ProfilePicSelector profile_selector = new();
     readonly PrimaryButton btn_host;
     readonly Button btn_join, btn_join_game;
-    readonly Label go_hint, lbl_loading;
+    readonly Label go_hint, lbl_loading, lbl_elsewhere;
     readonly Row go_loading;
+    readonly Panel go_between;
     readonly JoinDialog go_join;
     readonly RoomDoor door;
 
@@ -45,12 +46,14 @@ sealed class RemoteMainComponent : StagePanel
                 go_loading = new Row { Anchor = Anchor.Left, Gap = Theme.PanelGap, Active = false, Children = [new CrewWaiting(), lbl_loading = new Label { FontSize = Theme.H3, Heavy = true }] },
                 new Row
                 {
-                    Anchor = Anchor.Right, Gap = Theme.Gap4,
+                    Anchor = Anchor.FillMiddle, Gap = Theme.Gap4, Justify = 1,
                     Children =
                     [
+                        lbl_elsewhere = new Label("Remote_Main_elsewhere") { FontSize = Theme.Lead, Align = TextAlign.Left },
                         btn_join = new Button(ButtonKind.Paper, "Remote_Main_btn_join", "join") { Height = 112, Width = 430 },
                         btn_host = new PrimaryButton("Remote_Main_btn_host", "plus") { Height = 112, Width = 430, Tapped = () => _ = Enter("Main_hosting", () => user.remote.Host(), null) },
-                        btn_join_game = new Button(ButtonKind.Paper, "Remote_Main_btn_join_game", "players") { Height = 112, Width = 430, Tapped = JoinGame },
+                        go_between = new Panel { Anchor = Anchor.Centre, Grow = 1 },
+                        btn_join_game = new PrimaryButton("Remote_Main_btn_join_game", "players") { Height = 112, Width = 640, Tapped = JoinGame },
                     ],
                 },
             ],
@@ -95,11 +98,17 @@ sealed class RemoteMainComponent : StagePanel
 
     void UpdateStatus()
     {
-        btn_host.Active = !b_dlink;
-        btn_join_game.Active = !b_dlink && RoomOfGame.Length > 0;
-        btn_join.Kind = b_dlink ? ButtonKind.Primary : ButtonKind.Paper;
-        // The friends one plays with are there already.
-        (btn_join_game.Kind, btn_host.Kind) = btn_join_game.Active ? (ButtonKind.Primary, ButtonKind.Paper) : (ButtonKind.Paper, ButtonKind.Primary);
+        // The friends one plays with are there already: their button stands apart, and the ways to others are small.
+        var isAtTable = !b_dlink && RoomOfGame.Length > 0;
+        var isElsewhere = isAtTable && !go_loading.Active;
+        btn_join_game.Active = isAtTable;
+        lbl_elsewhere.Active = go_between.Active = isElsewhere;
+        btn_join.Active = !isAtTable || isElsewhere;
+        btn_host.Active = !b_dlink && btn_join.Active;
+        btn_join.Kind = b_dlink ? ButtonKind.Primary : isAtTable ? ButtonKind.Ghost : ButtonKind.Paper;
+        btn_host.Kind = isAtTable ? ButtonKind.Ghost : ButtonKind.Primary;
+        foreach (var button in (Button[])[btn_join, btn_host])
+            (button.Width, button.Height) = isAtTable ? (320, 84) : (430, 112);
         go_hint.Active = b_dlink && !go_loading.Active;
     }
 

@@ -50,13 +50,14 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
                     [
                         new Column
                         {
-                            Anchor = Anchor.Fill, Justify = 0, Gap = 14,
+                            Anchor = Anchor.Fill, Justify = 0, Gap = Theme.Gap3,
                             Children =
                             [
-                                Line(92, Caption("Calc_MJ_Setting_faan"), trans_f = new NumberScale { Margin = BesideCaption, Strength = f => f >= Settings.min_f && f <= Settings.max_f ? 2 : 0 }),
+                                Line(92, Caption("Calc_MJ_Setting_faan"), trans_f = new NumberScale { Margin = BesideCaption, Strength = f => f >= Settings.min_f && f <= Settings.max_f ? 1 : 0 }),
                                 Line(60, lbl_min_f, sld_min_f),
                                 Line(60, lbl_max_f, sld_max_f),
                                 new Label("Calc_MJ_Setting_faan_desc") { Anchor = Anchor.FillMiddle, FontSize = Theme.Least, Colour = Theme.Ink2, Lines = 2, LineHeight = 1.25f, Align = TextAlign.Left, Height = 70 },
+                                new Box { Anchor = Anchor.FillMiddle, Height = 3, Margin = new(0, Theme.Gap2), Colour = Theme.RowLine },
                                 Choice("Calc_MJ_Setting_mode", btn_mode, "Calc_MJ_Setting_info_mode", 60),
                                 Choice("Calc_MJ_Setting_mul", btn_mul, "Calc_MJ_Setting_info_mul", 54),
                                 new Label("Calc_MJ_Setting_max_p") { Anchor = Anchor.FillMiddle, FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Height = 48 },

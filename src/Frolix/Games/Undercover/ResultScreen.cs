@@ -45,6 +45,13 @@ public abstract class ResultScreen : CoverScreen
         HoldTaps(Gasp + 1);
     }
 
+    protected override void OnBeginShowStartTweens()
+    {
+        base.OnBeginShowStartTweens();
+        foreach (var group in groups)
+            group.StepForward(Gasp + Motion.Show);
+    }
+
     TweenParticles Celebrate()
     {
         var tween = Tween.Particles(confetti, Gasp + Motion.Quick);

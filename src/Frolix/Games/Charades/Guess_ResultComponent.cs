@@ -18,6 +18,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     readonly Label lbl_score = new() { Heavy = true, Colour = Theme.JadeDeep, LineHeight = 1, Anchor = Anchor.FillTop };
     readonly FilmPanel film = new() { Anchor = Anchor.FillTop, Height = 474, Y = -130 };
     readonly Label lbl_lastRound = new() { FontSize = Theme.Lead, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = 60 };
+    readonly Label lbl_comfort = new("Guess_Result_none") { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.15f, Anchor = Anchor.FillBottom, Height = 90, Y = 66 };
     readonly FullList panel = new() { Grid = { Gap = Theme.Gap4, LineGap = Theme.Gap3 }, Lines = (Lowest, float.MaxValue), Padding = new Edges(0, 0, 0, Below), Margin = new Edges(0, 0, 0, -Below) };
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader, Palette = [Theme.Yolk, Theme.Sky, Theme.Jade, Theme.Red, Theme.Game("charades").Bright] };
     readonly Button btn_quit = new(ButtonKind.Ghost, "Guess_Result_btn_quit", "leave", back: true) { Name = "btn_quit", Anchor = Anchor.Left, Height = 112 };
@@ -43,7 +44,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
                 new PaperPanel
                 {
                     Anchor = Anchor.FillLeft, Width = Side,
-                    Children = [lbl_guessed, lbl_score, film, lbl_lastRound],
+                    Children = [lbl_guessed, lbl_score, film, lbl_comfort, lbl_lastRound],
                 },
                 new Panel { Margin = new Edges(Side + Theme.PanelGap, 0, 0, 0), Children = [panel] },
             ],
@@ -74,6 +75,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
         lbl_guessed.Align = film.Active ? TextAlign.Left : TextAlign.Centre;
         lbl_score.Align = film.Active ? TextAlign.Right : TextAlign.Centre;
         (lbl_score.FontSize, lbl_score.Height, lbl_score.Y) = film.Active ? (Theme.Mega, 110, 0) : (400, 400, -130);
+        lbl_comfort.Active = score == 0;
         lbl_lastRound.Active = hasLastRound;
         lbl_lastRound.Key = "Guess_Result_save_last";
         lbl_lastRound.Arguments = [lastRound];

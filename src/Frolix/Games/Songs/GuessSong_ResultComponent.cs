@@ -60,7 +60,8 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
         var most = game.d_teamScores.Where(t => t.Key > 0).Max(t => t.Value.Count);
         int[] best = [.. Enumerable.Range(1, game.i_teams).Where(team => most > 0 && game.d_teamScores[team].Count == most)];
         hasWinner = best.Length > 0;
-        title.Active = best.Length == 1 && game.i_teams > 1;
+        title.Active = !hasWinner || best.Length == 1 && game.i_teams > 1;
+        title.Key = hasWinner ? "GuessSong_Result_title" : "GuessSong_Result_comfort";
         sign.Active = best.Length == 1;
         sign.Kind = best.FirstOrDefault() - 1;
         (name.Key, name.Arguments) = best.Length switch
@@ -82,7 +83,7 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
             // What is left over goes above them as well, not only below.
             panel.Margin = panel.Margin with { Top = Above + Math.Max(0, Room - lines * (size * height + Theme.TileGap)) / 3 };
             foreach (var team in there)
-                boards.Add(new Board(team, game.d_teamScores[team], best.Contains(team), size));
+                boards.Add(new Board(team, game.d_teamScores[team], best.Contains(team), boards.Cell.X, size));
         }
         JUtils.ResetScroll(panel);
     }
@@ -123,8 +124,9 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
 
         public static float HeightOf(int songs) => Head + songs * Line + 24;
 
+        /// <param name="width">How wide it will be.</param>
         /// <param name="size">How much larger than usual everything on it is.</param>
-        public Board(int team, List<SongEntry> songs, bool hasWon, float size)
+        public Board(int team, List<SongEntry> songs, bool hasWon, float width, float size)
         {
             (Anchor, Padding) = (Anchor.Fill, new(28 * size, 0));
             Add(new Label(team > 0 ? "GuessSong_Result_score" : "GuessSong_Result_skip") { Arguments = [songs.Count], FontSize = Theme.H3 * size, Heavy = true, Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(team > 0 ? 92 * size : 0, 0, hasWon ? 76 * size : 0, 0), Height = Head * size });
@@ -133,7 +135,12 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
             if (hasWon)
                 Add(new Badge(64 * size) { Icon = "crown", Fill = Theme.Yolk, Colour = Theme.Ink, Anchor = Anchor.TopRight, Y = -22 * size });
             for (var i = 0; i < songs.Count; i++)
-                Add(new Label { Text = songs[i].Parts().Main, FontSize = Theme.Body * size, Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left, Anchor = Anchor.FillTop, Y = -(Head + i * Line) * size, Height = Line * size });
+            {
+                var song = songs[i].Parts().Main;
+                // As large as the line allows: they are read from the sofa.
+                var letters = TextLayout.Fit(song, Theme.Lead * size, heavy: false, width - 2 * Padding.X, 1).IsCut ? Theme.Body : Theme.Lead;
+                Add(new Label { Text = song, FontSize = letters * size, Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left, Anchor = Anchor.FillTop, Y = -(Head + i * Line) * size, Height = Line * size });
+            }
         }
     }
 }

@@ -12,16 +12,16 @@ sealed class DrawWings : PaperPanel
 
     readonly Avatar face = new(Face) { Radius = Theme.PanelRadius };
     readonly PlayerPicture picture = new();
-    readonly PlayerText title = new() { Align = TextAlign.Left, FontSize = Theme.H2, Anchor = Anchor.FillMiddle };
-    readonly Label text = new() { FontSize = Theme.Lead, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 0, Anchor = Anchor.FillMiddle };
+    readonly PlayerText title = new() { Align = TextAlign.Left, FontSize = Theme.H2 + 12, Anchor = Anchor.FillMiddle };
+    readonly Label text = new() { FontSize = Theme.H3, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 0, Anchor = Anchor.FillMiddle };
 
     public DrawWings()
     {
-        Padding = new Vector2(100, 60);
+        Padding = new Vector2(72, 60);
         face.Add(picture);
         Add(new Row
         {
-            Anchor = Anchor.FillMiddle, Gap = 72,
+            Anchor = Anchor.FillMiddle, Gap = 64,
             Children = [face, new Column { Grow = 1, Gap = Theme.Gap4, Align = 0, Children = [title, text] }],
         });
     }

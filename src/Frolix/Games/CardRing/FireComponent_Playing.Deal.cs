@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Services;
 
 namespace Frolix.Games.CardRing;
@@ -29,6 +30,7 @@ partial class FireComponent_Playing
         foreach (var king in wid_king)
             king.IsDrawnOut = false;
         cup.Fill(0);
+        hint.Active = false;
         hint.Key = "Fire_Playing_hint";
         wid_bridge.IsBroken = false;
     }
@@ -63,7 +65,15 @@ partial class FireComponent_Playing
                     AudioSet.playSFX("card_push");
             }).Wait(intv_card);
         }
-        dealing.Call(() => go_deal.Active = false);
+        dealing.Call(Open);
+    }
+
+    /// <summary>The cards lie, and anybody may take one.</summary>
+    void Open()
+    {
+        go_deal.Active = false;
+        hint.Active = true;
+        Tween.Fade(hint, 0, 1, Motion.Quick).Play();
     }
 
     /// <summary>A place for each card, in the order in which they are laid.</summary>
@@ -77,6 +87,6 @@ partial class FireComponent_Playing
         Platform.Current.Scene.Sequences.Kill(ring);
         foreach (var card in l_cards.Where(c => !c.Visible))
             card.Lie();
-        go_deal.Active = false;
+        Open();
     }
 }

@@ -44,6 +44,9 @@ sealed class LobbySettings : PaperPanel
             game.Choices[i].Show(rows[i].Value, settings);
     }
 
+    /// <summary>The most height that there is something for: the picture doesn't grow into a tower.</summary>
+    public float MostHeight(float width) => rows.Count * RowHeight + 1.3f * width;
+
     protected override void ArrangeChildren()
     {
         var area = Size - 2 * Padding;
@@ -58,5 +61,26 @@ sealed class LobbySettings : PaperPanel
         var height = rows.Count == 0 ? 0 : (area.Y - taken) / rows.Count;
         for (var i = 0; i < rows.Count; i++)
             PlaceChild(rows[i], new Vector2(0, area.Y / 2 - taken - (i + .5f) * height), new Vector2(area.X, height));
+    }
+}
+
+/// <summary>The room below a lobby's code. In a high window the settings leave some of it free.</summary>
+sealed class LobbySide : Widget
+{
+    readonly LobbySettings settings;
+
+    public LobbySide(LobbySettings settings)
+    {
+        this.settings = settings;
+        Anchor = Anchor.FillLeft;
+        Add(settings);
+    }
+
+    protected override bool IsDrawn => false;
+
+    protected override void ArrangeChildren()
+    {
+        var height = Math.Min(Size.Y, settings.MostHeight(Size.X));
+        PlaceChild(settings, new Vector2(0, (Size.Y - height) / 2), new Vector2(Size.X, height));
     }
 }

@@ -74,7 +74,7 @@ partial class OnlineLobbyComponent
             Content =
             [
                 lbl_room = new CodePanel(Invite) { Anchor = Anchor.TopLeft, Width = SideWidth },
-                go_settings = new LobbySettings { Width = SideWidth, Margin = new Edges(0, CodePanel.Tall + Theme.Inside, 0, 0) },
+                new LobbySide(go_settings = new LobbySettings()) { Width = SideWidth, Margin = new Edges(0, CodePanel.Tall + Theme.Inside, 0, 0) },
                 new ScrollView
                 {
                     Margin = new Edges(SideWidth + Theme.Inside - SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around),

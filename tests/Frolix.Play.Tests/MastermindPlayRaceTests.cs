@@ -46,6 +46,14 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         Assert.True(Sees(1, "Play again"));
         players[2].Platform.Suspend(false);
         players.Until(() => Sees(2, "Time is up") && Sees(2, "Code breakers"), 20);
+
+        // The host was a moment quicker, but both want to play again.
+        players.Run(2);
+        var again = players[2].Find("Play again")!.WorldPosition;
+        players[1].Tap("Play again");
+        players.Run();
+        players[2].Tap(again);
+        players.Until(() => Sees(1, "Not yet") && Sees(2, "Not yet"));
     }
 
     /// <param name="host">Chooses to play without a time limit, as it is at first.</param>

@@ -174,16 +174,27 @@ public sealed class VoiceRoomTests : OnlinePlay
     }
 
     [Fact]
-    public void After_a_crash_the_voice_room_comes_back_along_with_the_game()
+    public void After_a_crash_the_voice_room_comes_back_along_with_the_game_and_between_two_games_alone()
     {
         var code = Gather();
-        players.Stop(1);
-        players.Run(1);
-        players.Start(1);
-        players.Until(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
-        Tap(1, "Join");
-        players.Until(() => Hears(1, 0) && Hears(0, 1), 30);
+        ComeBack("You'll be back in the voice room too.");
         Assert.Equal(code, Ask(1, room => room.ID));
+
+        players[1].Press(Key.Escape);
+        Tap(1, "Leave");
+        ComeBack("Your voice room is still open. Go back in?");
+
+        void ComeBack(string offer)
+        {
+            players.Run(1);
+            players.Stop(1);
+            players.Run(1);
+            players.Start(1);
+            players.Until(() => players[1].Texts().Any(text => text.EndsWith(offer)));
+            Tap(1, "Join");
+            players.Until(() => Hears(1, 0) && Hears(0, 1), 30);
+            players.Run(1);
+        }
     }
 
     [Fact]

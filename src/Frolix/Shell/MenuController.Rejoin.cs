@@ -98,27 +98,38 @@ public sealed partial class MenuController
     /// <summary>At the start of the app: offers the way back into the room in which it was left, and into its voice room.</summary>
     public async Task CheckRejoin()
     {
-        if (!user.data.SavedRoom())
-        {
-            user.data.lastJoinedRemoteRoom = "";
-            return;
-        }
         var room = user.data.lastJoinedRoom;
         // The last window of this machine may just have taken the room server with it: the second time there is a new one.
-        var exists = await Helper.CheckIfExists(room) ?? await Helper.CheckIfExists(room);
+        var exists = room.Length > 0 ? await Helper.CheckIfExists(room) ?? await Helper.CheckIfExists(room) : false;
         var voice = await RemoteMenu.FindLast();
         // Who is quick may be in another one by now.
-        if (user.data.lastJoinedRoom != room)
+        if (user.data.lastJoinedRoom != room || b_require_update)
             return;
         switch (exists)
         {
-            case true when !b_require_update:
+            case true:
                 OfferReturn(OnlineGame.Find(user.data.lastJoinedRoomGame)?.RejoinText ?? "", room, null, voice);
                 break;
             case false:
                 user.data.ForgetRoom();
+                if (voice.Length > 0)
+                    OfferVoice(voice);
+                else if (user.remote.HasLeft())
+                    user.data.lastJoinedRemoteRoom = "";
                 break;
         }
+    }
+
+    /// <summary>Between two games friends are only in their voice room.</summary>
+    void OfferVoice(string voice)
+    {
+        RoomQuestion.Init(user.loc("remote_rejoin"), voice, GameID.remote, check: false, handOver: () =>
+        {
+            RemoveAllViews(UIView.Wolf_Join_Dlink);
+            _ = user.remote_menu.Rejoin(voice, null);
+            user.remote_menu.Open();
+        }, cancel: () => user.data.lastJoinedRemoteRoom = "");
+        Open(UIView.Wolf_Join_Dlink);
     }
 
     /// <summary>An offer that was declined does not come back; one during which the app was closed does.</summary>

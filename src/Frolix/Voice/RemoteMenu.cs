@@ -53,7 +53,7 @@ public sealed class RemoteMenu : Service
     internal static async Task<string> FindLast()
     {
         var code = user.data.lastJoinedRemoteRoom;
-        return code.Length > 0 && room.HasLeft() && await Wolf.Helper.CheckIfExists(code) == true ? code : "";
+        return code.Length > 0 && await Wolf.Helper.CheckIfExists(code) == true && room.HasLeft() ? code : "";
     }
 
     static void Remember(string code) => user.data.lastJoinedRemoteRoom = code;

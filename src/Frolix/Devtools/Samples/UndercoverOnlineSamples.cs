@@ -49,6 +49,11 @@ static class UndercoverOnlineSamples
             Outcome(Me, Me, Spy, Me, Me, Me, Me, Me);
             After(.2, () => ((Widget)Hand.Button("Cover_Online_Playing_btn_jobs")).Pressed!(true));
         })),
+        new("Cover_Online_Playing/watching", () => Play(6, () =>
+        {
+            user.room.d_playerInfos.Remove(Uid(Me));
+            user.menu.Screen<CoverOnline_PlayingComponent>(UIView.Cover_Online_Playing).Init(showcard: true);
+        })),
         new("Cover_Online_Playing/leaving", () => Play(6, () => Platform.Current.Input.Back())),
         new("Cover_Online_Result/civilians", () => Result(Spy, 8)),
         new("Cover_Online_Result/undercover-18", () => Result(2, 18)),

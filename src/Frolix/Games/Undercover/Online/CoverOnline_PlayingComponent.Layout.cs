@@ -80,10 +80,10 @@ partial class CoverOnline_PlayingComponent
         lbl_votes.Label.Arguments = [$"{rules.Votes().Count}/{room.Alive().Count}"];
         lbl_title.Arguments = [$"{result_votes.Count}/{result_votes.Count}"];
         (lbl_title.Key, lbl_sub.Key) =
-            !isPlaying && room.d_playerInfos.ContainsKey(room.self_uid) && !isCounting ? ("Cover_Online_Playing_elim_self", "")
+            !isPlaying && !isCounting ? (room.d_playerInfos.ContainsKey(room.self_uid) ? "Cover_Online_Playing_elim_self" : "error_already_started", "")
             : result != null ? ("CoverOnline_Playing_voted", "")
             : room.roomStatus.state == Wolf.StateID.spy_choose_card ? ("Cover_Online_Playing_think", "")
-            : !isVote || !isPlaying ? ("CoverOnline_Playing_vote", "")
+            : !isVote ? ("CoverOnline_Playing_vote", "")
             : HasVoted ? ("CoverOnline_Playing_vote_done", room.StateExpired ? "Room_absent" : "CoverOnline_Playing_vote_done_sub")
             : ("CoverOnline_Playing_vote", "CoverOnline_Playing_vote_sub");
         lbl_sub.Active = lbl_sub.Key.Length > 0;

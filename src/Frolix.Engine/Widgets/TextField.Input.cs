@@ -9,6 +9,7 @@ public partial class TextField
 
     double lastPress = double.NegativeInfinity;
     int presses, pressedAt;
+    bool hasJustCome;
 
     protected internal override bool TakesFocus => Touchable;
     protected internal override bool TakesText => !HasPlainKeys;
@@ -20,6 +21,7 @@ public partial class TextField
     {
         if (focused && Platform.Current.Input.ShowsFocus)
             editor.Select(0, Text.Length);
+        hasJustCome = focused;
         if (!focused)
         {
             EndComposing();
@@ -183,12 +185,13 @@ public partial class TextField
         presses = Clocks.UnscaledTime - lastPress < DoubleClick && index == pressedAt ? presses + 1 : 1;
         lastPress = Clocks.UnscaledTime;
         pressedAt = index;
-        if (presses == 1)
-            editor.MoveTo(index);
+        if (presses > 2 || (hasJustCome || presses == 2) && Text == Suggestion)
+            editor.Select(0, Text.Length);
         else if (presses == 2)
             editor.SelectWord(index);
         else
-            editor.Select(0, Text.Length);
+            editor.MoveTo(index);
+        hasJustCome = false;
         Update();
     }
 

@@ -128,6 +128,9 @@ public partial class TextField : Widget
     /// <summary>The user changed the text.</summary>
     public Action<string>? Changed;
 
+    /// <summary>A text that the user hasn't written. While it stands there, a tap that brings the keyboard marks it whole, so that typing replaces it.</summary>
+    public string Suggestion { get; set; } = "";
+
     /// <summary>The user pressed Enter. The field keeps the keyboard.</summary>
     public Action<string>? Submitted;
 

@@ -179,10 +179,14 @@ public sealed class WheelTests : IDisposable
         stage.Tap(All<IconButton>().Last(b => b.Icon == "next"));
         stage.Tap("New wheel");
         stage.Run(.3);
+        // Typing replaces what the app has written there, and then goes on where the player taps.
+        stage.Tap(NameFields[2]);
+        stage.Type("Pizza");
+        stage.Tap(NameFields[1]);
         stage.Tap(NameFields[2]);
         stage.Type("!");
         Reopen();
-        Assert.Equal((3, "Third choice!"), (Screen.data.Count, Screen.data[2].l_entries[2].name));
+        Assert.Equal((3, "Pizza!"), (Screen.data.Count, Screen.data[2].l_entries[2].name));
     }
 
     [Theory]

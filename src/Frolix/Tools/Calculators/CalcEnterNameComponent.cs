@@ -40,12 +40,7 @@ public abstract class CalcEnterNameComponent(int least, string descKey) : Generi
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        input_name.Text = user.loc("Calc_Big2_EnterName_default", Clocks.Source.GetLocalNow().ToString("dd - MM - yyyy", CultureInfo.InvariantCulture));
-        input_name.FocusChanged = focused =>
-        {
-            if (focused)
-                input_name.SelectAll();
-        };
+        input_name.Text = input_name.Suggestion = user.loc("Calc_Big2_EnterName_default", Clocks.Source.GetLocalNow().ToString("dd - MM - yyyy", CultureInfo.InvariantCulture));
         foreach (var item in l_items)
             item.Init(Refresh);
         Refresh();

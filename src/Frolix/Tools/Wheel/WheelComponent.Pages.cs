@@ -51,6 +51,7 @@ sealed partial class WheelComponent
         grid_entries.Clear();
         l_entries.Clear();
         input_name.Text = wheel.name ?? "";
+        input_name.Suggestion = json_default_new.name ?? "";
         foreach (var entry in wheel.l_entries)
             AddRow(entry);
         UpdateSlices(rebind: true);
@@ -60,7 +61,8 @@ sealed partial class WheelComponent
     WheelComponent_Entry AddRow(WheelDataEntry entry)
     {
         var row = new WheelComponent_Entry();
-        row.Init(entry.name, slideValue(entry.weight), b_showPortion);
+        var isSuggested = entry.name == user.loc("Wheel_item_new") || json_default_new.l_entries.Exists(e => e.name == entry.name);
+        row.Init(entry.name, isSuggested, slideValue(entry.weight), b_showPortion);
         l_entries.Add(row);
         grid_entries.Add(row);
         return row;

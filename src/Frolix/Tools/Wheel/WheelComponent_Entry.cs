@@ -28,9 +28,11 @@ sealed class WheelComponent_Entry : Widget
     }
 
     /// <summary>Fills the row.</summary>
-    public void Init(string name, float slider, bool b_showPortion)
+    /// <param name="isSuggested">The name is the app's, and not the player's.</param>
+    public void Init(string name, bool isSuggested, float slider, bool b_showPortion)
     {
         input_name.Text = name;
+        input_name.Suggestion = isSuggested ? name : "";
         sld_weight.Value = slider;
         ShowPortion(b_showPortion);
     }

@@ -43,19 +43,25 @@ sealed class Crowd : IDisposable
         (times, arrived) = (new double[acts * players], 0);
         // A pause of this process would count as the server's.
         var quiet = GC.TryStartNoGCRegion(Memory);
-        var start = Stopwatch.GetTimestamp();
-        using var timer = new PeriodicTimer(TimeSpan.FromSeconds(1.0 / Ticks));
-        for (var tick = 1; tick <= seconds * Ticks && await timer.WaitForNextTickAsync(); tick++)
-            for (; next < (long)acts * tick / (seconds * Ticks); next++)
-                lines[next * 7919 % lines.Count].Act();
-        while (Volatile.Read(ref arrived) < times.Length)
+        try
         {
-            if (Stopwatch.GetElapsedTime(start) > Limit)
-                throw new InvalidOperationException($"{arrived} of {times.Length} actions arrived");
-            await Task.Delay(10);
+            var start = Stopwatch.GetTimestamp();
+            using var timer = new PeriodicTimer(TimeSpan.FromSeconds(1.0 / Ticks));
+            for (var tick = 1; tick <= seconds * Ticks && await timer.WaitForNextTickAsync(); tick++)
+                for (; next < (long)acts * tick / (seconds * Ticks); next++)
+                    lines[next * 7919 % lines.Count].Act();
+            while (Volatile.Read(ref arrived) < times.Length)
+            {
+                if (Stopwatch.GetElapsedTime(start) > Limit)
+                    throw new InvalidOperationException($"{arrived} of {times.Length} actions arrived");
+                await Task.Delay(10);
+            }
         }
-        if (quiet && GCSettings.LatencyMode == GCLatencyMode.NoGCRegion)
-            GC.EndNoGCRegion();
+        finally
+        {
+            if (quiet && GCSettings.LatencyMode == GCLatencyMode.NoGCRegion)
+                GC.EndNoGCRegion();
+        }
         Array.Sort(times);
         return times[(int)(.99 * times.Length)];
     }

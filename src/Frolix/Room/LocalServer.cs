@@ -17,8 +17,8 @@ public static class LocalServer
     static readonly SemaphoreSlim Starting = new(1);
     static bool allowed;
 
-    /// <summary>The input of the server that this app has started. It ends with the app, however that ends.</summary>
-    static StreamWriter? lifeline;
+    /// <summary>The inputs of the servers that this app has started: a second one when the first was slow to answer. They end with the app, however that ends.</summary>
+    static readonly List<StreamWriter> lifelines = [];
 
     /// <summary>Host and port, as rooms take them.</summary>
     public static string Address => $"127.0.0.1:{Port}";
@@ -84,7 +84,7 @@ public static class LocalServer
         try
         {
             using var server = Process.Start(start)!;
-            lifeline = server.StandardInput;
+            lifelines.Add(server.StandardInput);
             // Without a line it has ended, perhaps because another window was quicker.
             if (await server.StandardOutput.ReadLineAsync().WaitAsync(StartLimit) != null || await IsThere())
                 return true;

@@ -108,13 +108,11 @@ static class DrawAndGuessSamples
         SampleRoom.Open(Wolf.GameID.draw, others, _ =>
         {
             var room = user.room;
-            foreach (var player in room.d_players.Values)
-                player.ready = true;
             room.settings.locale = Region;
             user.data.LoadSettings_Draw();
             room.settings.action_time = 60_000;
             change?.Invoke(room.settings);
-            room.StartGame();
+            SampleRoom.StartGame();
             var status = room.roomStatus;
             string[] players = [.. room.d_playerInfos.Keys];
             (status.pids, status.day) = ([.. Enumerable.Range(1, players.Length)], drawer + 1);

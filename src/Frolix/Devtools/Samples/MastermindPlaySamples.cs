@@ -51,9 +51,7 @@ static class MastermindPlaySamples
             var room = user.room;
             (room.settings.mastermind_total_colors, room.settings.mastermind_allow_repeat, room.settings.mastermind_win_con_steps, room.settings.action_time) = (colours, false, true, limit);
             room.UploadSettings(room.settings);
-            foreach (var player in room.d_players.Values)
-                player.ready = true;
-            room.StartGame();
+            SampleRoom.StartGame();
             room.roomStatus.topics = [Code];
             room.UploadRoomStatus(room.roomStatus);
             deal?.Invoke(room);

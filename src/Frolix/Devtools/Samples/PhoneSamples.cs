@@ -85,10 +85,8 @@ static class PhoneSamples
     static void Deal(int turn, bool isBlank)
     {
         var room = user.room;
-        foreach (var player in room.d_players.Values)
-            player.ready = true;
         user.data.LoadSettings_DrawPhone();
-        room.StartGame();
+        SampleRoom.StartGame();
         var status = room.roomStatus;
         for (var chain = 1; chain <= status.totalPlayers; chain++)
         {

@@ -51,6 +51,14 @@ sealed class SampleRoom : Component
         _ = sample.Fill(game, others, then);
     }
 
+    /// <summary>Begins the game with everybody: who isn't ready counts as gone.</summary>
+    public static void StartGame()
+    {
+        foreach (var player in user.room.d_players.Values)
+            player.ready = true;
+        user.room.StartGame();
+    }
+
     public static string Uid(int guest) => $"guest-{guest}";
 
     /// <summary>Changes a guest's record, as if the guest had.</summary>

@@ -79,9 +79,7 @@ static class TilesSamples
         var room = user.room;
         room.settings.rummi_turn_time = limit;
         room.UploadSettings(room.settings);
-        foreach (var player in room.d_players.Values)
-            player.ready = true;
-        room.StartGame();
+        SampleRoom.StartGame();
         var status = room.roomStatus;
         // The player has the first seat.
         var first = room.d_playerInfos.Values.First(info => info.pid == 1);

@@ -132,8 +132,6 @@ static class WerewolfSamples
         if (allRoles)
             ChooseAll(room.settings);
         room.UploadSettings(room.settings);
-        foreach (var player in room.d_players.Values)
-            player.ready = true;
         if (moderates)
             Begin();
         else
@@ -145,7 +143,7 @@ static class WerewolfSamples
         void Begin()
         {
             room.OnChangedToClient -= Begin;
-            room.StartGame();
+            SampleRoom.StartGame();
             then?.Invoke();
             user.menu.Refresh();
         }

@@ -6,8 +6,12 @@ namespace Frolix.Server.Web;
 /// <summary>A connection on which every byte counts as work of whoever sends it, also those that only the framework sees, such as pings.</summary>
 sealed class Inflow(Socket socket, Household household, TimeProvider time) : NetworkStream(socket, ownsSocket: true)
 {
+    /// <summary>Reads after which others have their turn: while the machine is too busy to read as much as is allowed, nobody ever waits.</summary>
+    const int Turn = 32;
+
     /// <summary>Bytes a second for which nobody waits, however much others at the same address send.</summary>
     readonly Allowance little = new(time, 2 << 10, TimeSpan.FromSeconds(1));
+    int reads;
 
     /// <summary>Without a buffer it only waits, which takes next to no memory.</summary>
     public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancel = default) =>
@@ -19,6 +23,8 @@ sealed class Inflow(Socket socket, Household household, TimeProvider time) : Net
         var pause = household.Received(count);
         if (little.Take(count) > TimeSpan.Zero && pause > TimeSpan.Zero)
             await Task.Delay(pause, time, cancel).ConfigureAwait(false);
+        else if (++reads % Turn == 0)
+            await Task.Yield();
         return count;
     }
 }

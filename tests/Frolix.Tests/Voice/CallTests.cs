@@ -14,7 +14,7 @@ public sealed class CallTests : IAsyncLifetime
 
     public async Task InitializeAsync()
     {
-        server = new(TimeProvider.System, folder);
+        server = new(TimeProvider.System, folder) { CallPatience = TimeSpan.FromMinutes(2) };
         Assert.True(await server.StartAsync(0));
     }
 

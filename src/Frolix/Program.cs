@@ -112,7 +112,7 @@ static void Measure(AppWindow window, double seconds)
     {
         Print("first_frame", (Clocks.UtcNow - begun).TotalMilliseconds, "ms");
         // The first seconds belong to start-up: pictures are made then, and code is compiled.
-        _ = End();
+        End().Forget();
     };
     async Task End()
     {

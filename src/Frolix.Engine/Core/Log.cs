@@ -14,6 +14,28 @@ public static class Log
 
     public static void Error(string text) => Write(LogLevel.Error, text);
 
+    /// <summary>Lets work that nobody waits for go on by itself, and logs it when it fails.</summary>
+    public static void Forget(this Task work)
+    {
+        _ = Watch();
+
+        async Task Watch()
+        {
+            try
+            {
+                await work;
+            }
+            catch (OperationCanceledException)
+            {
+                // given up on purpose
+            }
+            catch (Exception e)
+            {
+                Error($"Unhandled in work that nobody waits for: {e}");
+            }
+        }
+    }
+
     static void Write(LogLevel level, string text)
     {
         Platform.Served?.Hear(level, text);

@@ -48,7 +48,7 @@ sealed class ToolPage
     public Button Button(string text, Action tapped) => Add(new SoftButton { Text = text, Height = 72, Anchor = Anchor.FillMiddle, Tapped = tapped });
 
     /// <summary>What goes wrong is reported.</summary>
-    public Button Button(string text, Func<Task> work) => Button(text, new Action(() => _ = Run(work)));
+    public Button Button(string text, Func<Task> work) => Button(text, new Action(() => Run(work).Forget()));
 
     async Task Run(Func<Task> work)
     {

@@ -207,7 +207,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         if (isShowing && room.connected && !room.HasLeft())
             room.UpdateRemote();
         if (isShowing && ChecksConnection && currentCancelTokenSource == null && room.connected && !room.HasLeft() && Clocks.RealTime > next_dc_check)
-            _ = CheckConnection();
+            CheckConnection().Forget();
     }
 
     /// <summary>Whether the room is asked from time to time if this player is still in it.</summary>
@@ -251,7 +251,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             return;
         }
         next_dc_check = Clocks.RealTime + intv_dc_check;
-        _ = Refresh();
+        Refresh().Forget();
     }
 
     async Task Refresh()

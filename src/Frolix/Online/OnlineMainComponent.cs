@@ -61,12 +61,12 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
                         Children =
                         [
                             btn_join = new Button(ButtonKind.Paper, "Main_btn_join", "join") { Height = 112, Width = 430 },
-                            btn_host = new PrimaryButton("Main_btn_host", "plus") { Height = 112, Width = 430, Tapped = () => _ = Host(remote) },
+                            btn_host = new PrimaryButton("Main_btn_host", "plus") { Height = 112, Width = 430, Tapped = () => Host(remote).Forget() },
                         ],
                     },
                 ],
             },
-            Children = [(go_join = new JoinDialog(top, room => _ = Join(room), door.GiveUp)).Panel],
+            Children = [(go_join = new JoinDialog(top, room => Join(room).Forget(), door.GiveUp)).Panel],
         };
         stage.Insert(1, reveal = new GroundReveal(Light));
         return stage;
@@ -94,7 +94,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         btn_host.Active = false;
         (go_hint.Key, go_hint.Arguments) = ("wolf_setting_room_num", [room]);
         (btn_join.Kind, btn_join.Key) = (ButtonKind.Primary, "Main_btn_dialog_join");
-        btn_join.Tapped = () => _ = JoinDlink(room);
+        btn_join.Tapped = () => JoinDlink(room).Forget();
     }
 
     void SetUp(Wolf.GameID id)
@@ -190,7 +190,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         if (user.menu.currentBaseViewEnum == UIView.ChooseGame)
             reveal.Close();
         door.GiveUp();
-        _ = ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex);
+        ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex).Forget();
     }
 
     protected override void addListeners()

@@ -37,7 +37,7 @@ public sealed class PlayerPicture : Component
             user.icon.set(Avatar, player.profile_icon);
         }
         else if (photoOf != player.uid || !cache)
-            _ = FetchPhoto(player.uid, cache);
+            FetchPhoto(player.uid, cache).Forget();
     }
 
     async Task FetchPhoto(string uid, bool cache)

@@ -26,7 +26,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             return null;
         if (needsTest && ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false } tester)
         {
-            _ = tester.TestConnection(); // whoever gets online now may come in at once
+            tester.TestConnection().Forget(); // whoever gets online now may come in at once
             Explain("Main_server_gone", user.loc("wolf_no_internet"));
             return null;
         }

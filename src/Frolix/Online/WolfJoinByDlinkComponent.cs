@@ -81,10 +81,10 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         var here = Begin();
         onCancel = cancel;
         btn_no.Tapped = Back;
-        btn_yes.Tapped = handOver ?? (() => _ = Join(room, game, joined));
+        btn_yes.Tapped = handOver ?? (() => Join(room, game, joined).Forget());
         Show(msg, room, asks: true, busy: check);
         if (check)
-            _ = Check(room, here);
+            Check(room, here).Forget();
     }
 
     /// <summary>Joins without asking. Push the view after this.</summary>
@@ -100,7 +100,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             fail();
         };
         Show(user.loc("Wolf_Join_Dlink_auto"), room, asks: false, busy: true);
-        _ = OfferWayOut(here);
+        OfferWayOut(here).Forget();
         await Clocks.Delay(AutoDelay);
         var response = Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
         for (var end = Clocks.RealTime + ServerPatience; here == use; await Clocks.Delay(AutoDelay))

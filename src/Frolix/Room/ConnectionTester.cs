@@ -26,14 +26,14 @@ public sealed class ConnectionTester(IRoomHome home) : Service
     {
         base.OnCreate();
         Platform.Current.Suspended += OnSuspended;
-        _ = TestConnection();
+        TestConnection().Forget();
     }
 
     protected override void OnStep()
     {
         f_timeout -= Clocks.UnscaledDelta;
         if (f_timeout < 0 && !b_testingConnection)
-            _ = TestConnection();
+            TestConnection().Forget();
     }
 
     protected override void OnDestroy()
@@ -63,6 +63,6 @@ public sealed class ConnectionTester(IRoomHome home) : Service
     void OnSuspended(bool asleep)
     {
         if (!asleep)
-            _ = TestConnection();
+            TestConnection().Forget();
     }
 }

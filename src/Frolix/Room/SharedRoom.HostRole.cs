@@ -36,7 +36,7 @@ partial class SharedRoom
     {
         var named = roomStatus.host == self_uid;
         if (named && !isHost)
-            _ = ChangeToHost();
+            ChangeToHost().Forget();
         else if (!named && isHost)
             ChangeToClient();
     }

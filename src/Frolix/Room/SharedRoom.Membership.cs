@@ -76,7 +76,7 @@ partial class SharedRoom
         isSetUp = true;
         result.game = settings.game;
         if (roomStatus.host == self_uid)
-            _ = ChangeToHost();
+            ChangeToHost().Forget();
         else
             hostOf = "";
         return result;

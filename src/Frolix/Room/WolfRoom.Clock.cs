@@ -141,7 +141,7 @@ partial class WolfRoom
         if (!connected || nextServerSyncTime == -1 || Clocks.RealTime <= nextServerSyncTime)
             return;
         nextServerSyncTime = Clocks.RealTime + intervalServerSync;
-        _ = AutoTimeSync();
+        AutoTimeSync().Forget();
     }
 
     async Task AutoTimeSync()

@@ -82,13 +82,13 @@ partial class WolfRoom
         if (b_reportedGameFreeze)
             return;
         b_reportedGameFreeze = true;
-        _ = Web.Post($"{home.AppServer}/frolix_app.php",
+        Web.Post($"{home.AppServer}/frolix_app.php",
         [
             new("command", "mail"),
             new("uid", $"{self_uid} [v{UserDataController.AppVersion}] [{home.Locale}]"),
             new("tel", "n/a"),
             new("mail", "n/a"),
             new("content", $"Game freeze detected, room ID: {ID}\n{Json.Write(roomStatus)} \n {Json.Write(settings)}"),
-        ]);
+        ]).Forget();
     }
 }

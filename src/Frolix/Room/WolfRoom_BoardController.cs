@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Wire;
 
@@ -98,7 +99,7 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
     public void OnUpdate()
     {
         if (boardID.Length > 0 && IsIn(roomID) && line != room.socket.Manager)
-            _ = RequestBucket(noSync);
+            RequestBucket(noSync).Forget();
         if (catchingUp)
             remoteDrawable.locked = true;
         Exchange();
@@ -110,7 +111,7 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         SendBucket();
         List<byte[]> own = [.. live.Where(sent => sent.IsOwn).Select(sent => sent.Bucket), .. Pack(currentBucket)];
         if (own.Count > 0)
-            _ = Settle(roomID, boardID, own, currentBucket.Count == 0 ? line : null);
+            Settle(roomID, boardID, own, currentBucket.Count == 0 ? line : null).Forget();
         (boardID, roomID, line) = (id, room.ID, room.socket.Manager);
         requests++;
         catchingUp = false;

@@ -142,7 +142,7 @@ public sealed partial class WolfSocket(IRoomHome home)
                 _disconnected?.Invoke();
         };
         var opened = Await(timeout);
-        _ = Forward();
+        Forward().Forget();
         if (await opened.Task is null || entry != entries)
             return false;
         _connected?.Invoke();

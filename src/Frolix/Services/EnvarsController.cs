@@ -52,7 +52,7 @@ public sealed class EnvarsController : Service
         if (b_init)
             return;
         b_init = true;
-        _ = CheckEnvars();
+        CheckEnvars().Forget();
     }
 
     /// <summary>Whether the set has this key and, when one is given, exactly this value.</summary>
@@ -117,7 +117,7 @@ public sealed class EnvarsController : Service
     void OnSuspended(bool asleep)
     {
         if (!asleep && b_init)
-            _ = CheckEnvars();
+            CheckEnvars().Forget();
     }
 
     /// <summary>A value that is JSON within a text. An absent or unreadable one leaves things as they were.</summary>

@@ -17,7 +17,7 @@ public static class PermissionChecker
         if (HasPermissions())
             success();
         else
-            _ = AskPermission(success, refused);
+            AskPermission(success, refused).Forget();
     }
 
     static bool HasPermissions()

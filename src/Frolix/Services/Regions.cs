@@ -65,7 +65,7 @@ public sealed class Regions : Service
         SetEntry(currentLocale);
     }
 
-    protected override void OnStart() => _ = CheckCountry();
+    protected override void OnStart() => CheckCountry().Forget();
 
     /// <summary>Applies a region without saving it.</summary>
     public void SetEntry(string name)

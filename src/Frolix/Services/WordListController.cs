@@ -114,7 +114,7 @@ public abstract class WordListController : Service, IRegional
         if (!b_inited || b_updatedCSV || Server.Length == 0 || docID.Length == 0 || ConnectionTester.Instance?.b_hasConnection != true)
             return;
         b_updatedCSV = true;
-        _ = UpdateCSV();
+        UpdateCSV().Forget();
     }
 
     /// <summary>Downloads the list now. Whatever goes wrong, the words so far stay.</summary>

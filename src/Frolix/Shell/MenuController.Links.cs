@@ -61,7 +61,7 @@ public sealed partial class MenuController
             user.room.Leave(); // one may just be being entered
         user.remote_menu.Leave();
         Servers.Visit(server);
-        _ = ConnectionTester.Instance.TestConnection();
+        ConnectionTester.Instance.TestConnection().Forget();
     }
 
     /// <summary>Offers to join a room in the game that it belongs to.</summary>

@@ -56,7 +56,7 @@ public sealed partial class MenuController
     void RejoinSaved(Action fail, Action<Response> success)
     {
         b_suspending = true;
-        _ = AutoRejoin(user.data.lastJoinedRoom, () =>
+        AutoRejoin(user.data.lastJoinedRoom, () =>
         {
             b_suspending = false;
             fail();
@@ -64,7 +64,7 @@ public sealed partial class MenuController
         {
             b_suspending = false;
             success(response);
-        });
+        }).Forget();
     }
 
     /// <summary>Joins a room without asking. Does nothing while that is under way already.</summary>
@@ -126,7 +126,7 @@ public sealed partial class MenuController
         RoomQuestion.Init(user.loc("remote_rejoin"), voice, GameID.remote, check: false, handOver: () =>
         {
             RemoveAllViews(UIView.Wolf_Join_Dlink);
-            _ = user.remote_menu.Rejoin(voice, null);
+            user.remote_menu.Rejoin(voice, null).Forget();
             user.remote_menu.Open();
         }, cancel: () => user.data.lastJoinedRemoteRoom = "");
         Open(UIView.Wolf_Join_Dlink);
@@ -141,7 +141,7 @@ public sealed partial class MenuController
         {
             user.data.ForgetRoom();
             cancel?.Invoke();
-        }, joined: voice.Length == 0 ? null : () => _ = user.remote_menu.Rejoin(voice, null));
+        }, joined: voice.Length == 0 ? null : () => user.remote_menu.Rejoin(voice, null).Forget());
         Open(UIView.Wolf_Join_Dlink);
     }
 

@@ -67,7 +67,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         if (user.links.pendingDynamicLink is { Length: > 0 } link)
             _onDynamicLink(link);
         else
-            _ = CheckRejoin();
+            CheckRejoin().Forget();
         user.envars.Init();
     }
 

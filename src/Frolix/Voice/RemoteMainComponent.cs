@@ -51,7 +51,7 @@ sealed class RemoteMainComponent : StagePanel
                     [
                         lbl_elsewhere = new Label("Remote_Main_elsewhere") { FontSize = Theme.Lead, Align = TextAlign.Left },
                         btn_join = new Button(ButtonKind.Paper, "Remote_Main_btn_join", "join") { Height = 112, Width = 430 },
-                        btn_host = new PrimaryButton("Remote_Main_btn_host", "plus") { Height = 112, Width = 430, Tapped = () => _ = Enter("Main_hosting", () => user.remote.Host(), null) },
+                        btn_host = new PrimaryButton("Remote_Main_btn_host", "plus") { Height = 112, Width = 430, Tapped = () => Enter("Main_hosting", () => user.remote.Host(), null).Forget() },
                         go_between = new Panel { Anchor = Anchor.Centre, Grow = 1 },
                         btn_join_game = new PrimaryButton("Remote_Main_btn_join_game", "players") { Height = 112, Width = 640, Tapped = JoinGame },
                     ],
@@ -81,7 +81,7 @@ sealed class RemoteMainComponent : StagePanel
     {
         b_dlink = true;
         (go_hint.Key, go_hint.Arguments) = ("wolf_setting_room_num", [room]);
-        btn_join.Tapped = () => _ = Enter("Main_joining", () => user.remote.Join(room), room, needsTest: false);
+        btn_join.Tapped = () => Enter("Main_joining", () => user.remote.Join(room), room, needsTest: false).Forget();
         SetUp();
     }
 
@@ -112,12 +112,12 @@ sealed class RemoteMainComponent : StagePanel
         go_hint.Active = b_dlink && !go_loading.Active;
     }
 
-    void Join(string room) => _ = Enter("Main_joining", () => user.remote.Join(room), room);
+    void Join(string room) => Enter("Main_joining", () => user.remote.Join(room), room).Forget();
 
     void JoinGame()
     {
         if (RoomOfGame is { Length: > 0 } room)
-            _ = Enter("Main_joining", () => user.remote.HostOrJoin(room), room);
+            Enter("Main_joining", () => user.remote.HostOrJoin(room), room).Forget();
     }
 
     /// <param name="room">What to offer the next time; the new room's code when null.</param>
@@ -149,7 +149,7 @@ sealed class RemoteMainComponent : StagePanel
     }
 
     /// <summary>The members take the panel's place.</summary>
-    public void OnBeginHide() => _ = SendPicture();
+    public void OnBeginHide() => SendPicture().Forget();
 
     async Task SendPicture()
     {

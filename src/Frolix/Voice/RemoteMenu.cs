@@ -174,7 +174,7 @@ public sealed class RemoteMenu : Service
     {
         // A line that breaks while a room is being entered is the business of whoever enters it.
         if (!room.HasLeft())
-            _ = Rejoin(user.data.lastJoinedRemoteRoom, comp_lobby is { Active: true } ? comp_lobby.Init : null);
+            Rejoin(user.data.lastJoinedRemoteRoom, comp_lobby is { Active: true } ? comp_lobby.Init : null).Forget();
     }
 
     /// <summary>Comes back to a voice room whose line was lost, also when that takes a while. Then runs the action.</summary>
@@ -239,7 +239,7 @@ public sealed class RemoteMenu : Service
         if (invitation.IsElsewhere)
             go_redirect.Allow();
         else
-            _ = CheckRedirect(invitation.Room, link);
+            CheckRedirect(invitation.Room, link).Forget();
     }
 
     async Task CheckRedirect(string code, int here)

@@ -90,7 +90,7 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
         f_connectionCheck = Clocks.RealTime;
         calling = ID;
         // The server lets only members in, and knows them by their secret.
-        _ = remoteManager.Join(self_uid, $"{ID} {self_uid} {home.SecretFor(ip)}", ip);
+        remoteManager.Join(self_uid, $"{ID} {self_uid} {home.SecretFor(ip)}", ip).Forget();
     }
 
     void Remember()

@@ -69,7 +69,7 @@ public static class VoiceButtons
             else if (IsWaiting)
                 SpeechNote.Say("Lobby_voice_wait");
             else
-                _ = Enter();
+                Enter().Forget();
         }
 
         async Task Enter()

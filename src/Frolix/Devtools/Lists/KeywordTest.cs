@@ -31,7 +31,7 @@ sealed class KeywordTest(SearchPages pages, Action<string> log)
         s_urls_extra.AddRange(await SearchPages.OtherPages(first));
         for (var i = 0; i < s_urls_extra.Count && i < MostPages && s_keywords.Count < Enough; i++)
             foreach (var link in await SearchPages.OwnPages(await Read(s_urls_extra[i])))
-                _ = _Request_Keyword(link);
+                _Request_Keyword(link).Forget();
         while (running > 0)
             await Clocks.Delay(.05);
         log($"{s_keywords.Count} words: {string.Join(", ", s_keywords)}");

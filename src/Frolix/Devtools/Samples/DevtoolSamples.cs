@@ -65,7 +65,7 @@ static class DevtoolSamples
     {
         var screen = WolfTest_btns.Screen(new RoomHome(SampleNetwork.Open()));
         Show(screen);
-        _ = Fill();
+        Fill().Forget();
 
         async Task Fill()
         {

@@ -48,7 +48,7 @@ sealed class SampleRoom : Component
             var call = new RemoteManager(new MemoryCalls(sample.network));
             root.Add(new SceneObject { Components = [sample, new WolfRoom(home), call, new RemoteRoom(home, call)] });
         }
-        _ = sample.Fill(game, others, then);
+        sample.Fill(game, others, then).Forget();
     }
 
     /// <summary>Begins the game with everybody: who isn't ready counts as gone.</summary>

@@ -82,7 +82,7 @@ partial class WolfRoomUI
         sheet_small!.Active = status is { state: Wolf.StateID.draw_phone_topic, turn: > 1 };
         drawing_app_small!.Close();
         if (sheet_small.Active)
-            _ = ShowDrawing(chain, status.turn);
+            ShowDrawing(chain, status.turn).Forget();
     }
 
     /// <summary>The newest drawing of the chain, which the player is to describe.</summary>

@@ -102,8 +102,8 @@ partial class WolfRoomUI
                     Children =
                     [
                         new Label { Text = game.Name, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Width = 420, Align = TextAlign.Left },
-                        Calls(new SoftButton { Text = "Host", Name = $"host_{game.Game}", Width = 200 }, () => _ = Host(game.Game)),
-                        Calls(new SoftButton { Text = "Join", Name = $"join_{game.Game}", Width = 200 }, () => _ = Join(game.Game)),
+                        Calls(new SoftButton { Text = "Host", Name = $"host_{game.Game}", Width = 200 }, () => Host(game.Game).Forget()),
+                        Calls(new SoftButton { Text = "Join", Name = $"join_{game.Game}", Width = 200 }, () => Join(game.Game).Forget()),
                     ],
                 })],
             },

@@ -29,7 +29,7 @@ partial class WolfRoomUI
             {
                 (home.ProfilePicType, home.ProfilePicIconID) = button.ProfileType() ? (1, "") : (0, button.ProfileIcon());
                 go_profile.Active = false;
-                _ = UploadProfilePic();
+                UploadProfilePic().Forget();
             };
         return Over(go_profile, new Row { Gap = Theme.TileGap, Children = l_profileBtns });
     }

@@ -98,7 +98,7 @@ sealed partial class WolfRoomUI(TestHome home) : Component
     public void Follow(WolfRoom other)
     {
         (lbl_room.Text, lbl_ip.Text) = (other.ID, other.ip);
-        _ = Join(other.settings.game);
+        Join(other.settings.game).Forget();
     }
 
     /// <summary>The name and picture with which the player comes in.</summary>
@@ -118,7 +118,7 @@ sealed partial class WolfRoomUI(TestHome home) : Component
         lbl_join.Text = "";
         lbl_room.Text = lbl_code.Text = room.ID;
         OpenBoards();
-        _ = UploadProfilePic();
+        UploadProfilePic().Forget();
         var player = room.selfPlayer;
         player.ready = true;
         room.UploadPlayer(player);

@@ -82,7 +82,7 @@ public sealed class GuessController : CategoryListController<string>
     public void RefreshDownload()
     {
         foreach (var key in map.Keys.Where(key => !tex.ContainsKey(key) && !CategoryPicture.IsBuiltIn(key)))
-            _ = LoadPicture(key);
+            LoadPicture(key).Forget();
     }
 
     async Task LoadPicture(string key)
@@ -134,7 +134,7 @@ public sealed class GuessController : CategoryListController<string>
     public void SaveCustom() => user.data.custom_cats = Json.Write(l_custom);
 
     /// <summary>Sends the lists to the app's web server. Nothing depends on the answer.</summary>
-    public void PostCustom() => _ = Post();
+    public void PostCustom() => Post().Forget();
 
     static async Task Post()
     {

@@ -100,7 +100,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         b_customTime = user.data.customPlaytime;
         f_time = b_customTime ? user.data.playtime_c : user.data.playtime;
         ReplayController.Instance!.Unprepare();
-        _ = OfferFilm();
+        OfferFilm().Forget();
         ShowWords();
         UpdateElements();
     }

@@ -43,7 +43,7 @@ sealed class WordSearch
         {
             // As a person would.
             await Clocks.Delay(JUtils.Random.Next(.1f, 1f));
-            _ = ReadOther(links[i]);
+            ReadOther(links[i]).Forget();
         }
         for (var end = Clocks.RealTime + Patience; running > 0 && Clocks.RealTime < end && !stop.IsCancellationRequested;)
             await Clocks.Delay(.05);

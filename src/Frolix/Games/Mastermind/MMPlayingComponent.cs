@@ -94,7 +94,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
 
     public void Init()
     {
-        _ = Platform.Current.Mixer.Preload(Sounds.Select(AudioSet.getSFX).OfType<SoundClip>());
+        Platform.Current.Mixer.Preload(Sounds.Select(AudioSet.getSFX).OfType<SoundClip>()).Forget();
         Platform.Current.Scene.Sequences.Kill(this);
         go_exit.Active = false;
         room.TakePart(true);

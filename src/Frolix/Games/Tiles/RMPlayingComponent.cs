@@ -57,7 +57,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     public void Init()
     {
-        _ = Platform.Current.Mixer.Preload(((string[])["rmTurn", "rmPut", "rmDraw", "rmWin", "alert"]).Select(AudioSet.getSFX).OfType<SoundClip>());
+        Platform.Current.Mixer.Preload(((string[])["rmTurn", "rmPut", "rmDraw", "rmWin", "alert"]).Select(AudioSet.getSFX).OfType<SoundClip>()).Forget();
         Platform.Current.Scene.Sequences.Kill(this);
         (round, playing, i_timeLeft_last) = (Status.round, Status.status == Wolf.StatusID.playing, -1);
         sent.Clear();

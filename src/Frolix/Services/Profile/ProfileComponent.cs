@@ -30,7 +30,7 @@ public sealed class ProfileComponent : GenericMenuViewComponent
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
-        _ = ProfileController.Instance.UpdateSelfProfile(true);
+        ProfileController.Instance.UpdateSelfProfile(true).Forget();
     }
 
     protected override void addListeners() => ProfileController.Instance.BeginUpdateSelfProfile += profile_selector.Reinit;

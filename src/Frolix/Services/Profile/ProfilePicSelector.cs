@@ -198,7 +198,7 @@ public sealed class ProfilePicSelector : PaperPanel
     /// <summary>Shows the button once a camera is found; looking for one may take a while.</summary>
     sealed class CameraFinder(Widget button) : Component
     {
-        protected override void OnStart() => _ = Find();
+        protected override void OnStart() => Find().Forget();
 
         async Task Find() => button.Active = await Platform.Current.Camera.Find();
     }

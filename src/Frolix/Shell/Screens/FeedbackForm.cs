@@ -26,7 +26,7 @@ sealed class FeedbackForm : Panel
         Add(lbl_tel = Line("lbl_tel", "Settings_mail_tel", Anchor.TopRight, 448));
         Add(state = new Label { Anchor = Anchor.BottomLeft, Y = 18, Width = 700, FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2 });
         Add(go_sent = new Chip(ChipKind.Good, "Settings_sent", "check", Theme.Body) { Name = "go_sent", Anchor = Anchor.BottomLeft, Y = 24 });
-        Add(btn_send = new PrimaryButton("Settings_btn_send") { Name = "btn_send", Anchor = Anchor.BottomRight, Y = 8, Width = 340, Height = 104, Tapped = () => _ = Send() });
+        Add(btn_send = new PrimaryButton("Settings_btn_send") { Name = "btn_send", Anchor = Anchor.BottomRight, Y = 8, Width = 340, Height = 104, Tapped = () => Send().Forget() });
     }
 
     static InputField Line(string name, string key, Anchor anchor, float width) =>

@@ -74,9 +74,9 @@ partial class NetCall
         lock (ownWays)
             ownWays.AddRange(addresses.Select(own => new IPEndPoint(own, port)).Where(IsWay).Take(8).Select(way => $"{way}"));
         new Thread(ReceiveDatagrams) { IsBackground = true, Name = "call datagrams" }.Start();
-        _ = LookAfterWays();
+        LookAfterWays().Forget();
         if (!IsLocal)
-            _ = AskWhereSeen(stun.Length > 0 ? stun : server);
+            AskWhereSeen(stun.Length > 0 ? stun : server).Forget();
     }
 
     /// <summary>A server outside says from which address this machine is seen.</summary>

@@ -131,7 +131,7 @@ sealed partial class NetCall : ICall
             Identity = new(clock.GetUtcNow());
             OpenWays();
             await socket.SendAsync(Encoding.UTF8.GetBytes(address), WebSocketMessageType.Text, true, end.Token);
-            _ = ForwardAsync(socket);
+            ForwardAsync(socket).Forget();
             var buffer = new byte[CallMeetings.MaxFrame];
             while (true)
             {

@@ -72,7 +72,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         Forget();
         lastState = default;
         Redraw();
-        _ = board.RequestBucket(false);
+        board.RequestBucket(false).Forget();
     }
 
     protected override void StatusChanged()

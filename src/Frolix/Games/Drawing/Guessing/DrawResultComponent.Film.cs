@@ -22,7 +22,7 @@ partial class DrawResultComponent
     DialogPanel FilmDialog(TopBar top)
     {
         foreach (var (seconds, button) in lengths)
-            button.Tapped = () => PermissionChecker.Grant(() => _ = SaveFilm(seconds), () => dialog_Film.Message.Key = "Draw_Result_mov_failed");
+            button.Tapped = () => PermissionChecker.Grant(() => SaveFilm(seconds).Forget(), () => dialog_Film.Message.Key = "Draw_Result_mov_failed");
         go_lengths = new Row { Gap = Theme.Gap3, Children = [.. lengths.Select(length => length.Button)] };
         return dialog_Film = new DialogPanel("Draw_Result_mov_title")
         {

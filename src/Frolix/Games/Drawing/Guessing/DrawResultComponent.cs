@@ -90,7 +90,7 @@ sealed partial class DrawResultComponent : RoomScreen
     protected override void OnFinishShow()
     {
         base.OnFinishShow();
-        _ = DownloadAll(visits);
+        DownloadAll(visits).Forget();
     }
 
     protected override void OnBeginHide()

@@ -72,7 +72,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         }
         if (current == null)
             return;
-        _ = album!.Fetch(current);
+        album!.Fetch(current).Forget();
         if (current.Drawings != null && page == null && Status.state != Wolf.StateID.draw_phone_result)
             Lay(current);
         if (Status.state == Wolf.StateID.draw_phone_result_ready)
@@ -86,7 +86,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
             room.UploadRoomStatus(Status);
         }
         if (album.Chains.FirstOrDefault(chain => chain.Drawings == null) is { } next && current.Drawings != null)
-            _ = album.Fetch(next);
+            album.Fetch(next).Forget();
     }
 
     void ReportReady()

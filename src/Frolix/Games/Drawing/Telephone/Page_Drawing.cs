@@ -41,7 +41,7 @@ sealed class Page_Drawing : PhonePage
         board.SyncBoard(rules.DrawPhoneBoardID(rules.DrawPhoneGroup(room.self_pid, room.roomStatus.turn), room.roomStatus.turn), drawing: true);
         pens.Apply();
         if (isBack)
-            _ = board.RequestBucket(false);
+            board.RequestBucket(false).Forget();
     }
 
     public override void PassOn() => board.SendBucket();

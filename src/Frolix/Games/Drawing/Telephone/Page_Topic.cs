@@ -43,7 +43,7 @@ sealed class Page_Topic : PhonePage
     public override void Open(bool isBack)
     {
         input_topic.Open(isBack);
-        _ = OpenAsync(++opened);
+        OpenAsync(++opened).Forget();
     }
 
     /// <summary>Shows the chain's newest drawing. For one that is empty an earlier one stands in.</summary>

@@ -181,7 +181,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         if (room.isHost)
             room.RestartGame();
         else
-            _ = EndRefresh();
+            EndRefresh().Forget();
     }
 
     /// <summary>From the ending to the lobby.</summary>

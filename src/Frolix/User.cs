@@ -19,7 +19,7 @@ public static class user
     public static WolfRoom room => WolfRoom.Instance;
     public static RemoteRoom remote => RemoteRoom.Instance;
     public static RemoteMenu remote_menu => RemoteMenu.Instance;
-    public static DialogComponent dialog => DialogComponent.Instance!;
+    public static DialogComponent dialog => DialogComponent.Instance;
     public static MenuController menu => MenuController.Instance;
     public static Texts texts => Texts.Instance;
     public static Regions regions => Regions.Instance;
@@ -30,10 +30,10 @@ public static class user
     public static IconController icon => IconController.Instance;
     public static WolfNoteData wolf_note => WolfNoteData.Instance;
     public static WolfMarkerData wolf_marker => WolfMarkerData.Instance;
-    public static CoverController? cover => CoverController.Instance;
-    public static GuessController? guess => GuessController.Instance;
-    public static GuessSongController? guess_song => GuessSongController.Instance;
-    public static DrawController? draw => DrawController.Instance;
+    public static CoverController cover => CoverController.Instance;
+    public static GuessController guess => GuessController.Instance;
+    public static GuessSongController guess_song => GuessSongController.Instance;
+    public static DrawController draw => DrawController.Instance;
 
     /// <summary>The interface's text for a key; the key itself when there is none. "$1" and so on stay.</summary>
     public static string loc(string key) => texts?.Find(key) ?? key;

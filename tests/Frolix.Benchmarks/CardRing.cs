@@ -26,7 +26,7 @@ static class CardRing
             await Clocks.Delay(.05);
         await Clocks.Delay(.5);
         Print("dealing");
-        for (var taken = 0; taken < Most && !FireGame.Instance!.b_breakBridge; taken++)
+        for (var taken = 0; taken < Most && !FireGame.Instance.b_breakBridge; taken++)
         {
             var card = table.l_cards.Where(c => c.Active).MaxBy(c => c.Place.Middle.X)!;
             await Drag(card.ToWorld(Vector2.Zero), card.Place.Outwards);

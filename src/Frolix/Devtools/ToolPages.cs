@@ -18,7 +18,7 @@ static class ToolPages
     public static StagePanel Songs()
     {
         var page = new ToolPage("Song checker", "Looks for the clip of every song. The full check writes four reports: all, titles, links and reasons.");
-        var songs = user.guess_song!;
+        var songs = user.guess_song;
         var list = page.Field("Another list (a CSV file); empty for the region's own");
         var reports = page.Field("Reports go to", Path.Combine(Environment.CurrentDirectory, "reports"));
         page.Button("Full check", async () =>
@@ -34,7 +34,7 @@ static class ToolPages
         });
         var link = page.Field("Link");
         page.Button("Play", () => quick._SetEntry(link.Text));
-        page.Button("Stop", SongPlayer.Instance!.StopVideo);
+        page.Button("Stop", SongPlayer.Instance.StopVideo);
         return page.Screen;
 
         async Task Refresh()

@@ -85,7 +85,7 @@ public sealed class Regions : Service
     public void SetDrawEntry(string name)
     {
         if (Find(name) is { } entry)
-            user.draw?.Follow(entry);
+            user.draw.Follow(entry);
     }
 
     /// <summary>Makes a region the user's choice.</summary>

@@ -19,7 +19,7 @@ public sealed class TiltSensor : Service
     float nextFor, awayFor;
     bool isLaidDown = true;
 
-    public static TiltSensor? Instance => The<TiltSensor>();
+    public static TiltSensor Instance => The<TiltSensor>();
 
     public event Action<AccelPos>? OnChange;
 

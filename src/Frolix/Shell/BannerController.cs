@@ -21,7 +21,7 @@ sealed class BannerController(ScreenSizeWidget room) : Component
 
     static AdsController Ads => AdsController.Instance;
 
-    static MenuController Hub => MenuController.Instance;
+    static MenuController Hub => user.menu;
 
     protected override void OnCreate()
     {

@@ -69,7 +69,7 @@ public sealed partial class MenuController
             return;
         b_require_update = true;
         var translated = $"update_message_fire_{user.texts.CurrentLanguage}";
-        UpdateComponent.Instance!.Init(user.envars.Get(user.envars.Contains(translated) ? translated : "update_message_fire"));
+        UpdateComponent.Instance.Init(user.envars.Get(user.envars.Contains(translated) ? translated : "update_message_fire"));
         Open(UIView.Update);
     }
 

@@ -37,7 +37,7 @@ public sealed class RemoteManager(ICalls calls) : Service
     bool hasFailed;
     double lastAliveTime;
 
-    public static RemoteManager? Instance => The<RemoteManager>();
+    public static RemoteManager Instance => The<RemoteManager>();
 
     public ICalls Calls => calls;
 

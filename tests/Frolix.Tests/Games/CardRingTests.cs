@@ -22,7 +22,7 @@ public sealed class CardRingTests : IDisposable
 
     static FireComponent_Playing Table => user.menu.Screen<FireComponent_Playing>(UIView.Fire_Playing);
 
-    static FireGame Game => FireGame.Instance!;
+    static FireGame Game => FireGame.Instance;
 
     static List<FireCard> Lying => [.. Table.l_cards.Where(c => c.Active)];
 

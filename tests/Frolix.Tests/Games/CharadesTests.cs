@@ -8,7 +8,7 @@ namespace Frolix.Tests.Games;
 /// <summary>Charades as it is played in a loud room: by keys and by what can be tapped.</summary>
 public sealed class CharadesTests : TablePlay
 {
-    static GuessGame Game => GuessGame.Instance!;
+    static GuessGame Game => GuessGame.Instance;
 
     [Fact]
     public void From_the_title_to_the_first_word_takes_three_taps()
@@ -18,7 +18,7 @@ public sealed class CharadesTests : TablePlay
         Tap("Play now");
         Assert.True(stage.RunUntil(() => Game.state == GuessGame.State.PLAYING, 6));
         Assert.Contains(Game.current, stage.Texts());
-        Assert.Contains(Game.current, user.guess!.l_played);
+        Assert.Contains(Game.current, user.guess.l_played);
     }
 
     [Fact]
@@ -153,7 +153,7 @@ public sealed class CharadesTests : TablePlay
         stage.Press(Key.Escape);
         Settle();
         Assert.Equal(UIView.Guess_ChooseCategory, View);
-        Assert.Equal(["Grandma", "Uncle Bo", "The dog"], Assert.Single(user.guess!.l_custom).l_list);
+        Assert.Equal(["Grandma", "Uncle Bo", "The dog"], Assert.Single(user.guess.l_custom).l_list);
         Assert.Contains("\"Uncle Bo\"", user.data.custom_cats);
 
         // On the next visit it can grow, and has a name whatever becomes of the field.
@@ -181,7 +181,7 @@ public sealed class CharadesTests : TablePlay
     [Fact]
     public void Nothing_starts_without_words()
     {
-        user.guess!.l_custom.Add(new GuessCustom { s_name = "Nothing yet" });
+        user.guess.l_custom.Add(new GuessCustom { s_name = "Nothing yet" });
         user.menu.Guess_ChooseMode_Custom();
         Settle();
         Tap("Nothing yet");

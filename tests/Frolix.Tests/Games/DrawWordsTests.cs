@@ -14,7 +14,7 @@ public sealed class DrawWordsTests : ServiceStage
     {
         Load("a", 30);
         Deal(8);
-        foreach (var word in user.draw!.map["a"].Take(19))
+        foreach (var word in user.draw.map["a"].Take(19))
             user.draw.AddPlayed(word);
         Assert.Empty(Deal(8).Intersect(user.draw.l_played));
         // Enough for some of the drawers isn't enough.
@@ -53,7 +53,7 @@ public sealed class DrawWordsTests : ServiceStage
         user.data.LoadSettings_Draw();
         Assert.Equal(["animals", "food"], Settings.categories);
         Assert.Equal((45_000, true, false, true), (Settings.action_time, Settings.b_customTime, Settings.b_timeAttack, Settings.b_sayAnswer));
-        Assert.Contains("Cat", user.draw!.map["animals"], StringComparer.OrdinalIgnoreCase);
+        Assert.Contains("Cat", user.draw.map["animals"], StringComparer.OrdinalIgnoreCase);
 
         Settings.locale = "hk";
         user.data.LoadSettings_Draw();
@@ -64,7 +64,7 @@ public sealed class DrawWordsTests : ServiceStage
     static void Load(string categories, int words)
     {
         var names = categories.Split(',');
-        user.draw!.ProcessCSV($"{categories}\n-\n1\n{categories}\n" + string.Concat(Enumerable.Range(0, words).Select(i => string.Join(',', names.Select(name => $"{name}{i}")) + "\n")));
+        user.draw.ProcessCSV($"{categories}\n-\n1\n{categories}\n" + string.Concat(Enumerable.Range(0, words).Select(i => string.Join(',', names.Select(name => $"{name}{i}")) + "\n")));
         Settings.categories = [.. names];
     }
 

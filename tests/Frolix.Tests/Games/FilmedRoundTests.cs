@@ -21,7 +21,7 @@ public sealed class FilmedRoundTests : TablePlay
         user.menu.Guess_Settings_Next(2);
         Settle();
         Tap("btn_next");
-        Assert.True(stage.RunUntil(() => GuessGame.Instance!.state == GuessGame.State.PLAYING, 8));
+        Assert.True(stage.RunUntil(() => GuessGame.Instance.state == GuessGame.State.PLAYING, 8));
         Assert.True(microphone.IsOn);
         stage.Run(1);
         stage.Press(Key.Escape);
@@ -34,9 +34,9 @@ public sealed class FilmedRoundTests : TablePlay
         Assert.True(SpinWait.SpinUntil(() =>
         {
             stage.Run(.1);
-            return ReplayController.Instance!.filepath != null;
+            return ReplayController.Instance.filepath != null;
         }, 120_000));
-        var file = ReplayController.Instance!.filepath!;
+        var file = ReplayController.Instance.filepath!;
         using (var film = new FilmReader(file))
         {
             Assert.Equal((RoundFilm.Width, RoundFilm.Height), (film.Width, film.Height));

@@ -19,7 +19,7 @@ public sealed class OwnListsTests
         using (stage.Platform.Enter())
         {
             stage.Run(.1);
-            Assert.Equal(words, user.guess!.l_custom.Sum(list => list.l_list.Count));
+            Assert.Equal(words, user.guess.l_custom.Sum(list => list.l_list.Count));
             // A new list takes nothing away from the damaged ones.
             user.guess.l_custom.Add(new() { s_name = "New" });
             user.guess.SaveCustom();

@@ -7,9 +7,9 @@ namespace Frolix.Tests.Games;
 /// <summary>The song quiz as teams play it, with nothing but the songs that come with the app.</summary>
 public sealed class SongQuizTests : TablePlay
 {
-    static GuessSongGame Game => GuessSongGame.Instance!;
+    static GuessSongGame Game => GuessSongGame.Instance;
 
-    static SongPlayer Player => SongPlayer.Instance!;
+    static SongPlayer Player => SongPlayer.Instance;
 
     [Fact]
     public void Ten_songs_go_to_their_teams_without_a_network()
@@ -31,7 +31,7 @@ public sealed class SongQuizTests : TablePlay
             Assert.False(Player.IsMissing);
             var title = Game.current!.Parts().Main;
             Assert.True(titles.Add(title));
-            Assert.Contains(Game.current.title, user.guess_song!.l_played);
+            Assert.Contains(Game.current.title, user.guess_song.l_played);
             Assert.DoesNotContain(title, stage.Texts());
             if (song == 4)
             {
@@ -114,7 +114,7 @@ public sealed class SongQuizTests : TablePlay
         Tap("btn_skip");
         Assert.NotEqual(missing, Game.current.title);
         Assert.Equal((left, false), (Game.i_titleLeft, Player.IsMissing));
-        Assert.DoesNotContain(missing, user.guess_song!.l_played);
+        Assert.DoesNotContain(missing, user.guess_song.l_played);
     }
 
     [Fact]

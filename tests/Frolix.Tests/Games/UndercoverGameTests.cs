@@ -27,7 +27,7 @@ public sealed class UndercoverGameTests : IDisposable
         stage.Dispose();
     }
 
-    static CoverGame Game => CoverGame.Instance!;
+    static CoverGame Game => CoverGame.Instance;
 
     [Fact]
     public void A_game_goes_round_the_table_and_once_more()
@@ -49,7 +49,7 @@ public sealed class UndercoverGameTests : IDisposable
         stage.Run(.8);
         stage.Press(Key.Escape);
         stage.Run(.5);
-        Assert.Equal(UIView.Cover_Playing, MenuController.Instance!.currentViewEnum);
+        Assert.Equal(UIView.Cover_Playing, user.menu.currentViewEnum);
 
         var (blank, words) = (Game.l_players.Find(p => p.role == CoverGame.Role.White)!, Game.s_word_normal);
         var look = Game.l_players.Select(p => p.Look).ToArray();
@@ -98,9 +98,9 @@ public sealed class UndercoverGameTests : IDisposable
         Assert.Equal(looks, Game.l_players.Take(2).Select(p => p.Look));
 
         // Who leaves a game on purpose is forgotten.
-        MenuController.Instance!.Cover_Exit_Confirm();
+        user.menu.Cover_Exit_Confirm();
         Settle();
-        MenuController.Instance.Cover_Settings_Next(4, 1, 0, false);
+        user.menu.Cover_Settings_Next(4, 1, 0, false);
         Settle();
         Tap("I have it");
         Assert.Contains("Who are you?", stage.Texts());
@@ -110,11 +110,11 @@ public sealed class UndercoverGameTests : IDisposable
     public void A_spared_blank_never_speaks_first_in_the_first_round()
     {
         Game.StartGame(4, 0, 1, whiteFirst: true, 0);
-        var table = MenuController.Instance!.Screen<Cover_PlayingComponent>(UIView.Cover_Playing);
+        var table = user.menu.Screen<Cover_PlayingComponent>(UIView.Cover_Playing);
         table.InitItems(4);
         for (var i = 0; i < 4; i++)
             Game.GetPlayer(i).s_name = Game.GetPlayer(i).role.ToString();
-        MenuController.Instance.AddViewOnTop(UIView.Cover_Playing, true, false);
+        user.menu.AddViewOnTop(UIView.Cover_Playing, true, false);
         Settle();
         Game.SetPlaying();
         Assert.DoesNotContain("White", Draws());
@@ -134,11 +134,11 @@ public sealed class UndercoverGameTests : IDisposable
     {
         foreach (var players in (int[])[5, 14])
         {
-            MenuController.Instance!.Cover_Settings_Next(players, 1, 0, false);
+            user.menu.Cover_Settings_Next(players, 1, 0, false);
             Settle();
             float[] lamps = [.. stage.Scene.Root.Tree().OfType<HandOverStage>().Single(s => s.IsActive).Counter!.Tree().OfType<Lamp>().Select(lamp => lamp.Width)];
             Assert.Equal((players, 1), (lamps.Length, lamps.Distinct().Count()));
-            MenuController.Instance.Cover_Exit_Confirm();
+            user.menu.Cover_Exit_Confirm();
             Settle();
         }
     }
@@ -149,7 +149,7 @@ public sealed class UndercoverGameTests : IDisposable
         var player = Game.GetPlayer(seat);
         Tap("My word");
         Tap("Got it");
-        Assert.Equal(UIView.Cover_GetCard, MenuController.Instance!.currentViewEnum);
+        Assert.Equal(UIView.Cover_GetCard, user.menu.currentViewEnum);
         Tap("Alone? Tap to look");
         stage.Run(.5);
         if (player.role == CoverGame.Role.White)
@@ -183,7 +183,7 @@ public sealed class UndercoverGameTests : IDisposable
     void Settle()
     {
         stage.Run(.1);
-        Assert.True(stage.RunUntil(() => MenuController.Instance!.viewController is { b_updatedViews: false, IsTweening: false }));
+        Assert.True(stage.RunUntil(() => user.menu.viewController is { b_updatedViews: false, IsTweening: false }));
     }
 
     public void Dispose()

@@ -8,9 +8,9 @@ namespace Frolix.Tests.Games;
 /// <summary>The word pairs and where they come from, the deal, and who wins.</summary>
 public sealed class UndercoverRulesTests : ServiceStage
 {
-    static CoverController Words => CoverController.Instance!;
+    static CoverController Words => CoverController.Instance;
 
-    static CoverGame Game => CoverGame.Instance!;
+    static CoverGame Game => CoverGame.Instance;
 
     [Fact]
     public void Lists_are_read_as_spreadsheets_write_them()

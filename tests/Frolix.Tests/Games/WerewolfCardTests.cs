@@ -60,7 +60,7 @@ public sealed class WerewolfCardTests : ServiceStage
     [Fact]
     public void Every_region_has_a_voice_that_knows_all_lines()
     {
-        var voice = WolfAudioSet.Instance!;
+        var voice = WolfAudioSet.Instance;
         user.regions.SetEntry("tw");
         voice.SetLocale("mars");
         Assert.Equal("tw", voice.current);

@@ -12,7 +12,7 @@ public sealed class WordSearchTests : TablePlay
     public WordSearchTests()
     {
         stage.Platform.Web.Handler = server;
-        GuessSearchController.Instance!.Host = "search.example";
+        GuessSearchController.Instance.Host = "search.example";
     }
 
     [Fact]
@@ -39,13 +39,13 @@ public sealed class WordSearchTests : TablePlay
         stage.Type("super heroes");
         stage.Press(Key.Enter);
         Assert.True(stage.RunUntil(() => stage.Sees("5 words")));
-        Assert.Equal(["Batman", "Thor", "蜘蛛俠", "Robin", "Alfred"], GuessSearchController.Instance!.s_keywords);
+        Assert.Equal(["Batman", "Thor", "蜘蛛俠", "Robin", "Alfred"], GuessSearchController.Instance.s_keywords);
         Assert.All(server.Requests, request => Assert.StartsWith("GET http://search.example/", request));
         Assert.InRange(server.Requests.Count, 8, 21);
         Tap("btn_next");
         Tap("btn_next");
         Tap("btn_next");
-        Assert.Equal(["Alfred", "Batman", "Robin", "Thor", "蜘蛛俠"], GuessGame.Instance!.l_currentList.Order(StringComparer.Ordinal));
+        Assert.Equal(["Alfred", "Batman", "Robin", "Thor", "蜘蛛俠"], GuessGame.Instance.l_currentList.Order(StringComparer.Ordinal));
     }
 
     [Fact]
@@ -55,7 +55,7 @@ public sealed class WordSearchTests : TablePlay
         // As in a frame: what the app doesn't wait for, the test's runner would wait for.
         using (stage.Platform.Enter())
         {
-            GuessSearchController.Instance!.Search("first", _ => answers.Add("first"));
+            GuessSearchController.Instance.Search("first", _ => answers.Add("first"));
             GuessSearchController.Instance.Search("second", words => answers.Add($"second {words.Count}"));
         }
         stage.Run(1);

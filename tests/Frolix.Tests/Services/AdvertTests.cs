@@ -82,7 +82,7 @@ public sealed class AdvertTests : IDisposable
     [InlineData(160, 1200, 90)]
     public void A_banner_is_as_high_as_the_window_allows(int density, int height, int pixels) => Assert.Equal(pixels, AdsController.BannerHeight(density, height));
 
-    static MenuController Hub => MenuController.Instance;
+    static MenuController Hub => user.menu;
 
     void Begin()
     {

@@ -80,7 +80,7 @@ public sealed class RegionTests : ServiceStage
         foreach (var (region, word) in new[] { ("hk", "菠蘿包"), ("intl", "Pizza") })
         {
             user.regions.SaveLocale(region);
-            Assert.Contains(user.cover!.map, row => row.Contains(word));
+            Assert.Contains(user.cover.map, row => row.Contains(word));
         }
     }
 }

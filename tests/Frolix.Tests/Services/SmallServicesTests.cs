@@ -37,13 +37,13 @@ public sealed class SmallServicesTests : ServiceStage
     public void The_arrow_keys_tilt()
     {
         var seen = new List<AccelPos>();
-        TiltSensor.Instance?.OnChange += seen.Add;
+        TiltSensor.Instance.OnChange += seen.Add;
         Stage.Press(Frolix.Engine.Key.Down);
         Stage.Run(.1);
         Stage.Press(Frolix.Engine.Key.Up);
-        Assert.Equal(AccelPos.UP, TiltSensor.Instance!.current);
+        Assert.Equal(AccelPos.UP, TiltSensor.Instance.current);
         Stage.Run(.1);
-        TiltSensor.Instance?.OnChange -= seen.Add;
+        TiltSensor.Instance.OnChange -= seen.Add;
         Assert.Equal([AccelPos.DOWN, AccelPos.RIGHT, AccelPos.UP, AccelPos.RIGHT], seen);
     }
 
@@ -81,13 +81,13 @@ public sealed class SmallServicesTests : ServiceStage
         var held = new Held();
         var seen = new List<AccelPos>();
         Stage.Platform.Motion = held;
-        TiltSensor.Instance?.OnChange += seen.Add;
+        TiltSensor.Instance.OnChange += seen.Add;
         foreach (var move in moves.Split(' '))
         {
             held.Gravity = move[0] switch { 'R' => new(0, -1, 0), 'D' => new(0, -.6f, .8f), 'U' => new(0, -.6f, -.8f), _ => new(0, -.87f, .4f) };
             Stage.Run(double.Parse(move[1..], System.Globalization.CultureInfo.InvariantCulture));
         }
-        TiltSensor.Instance?.OnChange -= seen.Add;
+        TiltSensor.Instance.OnChange -= seen.Add;
         Assert.Equal(told, string.Join(' ', seen));
     }
 

@@ -26,7 +26,7 @@ public abstract class HubWorld : IApp, IDisposable
 
     protected Stage Stage { get; private set; } = null!;
 
-    protected static MenuController Hub => MenuController.Instance;
+    protected static MenuController Hub => user.menu;
 
     /// <summary>The rooms' screens that the hub has prepared.</summary>
     protected List<string> Prepared { get; } = [];

@@ -253,7 +253,7 @@ public sealed class ScreensTests : IDisposable
         Assert.Contains("Nothing here yet. Finish a game of Tile Rummy first.", stage.Texts());
         foreach (var name in new[] { "Game 1", "Game 2" })
             Do(stage, () => user.data.CreateHistoryEntry(name, name, Wolf.GameID.rummi));
-        Do(stage, () => HistoryListComponent.Instance!.Init());
+        Do(stage, () => HistoryListComponent.Instance.Init());
         Assert.Equal(["Game 2", "Game 1"], Names());
 
         Tap(stage, "btn_remove", 1);

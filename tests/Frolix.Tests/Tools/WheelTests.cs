@@ -9,7 +9,7 @@ public sealed class WheelTests : IDisposable
 {
     readonly Stage stage = new(new App(), new StartOptions { Sample = "Wheel/first-time", Language = "english" });
 
-    WheelComponent Screen => Do(() => MenuController.Instance!.Screen<WheelComponent>(UIView.Wheel));
+    WheelComponent Screen => Do(() => user.menu.Screen<WheelComponent>(UIView.Wheel));
 
     public WheelTests() => stage.Run(1);
 
@@ -36,9 +36,9 @@ public sealed class WheelTests : IDisposable
     /// <summary>Leaves the screen, and comes back.</summary>
     void Reopen()
     {
-        Do(() => MenuController.Instance!.RemoveViewOnTop());
+        Do(() => user.menu.RemoveViewOnTop());
         stage.Run(1);
-        Do(() => MenuController.Instance!.AddViewOnTop(UIView.Wheel, false, false));
+        Do(() => user.menu.AddViewOnTop(UIView.Wheel, false, false));
         stage.Run(1);
     }
 
@@ -194,10 +194,10 @@ public sealed class WheelTests : IDisposable
     [InlineData("[{\"name\":\"x\",\"l_entries\":[{\"weight\":0.0,\"name\":\"y\"}]}]")]
     public void Stored_wheels_that_cannot_be_shown_give_way_to_the_usual_ones(string stored)
     {
-        Do(() => MenuController.Instance!.RemoveViewOnTop());
+        Do(() => user.menu.RemoveViewOnTop());
         stage.Run(1);
         Stored = stored;
-        Do(() => MenuController.Instance!.AddViewOnTop(UIView.Wheel, false, false));
+        Do(() => user.menu.AddViewOnTop(UIView.Wheel, false, false));
         stage.Run(1);
         Assert.Equal((2, 6, ""), (Screen.data.Count, Names.Count, Stored));
     }

@@ -61,7 +61,7 @@ sealed class Probes : Component
     protected override void OnStep()
     {
         var angle = Platform.Current.Motion.Gravity is { } pull ? $"{CardPlace.Angle(new(pull.Y, pull.Z), -Vector2.UnitY):N0}°  " : "";
-        tilt.Text = $"{angle}{TiltSensor.Instance!.current}";
+        tilt.Text = $"{angle}{TiltSensor.Instance.current}";
     }
 
     void Turn()

@@ -47,7 +47,7 @@ sealed class YoutubeTest(GuessSongController songs, Func<string, CancellationTok
     /// <summary>Plays a link from its beginning.</summary>
     public async Task _SetEntry(string s)
     {
-        var player = SongPlayer.Instance!;
+        var player = SongPlayer.Instance;
         for (var attempt = 1; attempt <= Attempts; attempt++)
         {
             player.PlayVideo(Framework.JUtils.TryParseVideoId(s, out var id) ? id : null, 0);

@@ -33,7 +33,7 @@ static class CardRingSamples
     {
         Tutorial();
         user.menu.FireTutorial_Start();
-        FireGame.Instance!.SetRule(set);
+        FireGame.Instance.SetRule(set);
     }
 
     static void Play(double later, Action<FireComponent_Playing> then)
@@ -63,7 +63,7 @@ static class CardRingSamples
     /// <summary>One after the other, each rule read at once.</summary>
     static void DrawAll(FireComponent_Playing table, FireCard[] cards, bool readsLast = true)
     {
-        if (cards.Length == 0 || FireGame.Instance!.b_breakBridge)
+        if (cards.Length == 0 || FireGame.Instance.b_breakBridge)
             return;
         Draw(cards[0]);
         new Sequence(unscaled: true).Wait(1.25).Call(() =>

@@ -18,7 +18,7 @@ static class CharadesSamples
         new("Guess_ChooseCategory/one", () => user.menu.Guess_ChooseMode_Category()),
         new("Guess_ChooseCategory/mix", () =>
         {
-            user.menu.l_guess_keys_randlast = [.. user.guess!.map.Keys.Where((_, i) => i % 3 != 1)];
+            user.menu.l_guess_keys_randlast = [.. user.guess.map.Keys.Where((_, i) => i % 3 != 1)];
             user.menu.Guess_ChooseMode_Random();
         }),
         new("Guess_ChooseCategory/no-lists", () => user.menu.Guess_ChooseMode_Custom()),
@@ -36,7 +36,7 @@ static class CharadesSamples
         new("Guess_Search/start", () => user.menu.Guess_ChooseMode_Search()),
         new("Guess_Search/searching", () => Search(() =>
         {
-            (GuessSearchController.Instance!.Host, Platform.Current.Web.Handler) = ("search.example", new Slow());
+            (GuessSearchController.Instance.Host, Platform.Current.Web.Handler) = ("search.example", new Slow());
             Platform.Current.Scene.Root.Tree().OfType<Pressable>().Last(b => b.Name == "btn_search").Tapped!();
         })),
         new("Guess_Search/found", () => Search(() => Finder.Searched(["Spider-Man", "Wonder Woman", "Batman", "Thor", "Hulk", "Robin"]))),
@@ -49,7 +49,7 @@ static class CharadesSamples
         }),
         new("Guess_Edit/new", () =>
         {
-            user.guess!.l_custom.Add(new GuessCustom { s_name = "Family" });
+            user.guess.l_custom.Add(new GuessCustom { s_name = "Family" });
             user.menu.Guess_ChooseCategory_Edit(0);
         }),
         new("Guess_Settings/first-time", () => user.menu.Guess_ChooseCategory_Selected("animals")),
@@ -84,12 +84,12 @@ static class CharadesSamples
         new("Guess_Playing/guessed", () => Play(60, () =>
         {
             Show("Toothbrush", "企鵝");
-            new Sequence(null).Wait(2.6).Call(() => GuessGame.Instance!.Next(true));
+            new Sequence(null).Wait(2.6).Call(() => GuessGame.Instance.Next(true));
         })),
         new("Guess_Playing/passed", () => Play(60, () =>
         {
             Show("Toothbrush", "企鵝");
-            new Sequence(null).Wait(2.6).Call(() => GuessGame.Instance!.Next(false));
+            new Sequence(null).Wait(2.6).Call(() => GuessGame.Instance.Next(false));
         })),
         new("Guess_Pause/playing", () => Play(60, () => user.menu.AfterTweening(() => user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing).Pause()))),
         new("Guess_Result/first", () => Result(5, 2, null)),
@@ -120,11 +120,11 @@ static class CharadesSamples
     static async void Filmed(Action open)
     {
         Platform.Current.Camera = new PaintedCamera();
-        await ReplayController.Instance!.Find();
+        await ReplayController.Instance.Find();
         open();
     }
 
-    static void OwnLists() => user.guess!.l_custom.AddRange(
+    static void OwnLists() => user.guess.l_custom.AddRange(
     [
         new GuessCustom { s_name = "People at our school", l_list = [.. Family] },
         new GuessCustom { s_name = "屋企人", l_list = ["爸爸", "媽媽", "婆婆", "表哥"] },
@@ -148,7 +148,7 @@ static class CharadesSamples
 
     static void Result(int guessed, int missed, int? before)
     {
-        var words = user.guess!.GetPhrases(["animals", "food", "movies"]).Take(guessed + missed).Select((word, i) => new GuessResult(word, i * (guessed + 1) % (guessed + missed) < guessed));
+        var words = user.guess.GetPhrases(["animals", "food", "movies"]).Take(guessed + missed).Select((word, i) => new GuessResult(word, i * (guessed + 1) % (guessed + missed) < guessed));
         user.menu.Screen<Guess_ResultComponent>(UIView.Guess_Result).Init([.. words], before != null, before ?? 0);
         user.menu.AddViewOnTop(UIView.Guess_Result, true, false);
     }

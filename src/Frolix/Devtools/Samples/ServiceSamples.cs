@@ -36,7 +36,7 @@ static class ServiceSamples
         new("Ads/banner-dice", () =>
         {
             Advertise();
-            MenuController.Instance!.AddViewOnTop(UIView.Dice, true, false);
+            user.menu.AddViewOnTop(UIView.Dice, true, false);
         }),
         new("Ads/banner-cards", () =>
         {
@@ -50,13 +50,13 @@ static class ServiceSamples
     static void Advertise()
     {
         AdsController.Instance.Adverts = new PaintedAdverts();
-        MenuController.Instance!.BeginAdverts();
+        user.menu.BeginAdverts();
     }
 
     static void Pick(Action? back)
     {
-        MenuController.Instance!.Screen<LocaleComponent>(UIView.Locale).SetCallback(_ => { }, back);
-        MenuController.Instance.AddViewOnTop(UIView.Locale, true, false);
+        user.menu.Screen<LocaleComponent>(UIView.Locale).SetCallback(_ => { }, back);
+        user.menu.AddViewOnTop(UIView.Locale, true, false);
     }
 
     static void Look(ICamera camera)
@@ -72,9 +72,9 @@ static class ServiceSamples
         (user.data.enteredProfile, user.data.profilePicType, user.data.profileName) = (true, kind, "Marco");
         using (var photo = PaintedCamera.Paint(600, 600))
             user.data.SaveProfilePic(photo);
-        MenuController.Instance!.AddViewOnTop(UIView.Profile, true, false);
+        user.menu.AddViewOnTop(UIView.Profile, true, false);
     }
 
     static void Later(Action<Widget> open) => new Sequence(unscaled: true).Wait(.6).Call(() =>
-        open((Widget)MenuController.Instance!.Screen<ProfileComponent>(UIView.Profile).go_root!.Children[1]));
+        open((Widget)user.menu.Screen<ProfileComponent>(UIView.Profile).go_root!.Children[1]));
 }

@@ -9,7 +9,7 @@ static class ShellSamples
 {
     public static IEnumerable<Sample> All =>
     [
-        new("Title/start", () => MenuController.Instance.AddViewOnTop(UIView.Title, true, false)),
+        new("Title/start", () => user.menu.AddViewOnTop(UIView.Title, true, false)),
         new("ChooseGame/all", () => OpenChooser("")),
         new("ChooseGame/open", () => OpenChooser("charades")),
         new("ChooseGame/tools-open", () => OpenChooser("wheel")),
@@ -17,40 +17,40 @@ static class ShellSamples
         new("Dialog/sized", () => OverTitle(() => user.dialog.ShowJson("""{"type":2,"fontsize":54}""", user.loc("Calc_Big2_Setting_info_place"), null, () => { }, _ => { }))),
         new("Dialog/titled", () => OverTitle(() => user.dialog.ShowJson("""{"type":3,"width":1200,"height":700,"fontsize":44}""",
             $"{user.loc("common_new")}\\{user.loc("Draw_Setting_mode_b_info")}", null, null, _ => { }))),
-        new("Settings/start", () => OverTitle(() => MenuController.Instance.AddViewOnTop(UIView.Settings, false, false))),
+        new("Settings/start", () => OverTitle(() => user.menu.AddViewOnTop(UIView.Settings, false, false))),
         new("Settings/friends-server", () => OverTitle(() =>
         {
             Servers.Visit("192.168.1.20:5005");
-            MenuController.Instance.AddViewOnTop(UIView.Settings, false, false);
+            user.menu.AddViewOnTop(UIView.Settings, false, false);
         })),
         new("Settings/feedback", () => OverTitle(() =>
         {
-            MenuController.Instance.AddViewOnTop(UIView.Settings, false, false);
-            MenuController.Instance.AfterTweening(() => MenuController.Instance.Screen<SettingsComponent>(UIView.Settings).Write());
+            user.menu.AddViewOnTop(UIView.Settings, false, false);
+            user.menu.AfterTweening(() => user.menu.Screen<SettingsComponent>(UIView.Settings).Write());
         })),
-        new("History_List/none", () => MenuController.Instance.AddViewOnTop(UIView.History_List, true, false)),
+        new("History_List/none", () => user.menu.AddViewOnTop(UIView.History_List, true, false)),
         new("History_List/some", () =>
         {
             for (var day = 1; day <= 9; day++)
                 user.data.CreateHistoryEntry($"sample-{day}", $"0{day} - 05 - 2026  21:3{day}", Wolf.GameID.rummi);
-            MenuController.Instance.AddViewOnTop(UIView.History_List, true, false);
+            user.menu.AddViewOnTop(UIView.History_List, true, false);
         }),
         new("Update/needed", () => OverTitle(() =>
         {
-            UpdateComponent.Instance!.Init("Frolix 2 is here, with more stalls than ever. This version can't join the others any more.");
-            MenuController.Instance.AddViewOnTop(UIView.Update, false, false);
+            UpdateComponent.Instance.Init("Frolix 2 is here, with more stalls than ever. This version can't join the others any more.");
+            user.menu.AddViewOnTop(UIView.Update, false, false);
         })),
     ];
 
     static void OverTitle(Action open)
     {
-        MenuController.Instance.AddViewOnTop(UIView.Title, true, false);
+        user.menu.AddViewOnTop(UIView.Title, true, false);
         open();
     }
 
     static void OpenChooser(string stall)
     {
-        var hub = MenuController.Instance;
+        var hub = user.menu;
         hub.AddViewOnTop(UIView.ChooseGame, true, false);
         hub.AfterTweening(() => hub.Screen<ChooseGameComponent>(UIView.ChooseGame).PlayAnim(stall));
     }

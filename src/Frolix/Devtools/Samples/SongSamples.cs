@@ -39,13 +39,13 @@ static class SongSamples
         })),
         new("GuessSong_Playing/not-here", () => Play(2, false, () =>
         {
-            GuessSongGame.Instance!.current!.link = "https://youtu.be/nobody_here";
+            GuessSongGame.Instance.current!.link = "https://youtu.be/nobody_here";
             user.menu.GuessSong_Ready_Start();
         })),
         new("GuessSong_Playing/every-song", () =>
         {
-            GuessSongGame.Instance!.debug = true;
-            user.menu.l_guess_song_keys = [.. user.guess_song!.map.Keys];
+            GuessSongGame.Instance.debug = true;
+            user.menu.l_guess_song_keys = [.. user.guess_song.map.Keys];
             user.menu.GuessSong_Settings_Next(1, 10, rand: false, voice: false, hide: false);
         }),
         new("GuessSong_Pause/playing", () => Play(3, false, () =>
@@ -73,7 +73,7 @@ static class SongSamples
     /// <param name="points">The team that got each song.</param>
     static void Result(int teams, params int[] points)
     {
-        var game = GuessSongGame.Instance!;
+        var game = GuessSongGame.Instance;
         game.i_teams = teams;
         game.ReadyGame(10, teams, 10, ["tunes_folk", "tunes_classic"], []);
         foreach (var team in points)

@@ -45,13 +45,13 @@ static class UndercoverSamples
         new("Cover_Exit/playing", () => Deal(8, 8, () =>
         {
             Play(8);
-            MenuController.Instance!.Cover_Exit();
+            user.menu.Cover_Exit();
         })),
     ];
 
-    static T Screen<T>(UIView view) where T : GenericMenuViewComponent => MenuController.Instance!.Screen<T>(view);
+    static T Screen<T>(UIView view) where T : GenericMenuViewComponent => user.menu.Screen<T>(view);
 
-    static void Push(UIView view) => MenuController.Instance!.AddViewOnTop(view, true, false);
+    static void Push(UIView view) => user.menu.AddViewOnTop(view, true, false);
 
     static void Settings(bool history, int total, int under, int white)
     {
@@ -63,14 +63,14 @@ static class UndercoverSamples
     static void Deal(int players, int seated, Action open, int? under = null, int? white = null)
     {
         JUtils.Random.Seed(4);
-        CoverGame.Instance!.StartGame(players, under ?? CoverGame.i_under_preferred[players], white ?? (players > 8 ? 1 : 0), false, 0);
+        CoverGame.Instance.StartGame(players, under ?? CoverGame.i_under_preferred[players], white ?? (players > 8 ? 1 : 0), false, 0);
         for (var i = 0; i < seated; i++)
         {
             var player = CoverGame.Instance.GetPlayer(i);
             (player.s_name, var look) = Crew[i];
             (player.i_spr_head, player.i_spr_body, player.i_spr_bg) = (look.Head, look.Body, look.Back);
         }
-        MenuController.Instance!.i_cover_choosing = seated;
+        user.menu.i_cover_choosing = seated;
         open();
     }
 
@@ -89,7 +89,7 @@ static class UndercoverSamples
         table.InitItems(players);
         for (var i = 0; i < players; i++)
             table.SetItem(i);
-        CoverGame.Instance!.SetPlaying();
+        CoverGame.Instance.SetPlaying();
         table.UpdateCondition();
         foreach (var seat in votedOut)
         {
@@ -101,7 +101,7 @@ static class UndercoverSamples
 
     static void Result(CoverGame.Role winner, bool hasWhite)
     {
-        Screen<Cover_ResultComponent>(UIView.Cover_Result).Init(winner, CoverGame.Instance!.l_players, hasWhite);
+        Screen<Cover_ResultComponent>(UIView.Cover_Result).Init(winner, CoverGame.Instance.l_players, hasWhite);
         Push(UIView.Cover_Result);
     }
 }

@@ -44,9 +44,9 @@ static class WheelAndDiceSamples
     static T Open<T>(UIView view) where T : GenericMenuViewComponent
     {
         JUtils.Random.Seed(4);
-        MenuController.Instance!.AddViewOnTop(UIView.ChooseGame, true, false);
-        MenuController.Instance!.AddViewOnTop(view, false, false);
-        return MenuController.Instance!.Screen<T>(view);
+        user.menu.AddViewOnTop(UIView.ChooseGame, true, false);
+        user.menu.AddViewOnTop(view, false, false);
+        return user.menu.Screen<T>(view);
     }
 
     /// <summary>Acts this long after the screen has come in.</summary>

@@ -18,7 +18,7 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
     /// <summary>The card that was taken, until its rule has been read.</summary>
     FireCard? detect_card;
 
-    static FireGame Game => FireGame.Instance!;
+    static FireGame Game => FireGame.Instance;
 
     /// <summary>The next time that it shows, it deals.</summary>
     public void Init() => b_start = true;

@@ -14,7 +14,7 @@ public sealed class FireComponent_Setting : GenericMenuViewComponent
     Label lbl_default = null!;
     ScrollView scroll = null!;
 
-    static FireGame Game => FireGame.Instance!;
+    static FireGame Game => FireGame.Instance;
 
     protected override Widget Layout() => new StagePanel(Theme.Game("cheers"))
     {

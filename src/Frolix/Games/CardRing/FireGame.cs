@@ -10,7 +10,7 @@ public sealed partial class FireGame : Service, ITableGame
 
     public const int Cards = 52, Ranks = 13, Suits = 4;
 
-    public static FireGame? Instance => The<FireGame>();
+    public static FireGame Instance => The<FireGame>();
 
     public State state { get; private set; }
 

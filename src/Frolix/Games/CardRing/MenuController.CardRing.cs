@@ -5,7 +5,7 @@ namespace Frolix.Shell;
 /// <summary>The ring of cards: from how it is played over the rules to the table.</summary>
 public sealed partial class MenuController
 {
-    static FireGame Fire => FireGame.Instance!;
+    static FireGame Fire => FireGame.Instance;
 
     /// <summary>The region stays what the players chose.</summary>
     public void Fire_Title_Tap() => AddViewOnTop(UIView.Fire_Tutorial, true, false);

@@ -28,7 +28,7 @@ sealed class CategoryPicture : Panel
             Clear();
             if (IsBuiltIn(value))
                 Add(new Sprite($"category/{value}"));
-            else if (GuessController.Instance?.tex.GetValueOrDefault(value) is { } picture)
+            else if (user.guess.tex.GetValueOrDefault(value) is { } picture)
                 Add(new Texture { Image = picture });
             else
                 Add(new Sprite($"game/{fallback}"));

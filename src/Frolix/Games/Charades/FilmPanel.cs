@@ -26,7 +26,7 @@ sealed class FilmPanel : Panel
         Add(lbl_download);
     }
 
-    static ReplayController Film => ReplayController.Instance!;
+    static ReplayController Film => ReplayController.Instance;
 
     /// <summary>It would be lost.</summary>
     public bool IsUnsaved => Active && Film.filepath != null && !b_downloaded;

@@ -25,7 +25,7 @@ public sealed class GuessController : CategoryListController<string>
 
     public GuessController() => s_csv_key = "guess_csv";
 
-    public static GuessController? Instance => The<GuessController>();
+    public static GuessController Instance => The<GuessController>();
 
     public event Action? OnUpdated;
 

@@ -41,7 +41,7 @@ public sealed class GuessGame : Service, ITableGame
     /// <summary>About so many words are drawn from several categories.</summary>
     const int MixedWords = 100;
 
-    public static GuessGame? Instance => The<GuessGame>();
+    public static GuessGame Instance => The<GuessGame>();
 
     public event Action? OnReady, OnCorrect, OnIncorrect, OnNext, OnFinish, OnReadyMid;
 
@@ -68,19 +68,19 @@ public sealed class GuessGame : Service, ITableGame
 
     public string current => l_currentList.Count == 0 ? "" : l_currentList[i_currentIndex];
 
-    static GuessController Words => GuessController.Instance!;
+    static GuessController Words => GuessController.Instance;
 
-    static AccelPos Tilt => TiltSensor.Instance?.current ?? AccelPos.RIGHT;
+    static AccelPos Tilt => TiltSensor.Instance.current;
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        TiltSensor.Instance?.OnChange += Tilted;
+        TiltSensor.Instance.OnChange += Tilted;
     }
 
     protected override void OnDestroy()
     {
-        TiltSensor.Instance?.OnChange -= Tilted;
+        TiltSensor.Instance.OnChange -= Tilted;
         base.OnDestroy();
     }
 

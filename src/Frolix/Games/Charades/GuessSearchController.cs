@@ -8,7 +8,7 @@ public sealed class GuessSearchController : Service
 {
     WordSearch? search;
 
-    public static GuessSearchController? Instance => The<GuessSearchController>();
+    public static GuessSearchController Instance => The<GuessSearchController>();
 
     /// <summary>The search engine's host; without one nothing can be looked up.</summary>
     public string Host { get; set; } = Servers.Search;

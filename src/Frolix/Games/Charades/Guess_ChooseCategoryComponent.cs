@@ -89,20 +89,20 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
     {
         base.addListeners();
         if (b_guessSong)
-            user.guess_song?.OnUpdated += Renew;
+            user.guess_song.OnUpdated += Renew;
         else
         {
-            user.guess?.OnUpdated += Renew;
-            user.guess?.OnTexDownloaded += ShowPicture;
+            user.guess.OnUpdated += Renew;
+            user.guess.OnTexDownloaded += ShowPicture;
         }
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        user.guess_song?.OnUpdated -= Renew;
-        user.guess?.OnUpdated -= Renew;
-        user.guess?.OnTexDownloaded -= ShowPicture;
+        user.guess_song.OnUpdated -= Renew;
+        user.guess.OnUpdated -= Renew;
+        user.guess.OnTexDownloaded -= ShowPicture;
     }
 
     protected override void OnBeginShow()
@@ -160,7 +160,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
     {
         Prepare(random: false, custom: true, "Guess_ChooseCategory_custom_title", resetScroll);
         grid.Clear();
-        var lists = user.guess!.l_custom;
+        var lists = user.guess.l_custom;
         for (var i = 0; i < lists.Count; i++)
         {
             var index = i;
@@ -178,7 +178,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
         (b_random, b_custom) = (random, custom);
         stage.Top!.Subtitle.Key = title;
         stage.Counter!.Active = random;
-        btn_search.Active = custom && GuessSearchController.Instance!.Host.Length > 0;
+        btn_search.Active = custom && GuessSearchController.Instance.Host.Length > 0;
         panel.Padding = new Edges(0, 0, 0, Below);
         panel.Margin = new Edges(-Ring, -Ring, -Ring, -Below - (random ? 0 : NoCounter));
         go_none.Active = false;
@@ -196,8 +196,8 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
     IEnumerable<Category> Categories()
     {
         var all = b_guessSong
-            ? From(user.guess_song!, user.envars.IsSongNew, user.envars.IsSongHot)
-            : From(user.guess!, user.envars.IsOrvasqNew, user.envars.IsOrvasqHot);
+            ? From(user.guess_song, user.envars.IsSongNew, user.envars.IsSongHot)
+            : From(user.guess, user.envars.IsOrvasqNew, user.envars.IsOrvasqHot);
         return all.OrderByDescending(c => c.IsListed).ThenByDescending(c => c.IsHot).ThenBy(c => c.Order);
 
         static IEnumerable<Category> From<T>(CategoryListController<T> lists, Func<string, bool> isNew, Func<string, bool> isHot) where T : notnull =>
@@ -275,7 +275,7 @@ public sealed class Guess_ChooseCategoryComponent : GenericMenuViewComponent
         }
         go_add_custom.Close(() =>
         {
-            user.guess!.l_custom.Add(new GuessCustom { s_name = name });
+            user.guess.l_custom.Add(new GuessCustom { s_name = name });
             user.guess.SaveCustom();
             user.menu.Guess_ChooseCategory_Edit(user.guess.l_custom.Count - 1);
         });

@@ -69,7 +69,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        list = user.guess!.l_custom[index];
+        list = user.guess.l_custom[index];
         lbl_name.Text = list.s_name;
         go_remove.Active = false;
         foreach (var row in Rows.ToArray())
@@ -94,13 +94,13 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         if (!b_changed)
             return;
         b_changed = false;
-        user.guess!.PostCustom();
+        user.guess.PostCustom();
     }
 
     void Changed()
     {
         b_changed = true;
-        user.guess!.SaveCustom();
+        user.guess.SaveCustom();
     }
 
     /// <summary>The field was left. An empty one changes nothing: without a name no list is found again.</summary>
@@ -200,7 +200,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
 
     void RemoveList()
     {
-        user.guess!.l_custom.Remove(list);
+        user.guess.l_custom.Remove(list);
         Changed();
         user.menu.RemoveViewOnTop();
     }

@@ -77,7 +77,7 @@ public sealed partial class Guess_PlayingComponent
     {
         tex_playing.Active = filmed;
         time.Margin = new Edges(200, 0, filmed ? 680 : 380, 0);
-        ReplayController.Instance!.tex = tex_playing;
+        ReplayController.Instance.tex = tex_playing;
     }
 
     void ShowPrompt(Widget? prompt)

@@ -27,9 +27,9 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     /// <summary>The players get ready: the round has not begun.</summary>
     public bool b_checking { get; private set; }
 
-    static GuessGame Game => GuessGame.Instance!;
+    static GuessGame Game => GuessGame.Instance;
 
-    static bool IsPlaying => GuessGame.Instance?.state == GuessGame.State.PLAYING;
+    static bool IsPlaying => GuessGame.Instance.state == GuessGame.State.PLAYING;
 
     protected override void addListeners()
     {
@@ -53,7 +53,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        ShowCamera(ReplayController.Instance!.IsPrepared);
+        ShowCamera(ReplayController.Instance.IsPrepared);
         btn_correct.Tapped = () => Answer(true);
         btn_incorrect.Tapped = () => Answer(false);
     }
@@ -104,7 +104,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     IEnumerator Check()
     {
         yield return Wait.RealSeconds(Moment);
-        while (TiltSensor.Instance!.current != AccelPos.RIGHT)
+        while (TiltSensor.Instance.current != AccelPos.RIGHT)
             yield return null;
         ShowPrompt(null);
         i_count = 0;

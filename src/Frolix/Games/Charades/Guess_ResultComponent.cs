@@ -102,13 +102,13 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     protected override void addListeners()
     {
         base.addListeners();
-        ReplayController.Instance?.OnFinished += film.Refresh;
+        ReplayController.Instance.OnFinished += film.Refresh;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        ReplayController.Instance?.OnFinished -= film.Refresh;
+        ReplayController.Instance.OnFinished -= film.Refresh;
     }
 
     /// <summary>The film goes when the players go on; they are asked before.</summary>

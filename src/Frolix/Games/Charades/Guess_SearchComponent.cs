@@ -21,7 +21,7 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
     readonly Column lbl_searched_words = new() { Gap = Theme.Gap4 };
     Widget go_init = null!, go_searching = null!, go_searched = null!, go_failed = null!;
 
-    static GuessSearchController Finder => GuessSearchController.Instance!;
+    static GuessSearchController Finder => GuessSearchController.Instance;
 
     static Label Text(float size) => new() { FontSize = size, Heavy = true, Colour = Theme.Ink, Height = size * 1.5f };
 

@@ -99,7 +99,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         base.OnBeginShow();
         b_customTime = user.data.customPlaytime;
         f_time = b_customTime ? user.data.playtime_c : user.data.playtime;
-        ReplayController.Instance!.Unprepare();
+        ReplayController.Instance.Unprepare();
         OfferFilm().Forget();
         ShowWords();
         UpdateElements();
@@ -115,8 +115,8 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
     /// <summary>Without a camera there is nothing to switch.</summary>
     async Task OfferFilm()
     {
-        await ReplayController.Instance!.Find();
-        go_replay.Active = ReplayController.Instance?.IsThere == true;
+        await ReplayController.Instance.Find();
+        go_replay.Active = ReplayController.Instance.IsThere;
     }
 
     void FilmRound(bool filmed)
@@ -127,7 +127,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
 
     void ShowWords()
     {
-        var (hub, words) = (user.menu, user.guess!);
+        var (hub, words) = (user.menu, user.guess);
         var key = hub.l_guess_keys.FirstOrDefault("");
         (tex_key.Key, lbl_key.Text) = hub.b_guess_mode_custom ? ("custom", words.l_custom[hub.i_guess_custom].s_name)
             : hub.b_guess_mode_rand ? ("random", user.loc("ChooseGame_guess_btn_rand"))

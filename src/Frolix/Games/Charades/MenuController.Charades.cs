@@ -35,28 +35,28 @@ public sealed partial class MenuController
 
     Guess_ResultComponent comp_guess_result => Screen<Guess_ResultComponent>(UIView.Guess_Result);
 
-    static GuessGame Charades => GuessGame.Instance!;
+    static GuessGame Charades => GuessGame.Instance;
 
-    static ReplayController Film => ReplayController.Instance!;
+    static ReplayController Film => ReplayController.Instance;
 
     partial void HearCharades(bool on)
     {
         if (on)
         {
-            GuessGame.Instance?.OnCorrect += Guess_Playing_Correct;
-            GuessGame.Instance?.OnIncorrect += Guess_Playing_Incorrect;
-            GuessGame.Instance?.OnNext += Guess_Playing_Next;
-            GuessGame.Instance?.OnFinish += Guess_Playing_Finish;
-            GuessGame.Instance?.OnReadyMid += Guess_Playing_ReadyMid;
+            GuessGame.Instance.OnCorrect += Guess_Playing_Correct;
+            GuessGame.Instance.OnIncorrect += Guess_Playing_Incorrect;
+            GuessGame.Instance.OnNext += Guess_Playing_Next;
+            GuessGame.Instance.OnFinish += Guess_Playing_Finish;
+            GuessGame.Instance.OnReadyMid += Guess_Playing_ReadyMid;
             user.regions.OnUpdatedLocale += ForgetCategories;
         }
         else
         {
-            GuessGame.Instance?.OnCorrect -= Guess_Playing_Correct;
-            GuessGame.Instance?.OnIncorrect -= Guess_Playing_Incorrect;
-            GuessGame.Instance?.OnNext -= Guess_Playing_Next;
-            GuessGame.Instance?.OnFinish -= Guess_Playing_Finish;
-            GuessGame.Instance?.OnReadyMid -= Guess_Playing_ReadyMid;
+            GuessGame.Instance.OnCorrect -= Guess_Playing_Correct;
+            GuessGame.Instance.OnIncorrect -= Guess_Playing_Incorrect;
+            GuessGame.Instance.OnNext -= Guess_Playing_Next;
+            GuessGame.Instance.OnFinish -= Guess_Playing_Finish;
+            GuessGame.Instance.OnReadyMid -= Guess_Playing_ReadyMid;
             user.regions.OnUpdatedLocale -= ForgetCategories;
         }
     }
@@ -74,7 +74,7 @@ public sealed partial class MenuController
     public void Guess_PlayNow()
     {
         (b_guess_mode_rand, b_guess_mode_custom, b_guess_mode_search) = (true, false, false);
-        l_guess_keys = [.. user.guess!.map.Keys];
+        l_guess_keys = [.. user.guess.map.Keys];
         f_guess_time = user.data.playtime;
         (s_iapGameKey, b_guess_film) = (GuessKey, false);
         Guess_Tutorial_Next();
@@ -83,7 +83,7 @@ public sealed partial class MenuController
     public void Guess_ChooseMode_Category()
     {
         b_guess_mode_custom = false;
-        user.guess!.RefreshDownload();
+        user.guess.RefreshDownload();
         comp_guess_cat.InitAsCat(true, true);
         Enter(UIView.Guess_ChooseCategory, GuessKey);
     }
@@ -91,7 +91,7 @@ public sealed partial class MenuController
     public void Guess_ChooseMode_Random()
     {
         b_guess_mode_custom = false;
-        user.guess!.RefreshDownload();
+        user.guess.RefreshDownload();
         comp_guess_cat.InitAsRandom(l_guess_keys_randlast, true, true);
         Enter(UIView.Guess_ChooseCategory, GuessKey);
     }
@@ -146,9 +146,9 @@ public sealed partial class MenuController
     }
 
     /// <summary>Whether there is a word to play with in what was chosen.</summary>
-    bool HasGuessWords => b_guess_mode_custom ? user.guess!.l_custom.ElementAtOrDefault(i_guess_custom) is { l_list.Count: > 0 }
+    bool HasGuessWords => b_guess_mode_custom ? user.guess.l_custom.ElementAtOrDefault(i_guess_custom) is { l_list.Count: > 0 }
         : b_guess_mode_search ? l_guess_search_words.Count > 0
-        : l_guess_keys.Exists(user.guess!.HasKey);
+        : l_guess_keys.Exists(user.guess.HasKey);
 
     // ---- the round
 
@@ -169,7 +169,7 @@ public sealed partial class MenuController
             SpeechNote.Say("common_no_words");
             return;
         }
-        ReadyCharades(user.guess!.l_played);
+        ReadyCharades(user.guess.l_played);
         comp_guess_play.Ready();
         AddViewOnTop(UIView.Guess_Playing, true, false);
         HushForFilm();
@@ -211,7 +211,7 @@ public sealed partial class MenuController
     public void Guess_Ready_Start()
     {
         Charades.StartGame();
-        user.guess!.AddPlayed(Charades.current);
+        user.guess.AddPlayed(Charades.current);
         comp_guess_play.Begin(Charades.current);
         if (b_guess_film)
             Film.StartRecording();
@@ -253,7 +253,7 @@ public sealed partial class MenuController
 
     public void Guess_Playing_Next()
     {
-        user.guess!.AddPlayed(Charades.current);
+        user.guess.AddPlayed(Charades.current);
         comp_guess_play.SetWord(Charades.current);
     }
 
@@ -263,7 +263,7 @@ public sealed partial class MenuController
         comp_guess_result.Init(results, b_guess_last_round, i_guess_last_round);
         (b_guess_last_round, i_guess_last_round) = (true, results.Count(r => r.b_correct));
         AddViewOnTop(UIView.Guess_Result, true, false);
-        var category = b_guess_mode_rand ? "random" : user.guess!.GetName(l_guess_keys.FirstOrDefault(""));
+        var category = b_guess_mode_rand ? "random" : user.guess.GetName(l_guess_keys.FirstOrDefault(""));
         CountPlay(GuessKey, "play_orvasq", ("category", category));
         user.links.LogEvent("play_orvasq_details", ("category", category), ("replay", b_guess_film ? "on" : "off"), ("time", f_guess_time));
     }
@@ -272,7 +272,7 @@ public sealed partial class MenuController
     public void Guess_Result_Restart() => StartSoon(() =>
     {
         // An own list is short, and everybody knows it: all of it comes again.
-        ReadyCharades(b_guess_mode_custom ? null : user.guess!.l_played);
+        ReadyCharades(b_guess_mode_custom ? null : user.guess.l_played);
         if (b_guess_film)
             PrepareFilm();
         RemoveViewOnTop();

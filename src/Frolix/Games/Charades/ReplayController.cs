@@ -19,7 +19,7 @@ public sealed class ReplayController : Service
     TimeSpan before;
     bool isPaused;
 
-    public static ReplayController? Instance => The<ReplayController>();
+    public static ReplayController Instance => The<ReplayController>();
 
     /// <summary>A recording is finished, or has failed.</summary>
     public event Action? OnFinished;
@@ -168,7 +168,7 @@ public sealed class ReplayController : Service
         Show(taken);
         if (!b_recording || isPaused)
             return;
-        var pixels = picture!.Paint(taken, GuessGame.Instance!);
+        var pixels = picture!.Paint(taken, GuessGame.Instance);
         videoRecorder?.Frame(pixels, before + Time.GetElapsedTime(begun));
         tex_screenshot ??= picture.Snapshot();
     }

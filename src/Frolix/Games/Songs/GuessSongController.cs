@@ -36,7 +36,7 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
 
     public GuessSongController() => s_csv_key = "guess_song_csv_v220";
 
-    public static GuessSongController? Instance => The<GuessSongController>();
+    public static GuessSongController Instance => The<GuessSongController>();
 
     public event Action? OnUpdated;
 

@@ -21,7 +21,7 @@ public sealed class GuessSongGame : Service, ITableGame
 
     public const int MostTeams = 8;
 
-    public static GuessSongGame? Instance => The<GuessSongGame>();
+    public static GuessSongGame Instance => The<GuessSongGame>();
 
     public State state { get; private set; }
 
@@ -53,7 +53,7 @@ public sealed class GuessSongGame : Service, ITableGame
 
     public SongEntry? current => l_currentList.ElementAtOrDefault(i_currentIndex);
 
-    static GuessSongController Songs => GuessSongController.Instance!;
+    static GuessSongController Songs => GuessSongController.Instance;
 
     /// <param name="exclude">Titles that have been played: the controller's own list, which may be emptied to make them fresh again.</param>
     public void ReadyGame(int titles, int teams, int rounds, IReadOnlyList<string> keys, IReadOnlyCollection<string> exclude)

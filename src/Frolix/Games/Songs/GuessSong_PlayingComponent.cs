@@ -22,9 +22,9 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
     /// <summary>Replaces a song that can't be played; set by the hub.</summary>
     public Action? OnFailed { get; set; }
 
-    static GuessSongGame Game => GuessSongGame.Instance!;
+    static GuessSongGame Game => GuessSongGame.Instance;
 
-    static SongPlayer Player => SongPlayer.Instance!;
+    static SongPlayer Player => SongPlayer.Instance;
 
     IEnumerable<TeamTile> Teams => go_team.Children.OfType<TeamTile>();
 

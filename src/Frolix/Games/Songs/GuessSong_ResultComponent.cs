@@ -56,7 +56,7 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
     /// <summary>Fills the screen with the round that has just ended.</summary>
     public void Init()
     {
-        var game = GuessSongGame.Instance!;
+        var game = GuessSongGame.Instance;
         var most = game.d_teamScores.Where(t => t.Key > 0).Max(t => t.Value.Count);
         int[] best = [.. Enumerable.Range(1, game.i_teams).Where(team => most > 0 && game.d_teamScores[team].Count == most)];
         hasWinner = best.Length > 0;

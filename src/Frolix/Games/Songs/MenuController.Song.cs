@@ -23,7 +23,7 @@ public sealed partial class MenuController
 
     GuessSong_PlayingComponent comp_guess_song_play => Screen<GuessSong_PlayingComponent>(UIView.GuessSong_Playing);
 
-    static GuessSongGame Quiz => GuessSongGame.Instance!;
+    static GuessSongGame Quiz => GuessSongGame.Instance;
 
     public void GuessSong_ChooseMode_Category()
     {
@@ -72,7 +72,7 @@ public sealed partial class MenuController
     /// <summary>Draws the songs of a round; false when there are none, which the players are told.</summary>
     bool ReadyQuiz()
     {
-        Quiz.ReadyGame(i_guess_song_rounds, i_guess_song_teams, i_guess_song_rounds, l_guess_song_keys, user.guess_song!.l_played);
+        Quiz.ReadyGame(i_guess_song_rounds, i_guess_song_teams, i_guess_song_rounds, l_guess_song_keys, user.guess_song.l_played);
         if (Quiz.current == null)
         {
             SpeechNote.Say("GuessSong_no_songs");
@@ -92,7 +92,7 @@ public sealed partial class MenuController
 
     public void GuessSong_Playing_Next()
     {
-        user.guess_song!.AddPlayed(Quiz.current!.title);
+        user.guess_song.AddPlayed(Quiz.current!.title);
         comp_guess_song_play.OnFailed = ReplaceSong;
         comp_guess_song_play.SetEntry(Quiz.current);
     }
@@ -100,7 +100,7 @@ public sealed partial class MenuController
     /// <summary>The current song can't be heard here: it has not been played, and another one takes its place.</summary>
     void ReplaceSong()
     {
-        user.guess_song!.RemovePlayed(Quiz.current!.title);
+        user.guess_song.RemovePlayed(Quiz.current!.title);
         Quiz.SkipCurrent();
         GuessSong_Playing_Next();
     }
@@ -129,7 +129,7 @@ public sealed partial class MenuController
     {
         Screen<GuessSong_ResultComponent>(UIView.GuessSong_Result).Init();
         AddViewOnTop(UIView.GuessSong_Result, true, false);
-        var category = b_guess_song_mode_rand ? "random" : user.guess_song!.GetName(l_guess_song_keys.FirstOrDefault(""));
+        var category = b_guess_song_mode_rand ? "random" : user.guess_song.GetName(l_guess_song_keys.FirstOrDefault(""));
         CountPlay(SongKey, "play_guess_song", ("category", category));
         user.links.LogEvent("play_guess_song_details", ("category", category), ("change_voice", OnOff(b_guess_song_voice)), ("random_start", OnOff(b_guess_song_rand_start)),
             ("teams", $"{i_guess_song_teams}"), ("rounds", $"{i_guess_song_rounds}"));

@@ -24,7 +24,7 @@ public sealed class SongPlayer : Service
     ForeignFilm? film;
     double begun;
 
-    public static SongPlayer? Instance => The<SongPlayer>();
+    public static SongPlayer Instance => The<SongPlayer>();
 
     public event Action<SongState>? OnChangeState;
 

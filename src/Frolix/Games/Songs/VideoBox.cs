@@ -40,7 +40,7 @@ sealed class VideoBox : Widget
         });
     }
 
-    static SongPlayer Player => SongPlayer.Instance!;
+    static SongPlayer Player => SongPlayer.Instance;
 
     static bool Sounds => Player is { state: SongState.Playing, IsHidden: false, IsMissing: false };
 

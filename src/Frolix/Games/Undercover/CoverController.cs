@@ -14,7 +14,7 @@ public sealed class CoverController : WordListController
 
     public CoverController() => (s_csv_key, sheetID) = ("cover_csv", "0");
 
-    public static CoverController? Instance => The<CoverController>();
+    public static CoverController Instance => The<CoverController>();
 
     public event Action? OnUpdated;
 

@@ -56,7 +56,7 @@ public sealed class CoverGame : Service, ITableGame
     /// <summary>The greatest size of the undercover side in a round of any size.</summary>
     public static int MostUndercover(int players) => players < i_under_max.Count ? i_under_max[players] : 5;
 
-    public static CoverGame? Instance => The<CoverGame>();
+    public static CoverGame Instance => The<CoverGame>();
 
     public string s_word_normal = "", s_word_cover = "";
 
@@ -102,7 +102,7 @@ public sealed class CoverGame : Service, ITableGame
     List<Role> Deal(int total, int cover, int white, bool whiteFirst, int index)
     {
         (i_total, i_cover, i_white, b_white_first) = (total, cover, white, whiteFirst);
-        CoverController.Instance!.GetPhrases(index, out s_word_normal, out s_word_cover);
+        user.cover.GetPhrases(index, out s_word_normal, out s_word_cover);
         Role[] roles = [.. Enumerable.Repeat(Role.Normal, Math.Max(0, total - cover - white)), .. Enumerable.Repeat(Role.Cover, cover), .. Enumerable.Repeat(Role.White, white)];
         return JUtils.ShuffleFromMemory(roles, "cover_roles");
     }

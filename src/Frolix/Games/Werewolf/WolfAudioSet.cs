@@ -11,7 +11,7 @@ public sealed class WolfAudioSet : Service, IRegional
     static readonly string[] l_entries = ["hk", "tw", "intl"];
 
     /// <summary>Null until the app's services have been made.</summary>
-    public static WolfAudioSet? Instance => The<WolfAudioSet>();
+    public static WolfAudioSet Instance => The<WolfAudioSet>();
 
     public string current { get; private set; } = l_entries[0];
 

@@ -9,7 +9,7 @@ public sealed class ProfileComponent : GenericMenuViewComponent
 {
     readonly ProfilePicSelector profile_selector = new(wide: true);
 
-    public static ProfileComponent? Instance => MenuController.Instance?.getComp(UIView.Profile) as ProfileComponent;
+    public static ProfileComponent Instance => user.menu.Screen<ProfileComponent>(UIView.Profile);
 
     protected override Widget Layout() => new StagePanel
     {

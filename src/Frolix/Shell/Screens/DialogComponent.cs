@@ -19,7 +19,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
     Checkbox btn_toggle = null!;
 
     /// <summary>Made when it is first needed.</summary>
-    public static DialogComponent? Instance => MenuController.Instance?.getComp(UIView.Dialog) as DialogComponent;
+    public static DialogComponent Instance => user.menu.Screen<DialogComponent>(UIView.Dialog);
 
     protected override bool HasDefaultMotion => false;
 

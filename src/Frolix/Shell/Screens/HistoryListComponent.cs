@@ -6,7 +6,7 @@ namespace Frolix.Shell;
 /// <summary>The finished online games that were kept, newest first: to look at again, or to throw away.</summary>
 public sealed class HistoryListComponent() : StoredGamesComponent("tiles", "History_List_title", "History_List_none")
 {
-    public static HistoryListComponent? Instance => MenuController.Instance?.getComp(UIView.History_List) as HistoryListComponent;
+    public static HistoryListComponent Instance => user.menu.Screen<HistoryListComponent>(UIView.History_List);
 
     protected override IEnumerable<Widget> Rows() => user.data.GetHistoryEntries().OrderByDescending(e => e.time)
         .Select(entry => Row(entry.name, () => Enter(entry.id, entry.game), () => Remove(entry.id, entry.name)));

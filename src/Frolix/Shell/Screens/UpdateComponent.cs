@@ -10,7 +10,7 @@ public sealed class UpdateComponent : GenericMenuViewComponent
     DialogPanel dialog = null!;
     PrimaryButton btn_update = null!;
 
-    public static UpdateComponent? Instance => MenuController.Instance?.getComp(UIView.Update) as UpdateComponent;
+    public static UpdateComponent Instance => user.menu.Screen<UpdateComponent>(UIView.Update);
 
     protected override bool HasDefaultMotion => false;
 

@@ -5,7 +5,7 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>The words to draw, in categories.</summary>
 public sealed class DrawController : CategoryListController<string>
 {
-    public static DrawController? Instance => The<DrawController>();
+    public static DrawController Instance => The<DrawController>();
 
     public event Action? OnUpdated;
 

@@ -183,7 +183,7 @@ partial class DrawPlayingComponent
     /// <summary>The word is told. In time attack the drawer is already at the next one, so nothing may lie over it.</summary>
     void Reveal(Wolf.DrawResult_Data result)
     {
-        user.draw?.AddPlayed(result.answer!);
+        user.draw.AddPlayed(result.answer!);
         var isScored = result.type == Wolf.DrawResult_Type.SCORE;
         AudioSet.playSFX(isScored ? "correct" : "card_flip");
         if (room.settings.b_timeAttack)

@@ -39,13 +39,13 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
     protected override void addListeners()
     {
         base.addListeners();
-        user.draw?.OnUpdated += OnUpdated;
+        user.draw.OnUpdated += OnUpdated;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        user.draw?.OnUpdated -= OnUpdated;
+        user.draw.OnUpdated -= OnUpdated;
     }
 
     public override void Init()
@@ -68,7 +68,7 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
     {
         grid.Clear();
         d_items.Clear();
-        var words = user.draw!;
+        var words = user.draw;
         foreach (var key in words.map.Keys.OrderBy(words.OrderOf))
             grid.Add(d_items[key] = new DrawSettingComponent_Item(key, words.GetName(key)) { Tapped = () => OnClickItem(key) });
         (grid.Columns, grid.Cell) = d_items.Count <= 12 ? (6, new Vector2(324, 108)) : (7, new Vector2(276, 108));

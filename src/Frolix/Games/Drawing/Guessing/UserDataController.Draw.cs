@@ -20,7 +20,7 @@ partial class UserDataController
     {
         var s = Settings;
         user.regions.SetDrawEntry(s.locale);
-        List<string> all = [.. user.draw!.map.Keys], last = ReadStored<List<string>>("draw_settings_last_cat_list") ?? [];
+        List<string> all = [.. user.draw.map.Keys], last = ReadStored<List<string>>("draw_settings_last_cat_list") ?? [];
         s.categories = [.. last.Where(all.Contains)];
         if (s.categories.Count == 0 || GetString("draw_settings_locale", "") != s.locale)
             s.categories = all;

@@ -8,7 +8,7 @@ sealed class CoverOnline_LobbyComponent() : OnlineLobbyComponent(CoverOnline.Onl
 {
     protected override void ToSettings()
     {
-        var words = CoverController.Instance!;
+        var words = user.cover;
         if (!words.HasWords)
         {
             SpeechNote.Say("common_no_words");

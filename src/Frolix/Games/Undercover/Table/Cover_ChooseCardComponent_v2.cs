@@ -3,7 +3,6 @@ using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
-using Frolix.Shell;
 using SkiaSharp;
 
 namespace Frolix.Games.Undercover;
@@ -22,7 +21,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
     InputField name = null!;
     int i_player;
 
-    CoverGame.Player Player => CoverGame.Instance!.GetPlayer(i_player);
+    CoverGame.Player Player => CoverGame.Instance.GetPlayer(i_player);
 
     protected override Widget Layout()
     {
@@ -60,7 +59,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
     {
         base.OnFinishShow();
         name.Focus();
-        if (!MenuController.Instance!.b_cover_restart)
+        if (!user.menu.b_cover_restart)
             name.SelectAll();
     }
 
@@ -68,7 +67,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
     {
         if (string.IsNullOrWhiteSpace(Player.s_name))
             Player.s_name = DefaultName(i_player);
-        MenuController.Instance!.Cover_ChooseCard_Next();
+        user.menu.Cover_ChooseCard_Next();
     }
 
     /// <summary>Seats somebody new.</summary>
@@ -105,7 +104,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
         return user.loc("Cover_Player_n", seat < numbers.Length ? numbers[seat] : (seat + 1).ToString(CultureInfo.InvariantCulture));
     }
 
-    IEnumerable<CoverGame.Player> Others => CoverGame.Instance!.l_players.Where(p => p != Player);
+    IEnumerable<CoverGame.Player> Others => CoverGame.Instance.l_players.Where(p => p != Player);
 
     /// <summary>An animal that nobody else at the table is: they are told apart by it.</summary>
     void RandomIcon()

@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Shell;
 
 namespace Frolix.Games.Undercover;
 
@@ -22,7 +21,7 @@ public sealed class Cover_FirstComponent : CoverScreen
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        btn_next.Tapped = MenuController.Instance!.Cover_First_Next;
+        btn_next.Tapped = user.menu.Cover_First_Next;
         stage.Light(0);
         var heads = new List<int>();
         JUtils.PickFromList([.. Enumerable.Range(0, AvatarLook.Heads.Count)], 6, heads);

@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Shell;
 
 namespace Frolix.Games.Undercover;
 
@@ -44,7 +43,7 @@ public sealed class Cover_GetCardComponent : GenericMenuViewComponent
         lbl_word.Text = word;
         lbl_word.Active = role != CoverGame.Role.White;
         go_white.Active = role == CoverGame.Role.White;
-        var owner = CoverGame.Instance!.GetPlayer(player);
+        var owner = CoverGame.Instance.GetPlayer(player);
         picture.Wear(owner.Face);
         lbl_player.Text = owner.s_name;
     }
@@ -52,7 +51,7 @@ public sealed class Cover_GetCardComponent : GenericMenuViewComponent
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        btn_next.Tapped = MenuController.Instance!.Cover_GetCard_Next;
+        btn_next.Tapped = user.menu.Cover_GetCard_Next;
         btn_next.Enabled = false;
         stage.Light(i_player);
         crew.CoversEyes = false;
@@ -62,7 +61,7 @@ public sealed class Cover_GetCardComponent : GenericMenuViewComponent
     /// <summary>Two at each side: those who have had their turn, filled up with others of the crew.</summary>
     CrewMember[] Neighbours()
     {
-        var own = CoverGame.Instance!.GetPlayer(i_player);
+        var own = CoverGame.Instance.GetPlayer(i_player);
         var others = CoverGame.Instance.l_players.Take(i_player).Reverse().Select(p => CrewMember.Of(p.Face));
         var rest = Enumerable.Range(own.i_spr_head + 1, AvatarLook.Heads.Count - 1).Select(head => new CrewMember(new AvatarLook(head % AvatarLook.Heads.Count, head, 0)));
         return [.. others.Concat(rest).DistinctBy(m => m.Look.Head).Take(4)];

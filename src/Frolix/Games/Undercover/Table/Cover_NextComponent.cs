@@ -1,7 +1,6 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Shell;
 
 namespace Frolix.Games.Undercover;
 
@@ -34,10 +33,10 @@ public sealed class Cover_NextComponent : CoverScreen
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        btn_next.Tapped = MenuController.Instance!.Cover_Next_Next;
-        var done = MenuController.Instance.i_cover_choosing;
+        btn_next.Tapped = user.menu.Cover_Next_Next;
+        var done = user.menu.i_cover_choosing;
         stage.Light(done);
-        last.Show([CrewMember.Of(CoverGame.Instance!.GetPlayer(done - 1).Face)]);
+        last.Show([CrewMember.Of(CoverGame.Instance.GetPlayer(done - 1).Face)]);
         next.Show([new CrewMember(new AvatarLook(JUtils.Random.Next(0, AvatarLook.Heads.Count), 0, 0))]);
     }
 }

@@ -44,7 +44,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        var game = CoverGame.Instance!;
+        var game = CoverGame.Instance;
         var side = game.i_cover + game.i_white;
         lbl_desc.Arguments = [side, game.i_total - 2 * side];
         lbl_desc.Key = "Cover_Playing_cond";
@@ -70,12 +70,12 @@ public sealed class Cover_PlayingComponent : CoverScreen
         l_items[index].Active = true;
     }
 
-    List<CoverGame.Player> Candidates => CoverGame.Instance!.l_players.FindAll(p => !p.isVoted);
+    List<CoverGame.Player> Candidates => CoverGame.Instance.l_players.FindAll(p => !p.isVoted);
 
     /// <summary>Draws who speaks first in the next round.</summary>
     public void UpdateCondition()
     {
-        var game = CoverGame.Instance!;
+        var game = CoverGame.Instance;
         var candidates = Candidates;
         if (game.state != CoverGame.State.PLAYING || candidates.Count == 0)
             return;
@@ -87,11 +87,11 @@ public sealed class Cover_PlayingComponent : CoverScreen
             AnnounceSpeaker(Gasp);
     }
 
-    void AnnounceSpeaker(float delay) => speaker.Draw(CoverGame.Instance!.GetPlayer(i_first).Face, [.. Candidates.Select(p => p.Face)], delay);
+    void AnnounceSpeaker(float delay) => speaker.Draw(CoverGame.Instance.GetPlayer(i_first).Face, [.. Candidates.Select(p => p.Face)], delay);
 
     void Item_OnClick(int index)
     {
-        var player = CoverGame.Instance!.GetPlayer(index);
+        var player = CoverGame.Instance.GetPlayer(index);
         if (player.isVoted)
             return;
         i_lastClicked = index;
@@ -99,7 +99,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
         go_confirm.Active = true;
     }
 
-    void Confirm() => MenuController.Instance!.Cover_Playing_Reveal(i_lastClicked);
+    void Confirm() => user.menu.Cover_Playing_Reveal(i_lastClicked);
 
     /// <summary>Shows who it was that the table has voted out.</summary>
     public void Reveal(int index, CoverGame.Role role)

@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Shell;
 
 namespace Frolix.Games.Undercover;
 
@@ -16,8 +15,8 @@ public sealed class Cover_ResultComponent : ResultScreen
 
     public void Init(CoverGame.Role winner, IReadOnlyList<CoverGame.Player> players, bool hasWhite)
     {
-        btn_restart.Tapped = MenuController.Instance!.Cover_Result_Restart;
-        btn_quit.Tapped = MenuController.Instance.Cover_Result_Quit;
-        Fill(winner, [.. players.Select(p => (p.Face, p.role))], CoverGame.Instance!.GetWord, hasWhite);
+        btn_restart.Tapped = user.menu.Cover_Result_Restart;
+        btn_quit.Tapped = user.menu.Cover_Result_Quit;
+        Fill(winner, [.. players.Select(p => (p.Face, p.role))], CoverGame.Instance.GetWord, hasWhite);
     }
 }

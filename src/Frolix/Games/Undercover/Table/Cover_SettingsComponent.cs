@@ -76,8 +76,8 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
 
     void Next()
     {
-        if (CoverController.Instance!.HasWords)
-            MenuController.Instance!.Cover_Settings_Next(i_total, i_under, i_white, b_white_first);
+        if (user.cover.HasWords)
+            user.menu.Cover_Settings_Next(i_total, i_under, i_white, b_white_first);
         else
             SpeechNote.Say("common_no_words");
     }

@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Shell;
 
 namespace Frolix.Games.Undercover;
 
@@ -47,7 +46,7 @@ public sealed class Cover_TutorialComponent : CoverScreen
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        btn_next.Tapped = MenuController.Instance!.Cover_Tutorial_Next;
-        stage.Light(CoverGame.Instance!.l_players.Count);
+        btn_next.Tapped = user.menu.Cover_Tutorial_Next;
+        stage.Light(CoverGame.Instance.l_players.Count);
     }
 }

@@ -22,7 +22,7 @@ sealed class HandOverStage : StagePanel
     /// <summary>Lights the lamps of those who have had their turn.</summary>
     public void Light(int seats)
     {
-        var players = CoverGame.Instance!.l_players.Count;
+        var players = CoverGame.Instance.l_players.Count;
         if (lamps.Children.Count != players)
         {
             // Their size depends on how many there are.

@@ -7,7 +7,7 @@ public sealed class Item_Cover_Playing : CoverTile
 
     public void Init(int index, Action onClick)
     {
-        var player = CoverGame.Instance!.GetPlayer(index).Face;
+        var player = CoverGame.Instance.GetPlayer(index).Face;
         Picture.Wear(player);
         PlayerName = player.Name;
         Tapped = onClick;

@@ -21,7 +21,7 @@ public sealed partial class MenuController
     /// <summary>Who is looking at the word now.</summary>
     public int i_cover_choosing;
 
-    static CoverGame Cover => CoverGame.Instance!;
+    static CoverGame Cover => CoverGame.Instance;
 
     Cover_PlayingComponent comp_cover_playing => Screen<Cover_PlayingComponent>(UIView.Cover_Playing);
 
@@ -55,7 +55,7 @@ public sealed partial class MenuController
     int TakeWords()
     {
         i_cover_choosing = 0;
-        var index = user.cover!.GetNewIndex();
+        var index = user.cover.GetNewIndex();
         user.cover.CompleteIndex(index);
         return index;
     }

@@ -45,7 +45,7 @@ partial class WolfPlayingComponent
     static void PlaySfx(string name)
     {
         if (room.isHost || isRemote)
-            WolfAudioSet.Instance?.Play(name);
+            WolfAudioSet.Instance.Play(name);
     }
 
     /// <summary>The same for a sound of the day.</summary>

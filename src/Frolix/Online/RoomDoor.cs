@@ -66,7 +66,9 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     public void Refuse(Wolf.Response response)
     {
         room().Leave();
-        Explain(response.code == Wolf.ResponseCode.ROOM_NOT_FOUND ? "Main_server_no_room" : "", Wolf.Helper.ErrorString(response));
+        var isUnknown = response.code == Wolf.ResponseCode.ROOM_NOT_FOUND;
+        // A code says nothing about the computer that the room is on; an invitation does.
+        Explain(isUnknown ? "Main_server_no_room" : "", isUnknown && Servers.Rooms == LocalServer.Address ? user.loc("Main_room_not_here") : Wolf.Helper.ErrorString(response));
     }
 
     /// <summary>Says what is wrong. Who still plays on the server of friends may have forgotten that, and is offered the own one.</summary>

@@ -78,9 +78,9 @@ partial class WolfRoom
     {
         if (!d_players.TryGetValue(self_uid, out var player))
             return false;
-        if (player.disconnected)
+        if (player.disconnected || player.left)
         {
-            player.disconnected = false;
+            (player.disconnected, player.left) = (false, false);
             UploadPlayer(player);
         }
         return true;

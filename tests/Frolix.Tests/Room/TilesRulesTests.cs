@@ -153,6 +153,30 @@ public class TilesRulesTests
         Assert.NotEqual(turn, a.Room.roomStatus.turn);
     }
 
+    [Fact]
+    public void Who_was_waited_for_in_vain_costs_only_a_moment_from_then_on_and_plays_as_before_when_back()
+    {
+        using var table = new Table();
+        var (a, b) = Start(table, Low, true);
+        var id = a.Room.ID;
+        b.Do(room => room.Leave());
+        Skip(33);
+        Skip(6);
+        Assert.False(table.Wait(b.Do(room => room.JoinGame(Wolf.GameID.rummi, id))).failed);
+        b.Do(room => room.ClaimPlace());
+        a.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
+        table.Run(20);
+        Assert.Equal(b.Room.self_pid, a.Room.roomStatus.turn);
+
+        void Skip(double seconds)
+        {
+            if (Player(a, b) == a)
+                a.Do(room => room.SetSelfPlayerAction(Wolf.PlayerActionID.rummi_pass));
+            table.Run(1.2 + seconds);
+            Assert.Equal(a.Room.self_pid, a.Room.roomStatus.turn);
+        }
+    }
+
     /// <summary>Nobody hears what is moved while there is no host; who is done says it again.</summary>
     [Fact]
     public void A_turn_survives_its_host()

@@ -12,7 +12,7 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
 {
     const int StartingHand = 14;
 
-    /// <summary>Seconds for which a turn of somebody waits who has left on purpose. Short, for it comes round again and again.</summary>
+    /// <summary>Seconds for which a turn of somebody waits who has left on purpose, or was waited for in vain. Short, for it comes round again and again.</summary>
     const int WaitForLeft = 3;
 
     public override void StartGame(Dictionary<string, int>? lastSeats)
@@ -119,6 +119,8 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
         var hasLongToGo = !isTimed || room.StateExpired || Rummi_TimeLeft() > wait * 1000;
         if (!(hasLongToGo && HasWaitedForAbsent([room.PlayerInfo(uid)], wait)) && !room.StateFinished && !(isTimed && Rummi_TimeLeft() <= 0))
             return;
+        if (room.IsAbsent(uid))
+            room.MarkLeft(uid, true);
         var isAccepted = IsTurnAcceptable;
         if (isAccepted)
             AcceptTurn();

@@ -48,7 +48,7 @@ public sealed class PlayerTag : Widget
             seat.FontSize = size * .82f;
     }
 
-    float NameLeft => size * (1.62f + (seat == null ? .3f : 1.05f));
+    float NameLeft => size * 1.62f + (seat == null ? size * .3f : seat.TextWidth + size * .55f);
 
     protected override Vector2 MeasureContent() => new(NameLeft + name.TextWidth + size * .45f, size * 1.62f);
 
@@ -58,7 +58,7 @@ public sealed class PlayerTag : Widget
         face.Radius = height * .26f;
         PlaceChild(face, new Vector2(left + height / 2, 0), new Vector2(height - 8));
         if (seat != null)
-            PlaceChild(seat, new Vector2(left + height + size * .5f, 0), new Vector2(size * 1.2f, height));
+            PlaceChild(seat, new Vector2(left + height + size * .25f + seat.TextWidth / 2, 0), new Vector2(size * 1.2f, height));
         PlaceChild(name, new Vector2(left + NameLeft + width / 2, 0), new Vector2(width, height));
     }
 

@@ -35,13 +35,16 @@ sealed partial class WolfRoomUI(TestHome home) : Component
     {
         Wolf.StateID.mastermind_playing => room.d_playerInfos.ContainsKey(room.self_uid) && !new MMRules(room).Mastermind_HasFinished(room.self_uid),
         Wolf.StateID.choose_seat => Own.pid == WolfRules.NoSeat || CanGoOn,
-        Wolf.StateID.choose_card => offers > 0 && !HasCard(Wolf.EventID.assign_card) || CanGoOn,
+        Wolf.StateID.choose_card => offers > 0 && !HasCard(Wolf.EventID.assign_card) || IsReadingCard || CanGoOn,
         // What was sent before still stands in these.
         Wolf.StateID.spy_choose_card => !HasCard(Wolf.EventID.spy_assign_card),
         Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve => offers > 0,
         Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_resolve_speak => room.roomStatus.pid == Own.pid && !room.StateFinished,
         _ => offers > 0 && !room.StateFinished && (offersConfirm || room.PlayerAction(room.self_uid) is not { id: not Wolf.PlayerActionID.none }),
     };
+
+    /// <summary>A host in a window of the game waits until everybody has said that they know their role.</summary>
+    bool IsReadingCard => room.settings.game == Wolf.GameID.wolf && !room.isHost && HasCard(Wolf.EventID.assign_card) && room.PlayerAction(room.self_uid)?.id != Wolf.PlayerActionID.choose_card_confirm;
 
     /// <summary>The host may go on from the deal, because everybody has a seat or a card.</summary>
     bool CanGoOn => room.isHost && d_actions.Values.Any(button => button.Text == "Next")

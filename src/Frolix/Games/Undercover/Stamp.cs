@@ -44,12 +44,12 @@ sealed class Stamp : Widget
 
     protected override void ArrangeChildren()
     {
-        name.FontSize = Size.Y * .58f;
         // On a narrow picture the name gets smaller: it is never cut.
-        var room = Size.X - Size.Y * (Sign + .45f);
-        name.FontSize *= Math.Min(1, room / name.TextWidth);
+        float size = Size.Y * .58f, room = Size.X - Size.Y * (Sign + .45f);
+        var wanted = name.Shrunk(size, float.PositiveInfinity).Width;
+        name.FontSize = size * Math.Min(1, room / wanted);
         // Sign and name together stand in the middle.
-        var width = Math.Min(name.TextWidth + 1, room);
+        var width = Math.Min(wanted + 1, room);
         left = (Size.X - width - Size.Y * Sign) / 2;
         PlaceChild(name, new Vector2(Size.Y * Sign / 2, 0), new Vector2(width, Size.Y));
     }

@@ -85,7 +85,57 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         players.Until(() => Sees(other, IsReady) && Sees(other, "Players: 3"));
     }
 
+    [Fact]
+    public void Who_leaves_before_the_start_costs_nobody_a_page_and_sees_the_album()
+    {
+        var code = Gather();
+        players.Run(1);
+        players[1].Press(Key.Escape);
+        Tap(1, "Leave");
+        All("Players: 3", 0);
+        Tap(0, "Start");
+        All("Write something for a friend to draw", 0, 2, 3);
+        Tap(1, "Drawing games");
+        Tap(1, "Telephone");
+        Tap(1, "Join a room");
+        players[1].Type(code);
+        players[1].Press(Key.Enter);
+        All("They have already started. Join them for the next game.", 1);
+
+        int[] crew = [0, 2, 3];
+        foreach (var i in crew)
+            Write(i, $"Text {i}");
+        All(Draw, crew);
+        Assert.All(crew, i => Assert.Contains(players[i].Texts(), text => text.StartsWith("Text ", StringComparison.Ordinal)));
+        foreach (var i in crew)
+        {
+            Scribble(i);
+            Tap(i, Done);
+        }
+        All(Describe, crew);
+        players.Until(() => crew.All(i => Strokes(i) > 0));
+        foreach (var i in crew)
+            Write(i, "A map");
+        All("The album is ready. Gather round", 0, 1, 2, 3);
+        Tap(0, "Open album");
+        for (var chain = 1; chain < 3; chain++)
+        {
+            players.Until(() => Sees(0, "Next chain"), 60);
+            Tap(0, "Next chain");
+        }
+        players.Until(() => Enumerable.Range(0, 4).All(i => Sees(i, Again)), 60);
+    }
+
     void Meet()
+    {
+        Gather();
+        Tap(0, "Start");
+        All("Write something for a friend to draw", 0, 1, 2, 3);
+        players.Run(1);
+    }
+
+    /// <summary>Leads everybody to the settings; returns the room's code.</summary>
+    string Gather()
     {
         var code = Host(0);
         for (var i = 1; i < 4; i++)
@@ -94,9 +144,8 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         for (var i = 0; i < 4; i++)
             Tap(i, Ready);
         Tap(0, Next);
-        Tap(0, "Start");
-        All("Write something for a friend to draw", 0, 1, 2, 3);
-        players.Run(1);
+        players.Until(() => Sees(0, "Start"));
+        return code;
     }
 
     void Write(int player, string text)

@@ -91,6 +91,42 @@ public class PhoneRulesTests
     }
 
     [Fact]
+    public void Who_left_before_the_start_has_no_chain_but_may_look_on_and_even_be_the_host()
+    {
+        using var table = new Table();
+        var seats = table.Open(GameID.draw_phone, "b", "c", "d");
+        var (host, late, id) = (seats[0], seats[1], seats[0].Room.ID);
+        host.Do(room => room.ToSettings());
+        table.Run();
+        late.Do(room =>
+        {
+            room.TakePart(false);
+            room.Leave();
+        });
+        table.Run();
+        host.Do(room => room.StartGame());
+        table.Run();
+        Assert.Equal((3, 3, 0), (host.Room.roomStatus.totalPlayers, host.Room.roomStatus.totalTurns, host.Room.PID("b")));
+        Assert.Equal([1, 2, 3], new[] { "a", "c", "d" }.Select(host.Room.PID).Order());
+
+        // Nobody waits for who comes back.
+        Assert.False(table.Wait(late.Do(room => room.JoinGame(GameID.draw_phone, id))).failed);
+        late.Do(room => room.ClaimPlace());
+        foreach (var seat in (Seat[])[host, .. seats[2..]])
+            Write(seat, seat.UID);
+        table.Run();
+        Assert.Equal(2, late.Room.roomStatus.turn);
+        Assert.Equal(["a", "c", "d"], late.Room.roomStatus.draw_phone_topics.Values.Select(texts => Assert.Single(texts)).Order());
+
+        host.Do(room => room.Leave());
+        table.Run(130, frame: .1);
+        Assert.Equal((true, StateID.draw_phone_result), (late.Room.isHost, late.Room.roomStatus.state));
+        late.Do(room => room.SetSelfPlayerAction(PlayerActionID.draw_phone_result_start));
+        table.Run();
+        Assert.Equal(StateID.draw_phone_result_ready, seats[2].Room.roomStatus.state);
+    }
+
+    [Fact]
     public void Only_the_host_turns_the_pages_and_a_double_press_turns_one()
     {
         using var table = new Table();

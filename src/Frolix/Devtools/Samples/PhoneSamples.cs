@@ -35,6 +35,7 @@ static class PhoneSamples
         new("Draw_Phone_Playing/describing", () => Play(3, 3)),
         new("Draw_Phone_Playing/describing-nothing", () => Play(1, 3, isBlank: true)),
         new("Draw_Phone_Playing/describing-at-length", () => Play(3, 3, then: () => Platform.Current.Input.Text(new string('長', 57)))),
+        new("Draw_Phone_Playing/late", () => Play(4, 2, isLate: true)),
         new("Draw_Phone_Playing/leaving", () => Play(3, 1, then: Platform.Current.Input.Back)),
         new("Draw_Phone_Result/closed", () => Album(3)),
         new("Draw_Phone_Result/closed-guest", () => Album(3, isHost: false)),
@@ -69,10 +70,13 @@ static class PhoneSamples
     });
 
     /// <param name="turn">The turn that the game is at; what comes before it has been made.</param>
-    static void Play(int others, int turn, bool isBlank = false, Action? then = null) => SampleRoom.Open(Wolf.GameID.draw_phone, others, _ =>
+    /// <param name="isLate">The user has come back after the start.</param>
+    static void Play(int others, int turn, bool isBlank = false, bool isLate = false, Action? then = null) => SampleRoom.Open(Wolf.GameID.draw_phone, others, _ =>
     {
         var room = user.room;
         Deal(turn, isBlank);
+        if (isLate)
+            room.UploadPlayerInfo(new() { uid = room.self_uid });
         var status = room.roomStatus;
         (status.turn, status.totalTurns) = (turn, Math.Max(turn, status.totalTurns));
         new GameDirector(room).Enter(turn % 2 == 0 ? Wolf.StateID.draw_phone_draw : Wolf.StateID.draw_phone_topic);

@@ -27,6 +27,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
     Page_Start page_Start = null!;
     Page_Topic page_Topic = null!;
     Page_Drawing page_Drawing = null!;
+    Page_Late page_Late = null!;
     Label lbl_task = null!, lbl_ready = null!;
     Widget go_ready = null!;
     Button btn_submit = null!;
@@ -52,7 +53,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 
     static PhoneRules rules => new(room);
 
-    PhonePage[] Pages => [page_Start, page_Topic, page_Drawing];
+    PhonePage[] Pages => [page_Start, page_Topic, page_Drawing, page_Late];
 
     protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.playing;
 
@@ -64,7 +65,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
             Right = [VoiceButtons.ForGames(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         desk = new PhoneDesk { Anchor = Anchor.Left };
-        (page_Start, page_Topic, page_Drawing) = (new Page_Start(Submit), new Page_Topic(Submit), new Page_Drawing());
+        (page_Start, page_Topic, page_Drawing, page_Late) = (new Page_Start(Submit), new Page_Topic(Submit), new Page_Drawing(), new Page_Late());
         foreach (var each in Pages)
             desk.Put(each.Work);
         return new StagePanel(Draw.Phone.Hue)
@@ -143,9 +144,11 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         var status = room.roomStatus;
         var state = (room.ID, status.round, status.state, status.turn);
         // The seats arrive a moment after a rejoin.
-        if (state == lastState || room.self_pid < 1 || !Suits(status.status))
+        if (state == lastState || !room.d_playerInfos.ContainsKey(room.self_uid) || !Suits(status.status))
             return;
         lastState = state;
+        if (page == page_Late && room.self_pid == 0 && !immediate)
+            return;
         Platform.Current.Scene.Sequences.Kill(this);
         if (immediate || page == null)
         {
@@ -165,6 +168,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         isPassing = false;
         page = (room.roomStatus.state, room.roomStatus.turn) switch
         {
+            _ when room.self_pid == 0 => page_Late,
             (Wolf.StateID.draw_phone_draw, _) => page_Drawing,
             (_, 1) => page_Start,
             _ => page_Topic,
@@ -209,6 +213,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         go_ready.Active = !isDone;
         ShowTask();
         page.Tools.Active = !isDone;
+        btn_submit.Active = page != page_Late;
         (btn_submit.Kind, btn_submit.Icon, btn_submit.Key) = isDone ? (ButtonKind.Paper, "pencil", "DrawPhone_edit") : (ButtonKind.Primary, "check", page.DoneKey);
         lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {room.d_playerInfos.Keys.Count(rules.HasFinished)}/{room.ActivePlayerCount()}";
     }

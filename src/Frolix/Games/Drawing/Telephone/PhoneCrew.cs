@@ -28,7 +28,8 @@ sealed class PhoneCrew : Widget
     public void Show()
     {
         var room = user.room;
-        var seated = room.d_playerInfos.Values.OrderBy(info => info.pid).Select(info => info.uid).ToArray();
+        var rules = new PhoneRules(room);
+        var seated = rules.Crew.OrderBy(info => info.pid).Select(info => info.uid).ToArray();
         // Another game seats them anew.
         if (!faces.Keys.SequenceEqual(seated))
         {
@@ -40,7 +41,7 @@ sealed class PhoneCrew : Widget
         {
             if (!faces.TryGetValue(uid, out var face))
                 Add(faces[uid] = face = new PhoneFace(isLively));
-            face.Show(room.Player(uid), new PhoneRules(room).HasFinished(uid), room.IsAbsent(uid));
+            face.Show(room.Player(uid), rules.HasFinished(uid), room.IsAbsent(uid));
         }
     }
 

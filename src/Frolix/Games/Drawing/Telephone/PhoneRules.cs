@@ -20,7 +20,11 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
-        SeatPlayers(JUtils.ShuffleFromMemory([.. room.d_players.Keys], "draw_phone_pid").Select(uid => room.d_players[uid]));
+        // Who has left while the host was choosing gets no chain, or somebody would have to go on with an empty page in every turn.
+        var gone = room.d_players.Values.Where(player => player is { left: true, disconnected: true }).Select(player => player.uid).ToArray();
+        SeatPlayers(JUtils.ShuffleFromMemory([.. room.d_players.Keys], "draw_phone_pid").OrderBy(gone.Contains).Select(uid => room.d_players[uid]));
+        foreach (var uid in gone)
+            room.UploadPlayerInfo(new() { uid = uid });
         roomStatus.totalPlayers = room.ActivePlayerCount();
         roomStatus.totalTurns = Math.Min(MostTurns, roomStatus.totalPlayers);
         (roomStatus.draw_phone_topics, roomStatus.watching) = ([], false);
@@ -38,6 +42,9 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
         Wolf.StateID.draw_phone_result_watch => new(Act: UpdateStateAction_DrawPhoneResultWatch),
         _ => null,
     };
+
+    /// <summary>Those with a chain. Who comes back too late for one looks on from seat 0.</summary>
+    public IEnumerable<Wolf.PlayerInfo> Crew => room.d_playerInfos.Values.Where(info => info.pid > 0);
 
     /// <summary>The chain that a seat works on in a turn.</summary>
     public int DrawPhoneGroup(int pid, int turn) => roomStatus.draw_phone_group_from_pid_turn.TryGetValue(PlanKey(pid, turn), out var group)
@@ -140,7 +147,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     {
         if (limit != -1 && room.TimeLeftFor(limit) <= 0)
             return true;
-        var missing = room.d_playerInfos.Values.Where(info => !room.Player(info.uid).left && !HasFinished(info.uid)).ToArray();
+        var missing = Crew.Where(info => !room.Player(info.uid).left && !HasFinished(info.uid)).ToArray();
         var hasLongToGo = limit == -1 || room.StateExpired || room.TimeLeftFor(limit) > WaitForChain * 1000;
         return missing.Length == 0 || hasLongToGo && HasWaitedForAbsent(missing, WaitForChain);
     }
@@ -164,7 +171,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     void UpdateState_DrawPhoneResultReady()
     {
-        if (room.TimeElasped < WaitForAlbum && !room.d_playerInfos.Keys.All(uid => room.IsAbsent(uid) || HasChain(uid)))
+        if (room.TimeElasped < WaitForAlbum && !Crew.All(info => room.IsAbsent(info.uid) || HasChain(info.uid)))
             return;
         roomStatus.watching = true;
         EnterState(Wolf.StateID.draw_phone_result_watch);

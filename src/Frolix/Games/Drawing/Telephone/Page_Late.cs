@@ -1,0 +1,19 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Games.Drawing.Telephone;
+
+/// <summary>The player came back when the chains had begun, and waits for the album.</summary>
+sealed class Page_Late : PhonePage
+{
+    public override Widget Work { get; } = new PaperPanel { Anchor = Anchor.Fill, Children = [new Sprite("guide/relay-4") { Width = 1160 }] };
+
+    public override Widget Tools { get; } = new CrewWaiting(9, 112);
+
+    public override string DoneKey => "";
+
+    public override string Task => "error_already_started";
+
+    protected override Wolf.PlayerActionID Action => Wolf.PlayerActionID.none;
+}

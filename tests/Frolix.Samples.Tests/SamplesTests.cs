@@ -58,6 +58,9 @@ public sealed class SamplesTests
                 stage.SavePicture(Path.Combine(Directory.CreateDirectory(folder).FullName, $"{name.Replace('/', '-')}-{language}{(shape == Wide ? "" : "-narrow")}.png"));
             using var _ = stage.Platform.Enter();
             stage.Scene.Layout();
+            // Such a screen is drawn anew for ever.
+            if (stage.Scene.Root.LayoutDirty)
+                faults.Add($"its layout changes itself: {stage.Scene.Root.ActiveTree().Last(o => o.LayoutDirty).Path}");
             if (MenuController.Instance?.viewController.IsTweening == true)
                 faults.Add("the transition has not ended");
             faults.AddRange(stage.Scene.All<Hand>().Select(hand => $"there is no button {hand.Wanted}"));

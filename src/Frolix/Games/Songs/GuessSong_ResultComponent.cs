@@ -122,6 +122,9 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
     {
         const float Line = 62, Head = 110;
 
+        /// <summary>A title that fits in none of these sizes takes two lines.</summary>
+        static readonly float[] Letters = [Theme.Lead, Theme.Body, Theme.Small, Theme.Least];
+
         public static float HeightOf(int songs) => Head + songs * Line + 24;
 
         /// <param name="width">How wide it will be.</param>
@@ -138,8 +141,8 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
             {
                 var song = songs[i].Parts().Main;
                 // As large as the line allows: they are read from the sofa.
-                var letters = TextLayout.Fit(song, Theme.Lead * size, heavy: false, width - 2 * Padding.X, 1).IsCut ? Theme.Body : Theme.Lead;
-                Add(new Label { Text = song, FontSize = letters * size, Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left, Anchor = Anchor.FillTop, Y = -(Head + i * Line) * size, Height = Line * size });
+                var letters = Letters.FirstOrDefault(one => !TextLayout.Fit(song, one * size, heavy: false, width - 2 * Padding.X, 1).IsCut);
+                Add(new Label { Text = song, FontSize = Math.Max(letters, Theme.Least) * size, Lines = letters > 0 ? 1 : 2, Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left, Anchor = Anchor.FillTop, Y = -(Head + i * Line) * size, Height = Line * size });
             }
         }
     }

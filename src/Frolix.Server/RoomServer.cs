@@ -48,7 +48,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     StunAnswers? stun;
 
     /// <summary>Who has given no sign for so long has left the call.</summary>
-    public TimeSpan? CallPatience { get; init; } = CallSocket.Options.KeepAliveTimeout;
+    public TimeSpan CallPatience { get; init; } = CallSocket.Patience;
 
     /// <summary>Somebody is in a room, or calls.</summary>
     public bool IsInUse => rooms.IsInUse;
@@ -191,7 +191,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     {
         await ready.Task.ConfigureAwait(false);
         if (path == "/conferenceapp")
-            await new CallSocket(await accept(new() { KeepAliveInterval = CallSocket.Options.KeepAliveInterval, KeepAliveTimeout = CallPatience }).ConfigureAwait(false), household, rooms).RunAsync(stopping.Token).ConfigureAwait(false);
+            await new CallSocket(await accept(CallSocket.Options(CallPatience)).ConfigureAwait(false), household, rooms).RunAsync(stopping.Token).ConfigureAwait(false);
         else if (path.StartsWithSegments("/socket.io") && engine.ToString() is "3" or "4")
             await new SocketPeer(await accept(new()).ConfigureAwait(false), engine == "3" ? 3 : 4, household, rooms, time).RunAsync(stopping.Token).ConfigureAwait(false);
         else

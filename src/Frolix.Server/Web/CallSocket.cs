@@ -17,7 +17,9 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
     /// <summary>Frames after which others have their turn, however fast this caller sends.</summary>
     const int Turn = 32;
 
-    public static readonly WebSocketAcceptContext Options = new() { KeepAliveInterval = TimeSpan.FromSeconds(5), KeepAliveTimeout = TimeSpan.FromSeconds(10) };
+    public static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
+
+    public static WebSocketAcceptContext Options(TimeSpan patience) => new() { KeepAliveInterval = TimeSpan.FromSeconds(5), KeepAliveTimeout = patience };
 
     readonly Channel<byte[]> outbox = Channel.CreateBounded<byte[]>(MostWaiting);
     long held;

@@ -10,7 +10,6 @@ public sealed class WolfAudioSet : Service, IRegional
     /// <summary>The folders below assets/sound/narration.</summary>
     static readonly string[] l_entries = ["hk", "tw", "intl"];
 
-    /// <summary>Null until the app's services have been made.</summary>
     public static WolfAudioSet Instance => The<WolfAudioSet>();
 
     public string current { get; private set; } = l_entries[0];

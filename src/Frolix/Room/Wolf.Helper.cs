@@ -33,6 +33,12 @@ partial class Wolf
         /// <summary>Whether the server still has the room; null when nobody knows, so that a saved room isn't forgotten for a bad connection.</summary>
         public static async Task<bool?> CheckIfExists(string id)
         {
+            // The last window of this machine may just have taken the room server with it: the second time there is a new one.
+            return await Ask(id) ?? await Ask(id);
+        }
+
+        static async Task<bool?> Ask(string id)
+        {
             await Clocks.Delay(0.5);
             if (WolfRoom.Instance is not { } room)
                 return null;

@@ -99,8 +99,7 @@ public sealed partial class MenuController
     public async Task CheckRejoin()
     {
         var room = user.data.lastJoinedRoom;
-        // The last window of this machine may just have taken the room server with it: the second time there is a new one.
-        var exists = room.Length > 0 ? await Helper.CheckIfExists(room) ?? await Helper.CheckIfExists(room) : false;
+        var exists = room.Length > 0 ? await Helper.CheckIfExists(room) : false;
         var voice = await RemoteMenu.FindLast();
         // Who is quick may be in another one by now.
         if (user.data.lastJoinedRoom != room || b_require_update)
@@ -114,8 +113,6 @@ public sealed partial class MenuController
                 user.data.ForgetRoom();
                 if (voice.Length > 0)
                     OfferVoice(voice);
-                else if (user.remote.HasLeft())
-                    user.data.lastJoinedRemoteRoom = "";
                 break;
         }
     }
@@ -136,7 +133,7 @@ public sealed partial class MenuController
     /// <param name="voice">The voice room that comes back along with it; empty for none.</param>
     void OfferReturn(string text, string room, Action? cancel, string voice = "")
     {
-        var message = voice.Length == 0 ? user.loc(text) : $"{user.loc(text)}\n{user.loc("Remote_rejoin")}";
+        var message = voice.Length == 0 ? user.loc(text) : $"{user.loc(text)}\n{user.loc("Remote_rejoin_too")}";
         RoomQuestion.Init(message, room, user.data.lastJoinedRoomGame, check: false, cancel: () =>
         {
             user.data.ForgetRoom();

@@ -53,7 +53,13 @@ public sealed class RemoteMenu : Service
     internal static async Task<string> FindLast()
     {
         var code = user.data.lastJoinedRemoteRoom;
-        return code.Length > 0 && await Wolf.Helper.CheckIfExists(code) == true && room.HasLeft() ? code : "";
+        var exists = code.Length > 0 ? await Wolf.Helper.CheckIfExists(code) : false;
+        // Who is quick may be in another one by now.
+        if (!room.HasLeft())
+            return "";
+        if (exists == false)
+            user.data.lastJoinedRemoteRoom = "";
+        return exists == true ? code : "";
     }
 
     static void Remember(string code) => user.data.lastJoinedRemoteRoom = code;

@@ -85,7 +85,6 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
         // The page may serve rooms of several kinds.
         stage.Top!.Key = (game with { Game = room.settings.game }).Title;
         go_quit.Active = false;
-        room.TakePart(true);
         Redraw();
     }
 
@@ -119,9 +118,6 @@ public abstract class OnlineSettingComponent(OnlineGame game) : RoomScreen, IRoo
         if (room.isHost)
             room.BackFromSettings();
         else
-        {
-            room.TakePart(false);
             Quit();
-        }
     }
 }

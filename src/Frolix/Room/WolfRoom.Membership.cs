@@ -32,6 +32,8 @@ partial class WolfRoom
         // A message from somebody who isn't among the players is a knock at the door.
         if (response.code == Wolf.ResponseCode.ROOM_ALREADY_STARTED)
             socket.UploadPlayerEvent(new() { uid = self_uid, msg = createSelfPlayerFromScratch().name });
+        else if (!response.failed)
+            ClaimPlace();
         return response;
     }
 

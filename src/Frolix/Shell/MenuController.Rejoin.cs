@@ -20,6 +20,9 @@ public sealed partial class MenuController
     public void Wolf_Quit(UIView view)
     {
         Log.Info($"Left the room from {view}");
+        // Who leaves a lobby has no place in the room any more.
+        if (user.room.roomStatus.status != StatusID.waiting)
+            user.room.TakePart(false);
         user.data.ForgetRoom();
         LeaveRoom();
     }

@@ -1,5 +1,6 @@
 using Frolix.Games.Undercover;
 using Frolix.Server;
+using Frolix.Shell;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Room;
@@ -166,6 +167,33 @@ public sealed class UndercoverOnlineRulesTests
         Assert.Equal(StateID.spy_vote, status().state);
         Vote(table, seats, "----f");
         Assert.Equal(StateID.spy_end, status().state);
+    }
+
+    [Fact]
+    public void Who_leaves_on_purpose_keeps_nobody_waiting()
+    {
+        using var table = new Table();
+        var seats = Play(table, "CCCCCS");
+        seats[4].Do(room => room.TakePart(false));
+        table.Run();
+        seats[4].Do(room => room.Leave());
+        Vote(table, seats, "bbbb-b");
+        Assert.Equal(2, seats[0].Room.roomStatus.day);
+    }
+
+    [Fact]
+    public void Who_was_away_when_the_words_were_dealt_watches_and_is_offered_no_card()
+    {
+        using var table = new Table();
+        var seats = table.Open(GameID.spy, "b", "c", "d");
+        seats[0].Do(room => room.ToSettings());
+        table.Run();
+        seats[3].Do(room => room.Leave());
+        table.Run();
+        seats[0].Do(room => room.StartGame());
+        table.Run();
+        Assert.False(table.Wait(seats[3].Do(room => room.JoinGame(GameID.spy, seats[0].Room.ID))).failed);
+        Assert.Equal([UIView.Cover_Online_ChooseCard, UIView.Cover_Online_Playing], seats[2..].Select(seat => CoverOnline.Online.ViewOf(seat.Room)));
     }
 
     [Fact]

@@ -77,12 +77,6 @@ partial class RMPlayingComponent
         leaderboard.Tweens.Play("play", open, open ? null : () => leaderboard.Active = false);
     }
 
-    protected override void Quit()
-    {
-        room.TakePart(false);
-        base.Quit();
-    }
-
     void OnBack()
     {
         if (Status.status != Wolf.StatusID.playing)

@@ -259,12 +259,6 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         Forget();
     }
 
-    protected override void Quit()
-    {
-        room.TakePart(false);
-        base.Quit();
-    }
-
     void OnBack()
     {
         if (IsAtEnd)

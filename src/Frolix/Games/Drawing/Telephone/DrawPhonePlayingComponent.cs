@@ -247,12 +247,6 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         btn_submit.Enabled = !page.IsTimeUp;
     }
 
-    protected override void Quit()
-    {
-        room.TakePart(false);
-        base.Quit();
-    }
-
     protected override void OnFinishHide()
     {
         base.OnFinishHide();

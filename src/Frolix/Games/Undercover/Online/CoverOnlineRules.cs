@@ -122,7 +122,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     void UpdateState_Spy_ChooseCard()
     {
         Wolf.PlayerInfo[] missing = [.. room.d_playerInfos.Values.Where(info => !HasCard(info.uid))];
-        if (missing.Length > 0 && !HasWaitedForAbsent(missing))
+        if (!IsLongGone(missing) && !HasWaitedForAbsent(missing))
             return;
         foreach (var info in missing)
             GiveCard(info.uid, Enumerable.Range(0, room.d_playerInfos.Count).First(card => !IsTaken(card)));
@@ -139,7 +139,6 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             GoOnWithout(gone);
             return;
         }
-        Welcome();
         var votes = Votes();
         Wolf.PlayerInfo[] missing = [.. room.Alive().Where(info => !votes.Exists(vote => vote.uid == info.uid))];
         // Everybody who is here has seen the last result and voted anew; waiting for the others must not show it again.
@@ -158,14 +157,8 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         Resolve(votes);
     }
 
-    /// <summary>Who has missed a whole vote is waited for no more until they are back.</summary>
+    /// <summary>Nobody waits for who has left on purpose or missed a whole vote, until they are back.</summary>
     bool IsLongGone(Wolf.PlayerInfo[] missing) => missing.All(info => !room.d_players.TryGetValue(info.uid, out var player) || player.left);
-
-    void Welcome()
-    {
-        foreach (var uid in room.d_playerInfos.Keys.Where(uid => room.Player(uid) is { left: true, disconnected: false }).ToArray())
-            room.MarkLeft(uid, false);
-    }
 
     void Resolve(List<Wolf.PlayerAction> votes)
     {

@@ -50,13 +50,6 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         room.OnPlayerActionsChanged += WhenOpen(Redraw);
     }
 
-    /// <summary>The others needn't wait for the vote of somebody who has gone home.</summary>
-    protected override void Quit()
-    {
-        room.TakePart(false);
-        base.Quit();
-    }
-
     public void Init(bool showcard)
     {
         grid_players.Clear();

@@ -179,8 +179,8 @@ public sealed class WebAccess : IDisposable
     }
 
     /// <summary>
-    /// The system's proxy, for encrypted sites only. What is asked openly is a room server, on this machine or at a friend's, which a proxy
-    /// may not reach; the line to it goes straight too.
+    /// The system's proxy, for sites only. A server on this machine or at a friend's, known by its bare address or its port, is asked
+    /// straight: a proxy may not reach it.
     /// </summary>
     sealed class SitesProxy : IWebProxy
     {
@@ -192,6 +192,6 @@ public sealed class WebAccess : IDisposable
 
         public Uri? GetProxy(Uri destination) => HttpClient.DefaultProxy.GetProxy(destination);
 
-        public bool IsBypassed(Uri host) => host.Scheme == "http" || HttpClient.DefaultProxy.IsBypassed(host);
+        public bool IsBypassed(Uri host) => host.Scheme == "http" && (host.HostNameType != UriHostNameType.Dns || !host.IsDefaultPort) || HttpClient.DefaultProxy.IsBypassed(host);
     }
 }

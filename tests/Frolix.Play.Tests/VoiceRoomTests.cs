@@ -198,6 +198,26 @@ public sealed class VoiceRoomTests : OnlinePlay
     }
 
     [Fact]
+    public void Who_declines_the_way_back_into_game_and_voice_room_is_not_asked_again()
+    {
+        Gather();
+        Restart();
+        players.Until(() => Sees(1, "Not now"));
+        Tap(1, "Not now");
+        Restart();
+        players.Run(5);
+        Assert.False(Sees(1, "Not now"));
+
+        void Restart()
+        {
+            players.Run(1);
+            players.Stop(1);
+            players.Run(1);
+            players.Start(1);
+        }
+    }
+
+    [Fact]
     public void A_friend_can_be_followed_into_another_game()
     {
         Gather();

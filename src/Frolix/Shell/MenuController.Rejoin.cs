@@ -140,6 +140,8 @@ public sealed partial class MenuController
         RoomQuestion.Init(message, room, user.data.lastJoinedRoomGame, check: false, cancel: () =>
         {
             user.data.ForgetRoom();
+            if (voice.Length > 0)
+                user.data.lastJoinedRemoteRoom = "";
             cancel?.Invoke();
         }, joined: voice.Length == 0 ? null : () => user.remote_menu.Rejoin(voice, null).Forget());
         Open(UIView.Wolf_Join_Dlink);

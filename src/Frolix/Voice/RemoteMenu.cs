@@ -49,7 +49,7 @@ public sealed class RemoteMenu : Service
         Object.Add(new VoiceNotes());
     }
 
-    /// <summary>The voice room in which the app was left, when it is still open; else empty.</summary>
+    /// <summary>The voice room in which the app was left, when it is still open; else empty. One that is gone is forgotten.</summary>
     internal static async Task<string> FindLast()
     {
         var code = user.data.lastJoinedRemoteRoom;

@@ -49,8 +49,12 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         var second = OnTurn();
         Put(second, Tile(blue, 10), 3, 2);
         players.Until(() => Enumerable.Range(0, 3).All(player => Board(player).Count == 4));
+        // The third is given up in the very moment of coming back.
+        var back = Uid(3 - first - second);
+        players.Do(0, () => user.room.MarkLeft(back, true));
         NextTurn(second, 45);
         Assert.Equal((3, 5), (Board(0).Count, Hand(second, 2).Count));
+        Assert.False(Ask(0, room => room.Player(back).left));
 
         var third = OnTurn();
         Put(third, Tile(red, 10), 3, 2);

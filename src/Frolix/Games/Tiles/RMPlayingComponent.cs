@@ -104,7 +104,12 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         else if (playing && round != Status.round)
             Init();
         else
+        {
+            // The host may have given this player up in the very moment of coming back.
+            if (playing)
+                room.TakePart(true);
             Redraw();
+        }
     }
 
     void Finish()

@@ -62,10 +62,11 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
         return true;
     }
 
-    /// <summary>Delivers everything, also what is sent in answer, and lets the server look after its rooms.</summary>
+    /// <summary>Delivers everything, also what is sent in answer, after the server has looked after its rooms.</summary>
     public void DeliverAll()
     {
         rooms?.Sweep();
+        rooms?.WriteJournals();
         for (var count = 0; DeliverNext(); count++)
             if (count == MaxDeliveries)
                 throw new InvalidOperationException("the players answer each other without end");

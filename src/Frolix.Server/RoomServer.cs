@@ -31,7 +31,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     const int MaxHeadBytes = 12 << 10;
     const int MaxConnections = RoomStore.MaxRooms * 10; // larger groups are rare
 
-    static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5);
+    static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5), JournalInterval = TimeSpan.FromSeconds(.05);
     static readonly TimeSpan StopLimit = TimeSpan.FromSeconds(3);
 
     readonly RoomStore rooms = new(time);
@@ -118,7 +118,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         Port = BindingAddress.Parse(addresses.First()).Port;
         rooms.Keep(Path.Combine(dataFolder, "rooms", Port.ToString(CultureInfo.InvariantCulture)));
         ready.SetResult();
-        sweeping = SweepAsync(stopping.Token);
+        sweeping = Task.WhenAll(RepeatAsync(rooms.Sweep, SweepInterval, stopping.Token), RepeatAsync(rooms.WriteJournals, JournalInterval, stopping.Token));
         stun = StunAnswers.Start(isPrivate ? IPAddress.Loopback : IPAddress.IPv6Any, Port);
         return true;
     }
@@ -141,15 +141,15 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
 
     public ValueTask DisposeAsync() => new(StopAsync());
 
-    async Task SweepAsync(CancellationToken stop)
+    async Task RepeatAsync(Action work, TimeSpan interval, CancellationToken stop)
     {
-        using var timer = new PeriodicTimer(SweepInterval, time);
+        using var timer = new PeriodicTimer(interval, time);
         try
         {
             while (await timer.WaitForNextTickAsync(stop).ConfigureAwait(false))
                 try
                 {
-                    rooms.Sweep();
+                    work();
                 }
                 catch (Exception e)
                 {

@@ -126,6 +126,33 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         players.Until(() => Enumerable.Range(0, 4).All(i => Sees(i, Again)), 60);
     }
 
+    /// <summary>The last text of the first turn is handed in a few frames before the host's app dies, or the room server, or both.</summary>
+    [Theory]
+    [InlineData(1, true, false)]
+    [InlineData(2, true, true)]
+    [InlineData(0, false, true)]
+    [InlineData(20, false, true)]
+    public void What_was_handed_in_reaches_the_next_player_whatever_dies(int frames, bool hostDies, bool serverDies)
+    {
+        players.KeepRooms();
+        Meet();
+        for (var i = 1; i < 4; i++)
+            Write(i, $"Text {i}");
+        players[0].Type("The host's");
+        players.Run(1);
+        players[0].Tap(Done);
+        if (frames > 0)
+            players.Run(frames / 60.0);
+        Assert.Equal(frames > 0, Sees(0, "Edit"));
+        if (hostDies)
+            players.Stop(0);
+        if (serverDies)
+            players.KillServer(1);
+        int[] there = hostDies ? [1, 2, 3] : [0, 1, 2, 3];
+        players.Until(() => there.All(i => Sees(i, Draw)), 30);
+        Assert.Contains(there, i => Sees(i, "The host's"));
+    }
+
     void Meet()
     {
         Gather();

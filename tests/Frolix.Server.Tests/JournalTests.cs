@@ -78,7 +78,7 @@ public sealed class JournalTests : IDisposable
             path => File.WriteAllText(path, ""),
             path => File.WriteAllBytes(path, new byte[100_000]),
             path => File.WriteAllBytes(path, [255, 255, 255, 127, .. new byte[100]]),
-            path => File.WriteAllBytes(path, File.ReadAllBytes(path)[..^5]),
+            path => File.WriteAllBytes(path, File.ReadAllBytes(path)[..25]),
             path => File.AppendAllText(path, "the beginning of the next part"),
         ];
         Kill(0);

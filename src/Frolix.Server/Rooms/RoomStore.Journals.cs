@@ -3,14 +3,12 @@ using System.Collections.Concurrent;
 
 namespace Frolix.Server.Rooms;
 
-/// <summary>Rooms outlive their server: each has a journal, written half a second behind the game.</summary>
+/// <summary>Rooms outlive their server: each has a journal.</summary>
 partial class RoomStore
 {
     const string Ending = ".room";
-    static readonly TimeSpan JournalInterval = TimeSpan.FromSeconds(.3);
 
     readonly ConcurrentQueue<Room> dropped = new();
-    DateTimeOffset written;
     string? folder;
 
     /// <summary>Keeps journals in the folder from now on, and takes up the rooms that an earlier server left there. Call it before anybody comes.</summary>
@@ -46,11 +44,11 @@ partial class RoomStore
         }
     }
 
+    /// <summary>Writes down what has changed. What comes after that is lost with the server, so call it many times a second.</summary>
     public void WriteJournals()
     {
         if (folder == null)
             return;
-        written = UtcNow;
         while (dropped.TryDequeue(out var room))
             if (!rooms.ContainsKey(room.Code))
                 room.Journal!.Delete();

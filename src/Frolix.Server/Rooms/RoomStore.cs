@@ -88,9 +88,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null)
         }
     }
 
-    /// <summary>
-    /// Writes the journals, drops who has been away from a lobby for too long, and rooms that nobody came back to. Call it twice a second.
-    /// </summary>
+    /// <summary>Drops who has been away from a lobby for too long, and rooms that nobody came back to. Call it twice a second.</summary>
     public void Sweep()
     {
         foreach (var (_, room) in rooms)
@@ -104,8 +102,6 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null)
             Drop(deserted);
         Calls.Sweep((address, uid) => Read(address.TrimEnd(), room => room.Knows(uid) || room.PeerOf(uid) != null));
         Households.Sweep();
-        if (UtcNow - written >= JournalInterval)
-            WriteJournals();
     }
 
     public bool Exists(string code) => Read(code, _ => true);

@@ -33,7 +33,10 @@ partial class WolfRoom
         if (response.code == Wolf.ResponseCode.ROOM_ALREADY_STARTED)
             socket.UploadPlayerEvent(new() { uid = self_uid, msg = createSelfPlayerFromScratch().name });
         else if (!response.failed)
+        {
             ClaimPlace();
+            RepeatLostMove();
+        }
         return response;
     }
 

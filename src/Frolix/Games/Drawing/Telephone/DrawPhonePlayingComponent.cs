@@ -166,6 +166,12 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
     {
         ClosePages();
         isPassing = false;
+        // A line that has broken meanwhile took the seats along. They come back with it, and then the page is opened.
+        if (!room.d_playerInfos.ContainsKey(room.self_uid))
+        {
+            lastState = default;
+            return;
+        }
         page = (room.roomStatus.state, room.roomStatus.turn) switch
         {
             _ when room.self_pid == 0 => page_Late,

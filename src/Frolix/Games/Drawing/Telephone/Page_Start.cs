@@ -33,7 +33,7 @@ sealed class Page_Start : PhonePage
     public override void Open(bool isBack)
     {
         lbl_eg.Key = $"DrawPhone_sample_{JUtils.Random.Next(1, Samples + 1)}";
-        input_topic.Open(isBack);
+        input_topic.Open();
     }
 
     public override void Close() => input_topic.Close();

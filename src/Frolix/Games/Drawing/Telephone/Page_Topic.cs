@@ -42,7 +42,7 @@ sealed class Page_Topic : PhonePage
 
     public override void Open(bool isBack)
     {
-        input_topic.Open(isBack);
+        input_topic.Open();
         OpenAsync(++opened).Forget();
     }
 

@@ -60,11 +60,11 @@ sealed class TopicField : Widget
             input.Focus();
     }
 
-    /// <param name="isBack">Takes up what this player has sent in this turn.</param>
-    public void Open(bool isBack)
+    /// <summary>Takes up what this player has sent in this turn.</summary>
+    public void Open()
     {
         var sent = user.room.selfPlayerAction;
-        input.Text = isBack && sent.id == Wolf.PlayerActionID.draw_phone_topic_assign && sent.turn == user.room.roomStatus.turn ? sent.target ?? "" : "";
+        input.Text = sent.id == Wolf.PlayerActionID.draw_phone_topic_assign && sent.turn == user.room.roomStatus.turn ? sent.target ?? "" : "";
         isWaiting = true;
     }
 

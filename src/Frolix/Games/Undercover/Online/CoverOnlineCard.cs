@@ -10,7 +10,7 @@ sealed class CoverOnlineCard : Pressable, ISurface
     /// <summary>Its height by its width.</summary>
     public const float Tall = 1.36f;
 
-    readonly Label lbl_word = new() { Heavy = true, Colour = Theme.Ink, Lines = 3, LineHeight = 1.1f, Active = false };
+    readonly HugeLabel lbl_word = new() { Colour = Theme.Ink, Most = 112, Active = false };
     readonly RoleSign blank = new(CoverGame.Role.White, 0) { Active = false };
     bool isOpen;
 
@@ -48,7 +48,6 @@ sealed class CoverOnlineCard : Pressable, ISurface
 
     protected override void ArrangeChildren()
     {
-        lbl_word.FontSize = Size.X * .2f;
         PlaceChild(lbl_word, Vector2.Zero, new Vector2(Size.X * .84f, Size.Y * .6f));
         PlaceChild(blank, Vector2.Zero, new Vector2(Size.X * .4f));
     }

@@ -9,7 +9,7 @@ namespace Frolix.Games.Undercover;
 /// </summary>
 public sealed class Cover_GetCardComponent : GenericMenuViewComponent
 {
-    readonly Label lbl_word = new() { FontSize = 1.3f * Theme.Mega, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.1f, Anchor = Anchor.FillMiddle, Margin = new Edges(40, 0) };
+    readonly HugeLabel lbl_word = new() { Most = 1.3f * Theme.Mega, Colour = Theme.Ink, Lines = 2, Margin = new Edges(64, 40) };
     readonly Column go_white = new()
     {
         Anchor = Anchor.FillMiddle, Margin = new Edges(80, 0), Gap = Theme.Gap3,

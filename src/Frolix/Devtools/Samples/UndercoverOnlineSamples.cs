@@ -85,7 +85,7 @@ static class UndercoverOnlineSamples
     {
         JUtils.Random.Seed(4);
         var room = user.room;
-        (room.settings.spies, room.settings.whites, room.settings.word_civ, room.settings.word_spy) = (1, 0, "Scrambled Egg", "Omelette");
+        (room.settings.spies, room.settings.whites, room.settings.word_civ, room.settings.word_spy) = (1, 0, "Supermarket", "Department Store");
         room.UploadSettings(room.settings);
         room.StartGame();
         room.roomStatus.jobs = [.. Enumerable.Range(0, players).Select(card => card == Spy ? Wolf.JobID.spy_spy : Wolf.JobID.spy_civ)];

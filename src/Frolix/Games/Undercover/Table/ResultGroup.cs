@@ -8,7 +8,7 @@ namespace Frolix.Games.Undercover;
 /// <summary>Everybody of one role, with the word that they had. Those who were looked for step out into the light.</summary>
 sealed class ResultGroup : PaperPanel
 {
-    readonly Label word = new() { FontSize = Theme.H2 + 8, Heavy = true, Anchor = Anchor.FillTop, Y = -64 };
+    readonly HugeLabel word = new() { Most = Theme.H2 + 8, Lines = 1, Anchor = Anchor.FillTop, Y = -64, Height = 98 };
 
     /// <summary>In a larger round, the picture stands beside the name.</summary>
     const int MostPortraits = 9;

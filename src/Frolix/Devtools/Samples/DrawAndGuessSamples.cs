@@ -34,6 +34,7 @@ static class DrawAndGuessSamples
         new("Draw_Playing/give-up", () => Play(3, 0, Wolf.StateID.drawing, then: () => Tap("Draw_Playing_btn_forfeit"))),
         new("Draw_Playing/watching", () => Play(7, 2, Wolf.StateID.drawing)),
         new("Draw_Playing/watching-answer", () => Play(3, 2, Wolf.StateID.drawing, s => s.b_sayAnswer = true)),
+        new("Draw_Playing/drawer-away", () => Play(9, 8, Wolf.StateID.drawing, s => s.b_sayAnswer = true, () => user.room.d_players[SampleRoom.Uid(7)].disconnected = true)),
         new("Draw_Playing/watching-answering", () => Play(3, 2, Wolf.StateID.drawing, s => s.b_sayAnswer = true, () => Answering(SampleRoom.Uid(2)))),
         new("Draw_Playing/guessed", () => Play(3, 1, Wolf.StateID.drawing, then: () => Finish(Wolf.DrawResult_Type.SCORE))),
         new("Draw_Playing/not-guessed", () => Play(3, 1, Wolf.StateID.drawing, then: () => Finish(Wolf.DrawResult_Type.SKIP))),

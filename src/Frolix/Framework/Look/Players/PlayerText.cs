@@ -15,7 +15,7 @@ public sealed partial class PlayerText : Widget, ILocalised
     const float TagGap = 8;
     string key = "", text = "";
     object?[] arguments = [];
-    float size = Theme.H3, laidWidth = -1;
+    float size = Theme.H3, letters, laidWidth = -1;
     SKColor? colour;
     TextAlign align = TextAlign.Centre;
 
@@ -65,6 +65,9 @@ public sealed partial class PlayerText : Widget, ILocalised
         }
     }
 
+    /// <summary>A sentence that would break takes letters of this size instead; 0 for none.</summary>
+    public float LeastSize { get; init; }
+
     /// <summary>Of the words; null for the one that can be read there.</summary>
     public SKColor? Colour
     {
@@ -102,7 +105,7 @@ public sealed partial class PlayerText : Widget, ILocalised
     }
 
     /// <summary>Tags are higher than words.</summary>
-    float LineHeight => size * (text.Contains('$') && arguments.Any(a => a is PlayerFace or IEnumerable<PlayerFace>) ? 2.05f : 1.45f);
+    float LineHeight => letters * (text.Contains('$') && arguments.Any(a => a is PlayerFace or IEnumerable<PlayerFace>) ? 2.05f : 1.45f);
 
     /// <summary>The whole sentence, in which a sign stands for each of the players.</summary>
     (string Text, List<PlayerFace> Players) Compose()
@@ -131,7 +134,18 @@ public sealed partial class PlayerText : Widget, ILocalised
     /// <summary>A player, or the words between two.</summary>
     sealed record Run(object What, float X, float Width);
 
+    /// <summary>Finds the size of the letters too.</summary>
     List<List<Run>> Break(float width)
+    {
+        letters = size;
+        var lines = Lay(width);
+        if (lines.Count == 1 || LeastSize == 0)
+            return lines;
+        letters = LeastSize;
+        return Lay(width);
+    }
+
+    List<List<Run>> Lay(float width)
     {
         var (whole, players) = Compose();
         var lines = new List<List<Run>>();
@@ -164,7 +178,7 @@ public sealed partial class PlayerText : Widget, ILocalised
             to = text.IndexOf(Paragraph.Insert, from);
             if (to < 0)
                 to = text.Length;
-            var words = Fonts.Places(text[from..to], size);
+            var words = Fonts.Places(text[from..to], letters);
             for (var i = from; i < to; i++)
                 (begins[i], ends[i]) = (x + words.Begins[i - from], x + words.Ends[i - from]);
             if (to > from)
@@ -172,7 +186,7 @@ public sealed partial class PlayerText : Widget, ILocalised
             if (to == text.Length)
                 break;
             begins[to] = x;
-            x = ends[to] = x + new PlayerTag(players[next++], size).Measure().X + (to + 1 < text.Length && ",.?!:".Contains(text[to + 1]) ? TagGap : 2 * TagGap);
+            x = ends[to] = x + new PlayerTag(players[next++], letters).Measure().X + (to + 1 < text.Length && ",.?!:".Contains(text[to + 1]) ? TagGap : 2 * TagGap);
         }
         return (begins, ends);
     }
@@ -210,8 +224,8 @@ public sealed partial class PlayerText : Widget, ILocalised
             foreach (var run in line)
             {
                 Widget shown = run.What is PlayerFace player
-                    ? new PlayerTag(player, size)
-                    : new SurfaceLabel { Text = (string)run.What, FontSize = size, Own = colour, Align = TextAlign.Left };
+                    ? new PlayerTag(player, letters)
+                    : new SurfaceLabel { Text = (string)run.What, FontSize = letters, Own = colour, Align = TextAlign.Left };
                 var inner = run.What is PlayerFace ? shown.Measure().X : run.Width;
                 shown.X = left + run.X + (run.What is PlayerFace ? TagGap + inner / 2 : run.Width / 2);
                 shown.Y = ((lines.Count - 1) / 2f - i) * LineHeight;

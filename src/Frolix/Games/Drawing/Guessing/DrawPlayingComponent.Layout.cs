@@ -69,7 +69,7 @@ partial class DrawPlayingComponent
                 Grow = 1, Gap = 0, Align = 0,
                 Children =
                 [
-                    lbl_say = new PlayerText { Anchor = Anchor.FillMiddle, FontSize = Theme.H2, Align = TextAlign.Left },
+                    lbl_say = new PlayerText { Anchor = Anchor.FillMiddle, FontSize = Theme.H2, LeastSize = Theme.H3, Align = TextAlign.Left },
                     go_next = lbl_next = new PlayerText("Draw_Playing_next") { Anchor = Anchor.FillMiddle, FontSize = Theme.Body, Align = TextAlign.Left },
                 ],
             },

@@ -38,7 +38,7 @@ public abstract class StoredGamesComponent : GenericMenuViewComponent
             go_remove = new DialogPanel
             {
                 Active = false,
-                Buttons = [btn_remove_yes = new DangerButton("common_btn_delete", "trash") { Name = "btn_remove_yes" }, new Button(ButtonKind.Primary, "common_btn_cancel", back: true) { Name = "btn_remove_no", Tapped = () => go_remove.Close() }],
+                Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Name = "btn_remove_no", Tapped = () => go_remove.Close() }, btn_remove_yes = new DangerButton("common_btn_delete", "trash") { Name = "btn_remove_yes" }],
             },
         ],
     };

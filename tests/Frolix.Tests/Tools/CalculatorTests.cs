@@ -185,11 +185,17 @@ public sealed class CalculatorTests : TablePlay
         stage.Run(.6);
         Assert.Equal(UIView.ChooseGame, View);
 
+        // A long evening goes on where it was left.
+        var sheet = user.data.GetCalcBig2Entry(user.data.GetCalcHistory()[0].id!)!;
+        sheet.rounds.AddRange(Enumerable.Repeat(sheet.rounds[0], 9));
+        user.data.SaveCalcBig2Entry(sheet);
         user.menu.ChooseGame_Calc_History(Calc_Type.Big2);
         Settle();
         Assert.Equal(faces, Faces());
         Tap("Amy · Ben");
         Assert.Equal(UIView.Calc_Big2_List, View);
+        Tap("btn_remove_10");
+        Assert.Contains("Delete hand 10?", stage.Texts());
     }
 
     /// <summary>The players whom one sees.</summary>

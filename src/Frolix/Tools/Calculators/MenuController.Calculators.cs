@@ -74,6 +74,7 @@ public sealed partial class MenuController
     public void CalcHistory_Big2(string id)
     {
         Big2List.Init(id, true);
+        Big2List.ShowLast();
         AddViewOnTop(UIView.Calc_Big2_List, true, false);
     }
 

@@ -22,7 +22,10 @@ public static class VoiceButtons
 
     static IconButton Make(float size, Func<bool> isNeeded) => new("mic", size: size) { Type = nameof(UIBtn.Remote), Components = [new VoiceSign(isNeeded)] };
 
-    /// <summary>Green while one is in a voice room, and crossed out while the others don't hear one.</summary>
+    /// <summary>Crossed out while the others don't hear one.</summary>
+    static string Mic => user.remote.remoteManager.b_mute ? "mic-off" : "mic";
+
+    /// <summary>Green while one is in a voice room.</summary>
     sealed class VoiceSign(Func<bool> isNeeded) : Component
     {
         protected override void OnStep()
@@ -31,7 +34,7 @@ public static class VoiceButtons
             var isIn = !user.remote.HasLeft() || user.remote_menu.IsReturning;
             button.Visible = isNeeded();
             button.Kind = isIn ? ButtonKind.Good : ButtonKind.Ghost;
-            button.Icon = isIn && user.remote.remoteManager.b_mute ? "mic-off" : "mic";
+            button.Icon = Mic;
         }
     }
 
@@ -51,6 +54,7 @@ public static class VoiceButtons
         {
             Button.Visible = !room.HasLeft();
             Button.Key = IsIn ? "Lobby_voice_joined" : room.isHost && room.settings.remote.Length == 0 ? "Lobby_voice_open" : "Lobby_voice_join";
+            Button.Icon = Mic;
             // Where the friends are talking already, nobody should miss it.
             Button.Kind = IsIn ? ButtonKind.Good : room.settings.remote.Length > 0 ? ButtonKind.Paper : ButtonKind.Ghost;
             Button.Alpha = IsWaiting ? .6f : 1;

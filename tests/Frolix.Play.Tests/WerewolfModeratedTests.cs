@@ -23,6 +23,19 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
             Tap(player, Ready);
         Tap(2, Next);
         players.Until(() => Sees(2, "Roles chosen: 3 of 3") && Sees(0, "Who lives in the village?"));
+        // A power cut: the host, who comes back first, must still be offered roles for all.
+        int[] back = [2, 0, 1, 3];
+        foreach (var player in back)
+            players.Stop(player);
+        players.Run(1);
+        foreach (var player in back)
+        {
+            players.Start(player);
+            Tap(player, "Join");
+            players.Until(() => Sees(player, "Who lives in the village?"));
+        }
+        players.Until(() => Sees(2, "Roles chosen: 3 of 3"));
+        Assert.True(Sees(2, "Wolves: 1") && Sees(2, "Villagers: 1"));
         // A role too many, and nobody can start.
         Tap(2, "knight");
         players.Until(() => Sees(0, "Gifted: 2"));

@@ -34,22 +34,11 @@ sealed class RoleGroup : PaperPanel
 
     public IEnumerable<WolfJobIcon> Icons => [.. special, .. plain];
 
-    /// <param name="players">So many plain ones are offered.</param>
-    public void Init(int players)
-    {
-        foreach (var icon in plain)
-            icon.Destroy();
-        plain.Clear();
-        for (var i = 0; i < players && plainJob != Wolf.JobID.none; i++)
-        {
-            plain.Add(new WolfJobIcon(plainJob, hasName: false));
-            Add(plain[i]);
-        }
-    }
-
     /// <param name="chosen">The special roles in the game.</param>
-    public void Show(IReadOnlyList<Wolf.JobID> chosen, int plainCount, int suggested, bool mayChoose)
+    /// <param name="offered">So many plain ones are offered, and more when more are chosen: some players may be away for a moment.</param>
+    public void Show(IReadOnlyList<Wolf.JobID> chosen, int plainCount, int offered, int suggested, bool mayChoose)
     {
+        Offer(Math.Max(offered, plainCount));
         foreach (var icon in special)
             icon.SetSelected(chosen.Contains(icon.jobID));
         for (var i = 0; i < plain.Count; i++)
@@ -59,6 +48,17 @@ sealed class RoleGroup : PaperPanel
         lbl_count.Arguments = [special.Count(i => i.selected) + plain.Count(i => i.selected)];
         (lbl_suggested.Key, lbl_suggested.Arguments) = ("wolf_setting_recommend", [suggested]);
         Relayout();
+    }
+
+    void Offer(int count)
+    {
+        for (; plain.Count > count; plain.RemoveAt(plain.Count - 1))
+            plain[^1].Destroy();
+        while (plain.Count < count)
+        {
+            plain.Add(new WolfJobIcon(plainJob, hasName: false));
+            Add(plain[^1]);
+        }
     }
 
     protected override void ArrangeChildren()

@@ -28,21 +28,14 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
         l_peasant = new RoleGroup("wolf_setting_peasants", "Wolf_Setting_peasant_desc", [], Wolf.JobID.peasant) { Anchor = Anchor.FillRight, Width = 532, Picked = Select },
     ];
 
-    public override void Init()
-    {
-        foreach (var group in (RoleGroup[])[l_wolves, l_gods, l_peasant])
-            group.Init(Players);
-        base.Init();
-    }
-
     protected override void ShowSettings()
     {
         var s = room.settings;
         var suggested = new Wolf.Settings();
         Services.UserDataController.SuggestRoles(suggested, Players);
-        l_wolves.Show(s.selected_wolfs, s.selected_wolfs.Count(job => job == Wolf.JobID.wolf), suggested.wolves, room.isHost);
-        l_gods.Show(s.selected_gods, 0, suggested.gods, room.isHost);
-        l_peasant.Show([], s.peasants, suggested.peasants, room.isHost);
+        l_wolves.Show(s.selected_wolfs, s.selected_wolfs.Count(job => job == Wolf.JobID.wolf), Players, suggested.wolves, room.isHost);
+        l_gods.Show(s.selected_gods, 0, 0, suggested.gods, room.isHost);
+        l_peasant.Show([], s.peasants, Players, suggested.peasants, room.isHost);
         (lbl_total.Key, lbl_total.Arguments) = ("wolf_setting_total", [WolfOnline.Chosen(s), Players]);
         btn_start.Enabled = AreAllChosen;
         (btn_start.Key, btn_start.Icon) = s.game == Wolf.GameID.wolf_simple ? ("wolf_start", "play") : ("wolf_next", "next");

@@ -59,6 +59,13 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         Assert.Contains("P0", players[1].Texts());                                  // the one who left is still in the album
         Assert.All((int[])[2, 3], i => Assert.Equal(players[1].Texts(), players[i].Texts()));
 
+        // Who comes back now sees the page that the others look at.
+        var other = host == 1 ? 2 : 1;
+        players.Stop(other);
+        players.Start(other);
+        Tap(other, "Join");
+        players.Until(() => Sees(other, Again) && Strokes(other) > 0);
+
         Tap(host, "Share chain");
         players.Until(() => Pictures(host) == 1);
         using (var picture = SKBitmap.Decode(Directory.GetFiles(players[host].Platform.Albums.Pictures, "*.jpg")[0]))
@@ -73,7 +80,6 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         // The host goes back first; the others look on for as long as they like.
         Tap(host, Again);
         players.Until(() => Sees(host, IsReady));
-        var other = host == 1 ? 2 : 1;
         Assert.True(Sees(other, Again));
         HashSet<string> begun = [];
         for (var chain = 1; chain <= 4; chain++)

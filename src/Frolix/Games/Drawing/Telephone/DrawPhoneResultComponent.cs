@@ -64,7 +64,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     /// <summary>Does what the room's state asks for.</summary>
     void Follow()
     {
-        if (!FinishedPlaying && Status.status == Wolf.StatusID.draw_phone_end)
+        if (current == null || !FinishedPlaying && Status.status == Wolf.StatusID.draw_phone_end)
         {
             var told = album!.Chains.ElementAtOrDefault(Math.Max(1, Status.turn) - 1);
             if (told != current)

@@ -45,7 +45,9 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         Write(3, "A map");
         All(Draw, 1, 2, 3);
 
-        // Nobody draws anything more; the time runs out.
+        // Nobody is done in time.
+        for (var i = 1; i < 4; i++)
+            Scribble(i);
         players.Until(() => Enumerable.Range(1, 3).All(i => Sees(i, "The album is ready. Gather round")), 80);
         var host = Enumerable.Range(1, 3).Single(i => Sees(i, "Open album"));
         Tap(host, "Open album");
@@ -74,8 +76,15 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
             // Its ground reaches into every corner.
             Assert.InRange(picture.GetPixel(749, picture.Height - 1).Red, picture.GetPixel(740, picture.Height - 9).Red - 12, 255);
         }
-        Tap(host, "Share all");
+        players[host].Tap("Share all");
+        players.Run(1, frame: .1);                                                  // a slow machine
         players.Until(() => Pictures(host) == 1 + 4 && Sees(host, "Share all"));
+        // On each the last drawing's paper is there.
+        Assert.All(Directory.GetFiles(players[host].Platform.Albums.Pictures, "*.jpg"), file =>
+        {
+            using var picture = SKBitmap.Decode(file);
+            Assert.InRange(picture.GetPixel(60, picture.Height - 60).Green, 250, 255);
+        });
 
         // The host goes back first; the others look on for as long as they like.
         Tap(host, Again);

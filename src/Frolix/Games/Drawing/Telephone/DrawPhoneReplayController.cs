@@ -24,6 +24,7 @@ static class DrawPhoneReplayController
         try
         {
             await Clocks.Delay(Photos);
+            sheet.Finish();
             return SceneRenderer.Picture(sheet, PixelWidth / sheet.Size.X);
         }
         finally
@@ -53,6 +54,13 @@ static class DrawPhoneReplayController
         }
 
         public Hue Hue => Drawing.Draw.Phone.Hue;
+
+        /// <summary>Draws what has not had its turn.</summary>
+        public void Finish()
+        {
+            foreach (var item in page.Items)
+                item.Finish();
+        }
 
         protected override Vector2 MeasureContent()
         {

@@ -78,8 +78,10 @@ public sealed class UndercoverGameTests : IDisposable
         stage.Type("Karen");
         LookAtWord(0);
         Tap("I have it");
+        stage.Tap((TextField)stage.Platform.Input.Focused!);
         stage.Type("Bo");
         Tap("My word");
+        Assert.Equal(["Karen", "Bo"], Game.l_players.Take(2).Select(p => p.s_name));
         var looks = Game.l_players.Take(2).Select(p => p.Look).ToArray();
         Close();
 

@@ -58,6 +58,7 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
     protected override void OnFinishShow()
     {
         base.OnFinishShow();
+        name.Suggestion = DefaultName(i_player);
         name.Focus();
         if (!user.menu.b_cover_restart)
             name.SelectAll();

@@ -24,7 +24,7 @@ sealed class StallStreet : Widget
         Zoom = lines == 1 ? Math.Max(1, Math.Min((Size.X + Gap) / columns / (UsualWidth + Gap), Size.Y / LeastHeight)) : 1;
         var area = Size / Zoom;
         var width = Math.Min(lines == 1 ? UsualWidth : MostWidth, (area.X + Gap) / columns - Gap);
-        var height = lines == 1 ? Math.Min(MostHeight, area.Y) : (area.Y - LineGap) / 2;
+        var height = Math.Min(MostHeight, (area.Y + LineGap) / lines - LineGap);
         var wide = columns * lines == stalls.Count ? null : stalls.Find(s => s.Stall.IsWide) ?? stalls[^1];
         if (wide != null)
         {

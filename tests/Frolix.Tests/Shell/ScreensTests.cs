@@ -184,6 +184,7 @@ public sealed class ScreensTests : IDisposable
     [InlineData("Cover_GetCard/first", false)]
     [InlineData("Cover_Playing/4", false)]
     [InlineData("ChooseGame/all", true)]
+    [InlineData("Guess_Playing/word", false)]
     [InlineData("GuessSong_Playing/song", false)]
     [InlineData("Fire_Playing/two-kings", false)]
     [InlineData("Fire_Playing/ring", true)]

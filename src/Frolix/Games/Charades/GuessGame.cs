@@ -49,6 +49,8 @@ public sealed class GuessGame : Service, ITableGame
 
     public State state { get; private set; }
 
+    public bool IsUnderWay => state is not (State.START or State.READY or State.FINISH);
+
     /// <summary>Seconds.</summary>
     public float f_timeLeft { get; private set; }
 

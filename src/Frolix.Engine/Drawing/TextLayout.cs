@@ -13,11 +13,12 @@ public sealed class TextLayout
     static readonly Lock Gate = new();
     static readonly Dictionary<(string, float, bool, float, int, float), TextLayout> Made = [];
 
-    TextLayout(List<TextRun> lines, float size, bool isCut)
+    TextLayout(List<TextRun> lines, float size, bool isCut, bool breaksWords)
     {
         Lines = lines;
         Size = size;
         IsCut = isCut;
+        BreaksWords = breaksWords;
         foreach (var line in lines)
             Width = Math.Max(Width, line.Width);
     }
@@ -29,6 +30,9 @@ public sealed class TextLayout
 
     /// <summary>Whether something had to be left out.</summary>
     public bool IsCut { get; }
+
+    /// <summary>Whether a word goes on in the next line, as it is wider than the room.</summary>
+    public bool BreaksWords { get; }
 
     public float Width { get; }
 
@@ -70,7 +74,7 @@ public sealed class TextLayout
             // Smaller in steps: each step's runs are shared with other labels.
             for (var share = 1f; share >= least - .001f; share -= .05f)
                 if (Fits(room / share))
-                    return new([.. paragraphs.SelectMany(p => p.Lines(room / share)).Select(line => Fonts.Run(line, size * share, heavy))], size * share, isCut);
+                    return new([.. paragraphs.SelectMany(p => p.Lines(room / share)).Select(line => Fonts.Run(line, size * share, heavy))], size * share, isCut, breaksWords);
             if (breaksWords || most == 1)
                 break;
             paragraphs.ForEach(p => p.BreakWords(room));
@@ -79,7 +83,7 @@ public sealed class TextLayout
         var lines = paragraphs.SelectMany(p => p.Filled(most == 1 ? float.PositiveInfinity : room / least)).Take(most > 0 ? most : int.MaxValue).ToList();
         var runs = lines.ConvertAll(line => Fonts.Run(line.Line, size, heavy));
         runs[^1] = Fonts.Run(Cut(lines[^1].Onward, size, heavy, room), size, heavy);
-        return new(runs, size, true);
+        return new(runs, size, true, most != 1);
 
         bool Fits(float wide) => most == 1 ? paragraphs[0].Width <= wide : paragraphs.TrueForAll(p => p.Widest <= wide) && (most == 0 || paragraphs.Sum(p => p.CountLines(wide)) <= most);
     }

@@ -164,11 +164,11 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
 
         protected override void ArrangeChildren()
         {
-            var unit = Math.Min(Size.Y, Largest);
+            var unit = Math.Min(Math.Min(Size.Y, .3f * Size.X), Largest);
             // A word alone stands in the middle, below its sign.
             var isAlone = Size.Y > 2 * unit;
             var (size, room) = (.4f * unit, Size.X - (isAlone ? 80 : unit + 20));
-            while (size > Theme.Small && TextLayout.Fit(word.Text, size, heavy: true, room, word.Lines).IsCut)
+            while (size > Theme.Small && TextLayout.Fit(word.Text, size, heavy: true, room, word.Lines) is { IsCut: true } or { BreaksWords: true })
                 size *= .9f;
             word.FontSize = size;
             word.Align = isAlone ? TextAlign.Centre : TextAlign.Left;

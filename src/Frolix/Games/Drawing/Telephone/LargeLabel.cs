@@ -22,6 +22,5 @@ sealed class LargeLabel : Label
         Lines = Math.Max(1, (int)(Size.Y / (size * Between)));
     }
 
-    /// <summary>No word is broken either.</summary>
-    bool Fits(float size) => TextLayout.Fit(Text, size, true, Size.X, 0).Height(Between) <= Size.Y && Text.Split(' ', '\n').All(word => word.Length > 0 && word[0] > 0x2E80 || Fonts.Width(word, size, true) <= Size.X);
+    bool Fits(float size) => TextLayout.Fit(Text, size, true, Size.X, 0, least: 1) is { BreaksWords: false } fit && fit.Height(Between) <= Size.Y;
 }

@@ -145,7 +145,7 @@ abstract class RummiLeaderboardItem : Widget
 /// <summary>The winner, with a crown.</summary>
 sealed class RummiWinner : RummiLeaderboardItem
 {
-    const float Largest = 300, Hops = 2.6f;
+    const float Largest = 264, Hops = 2.6f;
 
     readonly Icon crown = new("crown", 110) { Colour = Theme.Yolk };
     readonly Chip chip = new(ChipKind.Now, "RM_Result_winner", "star", Theme.Lead);

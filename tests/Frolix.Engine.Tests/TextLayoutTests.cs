@@ -39,6 +39,7 @@ public sealed class TextLayoutTests
     [InlineData("還要再過三十秒，12個人", 10, "還要再過三十秒，|12個人")]
     [InlineData("你的珠璣妙算房間還在，要回去嗎？", 14, "你的珠璣妙算房間還在，|要回去嗎？")]
     [InlineData("每晚查看一名玩家是好人還是狼人", 14, "每晚查看一名玩家|是好人還是狼人")]   // no word is broken
+    [InlineData("一二三四五騎士六七八九十", 6, "一二三四|五騎士六|七八九十")]             // not even to save a line
     [InlineData("一二三\n四五六", 10, "一二三|四五六")]
     [InlineData("Four colours, ten guesses, one code", 13, "Four colours,|ten guesses, one code")]
     [InlineData("Sleep, accuse, vote. Trust nobody", 13, "Sleep, accuse, vote.|Trust nobody")]          // a sentence rather than a part of it

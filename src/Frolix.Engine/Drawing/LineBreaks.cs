@@ -32,7 +32,7 @@ static class LineBreaks
 
     const int LongestWord = 4;
 
-    /// <summary>Where the pieces begin between which a line may break, with the strain of each: Latin words, single Chinese characters with their marks.</summary>
+    /// <summary>Where the pieces begin between which a line may break, with the strain of each: words, and single Chinese characters with their marks.</summary>
     public static List<(int Start, float Strain)> Find(string text)
     {
         List<(int, float)> found = [(0, 0)];
@@ -42,13 +42,13 @@ static class LineBreaks
             var isInWord = i < wordEnd;
             if (!isInWord && IsWide(text[i]))
                 wordEnd = i + WordAt(text.AsSpan(i));
-            if (i == 0)
+            if (i == 0 || isInWord)
                 continue;
             char before = text[i - 1], here = text[i];
             if (char.IsLowSurrogate(here) || before != ' ' && !IsWide(before) && !IsWide(here)
                 || here is ' ' or '\u200D' or '\uFE0F' || before == '\u200D' || NotFirst.Contains(here) || NotLast.Contains(before))
                 continue;
-            found.Add((i, isInWord ? InWord : Strain(text, i)));
+            found.Add((i, Strain(text, i)));
         }
         return found;
     }

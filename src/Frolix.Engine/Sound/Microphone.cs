@@ -112,10 +112,10 @@ public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
     /// <summary>While the sound server restarts, it can't be asked.</summary>
     bool HasAny()
     {
-        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+        if (!StartSystem())
             return wasThere;
         using var all = SDL_GetAudioRecordingDevices();
-        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        EndSystem();
         return all is { Count: > 0 };
     }
 

@@ -20,6 +20,12 @@ public abstract unsafe class SdlSoundDevice
 
     private protected static Lock Gate { get; } = new();
 
+    /// <summary>
+    /// Held while SDL starts or ends the system's sound, and while it is asked for events: then it also looks after the sound devices, and
+    /// would write into memory that has just been given back.
+    /// </summary>
+    internal static Lock Events { get; } = new();
+
     private protected bool IsOpen => stream != null;
 
     /// <summary>Opens the device anew after it was lost.</summary>
@@ -31,7 +37,7 @@ public abstract unsafe class SdlSoundDevice
     private protected string? Open(SDL_AudioDeviceID device, int channels, int frames, delegate* unmanaged[Cdecl]<nint, SDL_AudioStream*, int, int, void> exchange)
     {
         SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", $"{frames}");
-        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+        if (!StartSystem())
             return SDL_GetError();
         // While the sound server is away, nobody may take its devices from it.
         SDL_SetHint("SDL_AUDIO_DRIVER", SDL_GetCurrentAudioDriver());
@@ -61,7 +67,19 @@ public abstract unsafe class SdlSoundDevice
         SDL_DestroyAudioStream(stream);
         stream = null;
         self.Free();
-        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        EndSystem();
+    }
+
+    private protected static bool StartSystem()
+    {
+        lock (Events)
+            return SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+    }
+
+    private protected static void EndSystem()
+    {
+        lock (Events)
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
 
     private protected static T Find<T>(nint number) where T : SdlSoundDevice => (T)GCHandle.FromIntPtr(number).Target!;

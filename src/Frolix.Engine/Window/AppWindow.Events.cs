@@ -56,13 +56,28 @@ public sealed unsafe partial class AppWindow
     /// <summary>When something happened, by the app's clock; events are read some time later.</summary>
     double When(ulong timestamp) => platform.Clock.RealTime - (SDL_GetTicksNS() - timestamp) / 1e9;
 
+    /// <summary>The next event within so many milliseconds. While a worker starts or ends the sound, events wait, but no frame does.</summary>
+    static bool NextEvent(SDL_Event* e, int patience = 0)
+    {
+        if (!SdlSoundDevice.Events.TryEnter(patience))
+            return false;
+        try
+        {
+            return patience > 0 ? SDL_WaitEventTimeout(e, patience) : SDL_PollEvent(e);
+        }
+        finally
+        {
+            SdlSoundDevice.Events.Exit();
+        }
+    }
+
     void ReadEvents()
     {
         SDL_Event e;
         var input = platform.Input;
         if (!wantsText && platform.Clock.RealTime > listensUntil && SDL_TextInputActive(window))
             SDL_StopTextInput(window);
-        while (SDL_PollEvent(&e))
+        while (NextEvent(&e))
         {
             switch ((SDL_EventType)e.type)
             {

@@ -231,7 +231,7 @@ public sealed unsafe partial class AppWindow : IDisposable
             next = Math.Min(next, left);
         next = Math.Min(next, platform.Clock.NextDue - platform.Clock.RealTime);
         // What somebody does, here or in a room, may take a few frames to show.
-        if (next > 0 && SDL_WaitEventTimeout(null, Math.Max(1, (int)(next * 1000))))
+        if (next > 0 && NextEvent(null, Math.Max(1, (int)(next * 1000))))
             lastEvent = platform.Clock.RealTime;
     }
 

@@ -4,8 +4,8 @@ using Frolix.Engine;
 namespace Frolix.Shell;
 
 /// <summary>
-/// Lays the stalls out: a few in one line, as large as the window allows; more in two of the same length. One that may be wide takes the
-/// place that would stay empty.
+/// Lays the stalls out in lines of the same length, so many that they get as large as the window allows. One that may be wide takes the place
+/// that would stay empty.
 /// </summary>
 sealed class StallStreet : Widget
 {
@@ -19,9 +19,11 @@ sealed class StallStreet : Widget
     protected override void ArrangeChildren()
     {
         var stalls = Children.OfType<StallCard>().Where(c => c.Active).ToList();
-        var lines = stalls.Count > MostInLine ? 2 : 1;
-        var columns = Math.Max(1, (stalls.Count + lines - 1) / lines);
-        Zoom = lines == 1 ? Math.Max(1, Math.Min((Size.X + Gap) / columns / (UsualWidth + Gap), Size.Y / LeastHeight)) : 1;
+        var lines = Math.Max(1, (stalls.Count + MostInLine - 1) / MostInLine);
+        while (ScaleIn(lines + 1) > ScaleIn(lines))
+            lines++;
+        var columns = Columns(lines);
+        Zoom = Math.Max(1, ScaleIn(lines));
         var area = Size / Zoom;
         var width = Math.Min(lines == 1 ? UsualWidth : MostWidth, (area.X + Gap) / columns - Gap);
         var height = Math.Min(MostHeight, (area.Y + LineGap) / lines - LineGap);
@@ -40,5 +42,9 @@ sealed class StallStreet : Widget
             var at = new Vector2(column + (takes - columns) / 2f, (lines - 1) / 2f - line) * new Vector2(width + Gap, height + LineGap);
             PlaceChild(stall, at, new Vector2(takes * (width + Gap) - Gap, height));
         }
+
+        int Columns(int lines) => Math.Max(1, (stalls.Count + lines - 1) / lines);
+
+        float ScaleIn(int lines) => Math.Min((Size.X + Gap) / Columns(lines) / (UsualWidth + Gap), (Size.Y + LineGap) / lines / (LeastHeight + LineGap));
     }
 }

@@ -24,6 +24,20 @@ public sealed class DrawTurnTests
         Assert.Equal(4, user.room.roomStatus.day);
     }
 
+    [Theory]
+    [InlineData("Draw_Playing/is-it-right", "Right")]
+    [InlineData("Draw_Playing/time-is-up", "Nobody")]
+    public void A_stroke_answers_no_question_that_has_just_come_up(string sample, string answer)
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
+        Assert.True(stage.RunUntil(() => stage.Sees(answer)));
+        stage.Run(.4);
+        stage.Tap(answer);
+        stage.Run(1);
+        stage.Tap(answer);
+        Assert.True(stage.RunUntil(() => !stage.Sees(answer)));
+    }
+
     [Fact]
     public void Who_draws_more_than_the_server_takes_reads_so_once()
     {

@@ -48,7 +48,7 @@ public abstract partial class GenericMenuViewComponent : Component
     internal bool IsDeaf => Clocks.RealTime < f_deafUntil;
 
     /// <summary>
-    /// Lets no tap count for a moment. Call it when a result appears: who still taps on what was there before must not tap it away.
+    /// Lets no tap count for a moment. Call it when a result or a question appears unasked: who still taps on what was there before must not answer it.
     /// </summary>
     protected void HoldTaps(double seconds = 1) => f_deafUntil = Clocks.RealTime + seconds;
 

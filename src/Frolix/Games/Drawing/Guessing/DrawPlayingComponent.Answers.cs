@@ -106,6 +106,8 @@ partial class DrawPlayingComponent
         dialog_Vote.Resize(Math.Max(1080, picks.Wide + 150), float.NaN, Theme.Lead);
         (btn_vote_close.Active, btn_vote_nobody.Active) = (!mustChoose, mustChoose);
         Open(dialog_Vote);
+        if (mustChoose)
+            HoldTaps();
     }
 
     /// <summary>A guesser says the word aloud and waits for the drawer's verdict.</summary>
@@ -129,6 +131,7 @@ partial class DrawPlayingComponent
             CloseDialogs();
             dialog_Decision.Arguments = [DrawCrew.Find(room.roomStatus.answering!).Face()];
             Open(dialog_Decision);
+            HoldTaps();
         }
         else if (!isAsked && dialog_Decision.Active)
         {

@@ -125,8 +125,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         var canGoOn = IsEveryoneReady && room.d_players.Count >= game.LeastPlayers;
         lbl_next.Key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
             : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
-            : !room.isHost ? "Draw_Lobby_wait_start"
-            : canGoOn ? "Lobby_host_go_on" : "Lobby_too_few";
+            : !canGoOn ? "Lobby_too_few"
+            : room.isHost ? "Lobby_host_go_on" : "Draw_Lobby_wait_start";
         lbl_players.Key = room.playerCount == 1 ? "Lobby_alone" : "Draw_Lobby_players";
         lbl_players.Arguments = [room.playerCount];
         (btn_ready.Key, btn_ready.Kind, btn_ready.Icon) = room.selfPlayer.ready

@@ -114,6 +114,28 @@ public sealed class WerewolfTableTests
         Assert.Contains("Not yet", end.Texts());
     }
 
+    [Fact]
+    public void Whoever_sees_all_roles_is_not_offered_to_mark_them()
+    {
+        using (var dead = Open("dead"))
+        {
+            dead.Run(2);
+            dead.Tap("Marks");
+            dead.Run(1);
+            dead.Tap("Show roles");
+            Assert.True(dead.RunUntil(() => dead.Sees("Hide roles"), 30));
+            dead.Run(1);
+            Assert.DoesNotContain("Close", dead.Texts());
+            dead.Tap("Hide roles");
+            dead.Run(1);
+            Assert.Contains("Marks", dead.Texts());
+        }
+        using var end = Open("after-the-end");
+        end.Run(2);
+        Assert.Contains("Notes", end.Texts());
+        Assert.DoesNotContain("Marks", end.Texts());
+    }
+
     static byte[] AtNight(Stage stage)
     {
         using (stage.Platform.Enter())

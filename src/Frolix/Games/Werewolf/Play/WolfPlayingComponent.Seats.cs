@@ -60,6 +60,10 @@ partial class WolfPlayingComponent
         if (!go_dead.Active && b_adsShowingJobs)
             ShowAdJobs(false);
         btn_ads.Key = !MaySeeRoles ? "Wolf_Playing_btn_ads" : b_adsShowingJobs ? "wolf_txt_ads_hide" : "wolf_txt_ads_show";
+        // Whoever sees all roles has nothing to guess.
+        btn_marker.Active = status.status == Wolf.StatusID.playing && !b_adsShowingJobs;
+        if (b_showingMarkers && !btn_marker.Active)
+            ShowIconMarkers(false);
     }
 
     static bool MaySeeRoles => room.isHost || JobAds.MayLook;

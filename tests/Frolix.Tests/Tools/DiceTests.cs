@@ -36,8 +36,11 @@ public sealed class DiceTests : IApp, IDisposable
 
     void Throw()
     {
+        var free = screen.l_dices.Where(d => !d.locked).Select(d => (Die: d, d.Position)).ToArray();
         using (stage.Platform.Enter())
             screen.AddForce();
+        stage.Run(.1);
+        Assert.All(free, f => Assert.NotEqual(f.Position, f.Die.Position));
         Settle();
     }
 
@@ -56,6 +59,10 @@ public sealed class DiceTests : IApp, IDisposable
         const int throws = 160;
         for (var i = 0; i < throws; i++)
         {
+            // The others have lain still for long when the new one has landed.
+            stage.Tap(Button("minus"));
+            stage.Tap(Button("plus"));
+            Settle();
             Throw();
             foreach (var die in screen.l_dices)
             {

@@ -61,12 +61,7 @@ sealed class DiceComponent_Dice(RigidBody body)
         body.AngularVelocity = turning.Length() > MostSpin ? Vector3.Normalize(turning) * MostSpin : turning;
     }
 
-    internal void Wake()
-    {
-        quiet = 0;
-        if (body.MotionType == MotionType.Dynamic)
-            body.SetActivationState(true);
-    }
+    internal void Wake() => quiet = 0;
 
     internal void Remember() => (positionBefore, orientationBefore) = (Place, body.Orientation);
 

@@ -24,7 +24,8 @@ sealed class DiceTray : IDisposable
     /// <summary>Steps after which dice should lie still.</summary>
     const int MostSteps = 240;
 
-    readonly World world = new() { Gravity = new(0, 0, -Gravity * Edge), SubstepCount = 4, SolverIterations = (8, 4) };
+    // Without the engine's own sleep: dice that had fallen asleep missed the next throw.
+    readonly World world = new() { Gravity = new(0, 0, -Gravity * Edge), SubstepCount = 4, SolverIterations = (8, 4), AllowDeactivation = false };
     readonly List<DiceComponent_Dice> dice = [];
     double pending;
     int steps;

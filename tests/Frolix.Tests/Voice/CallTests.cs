@@ -39,6 +39,15 @@ public sealed class CallTests : IAsyncLifetime
         return condition();
     }, 120_000), string.Join("\n", talkers.Select(t => $"{t.Tone}: {string.Join(", ", talkers.Select(o => $"{t.Hears(o.Tone):0.00}"))} {string.Join(", ", t.Events.GroupBy(e => e.Kind).Select(g => $"{g.Count()} {g.Key}"))}")));
 
+    /// <summary>Somebody who only has a line to the server.</summary>
+    async Task<ClientWebSocket> Listen(string address)
+    {
+        var socket = new ClientWebSocket();
+        await socket.ConnectAsync(new($"ws://127.0.0.1:{server.Port}/conferenceapp"), default);
+        await socket.SendAsync(System.Text.Encoding.UTF8.GetBytes(address), WebSocketMessageType.Text, true, default);
+        return socket;
+    }
+
     /// <summary>The one who is known by this number to the other.</summary>
     static void LetIn(Talker who, Talker other) => who.Call.LetIn(other.Call.Number, true);
 
@@ -85,9 +94,7 @@ public sealed class CallTests : IAsyncLifetime
         Until(() => talkers.All(t => t.Events.Any(e => e.Kind == CallEventKind.CallAccepted)));
         LetIn(a, b);
         LetIn(b, a);
-        using var stranger = new ClientWebSocket();
-        await stranger.ConnectAsync(new($"ws://127.0.0.1:{server.Port}/conferenceapp"), default);
-        await stranger.SendAsync("12345"u8.ToArray(), WebSocketMessageType.Text, true, default);
+        using var stranger = await Listen("12345");
         var chance = new Random(7);
         string[] greetings = ["", "[]", "null", "7", "{", "{\"ways\":null}", "{\"ways\":[null,7,\"x\",\"0.0.0.0:1\"]}", "{\"ways\":{}}", new('[', 900), $$"""{"fingerprint":"{{new string('x', 64)}}","key":"{{new string('x', 32)}}","user":"{{new string('é', 12)}}"}""",
             $$"""{"fingerprint":"{{new string('a', 64)}}","key":"{{new string('b', 32)}}","user":"{{new string('c', 12)}}"}"""];
@@ -117,6 +124,19 @@ public sealed class CallTests : IAsyncLifetime
         Assert.DoesNotContain(a.Events.Concat(b.Events), e => e.Kind == CallEventKind.ConnectionFailed);
 
         Task Send(byte[] frame) => stranger.SendAsync(frame, WebSocketMessageType.Binary, true, default);
+    }
+
+    /// <summary>The first time may have been lost, where somebody was too slow to take it.</summary>
+    [Fact]
+    public async Task Who_gives_no_answer_is_told_again_who_has_come()
+    {
+        using var slow = await Listen("12345");
+        Join("12345", 500);
+        using var limit = new CancellationTokenSource(TimeSpan.FromMinutes(2));
+        var frame = new byte[4096];
+        for (var introductions = 0; introductions < 2;)
+            if ((await slow.ReceiveAsync(frame, limit.Token)).Count > 3 && frame is [0, 2, 0, ..])
+                introductions++;
     }
 
     [Fact]

@@ -62,6 +62,9 @@ sealed class CallPeer(NetCall call, ushort number) : DatagramTransport
 
     public double Met { get; } = call.Time.Now;
 
+    /// <summary>When this caller was last introduced to the other one.</summary>
+    public double Introduced { get; set; }
+
     public JitterBuffer Sound { get; } = new();
 
     /// <summary>Voices go both ways.</summary>

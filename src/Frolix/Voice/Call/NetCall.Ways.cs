@@ -16,6 +16,9 @@ partial class NetCall
     const double Look = 50, Eager = 10_000, GivenUp = 7000;
     const double EagerPause = 200, Pause = 2000;
 
+    /// <summary>Milliseconds after which a caller without a line is told again who this one is: the server leaves out what somebody is too slow to take.</summary>
+    const double IntroducedAgain = 2000;
+
     readonly string stun;
     readonly string stunId = Stun.NewId();
     readonly ConcurrentDictionary<IPEndPoint, CallPeer> senders = new();
@@ -170,9 +173,11 @@ partial class NetCall
 
     void LookAfter(CallPeer peer)
     {
+        var now = Time.Now;
+        if (!peer.IsConnected && now - peer.Introduced > IntroducedAgain)
+            Introduce(peer);
         if (peer.RemoteKey is not { } key)
             return;
-        var now = Time.Now;
         foreach (var (address, way) in peer.Ways)
         {
             if (way.Asked > 0 && now - way.Asked < (now - peer.Met < Eager && way.Answered == 0 ? EagerPause : Pause))

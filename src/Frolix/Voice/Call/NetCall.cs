@@ -216,13 +216,17 @@ sealed partial class NetCall : ICall
         Introduce(peers[number]);
     }
 
-    void Introduce(CallPeer peer) => Relay(peer.Number, [Introduction, .. Encoding.UTF8.GetBytes(Json.Write(new CallIntroduction
+    void Introduce(CallPeer peer)
     {
-        fingerprint = Identity.Fingerprint,
-        user = peer.User,
-        key = Convert.ToHexString(peer.Key),
-        ways = OwnWays,
-    }))]);
+        peer.Introduced = Time.Now;
+        Relay(peer.Number, [Introduction, .. Encoding.UTF8.GetBytes(Json.Write(new CallIntroduction
+        {
+            fingerprint = Identity.Fingerprint,
+            user = peer.User,
+            key = Convert.ToHexString(peer.Key),
+            ways = OwnWays,
+        }))]);
+    }
 
     void Receive(ushort from, ReadOnlySpan<byte> frame)
     {

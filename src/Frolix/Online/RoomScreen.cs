@@ -42,6 +42,13 @@ public abstract class RoomScreen : GenericMenuViewComponent
             user.menu.Refresh();
     }
 
+    void HearStatus()
+    {
+        StatusChanged();
+        // The host may have given this player up in the very moment of coming back.
+        room.TakePart(true);
+    }
+
     /// <summary>For every frame: who looks at a result without which the others can't begin the next game is told so, and follows them in the end.</summary>
     protected void LingerOnResult(bool isResult, Action toLobby)
     {
@@ -76,7 +83,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
     {
         base.OnStart();
         if (IsOpen && !room.HasLeft())
-            StatusChanged();
+            HearStatus();
     }
 
     protected override void addListeners()
@@ -87,7 +94,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
         room.OnChangedToHost += WhenOpen(Redraw);
         room.OnNamedHost += WhenOpen(() => Note(NewHostKey));
         room.OnChangedToClient += WhenOpen(Redraw);
-        room.OnRoomStatusChanged += WhenOpen(StatusChanged);
+        room.OnRoomStatusChanged += WhenOpen(HearStatus);
         room.OnPlayerEvent += knock => WhenOpen(() => SayWhoWaits(knock))();
         room.OnDisconnected += WhenOpen(OnDisconnected);
         room.OnSyncTimeout += WhenOpen(OnDisconnected);

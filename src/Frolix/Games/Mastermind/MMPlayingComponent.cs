@@ -97,7 +97,6 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         Platform.Current.Mixer.Preload(Sounds.Select(AudioSet.getSFX).OfType<SoundClip>()).Forget();
         Platform.Current.Scene.Sequences.Kill(this);
         go_exit.Active = false;
-        room.TakePart(true);
         board.Confetti.Stop();
         foreach (var column in l_cols)
             column.Reset();

@@ -61,7 +61,6 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         Platform.Current.Scene.Sequences.Kill(this);
         (round, playing, i_timeLeft_last) = (Status.round, Status.status == Wolf.StatusID.playing, -1);
         sent.Clear();
-        room.TakePart(true);
         go_exit.Active = go_exit_or_pause.Active = msgboard.Active = leaderboard.Active = go_ended.Active = false;
         var hand = HandOf(Status.rummiHands_current);
         isDealing = playing && Status.day <= 2 && Status.rummiBoard_current is not { tiles.Count: > 0 };
@@ -104,12 +103,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         else if (playing && round != Status.round)
             Init();
         else
-        {
-            // The host may have given this player up in the very moment of coming back.
-            if (playing)
-                room.TakePart(true);
             Redraw();
-        }
     }
 
     void Finish()

@@ -64,7 +64,6 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             dialog.Active = false;
         (restsUntil, f_skip_wait, f_answer_wait) = (0, 0, 0);
         playing = room.roomStatus.status == Wolf.StatusID.playing;
-        room.TakePart(true);
         music.Stop();
         leaderboard.Init();
         pens.Init();

@@ -107,7 +107,6 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         Platform.Current.Scene.Sequences.Kill(this);
         go_exit.Active = false;
         playing = room.roomStatus.status == Wolf.StatusID.playing;
-        room.TakePart(true);
         page_Drawing.Init();
         lastState = default;
         UpdateElements(immediate: true);

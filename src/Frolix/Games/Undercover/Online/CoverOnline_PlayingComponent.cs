@@ -91,9 +91,6 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
                 return;
             Init(showcard: true);
         }
-        // The host may have given this player up in the very moment of coming back.
-        if (status.status == Wolf.StatusID.playing)
-            room.TakePart(true);
         if (status.status == Wolf.StatusID.spy_end && !hasEnded)
         {
             hasEnded = true;

@@ -1,5 +1,4 @@
 using Frolix.Engine;
-using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
 using Frolix.Shell;
@@ -76,7 +75,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     static void Explain(string visiting, string text)
     {
         if (visiting.Length > 0 && Servers.IsVisiting && !MenuController.IsInRoom)
-            user.dialog.Show2(1300, 520, (int)Theme.H3, user.loc(visiting), () => user.menu.GoToServer(""), () => { }, null);
+            user.dialog.Ask(visiting, () => user.menu.GoToServer(""));
         else
             user.dialog.Show(text, null);
     }

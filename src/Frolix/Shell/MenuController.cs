@@ -112,7 +112,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         if (currentViewEnum == UIView.Dialog || !user.data.Object.Components.OfType<ITableGame>().Any(game => game.IsUnderWay))
             return true;
         (getComp(currentViewEnum) as IPausedByBack)?.Pause();
-        user.dialog.Show2(1300, 520, (int)Theme.H3, user.loc("Dialog_close_ask"), close, () => { }, null);
+        user.dialog.Ask("Dialog_close_ask", close);
         return false;
     }
 

@@ -51,6 +51,9 @@ public sealed class DialogComponent : GenericMenuViewComponent
         Open();
     }
 
+    /// <summary>A short question, by its key, that can be refused.</summary>
+    public void Ask(string key, Action confirm) => Show2(1300, 520, (int)Theme.H3, user.loc(key), confirm, () => { }, null);
+
     /// <summary>A message whose looks come from a JSON object with "type" (1 plain, 2 sized, else titled), "width", "height", "fontsize".</summary>
     /// <exception cref="JsonException">That is no JSON object; nothing is shown.</exception>
     public void ShowJson(string json, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)

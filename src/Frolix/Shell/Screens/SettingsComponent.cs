@@ -95,7 +95,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
     void LeaveServer()
     {
         if (MenuController.IsInRoom)
-            user.dialog.Show2(1300, 520, (int)Theme.H3, user.loc("Settings_own_server_ask"), GoHome, () => { }, null);
+            user.dialog.Ask("Settings_own_server_ask", GoHome);
         else
             GoHome();
     }

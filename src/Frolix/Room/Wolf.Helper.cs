@@ -31,11 +31,10 @@ partial class Wolf
         };
 
         /// <summary>Whether the server still has the room; null when nobody knows, so that a saved room isn't forgotten for a bad connection.</summary>
-        public static async Task<bool?> CheckIfExists(string id)
-        {
+        /// <param name="id">Empty when none was saved.</param>
+        public static async Task<bool?> CheckIfExists(string id) =>
             // The last window of this machine may just have taken the room server with it: the second time there is a new one.
-            return await Ask(id) ?? await Ask(id);
-        }
+            id.Length == 0 ? false : await Ask(id) ?? await Ask(id);
 
         static async Task<bool?> Ask(string id)
         {

@@ -102,7 +102,7 @@ public sealed partial class MenuController
     public async Task CheckRejoin()
     {
         var room = user.data.lastJoinedRoom;
-        var exists = room.Length > 0 ? await Helper.CheckIfExists(room) : false;
+        var exists = await Helper.CheckIfExists(room);
         var voice = await RemoteMenu.FindLast();
         // Who is quick may be in another one by now.
         if (user.data.lastJoinedRoom != room || b_require_update)

@@ -53,7 +53,7 @@ public sealed class RemoteMenu : Service
     internal static async Task<string> FindLast()
     {
         var code = user.data.lastJoinedRemoteRoom;
-        var exists = code.Length > 0 ? await Wolf.Helper.CheckIfExists(code) : false;
+        var exists = await Wolf.Helper.CheckIfExists(code);
         // Who is quick may be in another one by now.
         if (!room.HasLeft())
             return "";

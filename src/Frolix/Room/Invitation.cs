@@ -14,6 +14,9 @@ public sealed record Invitation(Wolf.GameID Game, string Room, string Name, stri
     /// <summary>The room is on another server than the one on which this player plays.</summary>
     public bool IsElsewhere => Server.Length > 0 && !Server.Equals(user.envars.ServerIPForJoining(Room), StringComparison.OrdinalIgnoreCase);
 
+    /// <summary>The player is in the room already.</summary>
+    internal bool LeadsTo(SharedRoom room) => !IsElsewhere && !room.HasLeft() && room.ID.Equals(Room, StringComparison.OrdinalIgnoreCase);
+
     /// <param name="site">The address that the link belongs to; empty makes a link that only this app understands.</param>
     public string ToLink(string site)
     {

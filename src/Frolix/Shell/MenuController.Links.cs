@@ -23,10 +23,10 @@ public sealed partial class MenuController
         if (Playable(invitation.Game) is not { } game)
             return;
         user.links.ConsumeDLink();
+        if (invitation.LeadsTo(user.room))
+            return;
         if (user.room.HasLeft())
             user.data.ForgetRoom();
-        else if (!invitation.IsElsewhere && string.Equals(user.room.ID, invitation.Room, StringComparison.OrdinalIgnoreCase))
-            return; // one is there already
         // Another server hears nothing before the player has agreed.
         RoomQuestion.Init(InvitationText(game.InvitedTexts, invitation), invitation.Room, invitation.Game, check: !invitation.IsElsewhere, () => JoinByLink(invitation));
         Open(UIView.Wolf_Join_Dlink);

@@ -238,8 +238,7 @@ public sealed class RemoteMenu : Service
     public void ShowRedirect(string text, Invitation invitation)
     {
         CloseDialogs();
-        // One is there already.
-        if (!invitation.IsElsewhere && !room.HasLeft() && string.Equals(room.ID, invitation.Room, StringComparison.OrdinalIgnoreCase))
+        if (invitation.LeadsTo(room))
             return;
         go_redirect.Ask(text, invitation.Room, () => Redirect(invitation));
         if (invitation.IsElsewhere)

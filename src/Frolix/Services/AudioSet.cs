@@ -19,6 +19,9 @@ public static class AudioSet
             user.audio.PlaySfx(clip);
     }
 
+    /// <summary>Reads effects before they are needed: that takes longer than a frame.</summary>
+    public static void preloadSFX(params IEnumerable<string> names) => Platform.Current.Mixer.Preload(names.Select(getSFX).OfType<SoundClip>()).Forget();
+
     /// <summary>The sound of every button without one of its own.</summary>
     public static void playGenericSFX() => playSFX("sfx_genericBtn");
 

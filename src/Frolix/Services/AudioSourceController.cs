@@ -199,6 +199,6 @@ public sealed class AudioSourceController : Service
     IEnumerator PreloadEffects()
     {
         yield return Wait.RealSeconds(1);
-        mixer.Preload(EffectsAtHand.Select(AudioSet.getSFX).OfType<SoundClip>());
+        AudioSet.preloadSFX(EffectsAtHand);
     }
 }

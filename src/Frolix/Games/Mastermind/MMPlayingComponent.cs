@@ -17,8 +17,6 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds until the pegs of a guess have shown themselves.</summary>
     const double Judged = .6;
 
-    static readonly string[] Sounds = ["mm0", "mm1", "mm2", "mm3", "mm4", "card_flip", "correct", "prize"];
-
     /// <summary>The guess that is being put together.</summary>
     readonly List<int> l_current_beads = [.. MMCode.Nothing];
 
@@ -94,7 +92,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
 
     public void Init()
     {
-        Platform.Current.Mixer.Preload(Sounds.Select(AudioSet.getSFX).OfType<SoundClip>()).Forget();
+        AudioSet.preloadSFX("mm0", "mm1", "mm2", "mm3", "mm4", "card_flip", "correct", "prize");
         Platform.Current.Scene.Sequences.Kill(this);
         go_exit.Active = false;
         board.Confetti.Stop();

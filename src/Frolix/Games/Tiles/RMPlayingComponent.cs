@@ -57,7 +57,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     public void Init()
     {
-        Platform.Current.Mixer.Preload(((string[])["rmTurn", "rmPut", "rmDraw", "rmWin", "alert"]).Select(AudioSet.getSFX).OfType<SoundClip>()).Forget();
+        AudioSet.preloadSFX("rmTurn", "rmPut", "rmDraw", "rmWin", "alert");
         Platform.Current.Scene.Sequences.Kill(this);
         (round, playing, i_timeLeft_last) = (Status.round, Status.status == Wolf.StatusID.playing, -1);
         sent.Clear();

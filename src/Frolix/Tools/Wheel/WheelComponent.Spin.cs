@@ -22,8 +22,7 @@ sealed partial class WheelComponent
     {
         base.OnBeginShow();
         Platform.Current.Scene.Sequences.Kill(this);
-        // Read before they are needed: that takes longer than a frame.
-        Platform.Current.Mixer.Preload(new[] { "wheel", "prize" }.Select(AudioSet.getSFX).OfType<SoundClip>());
+        AudioSet.preloadSFX("wheel", "prize");
         LoadPages();
         ShowPortion(b_showPortion);
         SetIndex(0);

@@ -152,10 +152,7 @@ sealed class CrewRow : Widget, ICrew
         if (up <= 0)
             return;
         var member = place.Member;
-        if (member.Photo is { } photo)
-            Figure.Paint(p, member.Look, photo, area, gliding: Bobs);
-        else
-            Figure.Paint(p, member.Look, area, gliding: Bobs);
+        Figure.Paint(p, member.Look, area, member.Photo, gliding: Bobs);
         if (member.Sign.Length > 0)
             DrawSign(p, member, area);
         if (covering.At > 0)

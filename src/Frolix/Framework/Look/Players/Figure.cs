@@ -16,8 +16,15 @@ static class Figure
     public const float Rim = 5;
 
     /// <summary>Head and shoulders, kept as one image.</summary>
-    public static void Paint(Painter p, AvatarLook look, SKRect place, bool gliding = false) =>
-        Keep(p, $"figure {look.Head} {look.Body}", place, gliding, (inner, area) => PaintNodding(inner, look, area, 0));
+    /// <param name="photo">Takes the head's place.</param>
+    public static void Paint(Painter p, AvatarLook look, SKRect place, SKImage? photo = null, bool gliding = false) =>
+        Keep(p, $"figure {look.Head} {look.Body} {photo?.UniqueId}", place, gliding, (inner, area) =>
+        {
+            if (photo == null)
+                PaintNodding(inner, look, area, 0);
+            else
+                PaintPhoto(inner, look, photo, area);
+        });
 
     /// <summary>While the head is this much lower than usual.</summary>
     public static void PaintNodding(Painter p, AvatarLook look, SKRect place, float nod)
@@ -31,18 +38,16 @@ static class Figure
         p.Art(look.HeadImage, head, gliding: moves);
     }
 
-    /// <summary>With a photo for a head.</summary>
-    public static void Paint(Painter p, AvatarLook look, SKImage photo, SKRect place, bool gliding = false) =>
-        Keep(p, $"figure {photo.UniqueId} {look.Body}", place, gliding, (inner, area) =>
-        {
-            var side = area.Width * .56f;
-            var head = SKRect.Create(area.MidX - side / 2, area.Top + area.Height * .1f, side, side);
-            var radius = area.Width * .14f;
-            inner.Rim(look.BodyImage, area, Rim, Theme.Paper);
-            inner.Box(head.Left - Rim, head.Top - Rim, side + 2 * Rim, side + 2 * Rim, radius + Rim, Theme.Paper);
-            inner.Art(look.BodyImage, area);
-            inner.Image(photo, head, radius);
-        });
+    static void PaintPhoto(Painter p, AvatarLook look, SKImage photo, SKRect place)
+    {
+        var side = place.Width * .56f;
+        var head = SKRect.Create(place.MidX - side / 2, place.Top + place.Height * .1f, side, side);
+        var radius = place.Width * .14f;
+        p.Rim(look.BodyImage, place, Rim, Theme.Paper);
+        p.Box(head.Left - Rim, head.Top - Rim, side + 2 * Rim, side + 2 * Rim, radius + Rim, Theme.Paper);
+        p.Art(look.BodyImage, place);
+        p.Image(photo, head, radius);
+    }
 
     /// <summary>A head alone. On paper, where many are as white as the ground, only a thin edge shows.</summary>
     public static void PaintHead(Painter p, AvatarLook look, SKRect place, bool onPaper, bool gliding = false) =>

@@ -57,10 +57,7 @@ sealed class Unmasked : Widget
         p.Canvas.Save();
         p.Canvas.ClipRect(SKRect.Create(-Bleed.Left, -Bleed.Top, Size.X + Bleed.Left + Bleed.Right, foot + Bleed.Top));
         var place = SKRect.Create((Size.X - side) / 2, foot + 1 - side * came - jump, side, side);
-        if (player.Photo is { } photo)
-            Figure.Paint(p, player.Look, photo, place, gliding: isMoving);
-        else
-            Figure.Paint(p, player.Look, place, gliding: isMoving);
+        Figure.Paint(p, player.Look, place, player.Photo, gliding: isMoving);
         p.Canvas.Restore();
         // In one piece with the neighbours'.
         p.Box(-1, foot, Size.X + 2, Plank, 0, Theme.Wood);

@@ -9,9 +9,6 @@ readonly record struct LinePiece(float Left, float Right, float Strain);
 /// <summary>Where a text may break, and where it does so best.</summary>
 static class LineBreaks
 {
-    /// <summary>The strain of breaking inside a word.</summary>
-    internal const float InWord = 1;
-
     /// <summary>Characters that never begin a line, and those that never end one.</summary>
     const string NotFirst = "，。！？、：；）」』》】〉〕…—～·,.!?:;)]%”’", NotLast = "（「『《【〈〔(［[“‘";
 
@@ -39,10 +36,11 @@ static class LineBreaks
         var wordEnd = 0;
         for (var i = 0; i < text.Length; i++)
         {
-            var isInWord = i < wordEnd;
-            if (!isInWord && IsWide(text[i]))
+            if (i < wordEnd)
+                continue;
+            if (IsWide(text[i]))
                 wordEnd = i + WordAt(text.AsSpan(i));
-            if (i == 0 || isInWord)
+            if (i == 0)
                 continue;
             char before = text[i - 1], here = text[i];
             if (char.IsLowSurrogate(here) || before != ' ' && !IsWide(before) && !IsWide(here)

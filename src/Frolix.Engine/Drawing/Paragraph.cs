@@ -8,6 +8,9 @@ public sealed class Paragraph
     /// <summary>Stands in a text for something that isn't text, such as a player's tag.</summary>
     public const char Insert = '\uFFFC';
 
+    /// <summary>The strain of breaking inside a word.</summary>
+    const float InWord = 1;
+
     readonly string text;
     readonly float[] begins, ends;
     readonly List<int> starts = [];
@@ -51,7 +54,7 @@ public sealed class Paragraph
             for (int at = oldStarts[i], next; at < end; at = next)
             {
                 next = Math.Min(end, at + StringInfo.GetNextTextElementLength(text, at));
-                Add(at, next, at == oldStarts[i] ? oldPieces[i].Strain : LineBreaks.InWord);
+                Add(at, next, at == oldStarts[i] ? oldPieces[i].Strain : InWord);
             }
         }
     }

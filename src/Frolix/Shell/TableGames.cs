@@ -6,7 +6,7 @@ interface ITableGame
     void InitGame();
 
     /// <summary>Something would be lost if the app ended now: no game at one machine is kept.</summary>
-    bool IsUnderWay => false;
+    bool IsUnderWay { get; }
 }
 
 /// <summary>A screen that the back buttons stop for a while instead of leaving it.</summary>

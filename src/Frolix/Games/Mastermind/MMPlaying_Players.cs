@@ -18,7 +18,6 @@ sealed class MMPlaying_Players : PaperPanel
     readonly Label title = new("MM_Playing_others") { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left };
     readonly Label lbl_solved = new("MM_Playing_solved_count") { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Right };
     int current_page, pages = 1;
-    bool isTold;
 
     public MMPlaying_Players()
     {
@@ -41,11 +40,7 @@ sealed class MMPlaying_Players : PaperPanel
     /// <summary>The final ranking tells all that there is, and has this room.</summary>
     public bool IsTold
     {
-        set
-        {
-            isTold = value;
-            Active = !isTold && Others.Length > 0;
-        }
+        set => Active = !value && Others.Length > 0;
     }
 
     /// <summary>The page to show now; the same on every device.</summary>
@@ -54,7 +49,6 @@ sealed class MMPlaying_Players : PaperPanel
     public void UpdateBotPlayers(bool animate)
     {
         var others = Others;
-        Active = !isTold && others.Length > 0;
         Show(ref pages, Math.Max(1, (others.Length + PerPage - 1) / PerPage));
         current_page %= pages;
         var solved = others.Count(info => rules.Mastermind_HasWon(info.uid));

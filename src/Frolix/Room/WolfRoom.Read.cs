@@ -9,6 +9,9 @@ partial class WolfRoom
     /// <summary>The own seat; 0 without one.</summary>
     public int self_pid => selfPlayerInfo.pid;
 
+    /// <summary>This player was there when the game began. Who came later watches.</summary>
+    public bool IsInGame => d_playerInfos.ContainsKey(self_uid);
+
     /// <summary>What this player does now. Setting it sends nothing.</summary>
     public Wolf.PlayerAction selfPlayerAction
     {

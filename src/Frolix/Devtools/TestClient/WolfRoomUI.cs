@@ -33,7 +33,7 @@ sealed partial class WolfRoomUI(TestHome home) : Component
     /// <summary>The player is asked for something that hasn't been sent yet.</summary>
     public bool IsAsked => room.roomStatus.status == Wolf.StatusID.playing && room.roomStatus.state switch
     {
-        Wolf.StateID.mastermind_playing => room.d_playerInfos.ContainsKey(room.self_uid) && !new MMRules(room).Mastermind_HasFinished(room.self_uid),
+        Wolf.StateID.mastermind_playing => room.IsInGame && !new MMRules(room).Mastermind_HasFinished(room.self_uid),
         Wolf.StateID.choose_seat => Own.pid == WolfRules.NoSeat || CanGoOn,
         Wolf.StateID.choose_card => offers > 0 && !HasCard(Wolf.EventID.assign_card) || IsReadingCard || CanGoOn,
         // What was sent before still stands in these.

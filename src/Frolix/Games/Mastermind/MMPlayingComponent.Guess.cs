@@ -9,7 +9,7 @@ namespace Frolix.Games.Mastermind;
 partial class MMPlayingComponent
 {
     /// <summary>The own game goes on, and the room has a place for this player.</summary>
-    bool MayGuess => !IsFinished && !IsOnItsWay && room.d_playerInfos.ContainsKey(room.self_uid) && Guesses.Count < MMCode.Guesses;
+    bool MayGuess => !IsFinished && !IsOnItsWay && room.IsInGame && Guesses.Count < MMCode.Guesses;
 
     /// <summary>The guess was sent and is not judged yet: what the player sees is what counts.</summary>
     bool IsOnItsWay => sent_beads_index == current_beads_index;

@@ -23,7 +23,7 @@ static class WolfOnline
             (Wolf.StatusID.setting, Wolf.StateID.setting, _) => UIView.Wolf_Setting,
             (Wolf.StatusID.setting, Wolf.StateID.setting2, _) => UIView.Wolf_Setting2,
             (Wolf.StatusID.setting, Wolf.StateID.setting3, _) => UIView.Wolf_Setting3,
-            (Wolf.StatusID.playing or Wolf.StatusID.simple_end, Wolf.StateID.choose_card, Wolf.GameID.wolf) when room.selfPlayerAction.id != Wolf.PlayerActionID.choose_card_confirm && room.d_playerInfos.ContainsKey(room.self_uid) => UIView.Wolf_Choose_Card,
+            (Wolf.StatusID.playing or Wolf.StatusID.simple_end, Wolf.StateID.choose_card, Wolf.GameID.wolf) when room.selfPlayerAction.id != Wolf.PlayerActionID.choose_card_confirm && room.IsInGame => UIView.Wolf_Choose_Card,
             (Wolf.StatusID.playing or Wolf.StatusID.simple_end, _, Wolf.GameID.wolf) => UIView.Wolf_Playing,
             (Wolf.StatusID.playing or Wolf.StatusID.simple_end, _, Wolf.GameID.wolf_simple) => new WolfRules(room).IsModerator ? UIView.Wolf_MC : UIView.Wolf_Choose_Card,
             _ => UIView.None,

@@ -143,7 +143,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         var status = room.roomStatus;
         var state = (room.ID, status.round, status.state, status.turn);
         // The seats arrive a moment after a rejoin.
-        if (state == lastState || !room.d_playerInfos.ContainsKey(room.self_uid) || !Suits(status.status))
+        if (state == lastState || !room.IsInGame || !Suits(status.status))
             return;
         lastState = state;
         if (page == page_Late && room.self_pid == 0 && !immediate)
@@ -166,7 +166,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         ClosePages();
         isPassing = false;
         // A line that has broken meanwhile took the seats along. They come back with it, and then the page is opened.
-        if (!room.d_playerInfos.ContainsKey(room.self_uid))
+        if (!room.IsInGame)
         {
             lastState = default;
             return;

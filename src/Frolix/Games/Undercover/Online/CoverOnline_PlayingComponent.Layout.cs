@@ -80,14 +80,14 @@ partial class CoverOnline_PlayingComponent
         lbl_votes.Label.Arguments = [$"{rules.Votes().Count}/{room.Alive().Count}"];
         lbl_title.Arguments = [$"{result_votes.Count}/{result_votes.Count}"];
         (lbl_title.Key, lbl_sub.Key) =
-            !isPlaying && !isCounting ? (room.d_playerInfos.ContainsKey(room.self_uid) ? "Cover_Online_Playing_elim_self" : "error_already_started", "")
+            !isPlaying && !isCounting ? (room.IsInGame ? "Cover_Online_Playing_elim_self" : "error_already_started", "")
             : result != null ? ("CoverOnline_Playing_voted", "")
             : room.roomStatus.state == Wolf.StateID.spy_choose_card ? ("Cover_Online_Playing_think", "")
             : !isVote ? ("CoverOnline_Playing_vote", "")
             : HasVoted ? ("CoverOnline_Playing_vote_done", room.StateExpired ? "Room_absent" : "CoverOnline_Playing_vote_done_sub")
             : ("CoverOnline_Playing_vote", "CoverOnline_Playing_vote_sub");
         lbl_sub.Active = lbl_sub.Key.Length > 0;
-        btn_card.Active = room.d_playerInfos.ContainsKey(room.self_uid);
+        btn_card.Active = room.IsInGame;
         btn_next.Active = result != null && !isCounting && isPlaying;
         UpdateDead();
     }

@@ -108,7 +108,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     void ShowTable()
     {
         go_choose.Active = !HasCard;
-        spread.Active = !HasCard && room.d_playerInfos.ContainsKey(room.self_uid);
+        spread.Active = !HasCard && room.IsInGame;
         go_choose.Key = spread.Active ? "Wolf_Choose_Card_desc" : "error_already_started";
         spread.Alpha = 1;
     }

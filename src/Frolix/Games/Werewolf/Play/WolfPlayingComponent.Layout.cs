@@ -88,7 +88,7 @@ partial class WolfPlayingComponent
         table.HasAside = !choosesSeat;
         go_tools.Active = status.state is not (Wolf.StateID.choose_seat or Wolf.StateID.choose_card);
         // Its red back would shine through the room.
-        card.Active = Plays;
+        card.Active = room.IsInGame;
         card.Alpha = IsNight ? .5f : 1;
         btn_again.Active = status.status == Wolf.StatusID.wolf_end;
         go_btn_end.Active = room.isHost && status.status == Wolf.StatusID.playing && status.state is not (Wolf.StateID.choose_seat or Wolf.StateID.choose_card);

@@ -20,16 +20,14 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
     static WolfRules rules => new(room);
 
     /// <summary>Who was away when the roles were dealt watches like the dead.</summary>
-    static Wolf.PlayerInfo self => Plays ? room.selfPlayerInfo : new() { uid = room.self_uid, pid = Wolf.PlayerInfo.Placeholder, job = Wolf.JobID.none, is_dead = true };
-
-    static bool Plays => room.d_playerInfos.ContainsKey(room.self_uid);
+    static Wolf.PlayerInfo self => room.IsInGame ? room.selfPlayerInfo : new() { uid = room.self_uid, pid = Wolf.PlayerInfo.Placeholder, job = Wolf.JobID.none, is_dead = true };
 
     /// <summary>The players are not together: every device tells the story, and nobody closes their eyes.</summary>
     static bool isRemote => room.settings.b_wolfRemote;
 
     /// <summary>Cards are chosen on a screen of their own, and who has one comes back.</summary>
     protected override bool Suits(Wolf.StatusID id) => id is Wolf.StatusID.playing or Wolf.StatusID.wolf_end
-        && (status.state != Wolf.StateID.choose_card || HasCard || !Plays);
+        && (status.state != Wolf.StateID.choose_card || HasCard || !room.IsInGame);
 
     /// <summary>A game counts when its ending is seen.</summary>
     protected override void StatusChanged()

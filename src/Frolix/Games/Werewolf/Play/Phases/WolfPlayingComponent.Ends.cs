@@ -114,7 +114,7 @@ partial class WolfPlayingComponent
     void ShowOwnRole()
     {
         go_finale.Close();
-        if (Plays && !card.isShowing && !comp_card.b_showing && !comp_deck.IsOpen)
+        if (room.IsInGame && !card.isShowing && !comp_card.b_showing && !comp_deck.IsOpen)
             card.Show(self.job);
     }
 

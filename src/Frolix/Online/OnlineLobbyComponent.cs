@@ -13,9 +13,6 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds of real time from one look after the connection to the next, and until the first one.</summary>
     const double intv_dc_check = 5, FirstCheck = 2;
 
-    /// <summary>When "ready" was pressed last.</summary>
-    double toggledAt = double.NegativeInfinity;
-
     readonly OnlineGame[] games;
     readonly Dictionary<string, WolfPlayerIcon> d_player_waiting = [];
     OnlineGame game;
@@ -143,10 +140,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     void ToggleReady()
     {
-        // A double click means it once.
-        if (Clocks.RealTime - toggledAt < OneClick)
+        if (!TakesClick())
             return;
-        toggledAt = Clocks.RealTime;
         var player = room.selfPlayer;
         player.ready = !player.ready;
         room.UploadPlayer(player);

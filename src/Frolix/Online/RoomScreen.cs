@@ -14,9 +14,6 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>Seconds for which a player may look at a result while the others wait in the lobby.</summary>
     const double MostLingering = 30;
 
-    /// <summary>Seconds in which a second click belongs to the first: on a button that takes back what it has just done, a double click means it once.</summary>
-    protected const double OneClick = .4;
-
     double lingered;
 
     protected static WolfRoom room => user.room;

@@ -9,6 +9,9 @@ namespace Frolix.Framework;
 /// </summary>
 public abstract partial class GenericMenuViewComponent : Component
 {
+    /// <summary>Seconds in which a second click belongs to the first.</summary>
+    const double OneClick = .4;
+
     /// <summary>Raised by the base of the operations of the same meaning, with the screen's name.</summary>
     public event Action<string>? OnBeginShowing, OnBeginShowingStartTweens, OnBeginHiding, OnBeginHidingStartTweens, OnFinishedShowing, OnFinishedHiding;
 
@@ -31,7 +34,7 @@ public abstract partial class GenericMenuViewComponent : Component
     public bool b_blockCallbacks;
 
     bool m_b_isShowing, m_b_startedShowing, m_b_finishedShowing, m_b_startedHiding, m_b_finishedHiding, b_tweening, b_tweeningReverse, m_b_unfinished;
-    double f_startedTweenTime, f_deafUntil;
+    double f_startedTweenTime, f_deafUntil, f_clickedAt = double.NegativeInfinity;
     float f_currentCounter;
     Routine? m_transition;
 
@@ -51,6 +54,15 @@ public abstract partial class GenericMenuViewComponent : Component
     /// Lets no tap count for a moment. Call it when a result or a question appears unasked: who still taps on what was there before must not answer it.
     /// </summary>
     protected void HoldTaps(double seconds = 1) => f_deafUntil = Clocks.RealTime + seconds;
+
+    /// <summary>False for the second click of a double one. Ask where it would take back what the first has done, or hit what has moved under the pointer.</summary>
+    protected bool TakesClick()
+    {
+        if (Clocks.RealTime - f_clickedAt < OneClick)
+            return false;
+        f_clickedAt = Clocks.RealTime;
+        return true;
+    }
 
     /// <summary>The screen is neither shown nor about to be: what moves in it ends at its goal.</summary>
     public override bool IsOff => base.IsOff || go_root is { IsOff: true };

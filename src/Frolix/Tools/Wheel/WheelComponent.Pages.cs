@@ -10,9 +10,6 @@ sealed partial class WheelComponent
     /// <summary>Heights of a row without and with its slider.</summary>
     const float RowHeight = 151, PortionRowHeight = 192;
 
-    /// <summary>Seconds in which a second click belongs to the first.</summary>
-    const double OneClick = .4;
-
     readonly List<WheelComponent_Entry> l_entries = [];
 
     /// <summary>The two pages that everybody starts with, and what a new page holds.</summary>
@@ -21,9 +18,6 @@ sealed partial class WheelComponent
 
     /// <summary>The pages as they were when the screen showed.</summary>
     List<WheelData> json_cache = [];
-
-    /// <summary>When an entry went last: the next one moves under the pointer, and a fast hand clicks twice.</summary>
-    double removedAt = double.NegativeInfinity;
 
     bool b_changed, b_showPortion;
 
@@ -123,9 +117,8 @@ sealed partial class WheelComponent
 
     void RemoveSlice(int i)
     {
-        if (wheel.l_entries.Count < 2 || Clocks.RealTime - removedAt < OneClick)
+        if (wheel.l_entries.Count < 2 || !TakesClick())
             return;
-        removedAt = Clocks.RealTime;
         wheel.l_entries.RemoveAt(i);
         l_entries[i].Destroy();
         l_entries.RemoveAt(i);

@@ -46,8 +46,6 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
     bool isDone, isTakenBack;
     double doneUntil;
 
-    double submittedAt = double.NegativeInfinity;
-
     /// <summary>The game was going on at the last look; the page is that of the turn before.</summary>
     bool playing, isPassing;
 
@@ -227,9 +225,8 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 
     void Submit()
     {
-        if (isPassing || page is not { IsTimeUp: false } || Clocks.RealTime - submittedAt < OneClick)
+        if (isPassing || page is not { IsTimeUp: false } || !TakesClick())
             return;
-        submittedAt = Clocks.RealTime;
         isTakenBack = isDone;
         page.Submit();
     }

@@ -8,40 +8,49 @@ namespace Frolix.Games.Werewolf;
 /// <summary>What a moderator who stands reads at a glance: whom to call at night, and below it, as far as there is room, how the day goes.</summary>
 sealed class ModeratorNotes : Widget
 {
-    readonly NightOrder night = new();
+    readonly Column night = new() { Anchor = Anchor.FillMiddle, Gap = Theme.Gap1 };
     readonly Label[] texts = [Text(3), Text(4)];
     readonly PaperPanel[] notes;
 
     public ModeratorNotes()
     {
         Anchor = Anchor.Fill;
-        notes = [night, .. texts.Select(Note)];
+        notes = [Note("Wolf_MC_guide_2_title", night, Theme.Gap2), .. texts.Select(text => Note($"{text.Key}_title", text, Theme.Gap1))];
         foreach (var note in notes)
             Add(note);
     }
 
     public void Show(Wolf.Settings settings)
     {
-        night.Show(settings);
+        night.Clear();
+        var called = Roles.AtNight.Where(role => role.IsIn(settings) || role.Job == Wolf.JobID.wolf && settings.selected_wolfs.Any(Wolf.Helper.CanVoteWolf)).ToArray();
+        // Few are shown larger.
+        var face = called.Length < 7 ? 124 : 80;
+        foreach (var role in called)
+            night.Add(new Row
+            {
+                Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Justify = 0,
+                Children =
+                [
+                    new Sprite("marker/" + RolePictures.Face(role.Job)) { Width = face, Height = face },
+                    new Label($"wolf_job_{role.Job}") { Grow = 1, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left },
+                ],
+            });
         foreach (var text in texts)
-            text.FontSize = night.Called < 4 ? Theme.Body : Theme.Small;
+            text.FontSize = called.Length < 4 ? Theme.Body : Theme.Small;
     }
 
     static Label Text(int step) => new($"Wolf_MC_guide_{step}") { Anchor = Anchor.FillMiddle, Colour = Theme.Ink, Align = TextAlign.Left, Lines = 0, LineHeight = 1.35f };
 
-    static PaperPanel Note(Label text) => new()
+    static PaperPanel Note(string title, Widget content, float gap) => new()
     {
         Anchor = Anchor.FillTop, Padding = new(32, 28),
         Children =
         [
             new Column
             {
-                Anchor = Anchor.FillTop, Gap = Theme.Gap1,
-                Children =
-                [
-                    new Label($"{text.Key}_title") { Anchor = Anchor.FillMiddle, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left },
-                    text,
-                ],
+                Anchor = Anchor.FillTop, Gap = gap,
+                Children = [new Label(title) { Anchor = Anchor.FillMiddle, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left }, content],
             },
         ],
     };

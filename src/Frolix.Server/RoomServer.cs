@@ -48,7 +48,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     StunAnswers? stun;
 
     /// <summary>Who has given no sign for so long has left the call.</summary>
-    public TimeSpan CallPatience { get; init; } = CallSocket.Patience;
+    public TimeSpan CallPatience { get; init; } = TimeSpan.FromSeconds(10);
 
     /// <summary>Somebody is in a room, or calls.</summary>
     public bool IsInUse => rooms.IsInUse;

@@ -17,8 +17,6 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
     /// <summary>Frames after which others have their turn, however fast this caller sends.</summary>
     const int Turn = 32;
 
-    public static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
-
     public static WebSocketAcceptContext Options(TimeSpan patience) => new() { KeepAliveInterval = TimeSpan.FromSeconds(5), KeepAliveTimeout = patience };
 
     readonly Channel<byte[]> outbox = Channel.CreateBounded<byte[]>(MostWaiting);

@@ -17,7 +17,6 @@ sealed class LobbySettings : PaperPanel
 
     public LobbySettings()
     {
-        Anchor = Anchor.FillLeft;
         Padding = new(32, 14);
         Add(ground);
         Add(picture);

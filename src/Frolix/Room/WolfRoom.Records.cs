@@ -88,7 +88,7 @@ partial class WolfRoom
     /// <summary>A line that breaks may take a move with it, and a server that dies its last moments. While the room still waits for the move, it is sent again.</summary>
     void RepeatLostMove()
     {
-        if (lastMove.Room == ID && lastMove.Action.call == roomStatus.call && PlayerAction(self_uid) is not { id: not Wolf.PlayerActionID.none })
+        if (lastMove.Room == ID && lastMove.Action.call == roomStatus.call && PlayerAction(self_uid)?.id is null or Wolf.PlayerActionID.none)
             UploadPlayerAction(lastMove.Action);
     }
 }

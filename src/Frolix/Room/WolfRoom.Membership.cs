@@ -35,7 +35,7 @@ partial class WolfRoom
         else if (!response.failed)
         {
             ClaimPlace();
-            RepeatLostMove();
+            Raise(OnJoined);
         }
         return response;
     }

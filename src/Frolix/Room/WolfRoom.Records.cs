@@ -5,9 +5,6 @@ namespace Frolix.Room;
 /// <summary>A game's records as a whole, and what this device writes of them.</summary>
 partial class WolfRoom
 {
-    /// <summary>What this player did last, and in which room.</summary>
-    (string Room, Wolf.PlayerAction Action) lastMove = ("", new());
-
     public async Task<Wolf.Response> DownloadPlayerInfos() => Replace(await Latest(socket.DownloadPlayerInfos), infos => d_playerInfos = ByUid(infos));
 
     public async Task<Wolf.Response> DownloadPlayerActions() => Replace(await Latest(socket.DownloadPlayerActions), actions =>
@@ -80,15 +77,6 @@ partial class WolfRoom
     public void UploadPlayerAction(Wolf.PlayerAction playerAction, Action? onDone = null)
     {
         writes++;
-        if (playerAction.uid == self_uid && playerAction.id != Wolf.PlayerActionID.none)
-            lastMove = (ID, playerAction);
         socket.UploadPlayerAction(playerAction, onDone);
-    }
-
-    /// <summary>A line that breaks may take a move with it, and a server that dies its last moments. While the room still waits for the move, it is sent again.</summary>
-    void RepeatLostMove()
-    {
-        if (lastMove.Room == ID && lastMove.Action.call == roomStatus.call && PlayerAction(self_uid)?.id is null or Wolf.PlayerActionID.none)
-            UploadPlayerAction(lastMove.Action);
     }
 }

@@ -32,6 +32,9 @@ public sealed partial class WolfRoom(IRoomHome home) : SharedRoom(home)
     /// <summary>With the new room's id.</summary>
     public event Action<string>? OnHosted;
 
+    /// <summary>This player has come into a room, or back into it, and its records are there.</summary>
+    public event Action? OnJoined;
+
     // By uid, in the order in which they came.
     public OrderedDictionary<string, Wolf.PlayerInfo> d_playerInfos { get; private set; } = [];
     public OrderedDictionary<string, Wolf.PlayerAction> d_playerActions { get; private set; } = [];

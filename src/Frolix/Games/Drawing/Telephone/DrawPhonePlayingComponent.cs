@@ -127,6 +127,9 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         base.addListeners();
         room.OnPlayerActionsChanged += WhenOpen(ShowReady);
         room.OnPlayerInfosChanged += WhenOpen(Redraw);
+        // Also from the album: a server that has died may not know that the last turn is over.
+        foreach (var each in Pages)
+            room.OnJoined += each.RepeatLostWork;
     }
 
     protected override void Redraw()

@@ -11,6 +11,9 @@ abstract class PhonePage
 
     double submitted;
 
+    /// <summary>What was sent last, and to which room.</summary>
+    (string Room, Wolf.PlayerAction Work) sent = ("", new());
+
     protected static WolfRoom room => user.room;
 
     protected static PhoneRules rules => new(room);
@@ -60,6 +63,14 @@ abstract class PhonePage
     protected virtual void Send(bool confirmed)
     {
         submitted = Clocks.RealTime;
-        room.SetSelfPlayerAction(Action, Text, confirmed);
+        sent = (room.ID, new() { id = Action, target = Text, confirmed = confirmed });
+        room.SetSelfPlayerAction(sent.Work);
+    }
+
+    /// <summary>A line that breaks may take handed-in work with it, and a server that dies its last moments. While the room still waits for the work, it is sent again.</summary>
+    public void RepeatLostWork()
+    {
+        if (sent.Room == room.ID && sent.Work.call == room.roomStatus.call && room.selfPlayerAction.id == Wolf.PlayerActionID.none)
+            room.UploadPlayerAction(sent.Work);
     }
 }

@@ -68,6 +68,59 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Until(() => Sees(here[0], "Save picture"));
     }
 
+    /// <summary>The second click begins before the server has the answer, or while the question fades.</summary>
+    [Fact]
+    public void A_double_click_gives_one_point()
+    {
+        var drawer = BeginTimeAttack();
+        foreach (var (given, gap) in ((double[])[0, .06, .12]).Index())
+        {
+            var button = AskToGive(drawer);
+            players[drawer].Tap(button);
+            if (gap > 0)
+                players.Run(gap);
+            players[drawer].Platform.Input.PointerDown(button.WorldPosition);
+            players.Run(.06);
+            players[drawer].Platform.Input.PointerUp(button.WorldPosition);
+            players.Run(1);
+            Assert.Equal(given + 1, Points(drawer));
+        }
+    }
+
+    [Fact]
+    public void A_point_that_was_lost_with_the_server_is_still_asked_for_and_counts_once()
+    {
+        players.KeepRooms();
+        var drawer = BeginTimeAttack();
+        players[drawer].Tap(AskToGive(drawer));
+        players.KillServer(1);
+        players.Until(() => here.All(player => Ask(player, room => room.connected && !room.HasLeft() && !room.roomStatus.suspended)));
+        players.Run(3);
+        Assert.Equal(0, Points(drawer));
+        Tap(drawer, "Give the point");
+        players.Run(1);
+        Assert.Equal((1, false), (Points(drawer), Sees(drawer, "Give the point")));
+    }
+
+    int BeginTimeAttack()
+    {
+        Gather();
+        Tap(0, "Time attack");
+        Tap(0, "Start");
+        return BeginToDraw();
+    }
+
+    /// <summary>Returns the button that gives the next player a point.</summary>
+    Widget AskToGive(int drawer)
+    {
+        Tap(drawer, "Guessed");
+        Tap(drawer, $"pick P{(drawer + 1) % players.Count}");
+        players.Run(1);
+        return players[drawer].Find("Give the point")!;
+    }
+
+    int Points(int player) => Ask(player, room => room.selfPlayerInfo.score);
+
     void Gather()
     {
         var code = Host(0);

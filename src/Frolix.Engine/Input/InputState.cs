@@ -21,7 +21,9 @@ public sealed partial class InputState
     Widget? focused;
     bool mouseIsIn, hasMoved;
     double lastUse;
-    (Widget? Target, Vector2 Position, double Time) tapped;
+
+    /// <summary>The last tap; without a target once that has let go.</summary>
+    (Widget? Target, Vector2 Position, double Time) tapped = (null, default, double.NegativeInfinity);
 
     sealed class Touch
     {
@@ -158,7 +160,7 @@ public sealed partial class InputState
     }
 
     /// <summary>A double click is for what its first click tapped, never for what has come up there since. What was made anew in its place still counts.</summary>
-    bool IsSecondClick(Vector2 at) => tapped.Target is { IsDestroyed: false }
+    bool IsSecondClick(Vector2 at) => tapped.Target is not { IsDestroyed: true }
         && Clocks.UnscaledTime - tapped.Time < DoubleClick && Vector2.Distance(at, tapped.Position) < Slack;
 
     /// <summary>A mouse may move many times in a frame; only where it ends is looked at.</summary>
@@ -219,6 +221,18 @@ public sealed partial class InputState
                 return true;
             }
         return false;
+    }
+
+    /// <summary>For a widget that is going away: all in it loses the keyboard and the fingers that are down, and a second click on it is for nobody.</summary>
+    public void LetGo(Widget widget)
+    {
+        foreach (var (pointer, touch) in touches.ToArray())
+            if (IsWithin(touch.Target, widget))
+                Cancel(pointer);
+        if (IsWithin(focused, widget))
+            Focus(null);
+        if (IsWithin(tapped.Target, widget))
+            tapped.Target = null;
     }
 
     void Up(Scene scene, Vector2 at, long pointer)

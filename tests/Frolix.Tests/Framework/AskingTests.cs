@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Werewolf;
@@ -45,6 +46,41 @@ public class AskingTests
         stage.Stage.Tap("kill");
         stage.Stage.Run(1);
         Assert.Equal(["left", "voted", "killed"], heard);
+    }
+
+    [Fact]
+    public void A_question_is_answered_once_and_nothing_below_it_gets_the_second_click()
+    {
+        using var empty = new EmptyStage();
+        var stage = empty.Stage;
+        var heard = new List<string>();
+        empty.Show(new Panel { Touchable = true, Tapped = () => heard.Add("below") });
+        var at = Vector2.Zero;
+
+        void Twice(Action answer, double gap, int tabs = 0)
+        {
+            DialogPanel dialog = null!;
+            var yes = new Button(ButtonKind.Primary, "yes", back: true) { Tapped = () => { heard.Add("yes"); dialog.Close(dialog.Destroy); } };
+            dialog = empty.Show(new DialogPanel("sure?") { Buttons = [yes] });
+            stage.Run(1);
+            at = yes.WorldPosition;
+            for (; tabs > 0; tabs--)
+                stage.Press(Key.Tab);
+            heard.Clear();
+            answer();
+            stage.Run(gap);
+            answer();
+            stage.Run(1);
+            Assert.Equal(["yes"], heard);
+        }
+
+        Twice(() => stage.Press(Key.Enter), .06);
+        Twice(() => stage.Press(Key.Escape), .06);
+        Twice(() => stage.Press(Key.Space), .06, tabs: 1);
+        Twice(() => stage.Tap(at), .06);
+        Twice(() => stage.Tap(at), .3);             // the question is gone by then
+        stage.Tap(at);
+        Assert.Equal(["yes", "below"], heard);
     }
 
     [Fact]

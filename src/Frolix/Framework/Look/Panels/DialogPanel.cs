@@ -114,11 +114,14 @@ public sealed class DialogPanel : Widget, ICaptioned
         base.ArrangeChildren();
     }
 
-    /// <summary>Moves out, switches itself off and then runs the action.</summary>
+    protected override bool ShieldsChildren => closing;
+
+    /// <summary>Moves out, switches itself off and then runs the action. From now on it takes no tap and no key.</summary>
     public void Close(Action? then)
     {
         this.then = then;
         closing = true;
+        Platform.Current.Input.LetGo(this);
         StartAnimating();
     }
 

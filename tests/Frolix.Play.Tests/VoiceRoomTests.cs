@@ -16,6 +16,8 @@ public sealed class VoiceRoomTests : OnlinePlay
 
     string Code(int player) => players.Ask(player, () => user.remote.ID);
 
+    void Invite(int player, string room) => players.Do(player, () => user.links.ReceiveLink($"frolix://frolix?param=room%3D{room}%26game%3Dremote%26name%3DP0"));
+
     /// <summary>All three in a lobby and in its voice room.</summary>
     string Gather()
     {
@@ -109,6 +111,47 @@ public sealed class VoiceRoomTests : OnlinePlay
         players.Until(() => Hears(0, 1));
         Tap(1, "Copy");
         Assert.Equal(Code(0), players[1].Platform.Clipboard.Text);
+    }
+
+    [Fact]
+    public void The_way_in_offers_the_table_while_one_sits_at_it()
+    {
+        const string table = "Talk with our table";
+        var code = Host(0);
+        Tap(0, "Open voice");
+        Assert.False(PanelShows(1, table));
+        Join(1, code);
+        Assert.True(PanelShows(1, table));
+        players[1].Press(Key.Escape);
+        Tap(1, "Leave");
+        players.Run(1);
+        Assert.False(PanelShows(1, table));
+
+        // An invitation that was accepted waits, until one sits down at a table.
+        var invited = players.Ask(2, () => user.loc("wolf_setting_room_num", Code(0)));
+        Invite(2, Code(0));
+        Tap(2, "Join");
+        players[2].Press(Key.Escape);
+        Assert.True(PanelShows(2, invited));
+        Join(2, code);
+        Assert.True(PanelShows(2, table));
+
+        // A room that is being entered is not forgotten by looking away.
+        players.Do(2, () => user.remote_menu.Open());
+        players.Run(1);
+        players[2].Tap(table);
+        players[2].Press(Key.Escape);
+        Assert.True(PanelShows(2, "Mute"));
+
+        bool PanelShows(int player, string text)
+        {
+            players.Do(player, () => user.remote_menu.Open());
+            players.Run(1);
+            var shows = Sees(player, text);
+            players[player].Press(Key.Escape);
+            players.Run(1);
+            return shows;
+        }
     }
 
     [Fact]
@@ -347,7 +390,5 @@ public sealed class VoiceRoomTests : OnlinePlay
         Tap(1, "Join");
         Tap(1, "Join a room");
         players.Until(() => Hears(1, 0));
-
-        void Invite(int player, string room) => players.Do(player, () => user.links.ReceiveLink($"frolix://frolix?param=room%3D{room}%26game%3Dremote%26name%3DP0"));
     }
 }

@@ -21,6 +21,9 @@ sealed class RemoteMainComponent : StagePanel
     /// <summary>Set up for the room of an invitation.</summary>
     bool b_dlink;
 
+    /// <summary>The <see cref="RoomOfGame"/> when that invitation was accepted.</summary>
+    string invitedAt = "";
+
     public RemoteMainComponent()
     {
         door = new(profile_selector, () => user.remote, ShowBusy);
@@ -79,10 +82,22 @@ sealed class RemoteMainComponent : StagePanel
     /// <summary>Sets the panel up for one room.</summary>
     public void InitDlink(string room)
     {
-        b_dlink = true;
+        (b_dlink, invitedAt) = (true, RoomOfGame);
         (go_hint.Key, go_hint.Arguments) = ("wolf_setting_room_num", [room]);
         btn_join.Tapped = () => Enter("Main_joining", () => user.remote.Join(room), room, needsTest: false).Forget();
         SetUp();
+    }
+
+    /// <summary>Sets the panel up for where the player is now. An invitation holds until the table is another one.</summary>
+    public void Reopen()
+    {
+        // A room is being entered, and its answer is still wanted.
+        if (go_loading.Active)
+            return;
+        if (b_dlink && invitedAt == RoomOfGame)
+            SetUp();
+        else
+            Init();
     }
 
     void SetUp()

@@ -98,6 +98,8 @@ public sealed class RemoteMenu : Service
         if (!IsOpen)
         {
             go_parent.Active = true;
+            if (comp_main.Active)
+                comp_main.Reopen();
             Platform.Current.Ahead.Hold(go_parent);
             user.frame.AddAnimation("remote_open", go_parent.Tweens.Play(Opening));
         }

@@ -43,6 +43,16 @@ public sealed class PhoneTurnTests
         stage.Run(.5);
         stage.Type("!");
         Assert.Contains(stage.Scene.Root.Tree().OfType<TextField>(), field => field.IsActive && field.Text == "A cat!!");
+
+        // A double click on "Edit" leaves the keyboard with the text too.
+        stage.Tap("Done");
+        stage.Run(1);
+        stage.Tap("Edit");
+        stage.Run(.1);
+        stage.Tap("Done");
+        stage.Run(1);
+        stage.Type("?");
+        Assert.Contains(stage.Scene.Root.Tree().OfType<TextField>(), field => field.IsActive && field.Text == "A cat!!?");
     }
 
     [Fact]

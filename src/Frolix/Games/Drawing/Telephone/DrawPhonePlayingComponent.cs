@@ -66,6 +66,9 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         (page_Start, page_Topic, page_Drawing, page_Late) = (new Page_Start(Submit), new Page_Topic(Submit), new Page_Drawing(), new Page_Late());
         foreach (var each in Pages)
             desk.Put(each.Work);
+        btn_submit = new PrimaryButton("", "check") { Anchor = Anchor.Right, Width = 330, Height = 112, Tapped = Submit };
+        // The keyboard is for the text: no click keeps it on the button, not the second of a double one either.
+        btn_submit.Pressed = _ => Platform.Current.Input.Focus(null);
         return new StagePanel(Draw.Phone.Hue)
         {
             Glow = new(-340, 560),
@@ -93,7 +96,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
             ],
             Counter = new Counter(Theme.TrayTop)
             {
-                Children = [.. Pages.Select(each => each.Tools), btn_submit = new PrimaryButton("", "check") { Anchor = Anchor.Right, Width = 330, Height = 112, Tapped = Submit }],
+                Children = [.. Pages.Select(each => each.Tools), btn_submit],
             },
             Children = [go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc")],
         };

@@ -12,6 +12,9 @@ public sealed partial class MenuController
     /// <summary>The servers ask for a newer version; no room may be entered any more.</summary>
     public bool b_require_update;
 
+    /// <summary>The page on which players give their opinion; without one they are not asked for it.</summary>
+    internal string Store { get; set; } = Servers.Store;
+
     /// <summary>Shows what there is to say about a game, unless the player has put that very message away for good, and then enters it.</summary>
     static void Greet(string game, Action enter)
     {
@@ -99,13 +102,13 @@ public sealed partial class MenuController
             user.regions.AskForFCM();
             return;
         }
-        if (user.data.reviewed || Number("review_play_times_session") is not { } leastNow || Number("review_play_times") is not { } least
+        if (Store.Length == 0 || user.data.reviewed || Number("review_play_times_session") is not { } leastNow || Number("review_play_times") is not { } least
             || now < leastNow || plays < least || Published("review_msg") is not var (message, layout))
             return;
         if (TryShow(layout, message, () =>
         {
             Answer("yes");
-            Platform.Current.OpenAddress(Servers.Store);
+            Platform.Current.OpenAddress(Store);
         }, () => Answer("no"), null))
             Report("asked_review");
 

@@ -98,7 +98,7 @@ public sealed class NoticeTests : HubWorld
     }
 
     [Fact]
-    public void Players_are_asked_for_their_opinion_once_they_have_played()
+    public void Players_are_asked_for_their_opinion_once_they_have_played_and_only_where_they_can_give_it()
     {
         Publish(("review_play_times_session", "1"), ("review_play_times", "2"), ("review_msg", "How is it?"), ("review_msg_vars", Layout));
         void Show(int plays)
@@ -107,6 +107,9 @@ public sealed class NoticeTests : HubWorld
             Do(() => Hub.AddViewOnTop(UIView.Title, true, false));
             Do(() => Hub.AddViewOnTop(UIView.ChooseGame, true, false));
         }
+        Show(2);
+        Assert.Equal(UIView.ChooseGame, Hub.currentViewEnum);
+        Hub.Store = "https://store.example.com/frolix";
         Show(1);
         Assert.Equal(UIView.ChooseGame, Hub.currentViewEnum);
         Show(2);

@@ -3,7 +3,7 @@ using Frolix.Framework;
 
 namespace Frolix.Services;
 
-/// <summary>How the phone was held against the forehead: upright, face down for "guessed", face up for "pass".</summary>
+/// <summary>The answer in Charades, by an arrow key or a tilted gamepad or tablet: none while upright, down for "guessed", up for "pass".</summary>
 public enum AccelPos { RIGHT, DOWN, UP }
 
 /// <summary>Tilting a tablet or a gamepad, once <see cref="IMotion.Open"/> has found one. An arrow key that is held always wins.</summary>

@@ -12,7 +12,7 @@ sealed class InvitationLinks : Component
 
     double due;
 
-    /// <summary>Tells the system, once for each place that the app is started from. On a Mac the app's own bundle says so.</summary>
+    /// <summary>Tells Windows or Linux, once for each place that the app is started from. Other systems are not told: there one pastes the invitation.</summary>
     public static void Register()
     {
         if (Environment.ProcessPath is not { } app)

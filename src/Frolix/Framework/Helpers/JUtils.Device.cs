@@ -2,7 +2,7 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>What a phone can do. Gamepads vibrate in its place; where a desktop has nothing like it, the places that ask stay and nothing happens.</summary>
+/// <summary>Lets players feel what happens: a gamepad or a haptic device rumbles, where there is one and they want it.</summary>
 public static partial class JUtils
 {
     public static bool SupportsHapticVibration => Platform.Current.Motion.CanRumble;
@@ -22,12 +22,12 @@ public static partial class JUtils
             Platform.Current.Motion.Rumble((int)milliseconds);
     }
 
-    /// <summary>Gives the speaker back to ordinary playback after a call.</summary>
+    /// <summary>Called when a call has ended. Does nothing: calls and other sounds share the loudspeakers.</summary>
     public static void SetAmbient()
     {
     }
 
-    /// <summary>Turns the screen to landscape.</summary>
+    /// <summary>Does nothing: the window is never turned.</summary>
     public static void ResetOrientationToLeft()
     {
     }

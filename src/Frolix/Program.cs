@@ -66,7 +66,7 @@ if (profile == null)
 }
 using var platform = new Platform(TimeProvider.System, profile.Path, new SdlSoundOutput());
 using var running = platform.Enter();
-LocalServer.Offer(platform);
+LocalServer.Offer(platform, line.Port);
 var (width, height) = line.Size ?? (1280, 720);
 if (line.Screen == null)
     TitleRehearsal.Begin(width, height);

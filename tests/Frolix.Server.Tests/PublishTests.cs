@@ -1,5 +1,8 @@
+using System.ComponentModel;
 using System.Diagnostics;
 using System.Globalization;
+using System.Net;
+using System.Net.Sockets;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Frolix.Wire;
@@ -21,24 +24,94 @@ public sealed class PublishTests : IDisposable
 
     Process Start(string program, params string[] arguments)
     {
-        var start = new ProcessStartInfo(program, arguments) { WorkingDirectory = folder, RedirectStandardInput = true, RedirectStandardOutput = true };
+        var start = new ProcessStartInfo(program, arguments) { WorkingDirectory = folder, RedirectStandardInput = true, RedirectStandardOutput = true, RedirectStandardError = true };
         // No .NET to be found, and a home of its own.
         if (program != "dotnet")
             (start.Environment["DOTNET_ROOT"], start.Environment["PATH"]) = (folder, folder);
         start.Environment["XDG_DATA_HOME"] = folder;
+        // Nobody sees or hears a window.
+        start.Environment["SDL_VIDEO_DRIVER"] = start.Environment["SDL_AUDIO_DRIVER"] = "dummy";
         return Process.Start(start)!;
     }
 
-    async Task RunAsync(string program, params string[] arguments)
+    /// <summary>Returns what the program has printed and logged.</summary>
+    async Task<string> RunAsync(string program, params string[] arguments)
     {
         using var process = Start(program, arguments);
-        var said = await process.StandardOutput.ReadToEndAsync().WaitAsync(Limit);
-        await process.WaitForExitAsync();
-        Assert.True(process.ExitCode == 0, said);
+        try
+        {
+            var said = string.Concat(await Task.WhenAll(process.StandardOutput.ReadToEndAsync(), process.StandardError.ReadToEndAsync()).WaitAsync(Limit));
+            await process.WaitForExitAsync();
+            Assert.True(process.ExitCode == 0, said);
+            return said;
+        }
+        finally
+        {
+            process.Kill(entireProcessTree: true);
+        }
+    }
+
+    /// <summary>Runs the app as a player starts it, but apart from all who play on this machine. False when it has started no room server.</summary>
+    async Task<bool> OpenWindowAsync(int seconds)
+    {
+        var port = ServerProcess.FreePort();
+        var profile = $"test-{port}";
+        try
+        {
+            var run = RunAsync(Path.Combine(Published, "Frolix"), "--measure", $"{seconds}", "--port", $"{port}", "--profile", profile);
+            var hasServer = false;
+            // On a thread of its own, which nothing keeps from looking in the few seconds for which the server is there.
+            var hasEnded = await Task.Factory.StartNew(() => SpinWait.SpinUntil(() =>
+            {
+                Thread.Sleep(100);
+                hasServer = hasServer || Listens(port);
+                return run.IsCompleted && Servers().Length == 0;
+            }, Limit), CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
+            var said = await run;
+            Assert.True(said.Contains("first_frame") && !said.Contains("error:"), said);
+            Assert.True(hasEnded, "The room server goes on after the window.");
+            return hasServer;
+        }
+        finally
+        {
+            foreach (var server in Servers())
+                server.Kill();
+            // Only Linux lets a program be given another home.
+            var kept = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Frolix", profile);
+            if (Directory.Exists(kept))
+                Directory.Delete(kept, recursive: true);
+        }
+    }
+
+    /// <summary>The room servers that run from the published folder.</summary>
+    Process[] Servers() => Array.FindAll(Process.GetProcessesByName("Frolix.Server"), server =>
+    {
+        try
+        {
+            return server.MainModule?.FileName.Contains(Path.GetFileName(folder)) == true;
+        }
+        catch (Exception e) when (e is Win32Exception or InvalidOperationException or IOException)
+        {
+            return false; // another user's, or it has just ended
+        }
+    });
+
+    static bool Listens(int port)
+    {
+        using var client = new TcpClient();
+        try
+        {
+            client.Connect(IPAddress.Loopback, port);
+            return true;
+        }
+        catch (SocketException)
+        {
+            return false;
+        }
     }
 
     [Fact]
-    public async Task A_published_app_draws_and_hosts_a_room()
+    public async Task A_published_app_draws_opens_its_window_and_hosts_a_room()
     {
         // Built apart, so that nothing is taken from under the other tests.
         await RunAsync("dotnet", "publish", Path.Combine(Repository(), "src/Frolix"), "-r", RuntimeInformation.RuntimeIdentifier, "--self-contained",
@@ -47,6 +120,10 @@ public sealed class PublishTests : IDisposable
         var picture = Path.Combine(folder, "title.png");
         await RunAsync(Path.Combine(Published, "Frolix"), "--screen", "Title/start", "--png", picture, "--at", "0.1");
         Assert.True(new FileInfo(picture).Length > 50_000);
+
+        // Whatever servers are named in this checkout, it is to start its own. It does so once the title is there, which a busy machine takes longer for.
+        File.Delete(Path.Combine(Published, "assets/servers.txt"));
+        Assert.True(await OpenWindowAsync(1) || await OpenWindowAsync(30), "The app has started no room server.");
 
         using var server = Start(Path.Combine(Published, "Frolix.Server"), "--port", "0", "--while-used");
         try

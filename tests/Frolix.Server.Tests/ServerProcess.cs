@@ -70,7 +70,7 @@ sealed class ServerProcess : IDisposable
         Directory.Delete(data, recursive: true);
     }
 
-    static int FreePort()
+    public static int FreePort()
     {
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Start();

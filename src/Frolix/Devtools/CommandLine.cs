@@ -21,6 +21,7 @@ sealed record CommandLine
     public bool Marks { get; private set; }
     public bool Stats { get; private set; }
     public string? Profile { get; private set; }
+    public int? Port { get; private set; }
     public double? Measure { get; private set; }
     public bool OpenGl { get; private set; } = true;
 
@@ -31,6 +32,7 @@ sealed record CommandLine
         frolix                          the app
         frolix LINK                     the app, to join the room of an invitation
           --profile N                   the player of this name, with storage of their own; else the first that no window has
+          --port N                      a room server of its own at this port, apart from the other windows of this machine
           --size WIDTHxHEIGHT           the window's or picture's size
           --language english|t.chinese  the interface's language
           --region hk|tw|intl           whose words and wording; Chinese is Hong Kong's unless this says otherwise
@@ -85,6 +87,9 @@ sealed record CommandLine
                     line.Profile = Next();
                     if (line.Profile.Length is 0 or > 32 || !line.Profile.All(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'))
                         throw new FormatException("--profile takes a short name of letters and digits.");
+                    break;
+                case "--port":
+                    line.Port = ushort.TryParse(Next(), out var port) && port > 0 ? port : throw new FormatException("--port takes a number from 1 to 65535.");
                     break;
                 case "--measure": line.Measure = Seconds(Next()); break;
                 case "--no-opengl": line.OpenGl = false; break;

@@ -11,7 +11,7 @@ namespace Frolix.Room;
 /// </summary>
 public static class LocalServer
 {
-    public const int Port = 5005;
+    public static int Port { get; private set; } = 5005;
 
     static readonly TimeSpan StartLimit = TimeSpan.FromSeconds(15), AnswerLimit = TimeSpan.FromSeconds(2);
     static readonly SemaphoreSlim Starting = new(1);
@@ -24,9 +24,11 @@ public static class LocalServer
     public static string Address => $"127.0.0.1:{Port}";
 
     /// <summary>From now on this app starts the server whenever something asks for it. Only a window does that: tests and pictures leave no program behind.</summary>
-    public static void Offer(Platform platform)
+    /// <param name="port">Null for the one at which all windows of this machine meet.</param>
+    public static void Offer(Platform platform, int? port)
     {
         allowed = true;
+        Port = port ?? Port;
         platform.Web.Handler = new HttpHandler();
     }
 
@@ -102,7 +104,7 @@ public static class LocalServer
     {
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
-            if (request.RequestUri is { IsLoopback: true, Port: Port })
+            if (request.RequestUri is { IsLoopback: true } address && address.Port == Port)
                 await Start();
             return await base.SendAsync(request, cancel);
         }

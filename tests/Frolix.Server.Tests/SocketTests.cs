@@ -37,6 +37,7 @@ public sealed class SocketTests : IAsyncLifetime
         var room = (string)((WireMap)await AskAsync(host, "host", "a"))["msg"]!;
         host.Emit("upload_status", room, new WireMap { ["host"] = "a", ["status"] = "playing" });
         host.Emit("upload_player", room, "a", new WireMap());
+        Assert.NotNull(await RequestAsync(host, "time")); // the server has both before the guest comes
 
         var guest = await ConnectAsync();
         await AskAsync(guest, "join", room, "b");

@@ -161,6 +161,34 @@ public sealed class InputTests : IDisposable
     }
 
     [Fact]
+    public void What_is_covered_gets_the_keyboard_back_when_it_can_be_seen_again()
+    {
+        var field = new TextField { Width = 200 };
+        var panel = new Panel { Touchable = true, Active = false, Children = [Button("answer")] };
+        var back = 0;
+        stage.Scene.Root.Add(field);
+        var below = new Panel { Active = false, Components = [new KeyListener(_ => log.Add("key")), new BackCounter(() => back++)] };
+        stage.Scene.Root.Add(below);
+        stage.Scene.Root.Add(panel);
+        panel.Add(new BackCounter(() => panel.Active = false));
+        field.Focus();
+        stage.Type("a");
+        panel.Active = true;
+        below.Active = true; // the game has gone on
+        stage.Frame();
+        stage.Type("b");
+        stage.Press(Key.Z);
+        stage.Tap(Vector2.Zero);
+        field.Focus();
+        Assert.Equal("answer", Input.Focused!.Name);
+        stage.Press(Key.Escape);
+        Assert.Equal(("a", 0, "answer+ answer- answer"), (field.Text, back, Log()));
+        stage.Type("c");
+        stage.Press(Key.F5);
+        Assert.Equal(("ac", "key"), (field.Text, Log()));
+    }
+
+    [Fact]
     public void Escape_goes_back_unless_somebody_uses_it()
     {
         var back = 0;

@@ -141,6 +141,40 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         players.Until(() => Enumerable.Range(0, 4).All(i => Sees(i, Again)), 60);
     }
 
+    [Fact]
+    public void Keys_are_for_the_voice_panel_while_the_game_goes_on_below_it()
+    {
+        Gather();
+        players.Do(1, () => user.remote_menu.Open());
+        Tap(0, "Start");
+        All("Write something for a friend to draw", 0, 2, 3);
+        players.Run(2);
+        players[1].Type("Hidden");
+        players[1].Press(Key.Enter);
+        players.Run(1);
+        Assert.False(Ask(1, room => room.selfPlayerAction.confirmed));
+        CloseVoice();
+        Write(1, "A cat");
+        players.Until(() => Ask(1, room => room.selfPlayerAction is { confirmed: true, target: "A cat" }));
+
+        foreach (var i in (int[])[0, 2, 3])
+            Write(i, $"Text {i}");
+        All(Draw, 0, 1, 2, 3);
+        Scribble(1);
+        players.Do(1, () => user.remote_menu.Open());
+        players.Run(1);
+        players[1].Press(Key.Z, control: true);
+        CloseVoice();
+        Assert.Equal(1, Strokes(1));
+
+        void CloseVoice()
+        {
+            players[1].Press(Key.Escape);
+            players.Run(1);
+            Assert.True(Sees(1, Done) && !Sees(1, "Leave this room?"));
+        }
+    }
+
     /// <summary>The last text of the first turn is handed in a few frames before the host's app dies, or the room server, or both.</summary>
     [Theory]
     [InlineData(1, true, false)]

@@ -18,6 +18,41 @@ public sealed partial class InputState
         return null;
     }
 
+    /// <summary>Whether something that fills the window lies over this object, such as a question or another screen. Neither pointer nor keys get past that.</summary>
+    public static bool IsCovered(SceneObject o)
+    {
+        for (; o.Parent is { } parent; o = parent)
+            for (var i = parent.Children.Count - 1; parent.Children[i] != o; i--)
+                if (FindCover(parent.Children[i]) != null)
+                    return true;
+        return false;
+    }
+
+    /// <summary>The topmost thing there that can be touched and fills the window.</summary>
+    static Widget? FindCover(SceneObject o)
+    {
+        if (!o.Active || !o.Visible || o.Alpha <= 0)
+            return null;
+        for (var i = o.Children.Count - 1; i >= 0; i--)
+            if (FindCover(o.Children[i]) is { } found)
+                return found;
+        return o is Widget { Touchable: true } widget && FillsWindow(widget) ? widget : null;
+    }
+
+    static bool FillsWindow(Widget widget)
+    {
+        // It may still be on its way in.
+        const float edge = 50;
+        var corner = new Vector2(widget.Scene!.Width, Scene.Height) / 2 - new Vector2(edge);
+        return Reaches(corner) && Reaches(-corner);
+
+        bool Reaches(Vector2 point)
+        {
+            var at = widget.FromWorld(point);
+            return widget.Contains(new Vector2(at.X, -at.Y) + widget.Size / 2);
+        }
+    }
+
     static Widget? Find(SceneObject o, Vector2 at, Func<Widget, bool> counts)
     {
         if (!o.Active || !o.Visible || o.Alpha <= 0 || !o.ToLocal(ref at))

@@ -5,6 +5,19 @@ public sealed partial class InputState
     /// <summary>Who gave the keyboard back to nobody; Tab goes on from there.</summary>
     Widget? lastFocused;
 
+    /// <summary>Who gets the keyboard when nothing lies over it any more.</summary>
+    Widget? covered;
+
+    readonly List<KeyListener> listeners = [];
+
+    bool isBack;
+
+    /// <summary>What lay on top when "back" was asked for.</summary>
+    Widget? asked;
+
+    /// <summary>Whether "back" was asked for in this frame: Escape, or the mouse's back button. What it has closed at once has used it up.</summary>
+    public bool BackPressed => isBack && asked is not { IsActive: false };
+
     /// <summary>What a field has kept of a composition that the input method was told to forget. Some methods hand it in all the same.</summary>
     string kept = "";
     double keptAt;
@@ -12,9 +25,22 @@ public sealed partial class InputState
     /// <summary>Seconds for which news of a composition that has ended may still be on the way.</summary>
     const double Late = .2;
 
-    /// <summary>Gives a widget the keyboard; null takes it from whoever has it.</summary>
+    internal void Listen(KeyListener listener, bool on)
+    {
+        if (on)
+            listeners.Add(listener);
+        else
+            listeners.Remove(listener);
+    }
+
+    /// <summary>Gives a widget the keyboard, once nothing covers it; null takes it from whoever has it.</summary>
     public void Focus(Widget? widget, bool byKeyboard = false)
     {
+        if (widget is { IsActive: true } && IsCovered(widget))
+        {
+            covered = widget;
+            return;
+        }
         ShowsFocus = byKeyboard;
         if (widget == focused)
         {
@@ -32,6 +58,27 @@ public sealed partial class InputState
         widget?.Redraw();
         if (widget?.TakesText == true || before?.TakesText == true)
             TextWanted?.Invoke(widget?.TakesText == true ? widget : null);
+    }
+
+    /// <summary>The keyboard is never below what fills the window, and comes back when that has gone.</summary>
+    void LiftFocus()
+    {
+        if (focused is { IsActive: false })
+            Focus(null);
+        if (focused != null && IsCovered(focused))
+        {
+            covered = focused;
+            Focus(null);
+        }
+        else if (covered is { IsActive: false })
+            covered = null;
+        else if (covered != null && !IsCovered(covered))
+        {
+            var widget = covered;
+            covered = null;
+            if (focused == null)
+                Focus(widget);
+        }
     }
 
     /// <summary>Tells the system's input method that the <see cref="Widget.CaretArea"/> has moved.</summary>
@@ -78,7 +125,7 @@ public sealed partial class InputState
         if (Focused?.OnKey(key) == true)
             return;
         if (key.Key == Key.Escape && !key.Repeat)
-            BackPressed = true;
+            GoBack(scene);
         else if (key.Key == Key.Tab)
             MoveFocus(scene, key.Shift ? -1 : 1);
         else if (key.Key is Key.Enter or Key.Space && ShowsFocus && Focused is { } widget)
@@ -87,7 +134,14 @@ public sealed partial class InputState
                 widget.OnTap();
         }
         else
-            KeyLeftOver?.Invoke(key);
+            foreach (var listener in listeners.Where(l => !IsCovered(l.Object)).ToArray())
+                listener.Hear(key);
+    }
+
+    void GoBack(Scene scene)
+    {
+        isBack = true;
+        asked = FindCover(scene.Root);
     }
 
     /// <summary>Goes to the next widget in reading order that a pointer could reach, if need be by scrolling.</summary>

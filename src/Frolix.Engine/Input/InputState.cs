@@ -35,17 +35,11 @@ public sealed partial class InputState
     /// <summary>Raised on the main thread when a widget begins to take typed text or its caret moves, and with null when none does any more.</summary>
     public event Action<Widget?>? TextWanted;
 
-    /// <summary>Raised for each key that goes down and that neither the widget with the keyboard nor the moving of the focus has used.</summary>
-    public event Action<KeyPress>? KeyLeftOver;
-
     /// <summary>The widget that has the keyboard.</summary>
     public Widget? Focused => focused is { IsActive: true } ? focused : null;
 
     /// <summary>Whether the focus came by keyboard, so that it should be shown.</summary>
     public bool ShowsFocus { get; private set; }
-
-    /// <summary>Whether "back" was asked for in this frame: Escape, or the mouse's back button.</summary>
-    public bool BackPressed { get; private set; }
 
     /// <summary>Where the mouse is, in the scene, y up.</summary>
     public Vector2 Mouse { get; private set; }
@@ -96,7 +90,7 @@ public sealed partial class InputState
 
     public void KeyUp(Key key) => waiting.Enqueue(_ => held.Remove(key));
 
-    public void Back() => waiting.Enqueue(_ => BackPressed = true);
+    public void Back() => waiting.Enqueue(GoBack);
 
     /// <summary>The window lost the keyboard: nothing is held any more.</summary>
     public void ReleaseAll() => waiting.Enqueue(s =>
@@ -135,9 +129,8 @@ public sealed partial class InputState
         hasMoved |= mouseIsIn && scene.IsChanged;
         LookUnderMouse(scene);
         down.Clear();
-        BackPressed = false;
-        if (focused is { IsActive: false })
-            Focus(null);
+        isBack = false;
+        LiftFocus();
         if (hovered is { IsActive: false })
             Hover(null);
     }

@@ -94,7 +94,6 @@ public sealed class RemoteMenu : Service
         Build();
         CloseDialogs();
         go_loading.Active = false;
-        Platform.Current.Input.Focus(null);
         if (!IsOpen)
         {
             go_parent.Active = true;

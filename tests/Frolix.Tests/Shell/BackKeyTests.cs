@@ -5,7 +5,7 @@ using Frolix.Shell;
 
 namespace Frolix.Tests.Shell;
 
-/// <summary>The back key closes what lies on top, and nothing else.</summary>
+/// <summary>Keys and taps are for what lies on top, and nothing else.</summary>
 public sealed class BackKeyTests
 {
     static Stage Open(string sample)
@@ -31,6 +31,31 @@ public sealed class BackKeyTests
         stage.Run(1);
         if (then.Length > 0)
             Assert.Contains(then, stage.Texts());
+    }
+
+    [Theory]
+    [InlineData("Dice/five")]
+    [InlineData("Wheel/first-time")]
+    public void A_screen_over_another_has_the_pointer_and_the_keyboard_to_itself(string sample)
+    {
+        using var stage = Open(sample);
+        using var app = stage.Platform.Enter();
+        var screen = stage.Scene.Root.ActiveTree().First(o => o.Name == sample.Split('/')[0]);
+        for (var x = -1100; x <= 1100; x += 100)
+            for (var y = -600; y <= 600; y += 100)
+                Assert.True(IsInScreen(InputState.Find(stage.Scene, new(x, y))));
+        for (var i = 0; i < 20; i++)
+        {
+            stage.Press(Key.Tab);
+            Assert.True(IsInScreen(stage.Platform.Input.Focused));
+        }
+
+        bool IsInScreen(SceneObject? o)
+        {
+            while (o != null && o != screen)
+                o = o.Parent;
+            return o != null;
+        }
     }
 
     [Fact]

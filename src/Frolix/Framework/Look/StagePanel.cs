@@ -29,7 +29,8 @@ public class StagePanel : Widget, IHued
     {
         this.hue = from = to = hue ?? Theme.Hub;
         Anchor = Anchor.Fill;
-        Add(ground = new GroundView());
+        // What lies below the screen can't be touched.
+        Add(ground = new GroundView { Touchable = true });
         Add(Stage = new Panel { Name = "Stage" });
     }
 

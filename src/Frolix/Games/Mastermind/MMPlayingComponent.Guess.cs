@@ -77,7 +77,7 @@ partial class MMPlayingComponent
     /// <summary>Digits take colours, as the tray says.</summary>
     void OnKey(KeyPress key)
     {
-        if (key.Repeat || go_exit.Active || user.remote_menu.IsOpen || menuViewController!.currentGameView != menuViewComponentType)
+        if (key.Repeat || !isShowing)
             return;
         if (key.Key is >= Key.Digit0 and <= Key.Digit9)
         {

@@ -38,6 +38,7 @@ partial class MMPlayingComponent
         {
             Glow = new(-340, 560),
             LeastWidth = Theme.LeastStageWidth,
+            Components = [new KeyListener(OnKey)],
             Top = top,
             Content = [new MMTable(board = new MMBoard(l_cols, col_result, leaderboard), players)],
             Counter = new Counter(Theme.TrayTop) { Children = [go_beads = Guessing(), go_endcontrols = Ending()] },

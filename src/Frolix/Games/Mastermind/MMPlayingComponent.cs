@@ -223,16 +223,9 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         players.Step();
     }
 
-    protected override void OnBeginShow()
-    {
-        base.OnBeginShow();
-        Platform.Current.Input.KeyLeftOver += OnKey;
-    }
-
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
-        Platform.Current.Input.KeyLeftOver -= OnKey;
         Platform.Current.Scene.Sequences.Kill(this);
         board.Confetti.Stop();
     }

@@ -4,15 +4,8 @@ namespace Frolix.Framework;
 
 /// <summary>The Enter key presses the yolk button, unless something covers it or wants the key itself.</summary>
 /// <param name="button">The button that it would be now; null for none.</param>
-sealed class EnterKey(Func<Button?> button) : Component
+sealed class EnterKey(Func<Button?> button) : KeyListener(key =>
 {
-    protected override void OnEnable() => Platform.Current.Input.KeyLeftOver += Press;
-
-    protected override void OnDisable() => Platform.Current.Input.KeyLeftOver -= Press;
-
-    void Press(KeyPress key)
-    {
-        if (key is { Key: Key.Enter, Repeat: false } && button() is { Kind: ButtonKind.Primary, Enabled: true, Btn.IsInReach: true } found)
-            found.Btn.clicked();
-    }
-}
+    if (key is { Key: Key.Enter, Repeat: false } && button() is { Kind: ButtonKind.Primary, Enabled: true, Btn.IsInReach: true } found)
+        found.Btn.clicked();
+});

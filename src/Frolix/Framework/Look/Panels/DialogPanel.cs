@@ -130,8 +130,6 @@ public sealed class DialogPanel : Widget, ICaptioned
     void Arrive()
     {
         (shown, peeking, closing, then) = (0, 0, false, null);
-        // Nothing below hears the keyboard any more.
-        Platform.Current.Input.Focus(null);
         card.Peeks = Peeker.Choose(Scene!);
         Pose();
         // Who looks over the edge has just been chosen.

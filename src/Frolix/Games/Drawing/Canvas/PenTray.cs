@@ -39,7 +39,12 @@ sealed class PenTray : Widget
         sld_thick.Changed = _ => UpdateBrushLine();
         foreach (var child in (Widget[])[.. btn_colors, sld_thick, spr_brush, btn_undo])
             Add(child);
-        Add(new UndoKey(btn_undo));
+        // The key that takes back elsewhere does so here too.
+        Add(new KeyListener(key =>
+        {
+            if (key is { Key: Key.Z, Control: true })
+                btn_undo.Btn.clicked();
+        }));
         Add(new InkNote());
     }
 
@@ -92,20 +97,6 @@ sealed class PenTray : Widget
         {
             PlaceChild(child, new Vector2(left + width / 2, 0), new Vector2(width, height));
             left += width + gap;
-        }
-    }
-
-    /// <summary>The key that takes back elsewhere does so here too.</summary>
-    sealed class UndoKey(IconButton undo) : Component
-    {
-        protected override void OnEnable() => Platform.Current.Input.KeyLeftOver += Press;
-
-        protected override void OnDisable() => Platform.Current.Input.KeyLeftOver -= Press;
-
-        void Press(KeyPress key)
-        {
-            if (key is { Key: Key.Z, Control: true })
-                undo.Btn.clicked();
         }
     }
 

@@ -33,8 +33,6 @@ public sealed class EyesClosed : Widget, ICaptioned
         Add(new HoldsNotes());
         Add(new WhenShown(() =>
         {
-            // Nothing below hears the keyboard any more.
-            Platform.Current.Input.Focus(null);
             closed.Jump(0);
             closed.To = 1;
             StartAnimating();

@@ -270,6 +270,32 @@ public sealed class TweensTests : IApp, IDisposable
         Assert.True(box.Active);
     }
 
+    /// <summary>Shown again by playing, or at once; and again after the same moment in which it had been sent away.</summary>
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void What_is_shown_again_while_it_leaves_stays(bool atOnce)
+    {
+        box.Tweens["both"] = [Tween.Fade(box, 0, 1, .2f)];
+        Do(() => box.Tweens.PlayAndDisable("both", false));
+        Run(.1);
+        Do(() =>
+        {
+            if (atOnce)
+                box.Tweens.Finish("both");
+            else
+                box.Tweens.EnableAndPlay("both");
+        });
+        Run(1);
+        Assert.Equal((true, 1f), (box.Active, box.Alpha));
+        Do(() => box.Tweens.PlayAndDisable("both", false));
+        Run(.1);
+        // Hurried, it still leaves.
+        if (atOnce)
+            Do(() => box.Tweens.Finish("both", false));
+        Run(1);
+        Assert.False(box.Active);
+    }
+
     [Fact]
     public void Children_come_in_one_by_one_and_hidden_ones_take_no_time()
     {

@@ -70,13 +70,13 @@ public sealed class UITweenerAnimation : Component
         return Play(name, forward, reset, ignoreTimeScale);
     }
 
-    /// <summary>Switches the object off afterwards, unless the group is being played again.</summary>
+    /// <summary>Switches the object off afterwards, unless the group is being played again or was brought back.</summary>
     public float PlayAndDisable(string name, bool forward = true, bool reset = true, bool ignoreTimeScale = false)
     {
         var seconds = Play(name, forward, reset, ignoreTimeScale);
         new Sequence().Wait(seconds + 2 * Clocks.Delta).Call(() =>
         {
-            if (!IsDestroyed && Get(name) is { } group && !group.IsPlaying())
+            if (!IsDestroyed && Get(name) is { } group && !group.IsPlaying() && !group.StandsAt(end: !forward))
                 Object.Active = false;
         });
         return seconds;

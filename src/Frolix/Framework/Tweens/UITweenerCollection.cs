@@ -154,6 +154,9 @@ public sealed class UITweenerCollection
 
     public bool IsPlaying() => Members().Exists(static t => t.IsLive);
 
+    /// <summary>Whether a member that counts shows its end, or its start.</summary>
+    internal bool StandsAt(bool end) => Members().Exists(t => !t.b_ignored && t.tweenFactor == (end ? 1 : 0));
+
     public void Cache()
     {
         foreach (var twn in Members())

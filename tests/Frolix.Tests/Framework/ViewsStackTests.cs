@@ -169,6 +169,29 @@ public class ViewsStackTests
     }
 
     [Fact]
+    public void A_screen_is_there_again_however_soon_another_covers_it_and_leaves()
+    {
+        List<(int, int)> missing = [];
+        for (var frames = 0; frames < 12 * 12; frames++)
+        {
+            var (before, meanwhile) = (frames / 12, frames % 12);
+            using var world = new ViewsWorld();
+            world.Push("Title");
+            world.Push("Choose");
+            using (world.Stage.Platform.Enter())
+                world.Stack.SwitchView("Game", false, false, false);
+            world.Stage.Run(before / 60.0);
+            using (world.Stage.Platform.Enter())
+                world.Stack.AddViewOnTop("Album", true, true);
+            world.Stage.Run(meanwhile / 60.0);
+            world.Do(() => world.Stack.RemoveViewOnTop(true));
+            if (world.Seen != "Title Game Header")
+                missing.Add((before, meanwhile));
+        }
+        Assert.Empty(missing);
+    }
+
+    [Fact]
     public void A_screen_that_disappears_or_fails_never_holds_the_queue()
     {
         using var world = new ViewsWorld();

@@ -120,15 +120,15 @@ public sealed partial class GenericMenuViewController
 
     void OnFinishedShowing(string name)
     {
-        foreach (var twn in m_l_currentMenuTweens.ToArray())
-            (twn as ViewTweenHelper)?.ComponentShownCheck(name);
+        foreach (var step in BegunSteps)
+            step.ComponentShownCheck(name);
         Raise(OnFinishedShowComponent, name);
     }
 
     void OnFinishedHiding(string name)
     {
-        foreach (var twn in m_l_currentMenuTweens.ToArray())
-            (twn as ViewTweenHelper)?.ComponentHiddenCheck(name);
+        foreach (var step in BegunSteps)
+            step.ComponentHiddenCheck(name);
         Raise(OnFinishedHideComponent, name);
     }
 }

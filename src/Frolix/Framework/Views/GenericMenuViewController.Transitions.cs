@@ -119,6 +119,9 @@ public sealed partial class GenericMenuViewController
 
     IEnumerable<ViewTweenHelper> OngoingSteps => m_l_currentMenuTweens.OfType<ViewTweenHelper>();
 
+    /// <summary>The end of a motion counts for these alone: those that wait may ask for the opposite.</summary>
+    ViewTweenHelper[] BegunSteps => [.. OngoingSteps.Where(t => t.started)];
+
     /// <summary>Whether a view is coming or going.</summary>
     public bool ViewOngoing(string _type) => OngoingSteps.Any(t => t.l_ongoingHidingViews.Contains(_type) || t.l_ongoingShowingViews.Contains(_type));
 

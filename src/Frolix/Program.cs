@@ -64,6 +64,7 @@ if (profile == null)
     Console.Error.WriteLine($"Profile {line.Profile} is open in another window.");
     return 1;
 }
+InvitationLinks.Forget(profile);
 using var platform = new Platform(TimeProvider.System, profile.Path, new SdlSoundOutput());
 using var running = platform.Enter();
 LocalServer.Offer(platform, line.Port);

@@ -33,6 +33,9 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
 
     bool joining;
 
+    /// <summary>What had the keyboard before the dialog.</summary>
+    Widget? typing;
+
     /// <summary>Made when it is first needed.</summary>
     public static WolfJoinByDlinkComponent Instance => user.menu.Screen<WolfJoinByDlinkComponent>(UIView.Wolf_Join_Dlink);
 
@@ -136,8 +139,22 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     public void Back()
     {
         Begin();
-        user.menu.Back();
+        user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
         onCancel?.Invoke();
+    }
+
+    protected override void OnBeginShow()
+    {
+        base.OnBeginShow();
+        typing = Platform.Current.Input.Focused;
+    }
+
+    /// <summary>Who was typing goes on.</summary>
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        if (typing is { IsActive: true })
+            Platform.Current.Input.Focus(typing);
     }
 
     protected override void OnStep()

@@ -55,7 +55,7 @@ partial class SharedRoom
             return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
         if (result.failed)
             return result;
-        if (WhyNotJoined(game) is { } code)
+        if (WhyNotJoined(game, settings, roomStatus, d_players.ContainsKey(self_uid)) is { } code)
             return new() { failed = true, code = code, game = settings.game };
 
         GotSettings();
@@ -139,7 +139,8 @@ partial class SharedRoom
         return result;
     }
 
-    Wolf.ResponseCode? WhyNotJoined(Wolf.GameID game)
+    /// <param name="hasSeat">This player is among those who began the game.</param>
+    private protected Wolf.ResponseCode? WhyNotJoined(Wolf.GameID game, Wolf.Settings settings, Wolf.RoomStatus roomStatus, bool hasSeat)
     {
         if (roomStatus.version > kVersion)
         {
@@ -151,7 +152,7 @@ partial class SharedRoom
             LogError($"cannot join: {settings.game}");
             return Wolf.ResponseCode.ROOM_TYPE_MISMATCH;
         }
-        if (roomStatus.status != Wolf.StatusID.waiting && !d_players.ContainsKey(self_uid))
+        if (roomStatus.status != Wolf.StatusID.waiting && !hasSeat)
         {
             LogError($"cannot join: {roomStatus.status}");
             return Wolf.ResponseCode.ROOM_ALREADY_STARTED;

@@ -3,6 +3,9 @@ namespace Frolix.Room;
 /// <summary>Into a room, through its phases and out of it again.</summary>
 partial class WolfRoom
 {
+    /// <summary>The line to another room's door, while this player stays in the room.</summary>
+    WolfSocket? door;
+
     /// <summary>Makes a new room with this device as host. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
     /// <param name="profile_type">Kind of the player's picture; -1 for the user's own choice.</param>
     /// <param name="_remote">The voice room beside it; empty for none.</param>
@@ -29,15 +32,45 @@ partial class WolfRoom
     public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, string _ip = "")
     {
         var response = await Join(game, room, _ip);
-        // A message from somebody who isn't among the players is a knock at the door.
         if (response.code == Wolf.ResponseCode.ROOM_ALREADY_STARTED)
-            socket.UploadPlayerEvent(new() { uid = self_uid, msg = createSelfPlayerFromScratch().name });
+            Knock(socket);
         else if (!response.failed)
         {
             ClaimPlace();
             Raise(OnJoined);
         }
         return response;
+    }
+
+    /// <summary>Why another room can't be entered now; OK when it can. This player stays where they are.</summary>
+    public async Task<Wolf.ResponseCode> LookInto(Wolf.GameID game, string room)
+    {
+        var other = door = new(home);
+        try
+        {
+            var response = await other.Join(home.ServerIPForJoining(room), room, self_uid);
+            if (response.failed)
+                return response.code;
+            if (await other.DownloadSettings() is not { } its || await other.DownloadRoomStatus() is not { } status || await other.DownloadPlayers() is not { } players)
+                return Wolf.ResponseCode.ROOM_NOT_SET_UP;
+            var trouble = WhyNotJoined(game, its, status, players.Exists(player => player.uid == self_uid));
+            if (trouble == Wolf.ResponseCode.ROOM_ALREADY_STARTED)
+                Knock(other);
+            return trouble ?? Wolf.ResponseCode.OK;
+        }
+        finally
+        {
+            other.LeaveRoom();
+        }
+    }
+
+    /// <summary>A message from somebody who isn't among the players is a knock at the door.</summary>
+    void Knock(WolfSocket at) => at.UploadPlayerEvent(new() { uid = self_uid, msg = createSelfPlayerFromScratch().name });
+
+    protected override void OnAfterStep()
+    {
+        door?.Deliver();
+        base.OnAfterStep();
     }
 
     protected override void Entered(Wolf.Response response) => SyncTimeSuccess(response.RTT, response.serverTime);

@@ -37,9 +37,9 @@ public sealed partial class MenuController
     /// <summary>Another region has other games and words, so the menus start again in it.</summary>
     void Settings_Locale_SetEntry(string region)
     {
-        if (region == user.data.locale)
+        if (region == user.regions.currentLocale)
         {
-            RemoveViewOnTop();
+            Title_Locale_Set_Entry(region);
             return;
         }
         StopAllGames();

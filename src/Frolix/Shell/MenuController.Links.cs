@@ -9,6 +9,9 @@ namespace Frolix.Shell;
 /// <summary>Invitations to a room of any game, and codes of rooms that belong to another game than the one they were typed for.</summary>
 public sealed partial class MenuController
 {
+    /// <summary>Invitations that the player has opened and not answered yet.</summary>
+    readonly List<Invitation> invited = [];
+
     void _onDynamicLink(string link)
     {
         if (b_require_update || Invitation.Parse(link) is not { } invitation)
@@ -20,16 +23,38 @@ public sealed partial class MenuController
             user.links.ConsumeDLink();
             return;
         }
-        if (Playable(invitation.Game) is not { } game)
+        if (Playable(invitation.Game) == null)
             return;
         user.links.ConsumeDLink();
-        if (invitation.LeadsTo(user.room))
+        if (!invited.Contains(invitation))
+            invited.Add(invitation);
+        AskInvited();
+    }
+
+    /// <summary>
+    /// Asks about an invitation as soon as nothing else is asked about rooms, and no way back into one is under way. What takes the question
+    /// away before there is an answer only puts it off.
+    /// </summary>
+    void AskInvited()
+    {
+        if (b_require_update || b_suspending || HasView(UIView.Wolf_Join_Dlink))
             return;
-        if (user.room.HasLeft())
-            user.data.ForgetRoom();
+        invited.RemoveAll(one => one.LeadsTo(user.room));
+        if (invited.FirstOrDefault() is not { } invitation)
+            return;
         // Another server hears nothing before the player has agreed.
-        RoomQuestion.Init(InvitationText(game.InvitedTexts, invitation), invitation.Room, invitation.Game, check: !invitation.IsElsewhere, () => JoinByLink(invitation));
-        Open(UIView.Wolf_Join_Dlink);
+        RoomQuestion.Init(InvitationText(OnlineGame.Find(invitation.Game)!.InvitedTexts, invitation), invitation.Room, invitation.Game, check: !invitation.IsElsewhere, () =>
+        {
+            invited.Remove(invitation);
+            JoinByLink(invitation);
+        }, cancel: () =>
+        {
+            invited.Remove(invitation);
+            // At the start it came before the way back into the last room.
+            if (user.room.HasLeft())
+                CheckRejoin().Forget();
+        });
+        OpenRoomQuestion();
     }
 
     static string InvitationText(string texts, Invitation invitation)
@@ -70,7 +95,7 @@ public sealed partial class MenuController
         if (Playable(gameID) is not { } game)
             return;
         RoomQuestion.Init(user.loc(game.RedirectText), room, gameID, check: false);
-        Open(UIView.Wolf_Join_Dlink);
+        OpenRoomQuestion();
     }
 
     /// <summary>The game of a room that somebody wants to join; null when it can't be played here.</summary>

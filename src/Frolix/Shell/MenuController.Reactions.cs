@@ -11,6 +11,7 @@ public sealed partial class MenuController
         // Whatever has changed below it, or was laid over it: nobody gets past that one.
         if (b_require_update)
             Open(UIView.Update);
+        AskInvited();
         Platform.Current.KeepsAwake = Views.IsWatched(view);
         if (Views.MusicOf(view) is { } music)
             AudioSet.playBGM(music);

@@ -15,16 +15,32 @@ public sealed partial class MenuController
 
     static WolfJoinByDlinkComponent RoomQuestion => WolfJoinByDlinkComponent.Instance;
 
+    void OpenRoomQuestion()
+    {
+        PauseRound();
+        Open(UIView.Wolf_Join_Dlink);
+    }
+
     /// <summary>Leaves the room of any game for good.</summary>
     /// <param name="view">The screen that is left.</param>
     public void Wolf_Quit(UIView view)
     {
         Log.Info($"Left the room from {view}");
-        // Who leaves a lobby has no place in the room any more.
-        if (user.room.roomStatus.status != StatusID.waiting)
-            user.room.TakePart(false);
-        user.data.ForgetRoom();
-        LeaveRoom();
+        QuitRoom();
+        BackToChooser();
+    }
+
+    /// <summary>The one door out for whoever leaves a room on purpose, wherever they go: nobody there waits for them.</summary>
+    internal static void QuitRoom()
+    {
+        if (!user.room.HasLeft())
+        {
+            // Who leaves a lobby has no place in the room any more.
+            if (user.room.roomStatus.status != StatusID.waiting)
+                user.room.TakePart(false);
+            user.data.ForgetRoom();
+        }
+        user.room.Leave();
     }
 
     void LeaveRoom()
@@ -80,7 +96,7 @@ public sealed partial class MenuController
         var answered = false;
         try
         {
-            Open(UIView.Wolf_Join_Dlink);
+            OpenRoomQuestion();
             await RoomQuestion.InitAuto(room, user.data.lastJoinedRoomGame, () => Answer(fail), response => Answer(() => success(response)));
         }
         catch (Exception e)
@@ -104,8 +120,8 @@ public sealed partial class MenuController
         var room = user.data.lastJoinedRoom;
         var exists = await Helper.CheckIfExists(room);
         var voice = await RemoteMenu.FindLast();
-        // Who is quick may be in another one by now.
-        if (user.data.lastJoinedRoom != room || b_require_update)
+        // Who is quick may be in another one by now, or be asked about one.
+        if (user.data.lastJoinedRoom != room || b_require_update || HasView(UIView.Wolf_Join_Dlink))
             return;
         switch (exists)
         {
@@ -129,7 +145,7 @@ public sealed partial class MenuController
             user.remote_menu.Rejoin(voice, null).Forget();
             user.remote_menu.Open();
         }, cancel: () => user.data.lastJoinedRemoteRoom = "");
-        Open(UIView.Wolf_Join_Dlink);
+        OpenRoomQuestion();
     }
 
     /// <summary>An offer that was declined does not come back; one during which the app was closed does.</summary>
@@ -144,7 +160,7 @@ public sealed partial class MenuController
                 user.data.lastJoinedRemoteRoom = "";
             cancel?.Invoke();
         }, joined: voice.Length == 0 ? null : () => user.remote_menu.Rejoin(voice, null).Forget());
-        Open(UIView.Wolf_Join_Dlink);
+        OpenRoomQuestion();
     }
 
     /// <summary>The line of a room of any game is dead, and coming back at once has failed: the player decides when to try again.</summary>

@@ -66,7 +66,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         Platform.Current.Ahead.Next = PrepareNext;
         if (user.links.pendingDynamicLink is { Length: > 0 } link)
             _onDynamicLink(link);
-        else
+        else if (invited.Count == 0)
             CheckRejoin().Forget();
         user.envars.Init();
     }
@@ -111,16 +111,24 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     {
         if (currentViewEnum == UIView.Dialog || !user.data.Object.Components.OfType<ITableGame>().Any(game => game.IsUnderWay))
             return true;
-        (getComp(currentViewEnum) as IPausedByBack)?.Pause();
+        PauseRound();
         user.dialog.Ask("Dialog_close_ask", close);
         return false;
     }
 
-    /// <summary>Ends the games at this machine and leaves the online room.</summary>
+    /// <summary>Nobody plays on behind a question that has nothing to do with the round.</summary>
+    void PauseRound()
+    {
+        // The first time may only close a question of the round's own.
+        for (var times = 0; times < 2; times++)
+            (getComp(currentViewEnum) as IPausedByBack)?.Pause();
+    }
+
+    /// <summary>Ends the games at this machine and leaves the online room for good.</summary>
     public static void StopAllGames()
     {
         foreach (var game in user.data.Object.Components.OfType<ITableGame>())
             game.InitGame();
-        user.room.Leave();
+        QuitRoom();
     }
 }

@@ -163,14 +163,22 @@ public sealed class RemoteMenu : Service
     static async Task<Wolf.ResponseCode> Go(Wolf.GameID game, string code)
     {
         var (oldGame, old) = user.room.HasLeft() ? (Wolf.GameID.none, "") : (user.room.settings.game, user.room.ID);
-        if (old.Length > 0 && await user.room.Query(code, false) is not Wolf.ResponseCode.OK and var trouble)
-            return trouble;
+        if (old.Length > 0)
+        {
+            if (await user.room.LookInto(game, code) is not Wolf.ResponseCode.OK and var trouble)
+                return trouble;
+            MenuController.QuitRoom();
+        }
         var response = await user.room.JoinGame(game, code);
         if (!response.failed)
             return Wolf.ResponseCode.OK;
         if (old.Length == 0)
+        {
             user.room.Leave();
-        else if (!(await user.room.JoinGame(oldGame, old)).failed)
+            return response.code;
+        }
+        user.data.SaveRoom(old, oldGame);
+        if (!(await user.room.JoinGame(oldGame, old)).failed)
             user.menu.Refresh();
         else
             user.menu.Wolf_Disconnected();

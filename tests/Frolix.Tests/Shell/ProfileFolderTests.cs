@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Room;
 using Frolix.Shell;
 
 namespace Frolix.Tests;
@@ -41,5 +42,30 @@ public sealed class ProfileFolderTests
             Assert.True(stage.RunUntil(() => stage.Texts().Contains("What shall we play?")));
         }
         File.Delete(file);
+    }
+
+    [Fact]
+    public void A_link_finds_the_window_also_while_that_starts_but_not_the_next_one()
+    {
+        var home = Directory.CreateTempSubdirectory("frolix-").FullName;
+        using (ProfileFolder.Claim(home, null))
+            Assert.True(InvitationLinks.HandOver(home, Link("Old")));
+        using (var profile = ProfileFolder.Claim(home, null)!)
+        {
+            InvitationLinks.Forget(profile);
+            for (var run = 0; run < 2; run++)
+            {
+                if (run == 1)
+                    InvitationLinks.HandOver(home, Link("New"));
+                using var stage = new Stage(new App(), new StartOptions { Language = "english" }, folder: profile.Path);
+                using (stage.Platform.Enter())
+                    stage.Scene.Root.Add(new InvitationLinks());
+                stage.Run(3);
+                Assert.Equal(run == 1 ? ["New invites you to Mastermind. Join the room?"] : [], stage.Texts().Where(text => text.Contains("invites you")));
+            }
+        }
+        Directory.Delete(home, recursive: true);
+
+        static string Link(string name) => new Invitation(Wolf.GameID.mastermind, "40309", name).ToLink("");
     }
 }

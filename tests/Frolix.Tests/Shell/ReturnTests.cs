@@ -81,6 +81,8 @@ public sealed class ReturnTests : HubWorld
         Restart();
         Title();
         Do(() => user.links.ReceiveLink(new Invitation(GameID.mastermind, room, "Karen & 阿樂").ToLink("")));
+        // It waits for its turn.
+        Stage.Tap("Not now");
         Run(1);
         Assert.Contains(Stage.Texts(), text => text.Contains("Karen & 阿樂"));
         Stage.Tap("Join");

@@ -135,6 +135,8 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     /// <summary>What the back key and the pause button do.</summary>
     public void Pause()
     {
+        if (b_ready)
+            (b_ready, b_checking) = (false, true);
         if (b_checking)
             check?.Stop();
         else if (Game.state is not (GuessGame.State.PLAYING or GuessGame.State.CONFIRM or GuessGame.State.CONFIRM_NEXT or GuessGame.State.PAUSED_NEXT))

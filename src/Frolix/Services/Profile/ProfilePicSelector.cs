@@ -28,6 +28,9 @@ public sealed class ProfilePicSelector : PaperPanel
     Action<int, int, int>? onUseIcon;
     bool b_inited;
 
+    /// <summary>The page on which a picture was last made.</summary>
+    ProfilePage? page;
+
     /// <param name="wide">Puts the picture beside the rest instead of above it.</param>
     public ProfilePicSelector(bool wide = false)
     {
@@ -80,6 +83,9 @@ public sealed class ProfilePicSelector : PaperPanel
     /// <summary>Shows and changes the user's own profile.</summary>
     public void BindUser()
     {
+        // Whoever was dressing up may have followed an invitation meanwhile.
+        if (page is { IsDestroyed: false })
+            page.Close();
         var data = user.data;
         InitCallbacks(name => data.profileName = name, photo => Keep(photo, false), photo => Keep(photo, true), (head, body, ground) =>
         {
@@ -143,17 +149,19 @@ public sealed class ProfilePicSelector : PaperPanel
             LiveOn();
     }
 
-    void IconOn() => new IconPage(Look, look =>
+    void IconOn() => Show(new IconPage(Look, look =>
     {
         onUseIcon?.Invoke(look.Head, look.Body, look.Back);
         Refresh();
-    }).Open(this);
+    }));
 
-    void LiveOn() => new CameraPage(shot =>
+    void LiveOn() => Show(new CameraPage(shot =>
     {
         using (shot)
             Use(onUseCam, JUtils.ResampleAndCrop(shot, UserDataController.kProfilePicSize, UserDataController.kProfilePicSize));
-    }).Open(this);
+    }));
+
+    void Show(ProfilePage one) => (page = one).Open(this);
 
     async void CropOn()
     {
@@ -168,7 +176,7 @@ public sealed class ProfilePicSelector : PaperPanel
             return;
         }
         if (IsActive)
-            new CropPage(chosen, path, piece => Use(onUseCrop, piece)).Open(this);
+            Show(new CropPage(chosen, path, piece => Use(onUseCrop, piece)));
         else
             chosen.Dispose();
     }

@@ -32,12 +32,13 @@ sealed class FeedbackForm : Panel
     static InputField Line(string name, string key, Anchor anchor, float width) =>
         new(key) { Name = name, Anchor = anchor, Y = -320, Width = width, FontSize = Theme.Body, MostLength = 200 };
 
-    /// <summary>An empty sheet, unless the last letter is still on its way.</summary>
+    /// <summary>An empty sheet after a letter was sent. One that was begun is still there: the room may have called its writer away.</summary>
     public void Begin()
     {
         if (busy)
             return;
-        lbl_content.Text = lbl_mail.Text = lbl_tel.Text = "";
+        if (go_sent.Active)
+            lbl_content.Text = lbl_mail.Text = lbl_tel.Text = "";
         go_sent.Active = false;
         state.Active = true;
         state.Key = "Settings_mail_room";

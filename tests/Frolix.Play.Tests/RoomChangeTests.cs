@@ -169,6 +169,39 @@ public sealed class RoomChangeTests : OnlinePlay
     }
 
     [Fact]
+    public void Who_was_typing_goes_on_after_an_invitation_and_who_was_dressing_up_sees_where_it_leads()
+    {
+        ToEntry();
+        Tap(1, "Join a room");
+        players[1].Type(there[..2]);
+        Invite();
+        players.Until(() => Sees(1, Question));
+        players.Run(1);
+        players[1].Type("0");
+        players[1].Press(Key.Escape);
+        players.Run(1);
+        players[1].Type(there[2..]);
+        players[1].Press(Key.Enter);
+        players.Until(() => Sees(2, "Players: 2"));
+
+        players.Run(1);
+        ToEntry();
+        Tap(1, "Avatar");
+        players.Until(() => Sees(1, "Dress up"));
+        Invite();
+        Tap(1, Yes);
+        players.Run(1);
+        Assert.False(Sees(1, "Dress up"));
+
+        void ToEntry()
+        {
+            players[1].Press(Key.Escape);
+            Tap(1, "Leave");
+            Tap(1, "Mastermind");
+        }
+    }
+
+    [Fact]
     public void What_an_invitation_lies_over_waits_too()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Guess_Playing/word" });

@@ -195,6 +195,37 @@ public sealed class StorageTests : IDisposable
         Assert.Equal("http://a/?x=1&q=a%20b%26%2F", Web.WithQuery("http://a/?x=1", ("q", "a b&/")));
     }
 
+    [Theory]
+    [InlineData("http://a/301", "POST https://a/new q=1")]
+    [InlineData("http://a/302", "POST https://a/new q=1")]
+    [InlineData("http://a/303", "GET https://a/new ")]
+    [InlineData("http://a/307", "POST https://a/new q=1")]
+    [InlineData("http://a/308", "POST https://a/new q=1")]
+    [InlineData("https://a/308", "POST https://a/new q=1")]
+    public async Task A_form_follows_a_server_that_has_moved(string address, string expected)
+    {
+        using var web = new WebAccess(TaskScheduler.Default);
+        var asked = new List<string>();
+        web.Handler = new Answering(async request =>
+        {
+            asked.Add($"{request.Method} {request.RequestUri} {(request.Content == null ? "" : await request.Content.ReadAsStringAsync())}");
+            return request.RequestUri!.AbsolutePath switch
+            {
+                "/new" => new(HttpStatusCode.OK),
+                "/unsafe" => new(HttpStatusCode.PermanentRedirect) { Headers = { Location = new Uri("http://a/new") } },
+                "/circle" => new(HttpStatusCode.Found) { Headers = { Location = new Uri("/circle", UriKind.Relative) } },
+                var path => new((HttpStatusCode)int.Parse(path[1..])) { Headers = { Location = new Uri("https://a/new") } },
+            };
+        });
+        Assert.True((await web.Post(address, [new("q", "1")])).IsOk);
+        Assert.Equal(expected, asked[^1]);
+        // A request that carries nothing may go on as a question for the page.
+        Assert.True((await web.Post("http://a/302", [])).IsOk);
+        Assert.Equal("GET https://a/new ", asked[^1]);
+        Assert.Equal(308, (await web.Post("https://a/unsafe", [new("q", "1")])).Status);
+        Assert.False((await web.Get("https://a/circle")).IsOk);
+    }
+
     [Fact]
     public async Task A_server_in_the_house_is_asked_without_the_system_s_proxy()
     {

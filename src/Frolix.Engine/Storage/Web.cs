@@ -24,6 +24,9 @@ public static class Web
     /// <summary>Makes a text safe as one part of an address, such as a folder, a name or a value.</summary>
     public static string Escape(string text) => Uri.EscapeDataString(text);
 
+    /// <summary>Whether a text is a web page, which servers send in place of what was asked for: to sign in, or to say what is wrong.</summary>
+    public static bool IsPage(string text) => text.AsSpan().TrimStart() is ['<', ..];
+
     /// <summary>An address with these values after its question mark.</summary>
     public static string WithQuery(string url, params ReadOnlySpan<(string Key, string Value)> values)
     {
@@ -55,6 +58,8 @@ public sealed class WebAccess : IDisposable
 {
     public const double Timeout = 20;
     public const int MaxBytes = 16 << 20;
+
+    const int MostMoves = 10;
 
     readonly TaskScheduler workers;
     HttpMessageHandler? handler;
@@ -130,16 +135,27 @@ public sealed class WebAccess : IDisposable
             var status = 0;
             try
             {
-                using var request = new HttpRequestMessage(method, address) { Content = content() };
-                foreach (var (name, value) in headers ?? [])
-                    if (value.Length > 0)
-                        request.Headers.TryAddWithoutValidation(name, value);
-                using var response = await chosen.Value.SendAsync(request, ending.Token);
-                status = (int)response.StatusCode;
-                var bytes = await Read(response.Content, maxBytes, ending.Token);
-                if (bytes == null)
-                    return new WebAnswer(status, [], $"The answer is longer than {maxBytes} bytes.");
-                return new WebAnswer(status, bytes, response.IsSuccessStatusCode ? null : $"The server answered {status}.");
+                for (var moves = 0; ; moves++)
+                {
+                    using var request = new HttpRequestMessage(method, address) { Content = content() };
+                    foreach (var (name, value) in headers ?? [])
+                        if (value.Length > 0)
+                            request.Headers.TryAddWithoutValidation(name, value);
+                    using var response = await chosen.Value.SendAsync(request, ending.Token);
+                    status = (int)response.StatusCode;
+                    if (moves < MostMoves && Moved(address, response) is { } next)
+                    {
+                        address = next;
+                        // What was to be sent goes along; a handler on its own would drop it.
+                        if (status == 303 || status < 303 && request.Content?.Headers.ContentLength == 0)
+                            (method, content) = (HttpMethod.Get, static () => null);
+                        continue;
+                    }
+                    var bytes = await Read(response.Content, maxBytes, ending.Token);
+                    if (bytes == null)
+                        return new WebAnswer(status, [], $"The answer is longer than {maxBytes} bytes.");
+                    return new WebAnswer(status, bytes, response.IsSuccessStatusCode ? null : $"The server answered {status}.");
+                }
             }
             catch (OperationCanceledException)
             {
@@ -151,6 +167,11 @@ public sealed class WebAccess : IDisposable
             }
         }, CancellationToken.None, TaskCreationOptions.DenyChildAttach, workers).Unwrap();
     }
+
+    /// <summary>The address that has taken the place of this one; null when it answers itself, or sends to a less safe one.</summary>
+    static Uri? Moved(Uri address, HttpResponseMessage response) =>
+        (int)response.StatusCode is 301 or 302 or 303 or 307 or 308 && response.Headers.Location is { } place && Uri.TryCreate(address, place, out var next)
+        && (next.Scheme == "https" || next.Scheme == "http" && address.Scheme == "http") ? next : null;
 
     static async Task<byte[]?> Read(HttpContent content, int maxBytes, CancellationToken cancel)
     {
@@ -170,7 +191,7 @@ public sealed class WebAccess : IDisposable
 
     /// <summary>What requests go through unless something else is chosen.</summary>
     public static HttpMessageHandler NewHandler() =>
-        new SocketsHttpHandler { AutomaticDecompression = DecompressionMethods.All, ConnectTimeout = TimeSpan.FromSeconds(10), Proxy = new SitesProxy() };
+        new SocketsHttpHandler { AllowAutoRedirect = false, AutomaticDecompression = DecompressionMethods.All, ConnectTimeout = TimeSpan.FromSeconds(10), Proxy = new SitesProxy() };
 
     Lazy<HttpMessageInvoker> NewClient()
     {

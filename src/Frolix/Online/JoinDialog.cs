@@ -74,10 +74,10 @@ sealed class JoinDialog
     /// <summary>Letters and digits of a Chinese keyboard, which are as wide as its signs, count too.</summary>
     string Code(string typed)
     {
-        var query = typed.LastIndexOf('?');
-        if (query >= 0 && typed.Contains("://") && Invitation.Parse(typed[query..]) is { } pasted)
+        if (typed.Contains("://") && Invitation.Parse(typed) is { } pasted)
         {
             invitation = pasted;
+            lbl_join.SelectAll(); // it takes the place of any other code
             return pasted.Room;
         }
         return string.Concat(typed.Select(c => c is >= '！' and <= '～' ? (char)(c - '！' + '!') : c).Where(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'));

@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Frolix.Engine;
 
 namespace Frolix.Room;
@@ -5,7 +6,7 @@ namespace Frolix.Room;
 /// <summary>An invitation to a room, as a link carries it.</summary>
 /// <param name="Name">Who invites; may be empty.</param>
 /// <param name="Server">Host and port of the room's server; empty for the one that the app knows.</param>
-public sealed record Invitation(Wolf.GameID Game, string Room, string Name, string Server = "")
+public sealed partial record Invitation(Wolf.GameID Game, string Room, string Name, string Server = "")
 {
     const string Path = "frolix";
 
@@ -23,33 +24,57 @@ public sealed record Invitation(Wolf.GameID Game, string Room, string Name, stri
         var inner = Web.WithQuery("", ("room", Room), ("game", Game.ToString()), ("name", Name));
         if (Server.Length > 0)
             inner = Web.WithQuery(inner, ("server", Server));
-        return Web.WithQuery($"{(site.Length == 0 ? "frolix:/" : site)}/{Path}", ("param", inner[1..]));
+        var link = Web.WithQuery($"{(site.Length == 0 ? "frolix:/" : site)}/{Path}", ("param", inner[1..]));
+        // A full stop at the end would be taken for that of a sentence.
+        return char.IsAsciiLetterOrDigit(link[^1]) ? link : link[..^1] + Uri.HexEscape(link[^1]);
     }
 
-    /// <summary>Reads a link; null when it is no invitation. A game that this version doesn't know counts as moderated werewolf.</summary>
-    public static Invitation? Parse(string link)
+    /// <summary>
+    /// Finds the invitation in a link, or in the text around one; null when there is none. It may be wrapped in the link of a link service
+    /// or a messenger. A game that this version doesn't know counts as moderated werewolf.
+    /// </summary>
+    public static Invitation? Parse(string text)
     {
-        var values = Query(link);
-        if (values.TryGetValue("param", out var wrapped))
-            values = Query("?" + wrapped);
-        if (values.GetValueOrDefault("room") is not { Length: > 0 } room || values.GetValueOrDefault("game") is not { Length: > 0 } game)
-        {
-            Log.Error($"This link is no invitation: {link}");
-            return null;
-        }
-        return new(Enum.GetNames<Wolf.GameID>().Contains(game) ? Enum.Parse<Wolf.GameID>(game) : Wolf.GameID.wolf_simple,
-            Wolf.Cut(room, Wolf.MostOfCode), Wolf.Line(values.GetValueOrDefault("name") ?? "", Wolf.MostOfName), Host(values.GetValueOrDefault("server") ?? ""));
+        if (Find(text) is { } found)
+            return found;
+        Log.Error($"This is no invitation: {text}");
+        return null;
     }
+
+    static Invitation? Find(string text)
+    {
+        foreach (Match link in Links().Matches(text))
+        {
+            var values = Query(LineBreaks().Replace(link.Groups[1].Value, ""));
+            // On its way it may have been decoded: then some of its values stand beside it.
+            if (values.TryGetValue("param", out var wrapped))
+                foreach (var (key, value) in Query(wrapped))
+                    values[key] = value;
+            if (values.GetValueOrDefault("room") is { Length: > 0 } room && values.GetValueOrDefault("game") is { Length: > 0 } game)
+                return new(Enum.GetNames<Wolf.GameID>().Contains(game) ? Enum.Parse<Wolf.GameID>(game) : Wolf.GameID.wolf_simple,
+                    Wolf.Cut(room, Wolf.MostOfCode), Wolf.Line(values.GetValueOrDefault("name") ?? "", Wolf.MostOfName), Host(values.GetValueOrDefault("server") ?? ""));
+            if (values.Values.Select(Find).FirstOrDefault(inner => inner != null) is { } carried)
+                return carried;
+        }
+        return null;
+    }
+
+    /// <summary>What follows the question mark of an address, up to the end of its last word. Mails break it into lines, and quote these.</summary>
+    [GeneratedRegex(@"://[^\s?]{1,300}\?((?:[a-z0-9%&=+.~_:/?-]|\s[\s>]*(?=[a-z0-9.~_-]*%[0-9a-f]{2}))*[a-z0-9=])", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
+    private static partial Regex Links();
+
+    [GeneratedRegex(@"[\s>]+")]
+    private static partial Regex LineBreaks();
 
     /// <summary>The text when it is a host with perhaps a port, and nothing that would lead elsewhere than it says; else empty.</summary>
     static string Host(string text) =>
         text.Length <= MostOfServer && text.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or ':' or '[' or ']') && Uri.TryCreate($"http://{text}", UriKind.Absolute, out var address) ? address.Authority : "";
 
     /// <summary>Split first and decoded then, so that a value may hold any character.</summary>
-    static Dictionary<string, string> Query(string link)
+    static Dictionary<string, string> Query(string query)
     {
         var values = new Dictionary<string, string>();
-        foreach (var pair in link[(link.IndexOf('?') + 1)..].Split('#')[0].Split('&'))
+        foreach (var pair in query.Split('&'))
             if (pair.Split('=', 2) is [var name, var value])
                 values[name] = Uri.UnescapeDataString(value.Replace('+', ' '));
         return values;

@@ -20,16 +20,15 @@ public static class WolfRoomDynamicLink
     {
         var invitation = new Invitation(game, id, name);
         var server = user.envars.ServerIPForJoining(id);
+        var site = Servers.IsVisiting ? "" : Servers.Site;
         // The room server has a page for invitations too. That of this machine alone is of no use to others.
-        var link = Servers.Site.Length > 0 && !Servers.IsVisiting ? invitation.ToLink(Servers.Site)
-            : server == LocalServer.Address ? invitation.ToLink("")
-            : (invitation with { Server = server }).ToLink($"http://{server}");
+        var link = server == LocalServer.Address ? invitation.ToLink(site) : (invitation with { Server = server }).ToLink(site.Length > 0 ? site : $"http://{server}");
         return Servers.Links.Length == 0 ? link : Web.WithQuery($"https://{Servers.Links}/",
             ("link", link),
             ("apn", "com.quorvat.google.frolix"),
             ("isi", Servers.AppStoreId),
             ("ibi", "com.quorvat.itunes.frolix"),
-            ("ofl", Servers.Site),
+            ("ofl", link),
             ("efl", "1"),
             ("efr", preview ? "0" : "1"),
             ("si", $"{Servers.Site}/frolix_app/preview.jpg"),

@@ -55,10 +55,14 @@ public abstract class CategoryListController<T> : WordListController where T : n
         var rows = CsvReader.Rows(csv).ToList();
         if (rows.Count < 5)
             throw new FormatException("the list has no words");
-        var keys = rows[0].Where((_, i) => i % Columns == 0).ToList();
+        var keys = rows[0].Where((_, i) => i % Columns == 0).TakeWhile(key => !IsEmpty(key)).ToList();
+        // Beside the table, behind an empty column, people write notes.
+        var width = keys.Count * Columns;
+        foreach (var row in rows.Where(row => row.Count > width && IsEmpty(row[width])))
+            row.RemoveRange(width, row.Count - width);
         if (Columns == 1 && keys.Distinct().Count() < keys.Count)
             throw new FormatException("a category is there twice");
-        if (rows.FindIndex(1, row => row.Count > keys.Count * Columns) is >= 0 and var wide)
+        if (rows.FindIndex(1, row => row.Count > width) is >= 0 and var wide)
             throw new FormatException($"row {wide + 1} is longer than the first");
         Dictionary<string, int> newOrder = [];
         for (var i = 0; i < rows[2].Count; i += OrderColumns)

@@ -1,3 +1,4 @@
+using System.Text;
 using System.Text.Json;
 using Frolix.Engine;
 using Frolix.Framework;
@@ -11,7 +12,7 @@ namespace Frolix.Services;
 public sealed class EnvarsController : Service
 {
     JsonElement? jt;
-    bool b_init;
+    Task<bool>? first;
     List<string> l_orvasq_hot = [], l_orvasq_new = [], l_song_hot = [], l_song_new = [];
 
     public static EnvarsController Instance => The<EnvarsController>();
@@ -26,13 +27,13 @@ public sealed class EnvarsController : Service
     public Dictionary<string, List<string>> d_rm_test_msg { get; private set; } = [];
 
     /// <summary>For hosting a room.</summary>
-    public string ServerIP => Contains("server_use_2nd_endpoint", "true") && Contains("server_endpoint_2nd") ? ServerIP2nd : ServerIP1st;
+    public string ServerIP => Contains("server_use_2nd_endpoint", "true") && Get("server_endpoint_2nd").Length > 0 ? ServerIP2nd : ServerIP1st;
 
     public string ServerIP1st => Endpoint("server_endpoint");
 
     public string ServerIP2nd => Endpoint("server_endpoint_2nd");
 
-    string Endpoint(string key) => !Servers.IsVisiting && Contains(key) ? Get(key) : defaultServerIP;
+    string Endpoint(string key) => !Servers.IsVisiting && Get(key) is { Length: > 0 } endpoint ? endpoint : defaultServerIP;
 
     protected override void OnCreate()
     {
@@ -46,20 +47,26 @@ public sealed class EnvarsController : Service
         base.OnDestroy();
     }
 
-    /// <summary>Fetches the first set; later calls do nothing.</summary>
-    public void Init()
+    /// <summary>Fetches the first set; later calls only wait for that.</summary>
+    /// <returns>Whether there is one.</returns>
+    public Task<bool> Init()
     {
-        if (b_init)
-            return;
-        b_init = true;
-        CheckEnvars().Forget();
+        return first ??= Fetch();
+
+        async Task<bool> Fetch()
+        {
+            await CheckEnvars();
+            return jt != null;
+        }
     }
 
     /// <summary>Whether the set has this key and, when one is given, exactly this value.</summary>
-    public bool Contains(string key, string? value = null) => jt is { } set && set.TryGetProperty(key, out var member) && (value == null || member.ToString() == value);
+    public bool Contains(string key, string? value = null) => jt is { } set && set.TryGetProperty(key, out var member) && (value == null || TextOf(member) == value);
 
     /// <summary>The value as text; empty when there is none.</summary>
-    public string Get(string key) => jt is { } set && set.TryGetProperty(key, out var member) ? member.ToString() : "";
+    public string Get(string key) => jt is { } set && set.TryGetProperty(key, out var member) ? TextOf(member) : "";
+
+    static string TextOf(JsonElement value) => value.ValueKind is JsonValueKind.True or JsonValueKind.False ? value.GetRawText() : value.ToString();
 
     public bool IsOrvasqHot(string category) => l_orvasq_hot.Contains(category);
 
@@ -101,22 +108,28 @@ public sealed class EnvarsController : Service
         OnUpdatedEnvars?.Invoke(set);
     }
 
-    static JsonElement? ReadSet(byte[] json)
+    /// <summary>Null when it is no set, or when one of its values can't be read: that would only show when somebody asks for it.</summary>
+    static JsonElement? ReadSet(ReadOnlyMemory<byte> json)
     {
         try
         {
-            var set = JsonDocument.Parse(json).RootElement;
-            return set.ValueKind == JsonValueKind.Object ? set : null;
+            var set = JsonDocument.Parse(json.Span.StartsWith(Encoding.UTF8.Preamble) ? json[3..] : json).RootElement;
+            if (set.ValueKind != JsonValueKind.Object)
+                return null;
+            foreach (var value in set.EnumerateObject())
+                _ = value.Name + TextOf(value.Value);
+            return set;
         }
-        catch (JsonException)
+        catch (Exception e) when (e is JsonException or InvalidOperationException)
         {
+            Log.Error($"The remote variables can't be read: {e.Message}");
             return null;
         }
     }
 
     void OnSuspended(bool asleep)
     {
-        if (!asleep && b_init)
+        if (!asleep && first != null)
             CheckEnvars().Forget();
     }
 

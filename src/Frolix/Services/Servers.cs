@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Frolix.Engine;
 using Frolix.Room;
 
@@ -6,7 +7,9 @@ namespace Frolix.Services;
 /// <summary>The addresses of outside servers, from assets/servers.txt.</summary>
 public static class Servers
 {
-    static readonly Dictionary<string, string> Addresses = Read();
+    static readonly Dictionary<string, string> Shipped = Read(Assets.Find("servers.txt") is { } path ? File.ReadLines(path) : []);
+
+    static readonly ConditionalWeakTable<Platform, Dictionary<string, string>> Others = [];
 
     /// <summary>Host of the room server, with its port: that of the friends whom this player visits, or the player's own.</summary>
     public static string Rooms => IsVisiting ? Friends : Own;
@@ -20,8 +23,8 @@ public static class Servers
     /// <summary>Letters to the makers reach somebody: the app's own settings name a server. Else they would stay on the player's machine.</summary>
     public static bool HasMakers => Get("app", Get("rooms", "")).Length > 0;
 
-    /// <summary>Base of the address of the players' pictures.</summary>
-    public static string Pictures => IsVisiting ? $"http://{Friends}" : Get("pictures", App);
+    /// <summary>Base of the address of the players' pictures; the room server keeps them where none is set.</summary>
+    public static string Pictures => IsVisiting ? $"http://{Friends}" : Get("pictures", $"http://{user.envars.ServerIP}");
 
     internal static string Own => Get("rooms", LocalServer.Address);
 
@@ -67,15 +70,32 @@ public static class Servers
     /// <param name="server">Empty for the player's own.</param>
     public static void Visit(string server) => Preferences.SetString("friends_server", server == Own ? "" : server);
 
-    static string Get(string name, string fallback) => Addresses.GetValueOrDefault(name) is { Length: > 0 } address ? address : fallback;
+    /// <summary>The lines by which this app goes in place of the file's.</summary>
+    internal static void Use(string lines) => Others.AddOrUpdate(Platform.Current, Read(lines.Split('\n')));
 
-    static Dictionary<string, string> Read()
+    static string Get(string name, string fallback) => (Others.TryGetValue(Platform.Current, out var others) ? others : Shipped).GetValueOrDefault(name) is { Length: > 0 } address ? address : fallback;
+
+    static Dictionary<string, string> Read(IEnumerable<string> lines)
     {
         var addresses = new Dictionary<string, string>();
-        if (Assets.Find("servers.txt") is { } path)
-            foreach (var line in File.ReadLines(path))
-                if (!line.StartsWith('#') && line.Split('=', 2, StringSplitOptions.TrimEntries) is [var name, var address])
-                    addresses[name] = address.TrimEnd('/');
+        foreach (var line in lines.Select(line => line.Trim()).Where(line => line is not ("" or ['#', ..])))
+            if (line.Split('=', 2, StringSplitOptions.TrimEntries) is [var name, var text] && Address(name, text) is { } address)
+                addresses[name] = address;
+            else
+                Log.Error($"servers.txt: this line can't be read: {line}");
         return addresses;
+    }
+
+    /// <summary>Each line takes its address with or without http://. Null when it holds none.</summary>
+    static string? Address(string name, string text)
+    {
+        var isHost = name is "rooms" or "stun" or "links" or "search";
+        if (text.Length == 0 || !isHost && name is not ("app" or "pictures" or "geolocation" or "site" or "spreadsheets" or "store") && !name.StartsWith("rights"))
+            return text;
+        if (!text.Contains("://") && !text.StartsWith("mailto:"))
+            text = $"http://{text}";
+        return !Uri.TryCreate(text, UriKind.Absolute, out var address) || text.Contains(' ') ? null
+            : isHost ? (address.Authority + address.AbsolutePath).TrimEnd('/')
+            : text.TrimEnd('/');
     }
 }

@@ -13,6 +13,11 @@ public abstract class WordListController : Service, IRegional
     /// <summary>A list this old, in seconds, is refreshed when the machine wakes up.</summary>
     const double Fresh = 900;
 
+    /// <summary>Seconds until the next try while no server answers.</summary>
+    const double Pause = 60;
+
+    double due;
+
     public string s_csv_key = "", docID = "", sheetID = "";
 
     /// <summary>The list that ships with the app: a file below assets/, such as "lists/hk/undercover.csv".</summary>
@@ -28,7 +33,7 @@ public abstract class WordListController : Service, IRegional
     public double last_update_csv_time = -1;
 
     /// <summary>Where the spreadsheets are; nothing is refreshed while it is empty.</summary>
-    public string Server { get; set; } = Servers.Spreadsheets;
+    public string Server { get => field ?? Servers.Spreadsheets; set; }
 
     /// <summary>What the log calls this list.</summary>
     protected abstract string Kind { get; }
@@ -48,6 +53,10 @@ public abstract class WordListController : Service, IRegional
     /// <exception cref="FormatException">There is nothing to play with in it. The words so far are left as they are.</exception>
     public abstract bool ProcessCSV(string csv);
 
+    /// <summary>The same for a text that came from elsewhere: a web page in place of the list, or one that isn't in UTF-8, has cells and rows too.</summary>
+    bool ProcessForeign(string csv) =>
+        Web.IsPage(csv) || csv.AsSpan().ContainsAny('\uFFFD', '\0') ? throw new FormatException("this is no list in UTF-8") : ProcessCSV(csv);
+
     protected abstract void Clear();
 
     /// <summary>Announces that a refresh has brought another list.</summary>
@@ -57,7 +66,7 @@ public abstract class WordListController : Service, IRegional
     public void InitCSV(string csv_key, string docID, string sheetID, string defaultCSV)
     {
         (s_csv_key, this.docID, this.sheetID, this.defaultCSV) = (csv_key, docID, sheetID, defaultCSV);
-        (b_inited, b_updatedCSV, last_update_csv_time) = (true, false, -1);
+        (b_inited, b_updatedCSV, last_update_csv_time, due) = (true, false, -1, 0);
         // Older versions kept the list among the settings.
         if (Preferences.Has(csv_key))
         {
@@ -81,7 +90,7 @@ public abstract class WordListController : Service, IRegional
     {
         try
         {
-            ProcessCSV(csv);
+            ProcessForeign(csv);
             return true;
         }
         catch (FormatException e)
@@ -111,7 +120,7 @@ public abstract class WordListController : Service, IRegional
 
     protected override void OnStep()
     {
-        if (!b_inited || b_updatedCSV || Server.Length == 0 || docID.Length == 0 || ConnectionTester.Instance?.b_hasConnection != true)
+        if (!b_inited || b_updatedCSV || Server.Length == 0 || docID.Length == 0 || Clocks.RealTime < due || ConnectionTester.Instance?.b_hasConnection != true)
             return;
         b_updatedCSV = true;
         UpdateCSV().Forget();
@@ -129,12 +138,14 @@ public abstract class WordListController : Service, IRegional
         if (!answer.IsOk)
         {
             Log.Error("Error downloading: " + answer.Error);
+            if (answer.Status == 0)
+                (b_updatedCSV, due) = (false, Clocks.RealTime + Pause);
             return;
         }
         Log.Info($"downloaded {Kind} CSV");
         try
         {
-            if (answer.Text != (Stored ?? "") && ProcessCSV(answer.Text))
+            if (answer.Text != (Stored ?? "") && ProcessForeign(answer.Text))
             {
                 Stored = answer.Text;
                 Updated();
@@ -143,7 +154,7 @@ public abstract class WordListController : Service, IRegional
         }
         catch (FormatException e)
         {
-            Log.Error("Error downloading: " + e.Message);
+            Log.Error($"Error downloading: {s_csv_key}: {e.Message}");
         }
     }
 }

@@ -118,7 +118,13 @@ public sealed partial class MenuController
     public async Task CheckRejoin()
     {
         var room = user.data.lastJoinedRoom;
+        var server = user.envars.ServerIPForJoining(room);
         var exists = await Helper.CheckIfExists(room);
+        // Perhaps only the variables name the server that has the rooms, and are still on their way.
+        if (exists != true && !await user.envars.Init())
+            return;
+        if (server != user.envars.ServerIPForJoining(room))
+            exists = await Helper.CheckIfExists(room);
         var voice = await RemoteMenu.FindLast();
         // Who is quick may be in another one by now, or be asked about one.
         if (user.data.lastJoinedRoom != room || b_require_update || HasView(UIView.Wolf_Join_Dlink))

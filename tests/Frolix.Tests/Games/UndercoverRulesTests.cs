@@ -1,3 +1,4 @@
+using System.Text;
 using Frolix.Games.Undercover;
 using Frolix.Tests.Services;
 using Frolix.Wire;
@@ -87,6 +88,41 @@ public sealed class UndercoverRulesTests : ServiceStage
             Server.Answer = (_, _) => (200, text);
             Finish(Words.UpdateCSV);
         }
+    }
+
+    /// <summary>Refused when it comes, and passed over when an earlier version has kept it.</summary>
+    [Theory]
+    [InlineData("utf-8", "header,header\n貓,狗\n", true)]
+    [InlineData("utf-8", "\uFEFFheader,header\n貓,狗\n", true)]
+    [InlineData("utf-8", "<!DOCTYPE html>\n<meta name=\"viewport\" content=\"width=device-width, initial-scale=1\">\n", false)]
+    [InlineData("utf-16", "header,header\n貓,狗\n", false)]
+    [InlineData("utf-16BE", "header,header\n貓,狗\n", false)]
+    [InlineData("latin1", "header,header\n\u00BF\u00DF,\u00AA\u00AF\n", false)] // Big5
+    [InlineData("latin1", "header,header\n\u00E8\u00B2\u0093,\u00E7\u008B\u0097\n\u00E8\u00B2", false)] // cut in the middle of a sign
+    public void Only_a_list_is_taken_for_one(string encoding, string text, bool isList)
+    {
+        Words.Server = "http://lists";
+        Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
+        (Server.Answer, Server.Bytes) = ((_, _) => (200, ""), Encoding.GetEncoding(encoding).GetBytes(text));
+        Finish(Words.UpdateCSV);
+        Assert.Equal(isList, Words.map.Count == 1 && Words.map[0] is ["貓", "狗"]);
+        Stage.Platform.Files.WriteText("test_hk.txt", Encoding.UTF8.GetString(Server.Bytes));
+        Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
+        Assert.Equal(isList, Words.map.Count == 1);
+    }
+
+    [Fact]
+    public void A_refresh_waits_for_the_network()
+    {
+        var isThere = false;
+        Server.Answer = (_, _) => isThere ? (200, "header\nnew,words\n") : throw new HttpRequestException("unreachable");
+        Stage.Run(5); // connected, as far as the room server on this machine goes
+        Words.Server = "http://lists";
+        Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
+        Stage.Run(5);
+        Assert.Single(Server.Requests, request => request.Contains("lists"));
+        isThere = true;
+        Assert.True(Stage.RunUntil(() => Words.map.Count == 1, 70));
     }
 
     [Theory]

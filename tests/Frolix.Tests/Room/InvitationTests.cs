@@ -49,6 +49,32 @@ public sealed class InvitationTests : ServiceStage
         });
     }
 
+    /// <summary>Each line of servers.txt that has to do with invitations, and how people copy them.</summary>
+    [Theory]
+    [InlineData("", "", "frolix://frolix?param=")]
+    [InlineData("rooms = 192.168.1.20:5005", "192.168.1.20:5005", "http://192.168.1.20:5005/frolix?param=")]
+    [InlineData("rooms = 192.168.1.20:5005\nsite = party.example", "192.168.1.20:5005", "http://party.example/frolix?param=")]
+    [InlineData("rooms = http://192.168.1.20:5005/\nlinks = https://go.example", "192.168.1.20:5005", "https://go.example/?link=http%3A%2F%2F192.168.1.20")]
+    [InlineData("rooms = 192.168.1.20:5005\nlinks = go.example\nsite = https://party.example/", "192.168.1.20:5005", "https://go.example/?link=https%3A%2F%2Fparty.example%2Ffrolix")]
+    public void An_invitation_is_found_in_whatever_people_paste(string servers, string server, string start)
+    {
+        Servers.Use(servers);
+        foreach (var name in new[] { "Ann & 阿樂 Jr.", "" })
+        {
+            WolfRoomDynamicLink.ShareSG(Wolf.GameID.spy, "40309", name, "spy_dlink_join_share", "spy_dlink_join_unknown_share", "spy_join_wtsapp");
+            var copied = Platform.Current.Clipboard.Text;
+            var link = copied.Split('\n')[^1];
+            Assert.StartsWith(start, link);
+            string[] pasted =
+            [
+                link, copied, copied + "\n", copied + "\r\n\r\nSee you at 8?", copied + ".", copied + "。快啲嚟！", $"({link})", $"<{link}>", $"\"{link}\",", $"[Join]({link}) now", $"*{link}*",
+                $"[20:15] Ann: {copied}\n[20:16] Bo: https://maps.example/?q=here", $"> {copied.Replace("\n", "\n> ")}\n\nI'm coming", $"Get it at https://example.org/app?os=any first: {link}",
+                $"> {link.Insert(link.LastIndexOf('%'), "\r\n> ")}\n", "https://t.me/share/url?url=" + Uri.EscapeDataString(link), "https://api.whatsapp.com/send?text=" + Uri.EscapeDataString(copied),
+            ];
+            Assert.All(pasted, text => Assert.Equal(new(Wolf.GameID.spy, "40309", name, server), Invitation.Parse(text)));
+        }
+    }
+
     [Fact]
     public void An_endless_link_is_cut()
     {

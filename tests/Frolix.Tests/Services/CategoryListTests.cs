@@ -26,6 +26,14 @@ public sealed class CategoryListTests : ServiceStage
         Assert.Equal(("Food, drink", "ERROR"), (words.GetName("b"), words.GetName("none")));
     }
 
+    [Fact]
+    public void Notes_beside_the_table_are_no_part_of_it()
+    {
+        words.ProcessCSV("a,b,,Words of 2026,,\n-,-\n5,x,,7\nA,B\ncat,dog,,\"new, ask Ann\"\n,,,old\n");
+        Assert.Equal(["cat", "dog"], words.map.Values.SelectMany(list => list));
+        Assert.Equal(["a", "b"], words.order.Keys);
+    }
+
     [Theory]
     [InlineData("")]
     [InlineData("<html>\nno list\n")]

@@ -25,6 +25,25 @@ public sealed class EnvarsTests : ServiceStage
         Assert.Equal("", user.envars.Get("none"));
     }
 
+    /// <summary>A value that can't be read would stop whoever asks for it, which is when a game is opened.</summary>
+    [Theory]
+    [InlineData("{'result':'Success','wolf_status':'new'}", "new")]
+    [InlineData("\u00EF\u00BB\u00BF{'result':'Success','wolf_status':'new'}", "new")]
+    [InlineData("{'result':'Success','wolf_status':true}", "true")]
+    [InlineData("{'result':'Success','wolf_status':'\u00A7\u00DA'}", "old")]
+    [InlineData("{'result':'Success','wolf_status':'\\ud83d'}", "old")]
+    [InlineData("{'result':'Success','wolf_status':'new','\\ud83d':''}", "old")]
+    [InlineData("{'result':'Success','wolf_status':'n", "old")]
+    [InlineData("<html>Sign in</html>", "old")]
+    public void Every_value_of_an_accepted_set_can_be_read(string latin, string status)
+    {
+        Fetch(200, """{"result":"Success","wolf_status":"old"}""");
+        Server.Bytes = System.Text.Encoding.Latin1.GetBytes(latin.Replace('\'', '"'));
+        Finish(user.envars.CheckEnvars);
+        Assert.Equal(status, user.envars.Get("wolf_status"));
+        Assert.True(user.envars.Contains("wolf_status", status));
+    }
+
     [Fact]
     public void One_unreadable_list_is_skipped_alone()
     {
@@ -47,6 +66,8 @@ public sealed class EnvarsTests : ServiceStage
         Assert.Equal("one", user.envars.ServerIP);
         Fetch(200, """{"result":"Success","server_endpoint":"one","server_endpoint_2nd":"two","server_use_2nd_endpoint":"true"}""");
         Assert.Equal(("two", "one", "two"), (user.envars.ServerIP, user.envars.ServerIPForJoining("abcde"), user.envars.ServerIPForJoining("abcdef")));
+        Fetch(200, """{"result":"Success","server_endpoint":"","server_endpoint_2nd":"","server_use_2nd_endpoint":"true"}""");
+        Assert.Equal([EnvarsController.defaultServerIP], new[] { user.envars.ServerIP, user.envars.ServerIP1st, user.envars.ServerIP2nd }.Distinct());
     }
 
     [Fact]

@@ -58,6 +58,9 @@ sealed class TestServer : HttpMessageHandler
 
     public Func<HttpRequestMessage, string, (int Status, string Body)> Answer { get; set; } = static (_, _) => (404, "");
 
+    /// <summary>The body of every answer, in place of a text.</summary>
+    public byte[]? Bytes { get; set; }
+
     /// <summary>Answers a GET with a file; null is not found.</summary>
     public Func<string, byte[]?>? File { get; set; }
 
@@ -71,6 +74,8 @@ sealed class TestServer : HttpMessageHandler
             return File(request.RequestUri!.AbsolutePath) is { } bytes ? new(HttpStatusCode.OK) { Content = new ByteArrayContent(bytes) } : new(HttpStatusCode.NotFound);
         var (status, body) = Answer(request, form);
         await Ready;
+        if (Bytes != null)
+            return new((HttpStatusCode)status) { Content = new ByteArrayContent(Bytes) };
         return new((HttpStatusCode)status) { Content = new StringContent(body) };
     }
 }

@@ -211,13 +211,13 @@ public sealed class ScreensTests : IDisposable
     {
         var stage = Open("Settings/feedback");
         var forms = new List<string>();
-        var status = 500;
+        var (status, page) = (500, "");
         var server = new TestServer
         {
             Answer = (_, form) =>
             {
                 forms.Add(WebUtility.UrlDecode(form));
-                return (status, "");
+                return (status, page);
             },
         };
         stage.Platform.Web.Handler = server;
@@ -226,11 +226,14 @@ public sealed class ScreensTests : IDisposable
         stage.Type("More frogs & cats");
         Send();
         Assert.Contains("Something went wrong. Please try again.", stage.Texts());
-        status = 200;
+        (status, page) = (200, "<html>This site has moved</html>");
+        Send();
+        Assert.Contains("Something went wrong. Please try again.", stage.Texts());
+        page = "";
         Send();
         Assert.True(Shows(stage, "go_sent"));
         Tap(stage, "btn_send");
-        Assert.Equal(2, forms.Count);
+        Assert.Equal(3, forms.Count);
         Assert.StartsWith("command=mail&uid=", forms[0]);
         Assert.EndsWith("] [intl]&tel=&mail=&content=[Content]\nMore frogs & cats", forms[0]);
 
@@ -241,6 +244,7 @@ public sealed class ScreensTests : IDisposable
             // Twice in a hurry.
             Tap(stage, "btn_send", .1);
             Tap(stage, "btn_send", .1);
+            Assert.DoesNotContain("Something went wrong. Please try again.", stage.Texts());
             answer.SetResult();
             stage.Run(1);
         }

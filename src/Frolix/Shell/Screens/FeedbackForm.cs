@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
+using SkiaSharp;
 
 namespace Frolix.Shell;
 
@@ -41,10 +42,11 @@ sealed class FeedbackForm : Panel
             lbl_content.Text = lbl_mail.Text = lbl_tel.Text = "";
         go_sent.Active = false;
         state.Active = true;
-        state.Key = "Settings_mail_room";
-        state.Colour = Theme.Ink2;
+        Say("Settings_mail_room", Theme.Ink2);
         Refresh();
     }
+
+    void Say(string key, SKColor colour) => (state.Key, state.Colour) = (key, colour);
 
     void Refresh() => btn_send.Enabled = !busy && !go_sent.Active && !string.IsNullOrWhiteSpace(lbl_content.Text);
 
@@ -53,6 +55,7 @@ sealed class FeedbackForm : Panel
         if (busy || go_sent.Active || string.IsNullOrWhiteSpace(lbl_content.Text))
             return;
         busy = true;
+        Say("Settings_mail_room", Theme.Ink2);
         Refresh();
         try
         {
@@ -66,11 +69,13 @@ sealed class FeedbackForm : Panel
                 new("mail", mail),
                 new("content", $"{report}[Content]\n{content}"),
             ]);
-            if (answer.IsOk)
+            // A page says nothing of the letter: the address may be another one now.
+            var isSent = answer.IsOk && !Web.IsPage(answer.Text);
+            if (isSent)
                 Log.Info($"Feedback sent: {answer.Text}");
             else
-                Log.Warning($"Feedback not sent: {answer.Error}");
-            Show(answer.IsOk, wasAnswered: answer.Status != 0);
+                Log.Warning($"Feedback not sent: {answer.Error ?? answer.Text}");
+            Show(isSent, wasAnswered: answer.Status != 0);
         }
         finally
         {
@@ -85,8 +90,7 @@ sealed class FeedbackForm : Panel
         state.Active = !sent;
         if (sent)
             return;
-        state.Key = wasAnswered ? "error" : "wolf_no_internet";
-        state.Colour = Theme.Red;
+        Say(wasAnswered ? "error" : "wolf_no_internet", Theme.Red);
         Motion.Shake(btn_send);
     }
 

@@ -24,7 +24,8 @@ namespace Frolix.Server;
 /// </summary>
 /// <param name="dataFolder">Where rooms, players' pictures and letters are kept; it is made when the first one comes.</param>
 /// <param name="isPrivate">Only this machine can reach it.</param>
-public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPrivate = false) : IAsyncDisposable
+/// <param name="isSecond">Another server is the first; see <see cref="RoomStore"/>.</param>
+public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPrivate = false, bool isSecond = false) : IAsyncDisposable
 {
     const string Yield = "/yield";
     internal const int MaxRequestBytes = 1 << 20;
@@ -34,7 +35,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5), JournalInterval = TimeSpan.FromSeconds(.05);
     static readonly TimeSpan StopLimit = TimeSpan.FromSeconds(3);
 
-    readonly RoomStore rooms = new(time);
+    readonly RoomStore rooms = new(time, isSecond: isSecond);
     CancellationTokenSource stopping = new();
 
     /// <summary>Who comes at once waits until the rooms are there. Only the port tells that no other server has them.</summary>

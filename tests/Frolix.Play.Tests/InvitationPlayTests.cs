@@ -80,6 +80,31 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Assert.True(Sees(1, "Settings") && !Sees(1, "Use my own"));
     }
 
+    /// <summary>A friend with the plain app pastes the whole message, in place of a code that was there.</summary>
+    [Theory]
+    [InlineData("")]
+    [InlineData("site = party.example")]
+    [InlineData("links = go.example")]
+    public void An_invitation_is_followed_whatever_the_host_has_set(string line)
+    {
+        players.Network.Address = Server;
+        players.Do(0, () => Servers.Use($"rooms = {Server}\n{line}"));
+        var code = Host(0);
+        Tap(0, "QR code");
+        Tap(0, "Copy invitation");
+        Tap(1, "Join a room");
+        players[1].Type("12345");
+        players[1].Platform.Clipboard.Text = $"> {players[0].Platform.Clipboard.Text}.\n\nSee you there!\n";
+        players[1].Press(Key.V, control: true);
+        players[1].Press(Key.Enter);
+        players.Until(() => players[1].Texts().Any(text => text.EndsWith($"The room is on another server: {Server}")));
+        Tap(1, "Join");
+        players.Until(() => !Sees(1, "Not now"));
+        Tap(1, "Join");
+        players.Until(() => Sees(1, "Players: 2") && Sees(1, Ready));
+        Assert.Equal(code, Ask(1, room => room.ID));
+    }
+
     [Fact]
     public void Who_goes_home_while_the_friends_server_is_silent_gets_no_room_there_when_it_answers_after_all()
     {

@@ -62,6 +62,16 @@ public sealed class StrangerTests : IDisposable
         Assert.NotEqual("failed", Host("10.0.0.4", "d").Room);
     }
 
+    /// <summary>By the length apps know which of two servers has the room.</summary>
+    [Theory]
+    [InlineData(false, 5)]
+    [InlineData(true, 6)]
+    public void A_second_server_has_longer_codes(bool isSecond, int digits)
+    {
+        table.Network.Start(new(table, isSecond: isSecond));
+        Assert.Equal(digits, table.Seat("waiting")[0].Room.Length);
+    }
+
     [Fact]
     public void Codes_can_t_be_guessed()
     {

@@ -45,7 +45,8 @@ public static class Web
 public sealed record WebFile(string Field, string Name, string Type, byte[] Bytes);
 
 /// <summary>What came back. <see cref="Status"/> is 0 when no server answered; <see cref="Error"/> is null when all went well.</summary>
-public sealed record WebAnswer(int Status, byte[] Bytes, string? Error)
+/// <param name="Encoding">The name of the encoding that a text is in; null when the server didn't say.</param>
+public sealed record WebAnswer(int Status, byte[] Bytes, string? Error, string? Encoding = null)
 {
     public bool IsOk => Error == null;
 
@@ -154,7 +155,7 @@ public sealed class WebAccess : IDisposable
                     var bytes = await Read(response.Content, maxBytes, ending.Token);
                     if (bytes == null)
                         return new WebAnswer(status, [], $"The answer is longer than {maxBytes} bytes.");
-                    return new WebAnswer(status, bytes, response.IsSuccessStatusCode ? null : $"The server answered {status}.");
+                    return new WebAnswer(status, bytes, response.IsSuccessStatusCode ? null : $"The server answered {status}.", response.Content.Headers.ContentType?.CharSet);
                 }
             }
             catch (OperationCanceledException)

@@ -134,12 +134,13 @@ partial class RoomStore
     static bool IsCode(string code) =>
         code.Length is > 0 and <= 40 && code.All(c => char.IsAsciiLetterLower(c) || char.IsAsciiDigit(c) || c is '-' or '_');
 
-    /// <summary>Five digits, easy to call across a table in any language.</summary>
+    /// <summary>Five digits, easy to call across a table in any language; six on a second server.</summary>
     string NewCode()
     {
+        var least = isSecond ? 100000 : 10000;
         while (true)
         {
-            var code = $"{random?.Next(10000, 100000) ?? RandomNumberGenerator.GetInt32(10000, 100000)}";
+            var code = $"{random?.Next(least, 10 * least) ?? RandomNumberGenerator.GetInt32(least, 10 * least)}";
             if (!rooms.ContainsKey(code))
                 return code;
         }

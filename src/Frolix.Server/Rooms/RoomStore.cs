@@ -10,7 +10,8 @@ namespace Frolix.Server.Rooms;
 /// keeps its order. A room is locked by itself, and whoever comes and goes by the connection: one busy room must not hold up the doors of all.
 /// </summary>
 /// <param name="random">Chooses the codes; null for ones that nobody can foretell.</param>
-public sealed partial class RoomStore(TimeProvider time, Random? random = null)
+/// <param name="isSecond">Its codes are a digit longer, by which apps that know two servers find the rooms of each.</param>
+public sealed partial class RoomStore(TimeProvider time, Random? random = null, bool isSecond = false)
 {
     public const int MaxRooms = 5000;
     const int MaxUidLength = 200, MaxSecretLength = 200;

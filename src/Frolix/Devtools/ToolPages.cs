@@ -40,9 +40,13 @@ static class ToolPages
         async Task Refresh()
         {
             if (list.Text.Length > 0)
+            {
                 songs.ProcessCSV(File.ReadAllText(list.Text));
-            else if (Servers.Spreadsheets.Length > 0 && songs.docID.Length > 0)
-                await songs.UpdateCSV();
+                return;
+            }
+            songs.Follow(user.regions.currentEntry!);
+            if (songs.Server.Length > 0 && songs.docID.Length > 0 && !await songs.UpdateCSV())
+                throw new IOException("The newest list can't be fetched, so nothing is checked.");
         }
 
         static Task<TimeSpan?> Length(string id, CancellationToken cancel) => Task.Run(() =>

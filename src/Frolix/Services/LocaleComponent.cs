@@ -57,23 +57,27 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
         };
     }
 
+    /// <summary>The region that the players are probably in stands first.</summary>
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
         lang = user.regions.currentLocale;
+        var likely = user.regions.defaultLocale;
+        grid.Order = (a, b) => (b.Name == likely).CompareTo(a.Name == likely);
+        grid.Reposition();
         ShowChoice();
     }
 
     protected override void addListeners()
     {
         base.addListeners();
-        user.regions.OnUpdatedLocale += ShowChoice;
+        user.regions.OnUpdatedLocale += KeepChoice;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
-        user.regions.OnUpdatedLocale -= ShowChoice;
+        user.regions.OnUpdatedLocale -= KeepChoice;
     }
 
     void SetEntry(string region)
@@ -83,12 +87,15 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
         ShowChoice();
     }
 
-    /// <summary>The region that the players are probably in stands first.</summary>
+    /// <summary>Where they are may become known only while they choose.</summary>
+    void KeepChoice()
+    {
+        if (isShowing)
+            user.regions.SetLanguage(lang);
+    }
+
     void ShowChoice()
     {
-        var likely = user.regions.defaultLocale;
-        grid.Order = (a, b) => (b.Name == likely).CompareTo(a.Name == likely);
-        grid.Reposition();
         foreach (var card in cards)
             card.IsSelected = card.Name == lang;
     }

@@ -127,20 +127,21 @@ public abstract class WordListController : Service, IRegional
     }
 
     /// <summary>Downloads the list now. Whatever goes wrong, the words so far stay.</summary>
-    public async Task UpdateCSV()
+    /// <returns>Whether they are the newest.</returns>
+    public async Task<bool> UpdateCSV()
     {
         var source = (s_csv_key, docID, sheetID);
         var document = Web.Escape(docID);
         var answer = await Web.Post(Web.WithQuery($"{Server}/spreadsheets/d/{document}/export", ("format", "csv"), ("id", docID), ("gid", sheetID)), []);
         // The region may have changed meanwhile; then this list is not the one that is wanted.
         if (IsDestroyed || source != (s_csv_key, docID, sheetID))
-            return;
+            return false;
         if (!answer.IsOk)
         {
             Log.Error("Error downloading: " + answer.Error);
             if (answer.Status == 0)
                 (b_updatedCSV, due) = (false, Clocks.RealTime + Pause);
-            return;
+            return false;
         }
         Log.Info($"downloaded {Kind} CSV");
         try
@@ -151,10 +152,12 @@ public abstract class WordListController : Service, IRegional
                 Updated();
             }
             last_update_csv_time = Clocks.RealTime;
+            return true;
         }
         catch (FormatException e)
         {
             Log.Error($"Error downloading: {s_csv_key}: {e.Message}");
+            return false;
         }
     }
 }

@@ -8,6 +8,7 @@ using Frolix.Games.Drawing;
 using Frolix.Games.Songs;
 using Frolix.Server;
 using Frolix.Server.Rooms;
+using Frolix.Services;
 using Frolix.Shell;
 using Frolix.Tests.Framework;
 using Frolix.Tests.Services;
@@ -60,6 +61,28 @@ public sealed class ToolTests : IDisposable
         }
 
         string[] Report(string part) => File.ReadAllLines(Path.Combine(folder, $"ZarpYoutubeTest{part}.txt"));
+    }
+
+    [Fact]
+    public void Reports_are_left_alone_while_the_newest_list_cannot_be_had()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Dev/songs" });
+        stage.Platform.Web.Handler = new TestServer();
+        stage.Run(1);
+        using var _ = stage.Platform.Enter();
+        Servers.Use("spreadsheets = lists.example\n" + string.Join('\n', user.regions.l_entries.Select(region => $"songs_{region.name} = DOCUMENT 0")));
+        var fields = stage.Scene.Root.Tree().OfType<InputField>().ToArray();
+        var own = user.guess_song.map.Count;
+        File.WriteAllText(fields[0].Text = Path.Combine(folder, "one.csv"), Songs);
+        File.WriteAllText(Path.Combine(folder, "ZarpYoutubeTest.txt"), "last time");
+        fields[1].Text = folder;
+        stage.Tap("Quick check");
+        Assert.Equal(2, user.guess_song.map.Count);
+        fields[0].Text = "";
+        stage.Tap("Full check");
+        stage.Run(1);
+        Assert.Contains(stage.Texts(), text => text.Contains("can't be fetched"));
+        Assert.Equal((own, "last time"), (user.guess_song.map.Count, File.ReadAllText(Path.Combine(folder, "ZarpYoutubeTest.txt"))));
     }
 
     [Fact]

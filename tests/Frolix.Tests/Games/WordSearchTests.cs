@@ -63,6 +63,42 @@ public sealed class WordSearchTests : TablePlay
     }
 
     [Theory]
+    [InlineData(200, "Too few words. Try a more famous topic.")]
+    [InlineData(503, "Something went wrong. Please try again.")]
+    public void A_topic_is_not_to_blame_for_a_search_engine_that_is_down(int status, string text)
+    {
+        server.Answer = (_, _) => (status, "");
+        user.menu.Guess_ChooseMode_Custom();
+        Settle();
+        Tap("btn_search");
+        stage.Type("cats");
+        stage.Press(Key.Enter);
+        Assert.True(stage.RunUntil(() => stage.Sees(text)));
+    }
+
+    [Theory]
+    [InlineData("text/html; charset=Big5", "")]
+    [InlineData("text/html", "<head><meta charset=\"big5\">")]
+    public void Pages_are_read_in_the_encoding_that_they_name(string type, string head)
+    {
+        var page = System.Text.CodePagesEncodingProvider.Instance.GetEncoding("big5")!.GetBytes($"{head}貓狗");
+        stage.Platform.Web.Handler = new Typed(page, type);
+        var text = "";
+        using (stage.Platform.Enter())
+            Read().Forget();
+        Assert.True(stage.RunUntil(() => text.Length > 0));
+        Assert.EndsWith("貓狗", text);
+
+        async Task Read() => text = await new SearchPages("search.example").Fetch("/");
+    }
+
+    sealed class Typed(byte[] page, string type) : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+            Task.FromResult(new HttpResponseMessage { Content = new ByteArrayContent(page) { Headers = { { "Content-Type", type } } } });
+    }
+
+    [Theory]
     [InlineData("十個字的詞語應該可以", true)]
     [InlineData("十一個字的詞語就不可以", false)]
     [InlineData("The Fantastic Four", true)]

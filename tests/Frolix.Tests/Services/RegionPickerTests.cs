@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Services;
 using Frolix.Shell;
 
 namespace Frolix.Tests.Services;
@@ -13,6 +14,28 @@ public sealed class RegionPickerTests : IDisposable
     {
         using var _ = stage.Platform.Enter();
         return user.data.locale;
+    }
+
+    [Fact]
+    public void A_country_that_becomes_known_late_disturbs_nobody_who_is_choosing()
+    {
+        stage.Platform.Web.Handler = new TestServer { Answer = (_, _) => (200, """{"status":"success","countryCode":"TW"}""") };
+        stage.Run(2);
+        stage.Tap("Play");
+        stage.Run(2);
+        var places = Places();
+        using (stage.Platform.Enter())
+        {
+            Servers.Use("geolocation = where.example");
+            user.regions.CheckCountry().Forget();
+        }
+        stage.Run(1);
+        Assert.Equal(places, Places());
+        stage.Tap("That's us");
+        stage.Run(2);
+        Assert.Equal("intl", Region());
+
+        float[] Places() => [.. new[] { "hk", "tw", "intl" }.Select(name => stage.Find(name)!.WorldPosition.X)];
     }
 
     [Fact]

@@ -1,5 +1,7 @@
+using Frolix.Engine;
 using Frolix.Online;
 using Frolix.Room;
+using Frolix.Server;
 using Frolix.Shell;
 using static Frolix.Room.Wolf;
 
@@ -45,6 +47,37 @@ public sealed class ReturnTests : HubWorld
         Run(1);
         Assert.Equal(UIView.Title, Hub.currentViewEnum);
         Assert.False(Saved());
+    }
+
+    /// <summary>The room server of this machine has never heard of the room.</summary>
+    [Fact]
+    public void A_room_is_not_forgotten_before_the_variables_have_named_its_server()
+    {
+        Network.Address = "rooms.example:5005";
+        var variables = new TaskCompletionSource();
+        Stage.Platform.Web.Handler = new Elsewhere(Network, Task.CompletedTask);
+        Do(() => user.envars.CheckEnvars().Forget());
+        var room = PlayMastermind();
+        Restart();
+        Stage.Platform.Web.Handler = new Elsewhere(Network, variables.Task);
+        Title();
+        Run(3);
+        Assert.Equal(room, user.data.lastJoinedRoom);
+        variables.SetResult();
+        Run(2);
+        Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
+    }
+
+    sealed class Elsewhere(MemoryNetwork network, Task variables) : DelegatingHandler(network.Http)
+    {
+        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        {
+            if (request.RequestUri!.Authority == network.Address)
+                return await base.SendAsync(request, cancel);
+            if (request.Method == HttpMethod.Post)
+                await variables;
+            return new() { Content = new StringContent(request.Method == HttpMethod.Post ? $$"""{"result":"Success","server_endpoint":"{{network.Address}}"}""" : """{"exists":false}""") };
+        }
     }
 
     [Fact]

@@ -92,7 +92,7 @@ public sealed class GuessController : CategoryListController<string>
             return;
         var files = Platform.Current.Files;
         var name = key + ".png";
-        if (files.ReadBytes(name) is { } kept && Take(key, kept) || Servers.Site.Length == 0)
+        if (files.ReadBytes(name) is { } kept && await Take(key, kept) || Servers.Site.Length == 0)
             return;
         Log.Info($"Load from URL: {name}");
         var answer = await Web.Get($"{Servers.Site}/frolix_app/{name}");
@@ -100,13 +100,13 @@ public sealed class GuessController : CategoryListController<string>
             return;
         if (!answer.IsOk)
             Log.Warning($"{name}: {answer.Error}");
-        else if (Take(key, answer.Bytes))
-            files.WriteBytes(name, answer.Bytes);
+        else if (await Take(key, answer.Bytes))
+            await Platform.Current.Beside(() => files.WriteBytes(name, answer.Bytes));
     }
 
-    bool Take(string key, byte[] bytes)
+    async Task<bool> Take(string key, byte[] bytes)
     {
-        if (PictureFile.Decode(bytes, PictureSide) is not { } picture)
+        if (await Platform.Current.Beside(() => PictureFile.Decode(bytes, PictureSide)) is not { } picture || IsDestroyed)
             return false;
         tex[key] = picture;
         OnTexDownloaded?.Invoke(key);

@@ -16,6 +16,9 @@ public sealed class GuessSearchController : Service
     /// <summary>What the last search has found so far.</summary>
     public IReadOnlyList<string> s_keywords => search?.Words ?? [];
 
+    /// <summary>The search engine didn't answer, so nothing is said about the topic.</summary>
+    public bool HasFailed => search?.HasFailed == true;
+
     protected override void OnDestroy()
     {
         search?.Stop();

@@ -19,7 +19,8 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
     readonly Button btn_next = new PrimaryButton("common_btn_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 480, Height = 112 };
     readonly Label lbl_searching_count = Text(Theme.H3), lbl_searched_count = Text(Theme.H1);
     readonly Column lbl_searched_words = new() { Gap = Theme.Gap4 };
-    Widget go_init = null!, go_searching = null!, go_searched = null!, go_failed = null!;
+    readonly Label go_failed = new("Guess_Search_failed") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 2, Anchor = Anchor.FillMiddle, Height = 200 };
+    Widget go_init = null!, go_searching = null!, go_searched = null!;
 
     static GuessSearchController Finder => GuessSearchController.Instance;
 
@@ -45,7 +46,7 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
                         go_init = new CategoryPicture("charades") { Key = "search", CornerRadius = Theme.PanelRadius, Anchor = Anchor.Centre, Width = 600, Height = 400 },
                         go_searching = new Column { Gap = Theme.PanelGap, Children = [new CrewWaiting(5, 170), new Label("Guess_Search_searching") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink }, lbl_searching_count] },
                         go_searched = new Column { Gap = Theme.PanelGap, Children = [lbl_searched_count, lbl_searched_words] },
-                        go_failed = new Label("Guess_Search_failed") { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 2, Anchor = Anchor.FillMiddle, Height = 200 },
+                        go_failed,
                     ],
                 },
             ],
@@ -88,6 +89,7 @@ public sealed class Guess_SearchComponent : GenericMenuViewComponent
     internal void Searched(IReadOnlyList<string> words)
     {
         Show(words.Count < Least ? go_failed : go_searched);
+        go_failed.Key = Finder.HasFailed ? "error" : "Guess_Search_failed";
         lbl_searched_count.Text = Count("Guess_Search_searched_count", words.Count);
         lbl_searched_words.Clear();
         Row? line = null;

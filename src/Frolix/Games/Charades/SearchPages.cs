@@ -1,3 +1,4 @@
+using System.Text;
 using System.Text.RegularExpressions;
 using Frolix.Engine;
 using Frolix.Services;
@@ -22,6 +23,8 @@ sealed class SearchPages(string host, CancellationToken stop = default)
         (Pattern(@"<a class=""rl_item rl_item_base""(.*?)href=""(.*?)""(.*?)<div class=""IAznY""><\s*div class=""title""[^>]*>(.*?)<\s*/\s*div>"), 4, 2),
         (Pattern(@"<a class=""klitem"" aria-label=""(.*?)""(.*?)href=""(.*?)"""), 1, 3),
     ];
+
+    static readonly Regex NamedEncoding = Pattern(@"<meta[^>]*charset=[""']?([\w-]+)");
 
     static readonly (string, string)[] Browser =
     [
@@ -58,7 +61,18 @@ sealed class SearchPages(string host, CancellationToken stop = default)
         var answer = await Web.Get(address.AbsoluteUri, maxBytes: MostBytes, cancel: stop, headers: [.. Browser, ("authority", host), ("referer", $"https://{host}/"), ("x-client-data", Servers.SearchClient)]);
         if (!answer.IsOk)
             Log.Warning($"{address.AbsoluteUri}: {answer.Error}");
-        return answer.Text;
+        HasFailed = !answer.IsOk;
+        return Read(answer);
+    }
+
+    /// <summary>The last page could not be had.</summary>
+    public bool HasFailed { get; private set; }
+
+    /// <summary>The page in the encoding that it names, or the server for it.</summary>
+    static string Read(WebAnswer page)
+    {
+        var name = page.Encoding ?? NamedEncoding.Match(page.Text).Groups[1].Value;
+        return (CodePagesEncodingProvider.Instance.GetEncoding(name.Trim('"')) is { } other) ? other.GetString(page.Bytes) : page.Text;
     }
 
     static string Plain(string text) => text.Replace("&amp;", "&");

@@ -28,6 +28,9 @@ sealed class WordSearch
     /// <summary>In the order in which they were found.</summary>
     public List<string> Words { get; } = [];
 
+    /// <summary>The search engine didn't answer.</summary>
+    public bool HasFailed { get; private set; }
+
     bool IsEnough => pages >= MostPages || Words.Count > MostWords;
 
     public void Stop() => stop.Cancel();
@@ -36,6 +39,7 @@ sealed class WordSearch
     public async Task<bool> Run(string topic)
     {
         var page = await site.Fetch(SearchPages.Search(topic));
+        HasFailed = site.HasFailed;
         if ((await SearchPages.OwnPages(page)).LastOrDefault() is { } own)
             await ReadPage(own, isFirst: true);
         links.AddRange(await SearchPages.OtherPages(page));

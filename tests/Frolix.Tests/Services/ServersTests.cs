@@ -1,0 +1,44 @@
+using Frolix.Services;
+
+namespace Frolix.Tests.Services;
+
+/// <summary>The lines of servers.txt, as people write them.</summary>
+public sealed class ServersTests : ServiceStage
+{
+    [Theory]
+    [InlineData("")]
+    [InlineData("http://")]
+    [InlineData("https://")]
+    public void Every_line_takes_an_address_with_and_without_http(string scheme)
+    {
+        string[] names = ["rooms", "stun", "links", "search", "app", "pictures", "geolocation", "site", "spreadsheets", "store", "rights1"];
+        Servers.Use(string.Join("\r\n", names.Select(name => $" {name}={scheme}{name}.example:81/ ")));
+        Assert.Equal(names[..4].Select(name => $"{name}.example:81"), [Servers.Rooms, Servers.Stun, Servers.Links, Servers.Search]);
+        var prefix = scheme.Length == 0 ? "http://" : scheme;
+        Assert.Equal(names[4..].Select(name => $"{prefix}{name}.example:81"),
+            [Servers.App, Servers.Pictures, Servers.Geolocation, Servers.Site, Servers.Spreadsheets, Servers.Store, Servers.SongRights[0]]);
+        Assert.Empty(Stage.Errors);
+    }
+
+    [Fact]
+    public void What_cannot_be_read_is_named_and_the_rest_counts()
+    {
+        string[] bad = ["rooms: 192.168.1.20:5005", "rooms = 192.168.1.20:port", "app = my server", "site = http://"];
+        Servers.Use("# a note\n\nstun = stun.example:3478\nundercover_hk = DOCUMENT 0\nrights5 = mailto:songs@example.com\n" + string.Join('\n', bad));
+        Assert.Equal(bad.Length, Stage.Errors.Count());
+        Assert.All(bad, line => Assert.Contains(Stage.Errors, error => error.EndsWith(line)));
+        Assert.Equal(("stun.example:3478", ("DOCUMENT", "0"), "mailto:songs@example.com", ""), (Servers.Stun, Servers.Sheet("undercover_hk"), Servers.SongRights[4], Servers.Site));
+    }
+
+    /// <summary>Friends without this file look for them there.</summary>
+    [Theory]
+    [InlineData("rooms = rooms.example:5005\napp = app.example", "http://rooms.example:5005")]
+    [InlineData("rooms = rooms.example:5005\napp = app.example\npictures = photos.example", "http://photos.example")]
+    public void Photos_are_where_the_rooms_are(string lines, string place)
+    {
+        Servers.Use(lines);
+        Assert.Equal(place, Servers.Pictures);
+        Servers.Visit("192.168.1.20:5005");
+        Assert.Equal("http://192.168.1.20:5005", Servers.Pictures);
+    }
+}

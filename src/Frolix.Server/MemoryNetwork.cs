@@ -107,13 +107,13 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
             Opened();
         });
 
-        protected override void Shut()
+        protected override void Shut(bool goodbye)
         {
             open = false;
             Deliver(() =>
             {
                 network.lines.Remove(this);
-                rooms?.Leave(this, goodbye: true);
+                rooms?.Leave(this, goodbye);
             });
         }
 

@@ -59,18 +59,19 @@ public abstract class RoomConnection(Action<Action> post)
             Answer(id, null);
     }
 
-    /// <summary>Says goodbye and ends the connection. No handler is called from now on.</summary>
-    public void Close()
+    /// <summary>Ends the connection. No handler is called from now on.</summary>
+    /// <param name="goodbye">False from who comes back at once: the room keeps the player's place.</param>
+    public void Close(bool goodbye = true)
     {
         closed = true;
-        Shut();
+        Shut(goodbye);
         End();
     }
 
     protected abstract void Open();
 
-    /// <summary>Sends a goodbye, when there is anybody to hear it, and ends whatever carries the packets.</summary>
-    protected abstract void Shut();
+    /// <summary>Ends whatever carries the packets, after a goodbye if one is wanted and there is anybody to hear it.</summary>
+    protected abstract void Shut(bool goodbye);
 
     protected abstract bool Send(Packet packet);
 

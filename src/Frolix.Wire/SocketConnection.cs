@@ -19,9 +19,9 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
     /// <summary>On a worker, because the first connection of a process takes long to set up.</summary>
     protected override void Open() => _ = Task.Run(RunAsync);
 
-    protected override void Shut()
+    protected override void Shut(bool goodbye)
     {
-        if (greeted)
+        if (goodbye && greeted)
             wire?.Send(Packet.Disconnect());
         closing.Cancel();
     }

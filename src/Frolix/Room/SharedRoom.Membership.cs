@@ -61,8 +61,11 @@ partial class SharedRoom
         GotSettings();
         if (roomStatus.status == Wolf.StatusID.waiting)
         {
-            isUnplaced = !d_players.ContainsKey(self_uid);
-            UploadPlayer(createSelfPlayerFromScratch());
+            isUnplaced = !d_players.TryGetValue(self_uid, out var before);
+            var player = createSelfPlayerFromScratch();
+            // Whose line was dead is as ready as before.
+            player.ready = before is { ready: true };
+            UploadPlayer(player);
         }
         else
         {
@@ -101,6 +104,13 @@ partial class SharedRoom
         RemoveAllListeners();
         socket.LeaveRoom();
         ClearRecords();
+    }
+
+    /// <summary>Leaves the room, whose line is dead, to join it again. The others see this player as away, and the place is kept.</summary>
+    public void HangUp()
+    {
+        socket.HangUp();
+        Leave();
     }
 
     /// <summary>Frees the places of players whose connection dropped. They go when the server says so: it knows who is back by now.</summary>

@@ -62,6 +62,13 @@ public sealed partial class WolfSocket(IRoomHome home)
             : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
     }
 
+    /// <summary>Ends a line that is dead, without a goodbye.</summary>
+    public void HangUp()
+    {
+        Manager?.Close(goodbye: false);
+        Manager = null;
+    }
+
     public void LeaveRoom()
     {
         roomID = "";

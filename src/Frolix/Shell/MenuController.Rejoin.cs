@@ -68,7 +68,7 @@ public sealed partial class MenuController
     {
         if (b_suspending)
             return;
-        user.room.Leave();
+        user.room.HangUp();
         RejoinSaved(fail, success);
     }
 

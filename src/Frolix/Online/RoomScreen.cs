@@ -49,7 +49,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>For every frame: who looks at a result without which the others can't begin the next game is told so, and follows them in the end.</summary>
     protected void LingerOnResult(bool isResult, Action toLobby)
     {
-        if (!isResult || room.roomStatus.status != Wolf.StatusID.waiting && !room.d_players.Values.Any(player => player.ready && player.uid != room.self_uid))
+        if (!isResult || room.HasLeft() || room.roomStatus.status != Wolf.StatusID.waiting && !room.d_players.Values.Any(player => player.ready && player.uid != room.self_uid))
         {
             lingered = 0;
             return;

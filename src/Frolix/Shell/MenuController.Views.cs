@@ -15,6 +15,16 @@ public sealed partial class MenuController
         base.AddViewOnTop(view, hidePrevious, hideAll);
     }
 
+    /// <summary>
+    /// Goes on from one view to the next for what comes by itself, as from a timer or a late answer: a question or a page that lies over the
+    /// first stays where it is.
+    /// </summary>
+    internal void Follow(UIView view, UIView next)
+    {
+        ComeIn(next);
+        viewController.AddViewOver(view.ToString(), next.ToString());
+    }
+
     /// <summary>Lays a view over the current one, unless it is there already.</summary>
     void Open(UIView view) => AddViewOnTop(view, false, false);
 

@@ -33,6 +33,29 @@ public class ViewsStackTests
     }
 
     [Fact]
+    public void What_comes_by_itself_covers_its_own_screen_and_nothing_else()
+    {
+        using var world = new ViewsWorld();
+        world.Push("Title");
+        world.Push("Game");
+        world.Push("Dialog", hidePrevious: false);
+        world.Do(() => world.Stack.AddViewOver("Game", "Album"));
+        Assert.Equal("Album Header Dialog", world.Seen);
+        world.Do(() => world.Stack.RemoveViewOnTop(true));
+        Assert.Equal("Album Header", world.Seen);
+        world.Do(() => world.Stack.RemoveViewOnTop(true));
+        Assert.Equal("Game Header", world.Seen);
+
+        // Its screen is hidden, or gone.
+        world.Push("Choose");
+        world.Do(() => world.Stack.AddViewOver("Game", "Album"));
+        world.Do(() => world.Stack.AddViewOver("Dialog", "Title"));
+        Assert.Equal("Choose", world.Seen);
+        world.Do(() => world.Stack.RemoveViewOnTop(true));
+        Assert.Equal("Album Header", world.Seen);
+    }
+
+    [Fact]
     public void Several_changes_in_one_frame_make_one_transition()
     {
         using var world = new ViewsWorld();

@@ -135,8 +135,8 @@ public sealed class UndercoverOnlineRulesTests
         seats[0].Do(room =>
         {
             (room.settings.spies, room.settings.whites) = (spies, whites);
-            Assert.True(new CoverOnlineRules(room).FitSettings());
-            Assert.False(new CoverOnlineRules(room).FitSettings());
+            Assert.True(new CoverOnlineRules(room).FitSettings(players));
+            Assert.False(new CoverOnlineRules(room).FitSettings(players));
             Assert.Equal((players, newSpies, newWhites), (room.settings.civs, room.settings.spies, room.settings.whites));
         });
     }

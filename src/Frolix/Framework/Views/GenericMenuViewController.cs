@@ -142,6 +142,24 @@ public sealed partial class GenericMenuViewController : Component
         OnAddedView?.Invoke(_view);
     }
 
+    /// <summary>Puts a view right over another one, which it hides, and below whatever has been laid over that.</summary>
+    public void AddViewOver(string _below, string _view)
+    {
+        if (!Knows(_view) || ContainsView(_view) || FindView(_below) is not { } below)
+            return;
+        foreach (var name in m_d_menuViewToComponents[_view])
+            GetComponent(name);
+        var entry = new GenericMenuViewStack { view = _view, b_hidePrevious = true };
+        m_l_menuStack.Insert(m_l_menuStack.IndexOf(below), entry);
+        if (below.showing)
+        {
+            QueueHide(below);
+            QueueShow(entry);
+        }
+        m_b_updatedViews = true;
+        OnAddedView?.Invoke(_view);
+    }
+
     /// <summary>Pops the top view, but never the last one.</summary>
     public void RemoveViewOnTop(bool _b_showPrevious)
     {

@@ -262,7 +262,7 @@ public sealed partial class MenuController
         var results = Charades.l_result;
         comp_guess_result.Init(results, b_guess_last_round, i_guess_last_round);
         (b_guess_last_round, i_guess_last_round) = (true, results.Count(r => r.b_correct));
-        AddViewOnTop(UIView.Guess_Result, true, false);
+        Follow(UIView.Guess_Playing, UIView.Guess_Result);
         var category = b_guess_mode_rand ? "random" : user.guess.GetName(l_guess_keys.FirstOrDefault(""));
         CountPlay(GuessKey, "play_orvasq", ("category", category));
         user.links.LogEvent("play_orvasq_details", ("category", category), ("replay", b_guess_film ? "on" : "off"), ("time", f_guess_time));

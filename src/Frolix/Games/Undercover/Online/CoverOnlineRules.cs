@@ -17,7 +17,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     {
         if (!CanStart())
             return;
-        if (FitSettings())
+        if (FitSettings(Players().Length))
             room.UploadSettings(settings);
         room.UploadRoomEvent(Wolf.EventID.clear, null, null);
         room.roomEvents.Clear();
@@ -49,12 +49,13 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>Keeps the undercover side as small as the number of players demands. Sends nothing.</summary>
+    /// <param name="players">While the host chooses, those who are away for a moment count too.</param>
     /// <returns>Whether anything has changed.</returns>
-    public bool FitSettings()
+    public bool FitSettings(int players)
     {
         var before = (settings.civs, settings.spies, settings.whites);
         // In spite of its name it is the number of all players.
-        settings.civs = Players().Length;
+        settings.civs = players;
         settings.whites = Math.Clamp(settings.whites, 0, 1);
         settings.spies = Math.Clamp(settings.spies, 1 - settings.whites, CoverGame.MostUndercover(settings.civs) - settings.whites);
         return before != (settings.civs, settings.spies, settings.whites);

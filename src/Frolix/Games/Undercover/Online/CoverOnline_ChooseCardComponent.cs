@@ -61,17 +61,23 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 
     void LayTable()
     {
-        Wolf.RoomEvent[] taken = [.. room.roomEvents.Where(e => e.id == Wolf.EventID.spy_assign_card)];
+        var taken = Taken.ToArray();
         table.Lay(room.d_playerInfos.Count, Take, isDealt: taken.Length > 0);
         foreach (var given in taken)
             if (CardOf(given) is { } card)
                 card.Active = false;
     }
 
+    static IEnumerable<Wolf.RoomEvent> Taken => room.roomEvents.Where(e => e.id == Wolf.EventID.spy_assign_card);
+
     CoverOnlineCard? CardOf(Wolf.RoomEvent given) => table.Cards.FirstOrDefault(card => card.id == given.param_int);
 
     protected override void Redraw()
     {
+        // Some may have been taken while this player was away.
+        foreach (var given in Taken)
+            if (given.target != room.self_uid && CardOf(given) is { Active: true, Enabled: true } card)
+                CardTable.Remove(card);
         lamps.Show([.. room.d_playerInfos.Keys.Select(rules.HasCard)]);
         go_choose.Active = !HasCard;
         crew.Show([.. room.d_playerInfos.Keys.Select(uid => CrewMember.Of(room.Player(uid).Face()) with { Sign = rules.HasCard(uid) ? "eye-off" : "", SignColour = CoverOnline.Online.Hue.Field })], atOnce: !hasFinishedShowing);
@@ -98,10 +104,7 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
             return;
         Redraw();
         if (given.target != room.self_uid)
-        {
-            CardTable.Remove(card);
             return;
-        }
         var jobs = room.roomStatus.jobs;
         var job = jobs is { Count: > 0 } && given.param_int < jobs.Count ? jobs[given.param_int] : room.selfPlayerInfo.job;
         card.Active = false;

@@ -74,20 +74,20 @@ partial class CoverOnline_PlayingComponent
     /// <summary>Everything that the player is told below the table.</summary>
     void UpdateControls()
     {
-        var isPlaying = room.IsAlive(room.self_uid);
+        var isPlaying = Own is { IsDead: false };
         var isVote = result == null && room.roomStatus.state is Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve;
         lbl_votes.Active = isVote;
         lbl_votes.Label.Arguments = [$"{rules.Votes().Count}/{room.Alive().Count}"];
         lbl_title.Arguments = [$"{result_votes.Count}/{result_votes.Count}"];
         (lbl_title.Key, lbl_sub.Key) =
-            !isPlaying && !isCounting ? (room.IsInGame ? "Cover_Online_Playing_elim_self" : "error_already_started", "")
+            !isPlaying && !isCounting && !hasEnded ? (Own != null ? "Cover_Online_Playing_elim_self" : "error_already_started", "")
             : result != null ? ("CoverOnline_Playing_voted", "")
             : room.roomStatus.state == Wolf.StateID.spy_choose_card ? ("Cover_Online_Playing_think", "")
             : !isVote ? ("CoverOnline_Playing_vote", "")
             : HasVoted ? ("CoverOnline_Playing_vote_done", room.StateExpired ? "Room_absent" : "CoverOnline_Playing_vote_done_sub")
             : ("CoverOnline_Playing_vote", "CoverOnline_Playing_vote_sub");
         lbl_sub.Active = lbl_sub.Key.Length > 0;
-        btn_card.Active = room.IsInGame;
+        btn_card.Active = Own != null;
         btn_next.Active = result != null && !isCounting && isPlaying;
         UpdateDead();
     }

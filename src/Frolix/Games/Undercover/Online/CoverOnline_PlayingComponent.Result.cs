@@ -98,25 +98,25 @@ partial class CoverOnline_PlayingComponent
         if (result is { } shown)
             told = (room.ID, room.roomStatus.round, shown.day, shown.id);
         UpdateControls();
-        new Sequence(count, unscaled: true).Wait(room.IsAlive(room.self_uid) ? LongLook : Look).Call(Next);
+        new Sequence(count, unscaled: true).Wait(Own is { IsDead: false } ? LongLook : Look).Call(Next);
     }
 
     /// <summary>This screen lies below the final result.</summary>
     protected override void OnStep()
     {
         base.OnStep();
-        LingerOnResult(IsOpen && hasEnded && !IsOnTop, user.menu.Refresh);
+        LingerOnResult(IsOpen && IsAtResult, user.menu.Refresh);
     }
 
     /// <summary>From an outcome to whatever the room is at by now.</summary>
     void Next()
     {
-        if (!IsOnTop)
+        if (!IsOpen || IsAtResult)
             return;
         go_exit.Active = false;
         if (hasEnded)
         {
-            user.menu.AddViewOnTop(UIView.Cover_Online_Result, true, false);
+            user.menu.Follow(UIView.Cover_Online_Playing, UIView.Cover_Online_Result);
             var settings = room.settings;
             user.menu.CountRoomPlay("誰是臥底 online", "play_cover_details", ("人數", settings.civs), ("臥底", settings.spies), ("白版", settings.whites), ("白版nofirst", settings.b_white_no_first));
         }
@@ -126,7 +126,7 @@ partial class CoverOnline_PlayingComponent
 
     // ---- those who are out
 
-    bool IsOut => room.selfPlayerInfo.is_dead && !isCounting;
+    bool IsOut => Own is { IsDead: true } && !isCounting;
 
     void UpdateDead()
     {

@@ -32,8 +32,11 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 
     static CoverOnlineRules rules => new(room);
 
-    /// <summary>The result does not lie over it yet.</summary>
-    static bool IsOnTop => user.menu.currentBaseViewEnum == UIView.Cover_Online_Playing;
+    /// <summary>The final result lies over this screen.</summary>
+    static bool IsAtResult => user.menu.HasView(UIView.Cover_Online_Result);
+
+    /// <summary>This player's tile knows what they were also when the room is back in its lobby; null for who came later.</summary>
+    CoverOnline_Playing_Item? Own => d_players.GetValueOrDefault(room.self_uid);
 
     static Wolf.PlayerActionID VoteID => room.roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
 
@@ -82,7 +85,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             base.StatusChanged();
             return;
         }
-        if (status.status == Wolf.StatusID.waiting || status.status == Wolf.StatusID.spy_end && hasEnded && !IsOnTop)
+        if (status.status == Wolf.StatusID.waiting || status.status == Wolf.StatusID.spy_end && IsAtResult)
             return;
         if (status.round != round)
         {
@@ -147,7 +150,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
                 grid_players.Add(d_players[info.uid] = tile = new CoverOnline_Playing_Item(info.uid) { Tapped = () => Ask(info.uid) });
                 (tile.Name, tile.IsMe) = (info.uid, info.uid == room.self_uid);
             }
-            tile.job = info.job;
+            (tile.job, tile.IsDead) = (info.job, info.is_dead);
             tile.SetProfileAuto(room.Player(info.uid));
             tile.SetMark(result == null && votes.Exists(vote => vote.uid == info.uid), !info.is_dead && room.IsAbsent(info.uid));
         }
@@ -220,8 +223,10 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 
     void OpenCard()
     {
+        if (Own is not { } own)
+            return;
         go_card.Active = false;
-        Card.FlipShowFast(btn_card, CoverOnline.WordOf(CoverOnline.RoleOf(room.selfPlayerInfo.job)));
+        Card.FlipShowFast(btn_card, CoverOnline.WordOf(CoverOnline.RoleOf(own.job)));
         Card.Closed = () => Card.FlipHide(btn_card, 0);
     }
 }

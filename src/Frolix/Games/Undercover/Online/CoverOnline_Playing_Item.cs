@@ -30,6 +30,9 @@ sealed class CoverOnline_Playing_Item : CoverTile
     /// <summary>The role to show, once it may be shown.</summary>
     public Wolf.JobID job { get; set; }
 
+    /// <summary>Is out of the game, which may not have been told yet.</summary>
+    public bool IsDead { get; set; }
+
     public int Votes => votes;
 
     /// <summary>Shows the name and the picture.</summary>

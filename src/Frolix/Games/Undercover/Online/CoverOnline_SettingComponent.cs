@@ -66,14 +66,14 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
 
     protected override void ShowSettings()
     {
-        if (room.isHost && rules.FitSettings())
+        if (room.isHost && rules.FitSettings(room.playerCount))
         {
             // Comes back here.
             room.UploadSettings(room.settings);
             return;
         }
         var (isHost, settings) = (room.isHost, room.settings);
-        lbl_total.Arguments = [settings.civs];
+        (lbl_total.Key, lbl_total.Arguments) = (rules.CanStart() ? "Draw_Lobby_players" : "Lobby_too_few", [settings.civs]);
         roles.Show(settings.civs, settings.spies, settings.whites, crew, atOnce: !hasFinishedShowing, isHost);
         btn_white_first.Active = isHost;
         btn_white_first.On = !settings.b_white_no_first;

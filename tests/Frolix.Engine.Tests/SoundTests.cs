@@ -167,12 +167,24 @@ public sealed class SoundTests
 
     static float SteepestStep(float[] samples) => Enumerable.Range(1, samples.Length / 2 - 1).Max(i => Math.Abs(samples[i * 2] - samples[i * 2 - 2]));
 
+    [Fact]
+    public void What_began_without_a_device_is_heard_once_there_is_one()
+    {
+        using var output = new ListeningOutput { IsSilent = true };
+        using var mixer = new Mixer(output, time);
+        mixer.AddGroup("music");
+        new SoundSource(mixer, "music") { Clip = mixer.Clip(Path.Combine(Folder, "draw_0.ogg")), Loop = true }.Play();
+        time.Advance(6);
+        output.IsSilent = false;
+        Assert.True(SpinWait.SpinUntil(() => Loudness(output.Ask(Mixer.Rate / 10)) > .01, TimeSpan.FromSeconds(30)));
+    }
+
     /// <summary>Takes sound when told to.</summary>
     sealed class ListeningOutput : ISoundOutput
     {
         Action<Span<float>>? fill;
 
-        public bool IsSilent => false;
+        public bool IsSilent { get; set; }
 
         public void Start(Action<Span<float>> fill) => this.fill = fill;
 

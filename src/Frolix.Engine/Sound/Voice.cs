@@ -44,8 +44,14 @@ sealed class Voice(SoundSource source, SoundClip clip, float volume, bool isOneS
         if (clip.IsBroken || (IsEnding && IsQuiet))
             return false;
         var isLeaving = IsEnding || IsHeld || isPaused;
-        if ((isLeaving && IsQuiet) || Start >= now + Block || clip.Decoded is not { } samples)
+        if ((isLeaving && IsQuiet) || Start >= now + Block)
             return true;
+        if (clip.Decoded is not { } samples)
+        {
+            // It began while nobody could hear it.
+            clip.Load();
+            return true;
+        }
 
         var goal = isLeaving ? 0 : source.Gain * volume;
         if (gain < 0)

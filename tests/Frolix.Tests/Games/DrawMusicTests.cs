@@ -22,8 +22,14 @@ public sealed class DrawMusicTests : ServiceStage
         Assert.Equal(("34567", 20.5 + 3 * 7), (clips, end));
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(.5)]
+    public void Who_draws_right_after_somebody_else_gets_a_music_of_their_own(double gap) => Assert.Equal(("34567", 20.5), Play(20.5, gap: gap));
+
     /// <summary>Plays it to the end; returns the clips in order and when the last one was over.</summary>
-    (string Clips, double End) Play(double time, double[]? pauses = null)
+    /// <param name="gap">Seconds since somebody else stopped drawing early.</param>
+    (string Clips, double End) Play(double time, double[]? pauses = null, double? gap = null)
     {
         const double Step = 1 / 60.0, Pause = 7;
         using var _ = Stage.Platform.Enter();
@@ -31,6 +37,11 @@ public sealed class DrawMusicTests : ServiceStage
         var (clips, passed, left, end) = ("", 0.0, time, 0.0);
         var waits = new Queue<double>(pauses ?? []);
         var paused = 0.0;
+        for (var before = gap == null ? 0 : 9 + gap.Value; before > Step / 2; before -= Step)
+        {
+            music.Update(before > gap ? before : null, false, .5f, (float)Step);
+            Stage.Run(Step);
+        }
         for (; passed < time + 30; passed += Step)
         {
             if (waits.TryPeek(out var next) && time - left >= next)

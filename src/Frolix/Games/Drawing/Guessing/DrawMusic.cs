@@ -22,6 +22,9 @@ sealed class DrawMusic
     float pitch = 1;
     double? pausedAt;
 
+    /// <summary>Seconds that the drawer had at the last look.</summary>
+    double lastLeft;
+
     public DrawMusic(Mixer mixer)
     {
         this.mixer = mixer;
@@ -51,6 +54,10 @@ sealed class DrawMusic
     /// <param name="left">Seconds that the drawer has; null while there is no such music.</param>
     public void Update(double? left, bool isPaused, float volume, float delta)
     {
+        // Somebody else draws, and the last one's music may still be fading.
+        if (left > lastLeft + 1)
+            Stop();
+        lastLeft = left ?? double.NegativeInfinity;
         foreach (var source in audioClips)
             source.Volume += ((left == null ? 0 : volume) - source.Volume) * Math.Min(1, clipRollOff * delta);
         if (left == null)

@@ -14,4 +14,12 @@ public sealed class UndercoverResultTests
         // The game's name.
         Assert.Single(stage.Texts(), "Undercover");
     }
+
+    [Fact]
+    public void A_verdict_is_stamped_on_two_pictures_with_one_thud()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Cover_Online_Playing/counting" });
+        Assert.True(stage.RunUntil(() => stage.Sounds().Contains("card_push"), 20));
+        Assert.Single(stage.Sounds(), "card_push");
+    }
 }

@@ -35,11 +35,13 @@ sealed class Stamp : Widget
     }
 
     /// <summary>Comes down on the picture.</summary>
-    public void Slam()
+    /// <param name="thuds">Of several at once one is heard.</param>
+    public void Slam(bool thuds = true)
     {
         Tween.Scale(this, new Vector2(2.6f), Vector2.One, Motion.Scene, ease: Ease.Pop).Play();
         Tween.Fade(this, 0, 1, Motion.Quick).Play();
-        AudioSet.playSFX("card_push");
+        if (thuds)
+            AudioSet.playSFX("card_push");
     }
 
     protected override void ArrangeChildren()

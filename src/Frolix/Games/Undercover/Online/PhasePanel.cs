@@ -69,7 +69,7 @@ sealed class PhasePanel : FacePanel, ILocalised
     }
 
     /// <summary>Who is out, and after a moment what they were.</summary>
-    /// <param name="revealed">Runs when everybody knows.</param>
+    /// <param name="revealed">Runs when everybody knows, as the stamp comes down; the one on the player's seat is heard.</param>
     public void ShowVerdict(PlayerFace player, CoverGame.Role role, bool animate, Action revealed)
     {
         Clear(one, role switch
@@ -91,7 +91,7 @@ sealed class PhasePanel : FacePanel, ILocalised
         _ = new Sequence(this, unscaled: true).Wait(Suspense).Call(() =>
         {
             Mark(role);
-            stamp!.Slam();
+            stamp!.Slam(thuds: false);
             Tween.Fade(below, 0, 1, Motion.Quick).Play();
             revealed();
         });

@@ -89,7 +89,7 @@ public abstract class WerewolfFriends(int count) : OnlinePlay(count, "Wolf_Main/
     string[] Offered(int player, string name) =>
         [.. players[player].Scene.Root.ActiveTree().OfType<Widget>().Where(o => o.Visible && o.Touchable && o.Tapped != null && o.Name.StartsWith(name, StringComparison.Ordinal)).Select(o => o.Name)];
 
-    bool Touch(int player, string text)
+    protected bool Touch(int player, string text)
     {
         if (players[player].Find(text) is not { } widget)
             return false;

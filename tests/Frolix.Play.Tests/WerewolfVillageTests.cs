@@ -133,11 +133,13 @@ public sealed class WerewolfVillageTests
             // Whoever comes back is still at the title, or told so.
             var asleep = Present.Where(player => !Sees(player, "Profile") && !Sees(player, "Taking you back to your room") && Ask(player, room => !room.HasLeft() && !room.selfPlayerInfo.is_dead && !Wakes(state, $"{room.selfPlayerInfo.job}"))).ToArray();
             Assert.All(asleep, player => Assert.True(Sees(player, Eyes), $"{state}: {string.Join(" | ", players[player].Texts())}"));
+            var tried = Ask(Leader, room => room.roomStatus.main_host);
+            var teller = Present.FirstOrDefault(player => Uid(player) == tried && !Ask(Leader, room => room.IsAbsent(tried)), Leader);
             var seen = asleep.Select(player =>
             {
                 using var picture = players[player].Picture();
                 using var pixels = picture.PeekPixels();
-                var sounds = players[player].Sounds().Where(sound => !sound.StartsWith("bgm", StringComparison.Ordinal) && (player != Leader || !sound.StartsWith("night_", StringComparison.Ordinal)));
+                var sounds = players[player].Sounds().Where(sound => !sound.StartsWith("bgm", StringComparison.Ordinal) && (player != teller || !sound.StartsWith("night_", StringComparison.Ordinal)));
                 return $"{Convert.ToHexString(SHA256.HashData(pixels.GetPixelSpan()))} {string.Join(' ', sounds)}";
             }).ToArray();
             Assert.True(seen.Distinct().Count() <= 1, $"{state}: {string.Join("\n", seen)}");

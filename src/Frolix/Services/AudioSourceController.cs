@@ -17,6 +17,9 @@ public sealed class AudioSourceController : Service
 
     /// <summary>The same for songs that are guessed. They stay as loud as a friend's voice.</summary>
     const float SongsWithFriends = .4f;
+
+    /// <summary>The same while a voice tells something to people with their eyes closed, and the seconds from full to none and back.</summary>
+    const float WithSpeech = .15f, Down = .3f, Up = 2;
     const float LeastVolume = 0.0001f;
 
     static readonly string[] EffectsAtHand = ["sfx_genericBtn", "card_flip", "card_push", "ding", "correct", "dice", "alert"];
@@ -24,14 +27,32 @@ public sealed class AudioSourceController : Service
     Mixer mixer = null!;
     string current_bgm_group = "group_bgm";
     SoundClip? current_bgm;
-    float current_bgm_rolloff = 1, current_sfx_rolloff = 1, current_friends = 1, current_songs = 1, current_vol_bgm = -1, current_vol_sfx = -1;
-    Routine? c_switch_bgm_group, c_switch_bgm;
+    float current_bgm_rolloff = 1, current_sfx_rolloff = 1, current_friends = 1, current_songs = 1, current_vol_bgm = -1, current_vol_sfx = -1, under_speech = 1;
+    bool is_hushed;
+    Routine? c_switch_bgm_group, c_switch_bgm, c_sfx_rolloff;
 
     public static AudioSourceController Instance => The<AudioSourceController>();
 
     public SoundSource as_bgm { get; private set; } = null!;
 
     public SoundSource as_sfx { get; private set; } = null!;
+
+    /// <summary>Who tells something; the music makes way.</summary>
+    public SoundSource as_speech { get; private set; } = null!;
+
+    /// <summary>Asked before each effect: whether nothing but speech may be heard now.</summary>
+    public Func<bool> IsOnlySpeech { get; set; } = static () => false;
+
+    /// <summary>Nothing is heard, whatever the user's volumes are.</summary>
+    public bool IsHushed
+    {
+        get => is_hushed;
+        set
+        {
+            is_hushed = value;
+            FollowUser();
+        }
+    }
 
     /// <summary>Music volume, 0 to 1.</summary>
     public float vol_bgm
@@ -57,7 +78,7 @@ public sealed class AudioSourceController : Service
     public float sfx_rolloff
     {
         get => current_sfx_rolloff;
-        set => FadeRolloff("sfx_rolloff", ref current_sfx_rolloff, value);
+        set => c_sfx_rolloff = FadeRolloff("sfx_rolloff", ref current_sfx_rolloff, value) ?? c_sfx_rolloff;
     }
 
     /// <summary>Friends are heard from the loudspeakers.</summary>
@@ -104,7 +125,8 @@ public sealed class AudioSourceController : Service
         base.OnCreate();
         mixer = Platform.Current.Mixer;
         mixer.AddGroup("friends");
-        mixer.AddGroup("bgm", "friends");
+        mixer.AddGroup("under_speech", "friends");
+        mixer.AddGroup("bgm", "under_speech");
         mixer.AddGroup("bgm_rolloff", "bgm");
         mixer.AddGroup("bgm_duck", "bgm_rolloff", Vol2DB(bgm_duck));
         mixer.AddGroup("group_bgm", "bgm_duck");
@@ -117,18 +139,53 @@ public sealed class AudioSourceController : Service
         mixer.AddGroup("sfx_rolloff", "sfx");
         as_bgm = new SoundSource(mixer, "bgm_fade") { Loop = true };
         as_sfx = new SoundSource(mixer, "sfx_rolloff");
+        as_speech = new SoundSource(mixer, "sfx");
+        user.data.UpdatedBGM += FollowUser;
+        user.data.UpdatedSE += FollowUser;
         GenericMenuViewBtn.PlaySFX = AudioSet.playSFX;
         GenericMenuViewBtn.PlayGenericSFX = AudioSet.playGenericSFX;
     }
 
     protected override void OnStart() => StartRoutine(PreloadEffects());
 
+    protected override void OnStep()
+    {
+        var goal = as_speech.IsPlaying ? WithSpeech : 1;
+        if (under_speech == goal)
+            return;
+        under_speech = Math.Clamp(goal, under_speech - Clocks.UnscaledDelta / Down, under_speech + Clocks.UnscaledDelta / Up);
+        mixer.SetFloat("under_speech", Vol2DB(under_speech));
+    }
+
+    void FollowUser() => (vol_bgm, vol_sfx) = is_hushed ? (0, 0) : (user.data.bgm, user.data.se);
+
+    /// <summary>Ends the lowering of the effects at once, for one that is about to sound.</summary>
+    public void LiftEffects()
+    {
+        c_sfx_rolloff?.Stop();
+        current_sfx_rolloff = 1;
+        mixer.SetFloat("sfx_rolloff", 0);
+    }
+
+    /// <summary>Says a clip in place of the one before.</summary>
+    public void Say(SoundClip clip)
+    {
+        as_speech.Clip = clip;
+        as_speech.Play();
+    }
+
     /// <summary>Plays a clip once, over whatever sounds.</summary>
-    public void PlaySfx(SoundClip clip) => as_sfx.PlayOneShot(clip);
+    public void PlaySfx(SoundClip clip)
+    {
+        if (!IsOnlySpeech())
+            as_sfx.PlayOneShot(clip);
+    }
 
     /// <summary>Plays a clip until it ends or <see cref="StopSFX"/>; one at a time.</summary>
     public void PlayStoppableSFX(SoundClip clip)
     {
+        if (IsOnlySpeech())
+            return;
         as_sfx.Clip = clip;
         as_sfx.Play();
     }
@@ -150,12 +207,12 @@ public sealed class AudioSourceController : Service
         mixer.SetFloat(param, Vol2DB(value));
     }
 
-    void FadeRolloff(string param, ref float current, float value)
+    Routine? FadeRolloff(string param, ref float current, float value)
     {
         if (value == current)
-            return;
+            return null;
         current = value;
-        StartFade(param, Rolloff, value);
+        return StartFade(param, Rolloff, value);
     }
 
     IEnumerator Fade(string param, float duration, float target)

@@ -83,16 +83,32 @@ public sealed partial class UserDataController : Service
     /// <summary>Effects volume, 0 to 1.</summary>
     public float se
     {
-        get => GetFloat("se2", 0.78f);
-        set => SetChanged("se2", value, se, UpdatedSE);
+        get => GetFloat(VolumeKey("se2"), 0.78f);
+        set => SetChanged(VolumeKey("se2"), value, se, UpdatedSE);
     }
 
     /// <summary>Music volume, 0 to 1.</summary>
     public float bgm
     {
-        get => GetFloat("bgm2", 0.78f);
-        set => SetChanged("bgm2", value, bgm, UpdatedBGM);
+        get => GetFloat(VolumeKey("bgm2"), 0.78f);
+        set => SetChanged(VolumeKey("bgm2"), value, bgm, UpdatedBGM);
     }
+
+    /// <summary>This device tells a story to the whole table: both volumes are those that were tried out for it, and the user's own wait.</summary>
+    public bool isTelling
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            UpdatedBGM?.Invoke();
+            UpdatedSE?.Invoke();
+        }
+    }
+
+    string VolumeKey(string own) => isTelling ? own + "_telling" : own;
 
     /// <summary>Vibration: what the device can do until somebody chooses. Older versions stored "off" at each start, which is no choice.</summary>
     public bool vib

@@ -46,12 +46,13 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         base.OnStart();
         JUtils.InitRandom();
         i_playTimes_thisSession = user.data.playTimes;
-        user.audio.vol_bgm = user.audio.vol_sfx = 0;
+        user.audio.IsHushed = true;
         new Sequence(this, unscaled: true).Wait(Silence).Call(() =>
         {
-            user.audio.vol_bgm = user.data.bgm;
-            user.audio.vol_sfx = user.data.se;
-            AudioSet.playBGM("bgm");
+            user.audio.IsHushed = false;
+            // Who is back in a game by now hears its own.
+            if (user.audio.bgm == null)
+                AudioSet.playBGM("bgm");
         });
     }
 

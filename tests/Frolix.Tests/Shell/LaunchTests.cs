@@ -7,6 +7,14 @@ public sealed class LaunchTests
 {
     /// <summary>A link that the app was started with is there before the services that come after it.</summary>
     [Fact]
+    public void Who_is_in_a_game_within_two_seconds_hears_its_music()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Wolf_Playing/night-start" });
+        stage.Run(4);
+        Assert.Contains("bgm_wolf", stage.Sounds());
+    }
+
+    [Fact]
     public void A_slow_start_shows_a_bar_until_the_title_is_there()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Patience = -1 });

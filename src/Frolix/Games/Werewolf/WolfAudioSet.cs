@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Services;
+using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
 
@@ -12,7 +13,16 @@ public sealed class WolfAudioSet : Service, IRegional
 
     public static WolfAudioSet Instance => The<WolfAudioSet>();
 
+    /// <summary>All at the table hear every device: a click after a role was called would tell who has it.</summary>
+    static bool IsVillageAsleep => user.menu.HasView(UIView.Wolf_Playing) && !user.room.HasLeft() && !user.room.settings.b_wolfRemote && WolfPlayingComponent.IsNight;
+
     public string current { get; private set; } = l_entries[0];
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        user.audio.IsOnlySpeech = static () => IsVillageAsleep;
+    }
 
     /// <summary>Chooses a voice by its name. Where there is none of that name, the last one goes on.</summary>
     public void SetLocale(string name)
@@ -23,11 +33,11 @@ public sealed class WolfAudioSet : Service, IRegional
 
     public void Follow(Regions.Entry region) => SetLocale(region.wolfaudio);
 
-    /// <summary>Says a clip, such as "night_start", over whatever sounds.</summary>
+    /// <summary>Says a clip, such as "night_start", in place of the one before.</summary>
     public void Play(string name)
     {
         if (Assets.Find($"sound/narration/{current}/{name}.ogg") is { } path)
-            user.audio.PlaySfx(Platform.Current.Mixer.Clip(path));
+            user.audio.Say(Platform.Current.Mixer.Clip(path));
         else
             Log.Error($"clip missing: {name}, {current}");
     }

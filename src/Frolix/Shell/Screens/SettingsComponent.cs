@@ -66,8 +66,8 @@ public sealed class SettingsComponent : GenericMenuViewComponent
         lbl_version.Text = "v" + UserDataController.AppVersion;
         sld_bgm.Value = user.data.bgm;
         sld_sfx.Value = user.data.se;
-        sld_bgm.Changed = volume => user.audio.vol_bgm = user.data.bgm = volume;
-        sld_sfx.Changed = volume => user.audio.vol_sfx = user.data.se = volume;
+        sld_bgm.Changed = volume => user.data.bgm = volume;
+        sld_sfx.Changed = volume => user.data.se = volume;
         // One has to hear what one chose.
         sld_sfx.Settled = _ => GenericMenuViewBtn.PlayGenericSFX?.Invoke();
         ShowSettings();

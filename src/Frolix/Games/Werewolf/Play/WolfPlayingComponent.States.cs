@@ -80,7 +80,7 @@ partial class WolfPlayingComponent
         return true;
     }
 
-    static bool IsNight => $"{status.state}".StartsWith("night", StringComparison.Ordinal);
+    internal static bool IsNight => $"{status.state}".StartsWith("night", StringComparison.Ordinal);
 
     /// <summary>Night falls before everybody's eyes; whoever comes later finds it there.</summary>
     void ShowHue()

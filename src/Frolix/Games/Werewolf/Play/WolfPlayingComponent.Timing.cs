@@ -41,17 +41,19 @@ partial class WolfPlayingComponent
     /// <summary>Lets the voice say something at its moment; who comes later doesn't hear it.</summary>
     void Narrate(long time, float delay, string clip) => TimeSlice(time, delay, _ => PlaySfx(clip), compulsory: false);
 
-    /// <summary>Only one device speaks when the players sit together.</summary>
+    /// <summary>Only one device speaks when the players sit together: the one that was tried out, for as long as it is in the room.</summary>
+    static bool IsTelling => isRemote || (status.main_host is { Length: > 0 } tried && !room.IsAbsent(tried) ? tried == room.self_uid : room.isHost);
+
     static void PlaySfx(string name)
     {
-        if (room.isHost || isRemote)
+        if (IsTelling)
             WolfAudioSet.Instance.Play(name);
     }
 
     /// <summary>The same for a sound of the day.</summary>
     static void PlayEffect(string name)
     {
-        if (room.isHost || isRemote)
+        if (IsTelling)
             AudioSet.playSFX(name);
     }
 

@@ -112,6 +112,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         if (room.HasLeft())
             return;
         stage.Hue = hue;
+        user.data.isTelling = user.data.GetString(HeardIn, "") == ThisGame;
         ResetState();
         Redraw();
     }
@@ -126,6 +127,8 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
     {
         base.OnBeginHide();
         slices.Clear();
+        user.audio.as_speech.Stop();
+        user.data.isTelling = false;
         CloseDialogs();
         go_suspend.Active = false;
     }

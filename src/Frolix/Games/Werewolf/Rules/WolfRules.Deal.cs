@@ -96,6 +96,8 @@ partial class WolfRules
         if (action.id == Wolf.PlayerActionID.assign_card_done)
         {
             DealOpenCards();
+            // The device on which the story was tried out, and will be told.
+            roomStatus.main_host = roomStatus.host;
             NextState();
         }
         else if (action.id == Wolf.PlayerActionID.choose_card)

@@ -118,6 +118,9 @@ partial class WolfPlayingComponent
             card.Show(self.job);
     }
 
+    /// <summary>Seconds for howl or fanfare alone, before it is said who has won.</summary>
+    const float Flourish = 2.5f;
+
     void EnterEnd(DescState end, string text, string? clip, Func<PlayerInfo, bool> hasWon)
     {
         if (!Begin(end))
@@ -141,6 +144,6 @@ partial class WolfPlayingComponent
             PlayEffect(end == DescState.wolf_win ? "night_wolf_howl" : "prize");
         });
         if (clip != null)
-            Narrate(START, 0, clip);
+            Narrate(START, Flourish, clip);
     }
 }

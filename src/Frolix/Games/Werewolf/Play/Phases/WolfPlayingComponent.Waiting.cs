@@ -16,9 +16,14 @@ partial class WolfPlayingComponent
     /// <summary>Whom the table waits for and what it says so far; null when that has to be said anew.</summary>
     string? seatStatus;
 
+    /// <summary>Where the game is kept for which this device's volumes were tried out: it may start anew in the middle of it.</summary>
+    const string HeardIn = "wolf_heard_in";
+
     /// <summary>The game for which the volume was turned up, and whether everybody there can hear it.</summary>
-    (string Room, int Round) heard;
+    string heard = "";
     bool isHeard;
+
+    static string ThisGame => $"{room.ID}_{status.round}";
 
     void EnterState_ChooseSeat() => EnterWaiting(DescState.choose_seat, IconState.choose_seat);
 
@@ -67,9 +72,12 @@ partial class WolfPlayingComponent
     void CheckVolume(Button goOn)
     {
         // Once a game: after that it is up to the host.
-        if (heard != (room.ID, status.round))
+        if (heard != ThisGame)
+        {
+            user.data.SetString(HeardIn, heard = ThisGame);
+            user.data.isTelling = true;
             (user.data.bgm, user.data.se, isHeard) = (1, 1, false);
-        heard = (room.ID, status.round);
+        }
         goOn.Enabled = isHeard;
         var toggle = new Checkbox("Wolf_Playing_volume_toggle", 64) { Label = { FontSize = Theme.Lead }, On = isHeard, Changed = on => goOn.Enabled = isHeard = on };
         ComposeLineWithButtons("Wolf_Playing_volume", [toggle, goOn], new Row

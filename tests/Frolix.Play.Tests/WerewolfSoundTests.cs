@@ -1,0 +1,91 @@
+using Frolix.Engine;
+
+namespace Frolix.Play.Tests;
+
+/// <summary>What friends around one table hear of a game.</summary>
+public sealed class WerewolfSoundTests() : WerewolfFriends(6)
+{
+    const string Click = "sfx_genericBtn";
+
+    [Fact]
+    public void At_night_nobody_hears_what_others_touch()
+    {
+        Gather();
+        Begin(0, "-peasant", "guardian");
+        HashSet<string> atNight = [], byDay = [];
+        ListenUntil("night_oracle_open");
+
+        // Who leaves the table hears everything again.
+        for (; !Sees(5, "Stay"); players.Run(1))
+            players[5].Press(Key.Escape);
+        Tap(5, "Leave");
+        players.Run(1);
+        players[5].Tap("Charades");
+        Assert.Contains(Click, players[5].Sounds());
+        players.Stop(5);
+
+        ListenUntil("night_guardian_close");
+        Assert.All(atNight, sound => Assert.True(sound == "bgm_wolf" || sound.StartsWith("night_", StringComparison.Ordinal), sound));
+        Assert.Contains(Click, byDay);
+
+        void ListenUntil(string clip) => PlayUntil(() =>
+        {
+            foreach (var player in Present)
+            {
+                var isNight = IsNight(player);
+                if (Sees(player, "Stay"))
+                    Touch(player, "Stay");
+                else if (isNight && Random.Next(3) == 0)
+                    players[player].Press(Key.Escape);
+                else
+                    Act(player);
+                (isNight && IsNight(player) ? atNight : byDay).UnionWith(players[player].Sounds());
+            }
+            return atNight.Contains(clip);
+        });
+    }
+
+    [Fact]
+    public void The_device_that_was_tried_out_tells_the_story_and_is_then_as_loud_as_before()
+    {
+        var code = Gather();
+        players.Do(0, () => (user.data.bgm, user.data.se) = (.2f, 0));
+        players.Run(2);
+        Assert.Equal((-14, -80), Volumes(0));
+        Begin(0);
+        PlayUntil(() => Tellers("night_wolf_open") is [0]);
+        Assert.Equal((0, 0), Volumes(0));
+
+        // The rules go on elsewhere after its line has blinked, the voice doesn't.
+        Cut(0, code);
+        PlayUntil(() => !Ask(0, room => room.isHost) && Ask(0, room => !room.HasLeft() && room.connected));
+        PlayUntil(() => Tellers("night_wolf_close").Length > 0);
+        Assert.Equal([0], Tellers("night_wolf_close"));
+        Assert.Equal((0, 0), Volumes(0));
+
+        // It starts anew: at the title it's the user's, at the table everybody's.
+        players.Stop(0);
+        PlayUntil(() => Tellers("day_speak_next").Length > 0);
+        players.Start(0);
+        players.Run(3);
+        Assert.Equal((-14, -80), Volumes(0));
+        Tap(0, "Join");
+        players.Until(() => players[0].Sounds().Contains("bgm_wolf"));
+        Assert.Equal((0, 0), Volumes(0));
+        players[0].Press(Key.Escape);
+        Tap(0, "Leave");
+        players.Run(1);
+        Assert.Equal((-14, -80), Volumes(0));
+    }
+
+    int[] Tellers(string clip) => [.. Present.Where(player => players[player].Sounds().Contains(clip))];
+
+    bool IsNight(int player) => Ask(player, room => room.roomStatus.state.ToString().StartsWith("night", StringComparison.Ordinal));
+
+    /// <summary>Decibels of music and effects.</summary>
+    (int Music, int Effects) Volumes(int player)
+    {
+        var mixer = players[player].Platform.Mixer;
+        return ((int)Math.Round(mixer.GetFloat("bgm")), (int)Math.Round(mixer.GetFloat("sfx")));
+    }
+}

@@ -25,6 +25,9 @@ public sealed class TiltSensor : Service
 
     public AccelPos current { get; private set; }
 
+    /// <summary>It isn't upright because the device is tilted, not because of a key.</summary>
+    public bool IsTilted => current != AccelPos.RIGHT && !IsHeld(Key.Down) && !IsHeld(Key.Up);
+
     protected override void OnStep()
     {
         Feel();

@@ -194,6 +194,29 @@ public sealed class CharadesTests : TablePlay
         Assert.Empty(user.guess.l_custom);
     }
 
+    [Fact]
+    public void Who_answers_by_tilting_is_told_to_hold_it_straight()
+    {
+        var pad = new Pad { Gravity = -System.Numerics.Vector3.UnitY };
+        stage.Platform.Motion = pad;
+        user.menu.Guess_PlayNow();
+        Settle();
+        Start();
+        pad.Gravity = new(0, -.6f, .8f);
+        stage.Run(1.5);
+        Assert.Contains("Hold it straight", stage.Texts());
+        Assert.Equal(1, Game.i_score);
+    }
+
+    sealed class Pad : IMotion
+    {
+        public System.Numerics.Vector3? Gravity { get; set; }
+        public bool CanRumble => false;
+        public void Open() { }
+        public void Rumble(int milliseconds) { }
+        public void Dispose() { }
+    }
+
     void Next(List<string> words)
     {
         stage.Run(.1);

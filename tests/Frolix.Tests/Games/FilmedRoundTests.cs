@@ -28,7 +28,9 @@ public sealed class FilmedRoundTests : TablePlay
         Settle();
         stage.Run(30);
         stage.Press(Key.Escape);
-        Assert.True(stage.RunUntil(() => View == UIView.Guess_Result, 8));
+        Assert.Equal(-20, Level("sfx_rolloff"));
+        Assert.True(stage.RunUntil(() => stage.Sounds().Contains("ding"), 8));
+        Assert.Equal((UIView.Guess_Result, 0), (View, Level("sfx_rolloff")));
         Assert.False(microphone.IsOn);
         // The film is written on a thread of its own.
         Assert.True(SpinWait.SpinUntil(() =>
@@ -46,6 +48,10 @@ public sealed class FilmedRoundTests : TablePlay
 
         Settle();
         stage.Run(1);
+        Assert.Equal(0, Level("bgm_rolloff"));
+        Tap("btn_replay");
+        stage.Run(1);
+        Assert.Equal(-80, Level("bgm_rolloff"));
         // There is a way back from the question.
         Tap("Next player");
         Assert.NotNull(stage.Find("It is deleted when you go on."));
@@ -58,6 +64,9 @@ public sealed class FilmedRoundTests : TablePlay
         Assert.False(File.Exists(file));
         Assert.Single(Directory.GetFiles(stage.Platform.Albums.Films, "*.mp4"));
     }
+
+    /// <summary>Decibels.</summary>
+    int Level(string group) => (int)Math.Round(stage.Platform.Mixer.GetFloat(group));
 
     sealed class Ear : IMicrophone
     {

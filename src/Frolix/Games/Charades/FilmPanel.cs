@@ -18,7 +18,11 @@ sealed class FilmPanel : Panel
 
     public FilmPanel()
     {
-        btn_replay.Tapped = Film.PlayVideo;
+        btn_replay.Tapped = () =>
+        {
+            user.audio.bgm_rolloff = 0;
+            Film.PlayVideo();
+        };
         btn_download.Tapped = () => Save(_ => { });
         btn_share.Tapped = Share;
         Add(new Panel { Margin = new Edges(0, 0, 0, Buttons + Note + Theme.Gap4), Children = [new Box { Anchor = Anchor.Fill, Colour = Theme.Paper2, Radius = Theme.FieldRadius }, tex_replay, btn_replay] });
@@ -38,6 +42,13 @@ sealed class FilmPanel : Panel
         lbl_download.Text = "";
         tex_replay.Image = Film.tex_screenshot;
         btn_replay.Enabled = btn_download.Enabled = btn_share.Enabled = Film.filepath != null;
+    }
+
+    /// <summary>The players go on. The music is back, unless the next round is filmed too.</summary>
+    public static void EndReplay()
+    {
+        if (!Film.IsPrepared)
+            user.audio.bgm_rolloff = 1;
     }
 
     /// <summary>The next recording disposes the picture.</summary>

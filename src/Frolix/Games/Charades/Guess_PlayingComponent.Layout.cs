@@ -32,8 +32,11 @@ public sealed partial class Guess_PlayingComponent
     readonly Texture tex_playing = new() { Anchor = Anchor.TopRight, X = -330, Width = 312, Height = Header, Radius = Theme.FieldRadius, Scale = new(-1, 1) };
     readonly Row score = new() { Anchor = Anchor.TopRight, Height = Header, Gap = Theme.Gap3, Justify = 1 };
 
-    /// <summary>Shown while an answer's key is held, and before the round.</summary>
-    Widget go_prepare = null!, go_prepare_time = null!;
+    /// <summary>Shown while an answer's key is held.</summary>
+    readonly HugeLabel go_prepare = new() { Key = "Guess_Playing_prepare", Colour = Theme.Ink, Most = 200, Margin = new Edges(60) };
+
+    /// <summary>Shown before the round.</summary>
+    Widget go_prepare_time = null!;
 
     /// <summary>What nobody may study during a pause.</summary>
     internal Panel go_gameplay { get; private set; } = null!;
@@ -42,7 +45,6 @@ public sealed partial class Guess_PlayingComponent
     {
         score.Add(new Icon("check", 108));
         score.Add(lbl_score);
-        go_prepare = new HugeLabel { Key = "Guess_Playing_prepare", Colour = Theme.Ink, Most = 200, Margin = new Edges(60) };
         go_prepare_time = new Panel
         {
             Children =

@@ -186,6 +186,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     {
         lbl_word.Text = "";
         ShowMark(null);
+        go_prepare.Key = TiltSensor.Instance.IsTilted ? "Guess_Playing_prepare_tilted" : "Guess_Playing_prepare";
         ShowPrompt(go_prepare);
     }
 

@@ -137,6 +137,7 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
+        FilmPanel.EndReplay();
         confetti.Stop();
     }
 

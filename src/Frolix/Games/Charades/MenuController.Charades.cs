@@ -193,7 +193,9 @@ public sealed partial class MenuController
     {
         Film.StopRecording();
         Film.Unprepare();
-        user.audio.bgm_rolloff = user.audio.sfx_rolloff = 1;
+        user.audio.bgm_rolloff = 1;
+        // The fanfare for the round comes now.
+        user.audio.LiftEffects();
     }
 
     /// <param name="played">Words that shall not come again; null for none.</param>

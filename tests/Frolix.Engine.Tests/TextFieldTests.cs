@@ -34,6 +34,25 @@ public sealed class TextFieldTests : IDisposable
                 stage.Press(Enum.Parse<Key>(part.TrimStart('^', '+')), part.Contains('+'), part.Contains('^'));
     }
 
+    /// <summary>Up and down in a text of several lines, or of one.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void A_list_scrolls_by_its_texts_and_the_keyboard_stays_where_it_was(int lines)
+    {
+        var text = new TextField { Anchor = Anchor.Top, Y = -400, Width = 500, Height = 120, Lines = lines, Text = "one two" };
+        var list = new ScrollView { Anchor = Anchor.Centre, Width = 600, Height = 900, Children = [text, new Box { Anchor = Anchor.Top, Width = 10, Height = 3000 }] };
+        stage.Scene.Root.Add(list);
+        stage.Run(.1);
+        field.Focus();
+        stage.Drag(text.WorldPosition, text.WorldPosition + new Vector2(0, 200));
+        Assert.True(list.ClipOffset.Y < -100);
+        Assert.True(field.IsFocused);
+        list.ScrollTo(text, animated: false);
+        stage.Drag(text.WorldPosition, text.WorldPosition - new Vector2(300, 0));
+        Assert.True(text.IsFocused);
+    }
+
     [Theory]
     [InlineData("'ab' 'c' Left 'd'", "abdc")]
     [InlineData("'one_two_three' ^Left ^Left '-' ^Backspace", "one two three")]
@@ -99,6 +118,7 @@ public sealed class TextFieldTests : IDisposable
     [InlineData("other field", "好", "x")]
     [InlineData("same field", "好x", "")]
     [InlineData("other window", "好x", "")]
+    [InlineData("mouse's back button", "好x", "")]
     [InlineData("new text", "newx", "")]
     [InlineData("nothing", "好", "")]
     public void What_is_being_composed_is_typed_once_whatever_comes_between(string between, string first, string second)
@@ -124,6 +144,7 @@ public sealed class TextFieldTests : IDisposable
             case "other field": stage.Tap(other); break;
             case "same field": stage.Tap(field); break;
             case "other window": input.ReleaseAll(); break;
+            case "mouse's back button": input.Back(); break;
             case "new text": field.Text = "new"; break;
             case "nothing": input.Focus(null); break;
         }
@@ -145,6 +166,15 @@ public sealed class TextFieldTests : IDisposable
         stage.Run(.02);
         Assert.Equal("4b", field.Text);
         Assert.Empty(wanted);
+
+        // The system's keyboard on the glass tells of its keys and of their text.
+        stage.Platform.Input.Focus(null);
+        stage.Platform.Input.HasKeyboard = () => false;
+        field.Focus();
+        stage.Platform.Input.KeyDown(new KeyPress(Key.Other, Sign: 'c'));
+        stage.Type("c");
+        Assert.Equal("4bc", field.Text);
+        Assert.Equal(field, wanted[0]);
     }
 
     [Fact]

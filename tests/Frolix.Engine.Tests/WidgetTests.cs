@@ -117,10 +117,13 @@ public sealed class WidgetTests : IDisposable
         stage.Press(Key.Left);
         stage.Press(Key.End);
         stage.Press(Key.Right);
-        stage.Platform.Input.Wheel(Vector2.Zero, new(0, -.3f));
+        // A notch of a wheel, and two that a touchpad tells in parts.
+        stage.Platform.Input.Wheel(Vector2.Zero, new(0, -1));
+        for (var part = 0; part < 20; part++)
+            stage.Platform.Input.Wheel(Vector2.Zero, new(.02f, -.1f));
         stage.Run(.1);
-        Assert.Equal([5, 6, 9, 8, 12, 11], changed);
-        Assert.Equal(11, slider.Value);
+        Assert.Equal([5, 6, 9, 8, 12, 11, 10, 9], changed);
+        Assert.Equal(9, slider.Value);
     }
 
     [Fact]

@@ -10,6 +10,9 @@ public sealed partial class InputState
 
     readonly List<KeyListener> listeners = [];
 
+    /// <summary>Whether there is a keyboard with keys. Without one the system shows its own, for whoever takes text.</summary>
+    public Func<bool> HasKeyboard { get; set; } = static () => true;
+
     bool isBack;
 
     /// <summary>What lay on top when "back" was asked for.</summary>

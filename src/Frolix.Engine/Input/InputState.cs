@@ -27,7 +27,7 @@ public sealed partial class InputState
 
     sealed class Touch
     {
-        public Widget? Target, Dragged;
+        public Widget? Target, Dragged, Before;
         public Vector2 Start, Last;
         public bool Pressed, WasAway;
     }
@@ -72,6 +72,9 @@ public sealed partial class InputState
 
     public void PointerUp(Vector2 at, long pointer = 0) => waiting.Enqueue(s => Up(s, at, pointer));
 
+    /// <summary>The system has taken a finger away, perhaps for a gesture of its own: it taps nothing.</summary>
+    public void PointerLost(long pointer) => waiting.Enqueue(_ => Cancel(pointer));
+
     /// <summary>The pointer left the window.</summary>
     public void PointerLeft() => waiting.Enqueue(_ =>
     {
@@ -90,7 +93,11 @@ public sealed partial class InputState
 
     public void KeyUp(Key key) => waiting.Enqueue(_ => held.Remove(key));
 
-    public void Back() => waiting.Enqueue(GoBack);
+    public void Back() => waiting.Enqueue(s =>
+    {
+        Focused?.EndComposing();
+        GoBack(s);
+    });
 
     /// <summary>The window lost the keyboard: nothing is held any more.</summary>
     public void ReleaseAll() => waiting.Enqueue(s =>
@@ -147,8 +154,9 @@ public sealed partial class InputState
         var takes = target;
         while (takes is { TakesFocus: false })
             takes = takes.Parent?.FindUp<Widget>();
+        var before = Focused;
         Focus(takes);
-        touches[pointer] = new Touch { Target = target, Start = at, Last = at, Pressed = true };
+        touches[pointer] = new Touch { Target = target, Before = before, Start = at, Last = at, Pressed = true };
         target?.OnPress(true);
     }
 
@@ -201,6 +209,9 @@ public sealed partial class InputState
             }
             return;
         }
+        // Who moves what lies around a field doesn't want to write in it.
+        if (dragged != touch.Target)
+            Focus(touch.Before);
         Drag(touch, dragged, step);
     }
 

@@ -68,7 +68,7 @@ public partial class Widget
     /// <summary>The text being composed, before it is final, with the caret in it; empty when composing ended.</summary>
     protected internal virtual void OnComposition(string text, int caret) { }
 
-    /// <summary>The window goes out of use while something may be composed: it counts as typed.</summary>
+    /// <summary>Something else begins while a text may be composed: it counts as typed.</summary>
     protected internal virtual void EndComposing() { }
 
     /// <summary>Whether typed text is wanted; the system then offers its input method at <see cref="CaretArea"/>.</summary>

@@ -11,6 +11,7 @@ public class Slider : Widget
 {
     float value, least, most = 1, step, knobSize = 48, grip, before;
     bool undecided;
+    WheelSteps wheel;
 
     public Slider()
     {
@@ -204,13 +205,14 @@ public class Slider : Widget
     {
         if (FindUp<ScrollView>() is { Overflow: not DragAxes.None })
             return false;
-        Nudge(notches.Y != 0 ? MathF.Sign(notches.Y) : MathF.Sign(notches.X));
+        if (wheel.Add(MathF.Abs(notches.Y) >= MathF.Abs(notches.X) ? notches.Y : notches.X) is not 0 and var steps)
+            Nudge(steps);
         return true;
     }
 
-    void Nudge(int direction)
+    void Nudge(int steps)
     {
-        Choose(Value + direction * (step > 0 ? step : (most - least) / 20));
+        Choose(Value + steps * (step > 0 ? step : (most - least) / 20));
         Settled?.Invoke(Value);
     }
 }

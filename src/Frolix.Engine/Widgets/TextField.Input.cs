@@ -12,7 +12,7 @@ public partial class TextField
     bool hasJustCome;
 
     protected internal override bool TakesFocus => Touchable;
-    protected internal override bool TakesText => !HasPlainKeys;
+    protected internal override bool TakesText => !HasPlainKeys || !Platform.Current.Input.HasKeyboard();
 
     protected internal override SKRect CaretArea =>
         SKRect.Create(caret.Position.X + (Size.X - caret.Thickness) / 2, Size.Y / 2 - caret.Position.Y - fontSize * .7f, caret.Thickness, fontSize * 1.4f);
@@ -78,7 +78,7 @@ public partial class TextField
         // While a text is being composed, the keys are the input method's.
         if (composed.Length > 0)
             return true;
-        if (HasPlainKeys && key is { Sign: not '\0', Control: false })
+        if (!TakesText && key is { Sign: not '\0', Control: false })
         {
             OnText(key.Sign.ToString());
             return true;
@@ -195,8 +195,9 @@ public partial class TextField
         Update();
     }
 
-    /// <summary>Over a line, only drags along it select; others are for the list around.</summary>
-    protected internal override bool TakesDrag(DragAxes direction) => lines > 1 || base.TakesDrag(direction);
+    /// <summary>Drags along a line select; those across lines are for the list around, if it scrolls.</summary>
+    protected internal override bool TakesDrag(DragAxes direction) =>
+        base.TakesDrag(direction) || lines > 1 && FindUp<ScrollView>() is not { Overflow: not DragAxes.None };
 
     protected internal override void OnDragStart(DragStep step)
     {

@@ -71,7 +71,7 @@ public sealed unsafe partial class AppWindow
         }
     }
 
-    void ReadEvents()
+    internal void ReadEvents()
     {
         SDL_Event e;
         var input = platform.Input;
@@ -118,6 +118,10 @@ public sealed unsafe partial class AppWindow
                 case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                     input.Wheel(ToScene(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
                     break;
+                // A pen is a mouse already.
+                case SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_MOTION or SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED
+                    when e.tfinger.touchID == SDL_PEN_TOUCHID:
+                    break;
                 case SDL_EventType.SDL_EVENT_FINGER_DOWN:
                     input.PointerDown(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID);
                     break;
@@ -125,8 +129,10 @@ public sealed unsafe partial class AppWindow
                     input.PointerMoved(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID, When(e.tfinger.timestamp));
                     break;
                 case SDL_EventType.SDL_EVENT_FINGER_UP:
-                case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
                     input.PointerUp(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID);
+                    break;
+                case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                    input.PointerLost(1 + (long)e.tfinger.fingerID);
                     break;
                 case SDL_EventType.SDL_EVENT_KEY_DOWN:
                     var press = new KeyPress(Keys.Of(e.key.key), (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0,

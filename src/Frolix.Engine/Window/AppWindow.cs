@@ -76,6 +76,7 @@ public sealed unsafe partial class AppWindow : IDisposable
         wakeEvent = SDL_RegisterEvents(1);
         platform.Woken += Wake;
         platform.Input.TextWanted += WantText;
+        platform.Input.HasKeyboard = static () => SDL_HasKeyboard();
         platform.Clipboard = new SystemClipboard();
         platform.Dialogs = new SdlFileDialogs(window);
         platform.Albums = new Albums(UserFolder(SDL_Folder.SDL_FOLDER_PICTURES, "Pictures"), UserFolder(SDL_Folder.SDL_FOLDER_VIDEOS, "Videos"));

@@ -31,7 +31,9 @@ public class FrameworkWidgetsTests
         Assert.Equal([3, 4, 5, 6], changes);
         Assert.Equal(1, settled);
 
-        stage.Stage.Platform.Input.Wheel(Vector2.Zero, new Vector2(0, 1));
+        // A touchpad tells of one notch in many parts.
+        for (var part = 0; part < 10; part++)
+            stage.Stage.Platform.Input.Wheel(Vector2.Zero, new Vector2(0, .1f));
         stage.Stage.Run(1);
         Assert.Equal(5, picker.current());
 

@@ -113,12 +113,13 @@ public sealed class ProfilePicSelector : PaperPanel
         }
     }
 
-    /// <summary>Whether the player has a name. An empty field shakes, and waits for one.</summary>
+    /// <summary>Whether the player has a name. Else they are asked for one, and the field waits for it.</summary>
     public bool AskForName()
     {
         if (!string.IsNullOrWhiteSpace(input_player.Text))
             return true;
         Motion.Shake(input_player);
+        SpeechNote.Say("Profile_name_missing");
         input_player.Focus();
         return false;
     }

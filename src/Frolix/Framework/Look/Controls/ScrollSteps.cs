@@ -17,6 +17,7 @@ public sealed class ScrollSteps : Widget
     float at, target, speed, pace, grip, moved;
     bool held, byHand;
     int seen;
+    WheelSteps wheel;
 
     public ScrollSteps()
     {
@@ -182,7 +183,8 @@ public sealed class ScrollSteps : Widget
     {
         if (!ByHand || notches.Y == 0)
             return false;
-        TurnByHand(target - MathF.CopySign(MathF.Max(1, MathF.Round(MathF.Abs(notches.Y))), notches.Y));
+        if (wheel.Add(notches.Y) is not 0 and var steps)
+            TurnByHand(target - steps);
         return true;
     }
 

@@ -102,6 +102,52 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Assert.Equal((1, false), (Points(drawer), Sees(drawer, "Give the point")));
     }
 
+    /// <summary>The host goes on without a drawer who can't decide. What both were being asked was about that turn.</summary>
+    [Fact]
+    public void No_question_outlives_its_turn_and_who_is_left_alone_is_told_so()
+    {
+        Gather();
+        Tap(0, "Start");
+        var drawer = BeginToDraw();
+        while (drawer == 0)
+        {
+            Award(0, 1);
+            Close("got it");
+            drawer = BeginToDraw();
+        }
+        Tap(drawer, "Guessed");
+        players.Run(17, frame: .05);
+        Tap(0, "Continue");
+        players.Until(() => Reads(0, "Continue without"));
+        Tap(0, "Continue");
+        players.Run(1);
+        Assert.False(Sees(drawer, "Who guessed it?"));
+        Close("Nobody got this one");
+
+        // This one decides after all, while the host is being asked.
+        drawer = BeginToDraw();
+        while (drawer == 0)
+        {
+            Award(0, 1);
+            Close("got it");
+            drawer = BeginToDraw();
+        }
+        Tap(drawer, "Guessed");
+        players.Run(17, frame: .05);
+        Tap(0, "Continue");
+        Tap(drawer, "pick P0");
+        Tap(drawer, "Give the point");
+        Close("got it");
+        Assert.False(Reads(0, "Continue without"));
+
+        drawer = BeginToDraw();
+        Tap(drawer, "Guessed");
+        Assert.True(Sees(drawer, "Who guessed it?"));
+        foreach (var player in here.Where(player => player != drawer).ToArray())
+            Leave(player);
+        players.Until(() => Sees(drawer, "Everybody else has left"));
+    }
+
     int BeginTimeAttack()
     {
         Gather();

@@ -24,6 +24,9 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>Key of what a player reads who becomes the host.</summary>
     protected virtual string NewHostKey => "Room_new_host";
 
+    /// <summary>The room's call for actions: what answers an earlier one is void. A line that has broken ends no question.</summary>
+    protected internal override object? QuestionMoment => room.connected && !room.HasLeft() ? (room.ID, room.roomStatus.status, room.roomStatus.call) : null;
+
     /// <summary>Shows the room as it is now.</summary>
     protected abstract void Redraw();
 

@@ -31,12 +31,7 @@ public class GenericMenuViewBtn : Component
     /// <summary>The screen that owns the button: the nearest one above it.</summary>
     public GenericMenuViewComponent? comp_belong
     {
-        get
-        {
-            for (var o = Object; belong == null && o != null; o = o.Parent!)
-                belong = o.Get<GenericMenuViewComponent>();
-            return belong;
-        }
+        get => belong ??= GenericMenuViewComponent.ScreenOf(Object);
         set => belong = value;
     }
 

@@ -47,6 +47,18 @@ public abstract partial class GenericMenuViewComponent : Component
     public bool isTweening => b_tweening;
     public bool isTweeningBackward => b_tweeningReverse;
 
+    /// <summary>The nearest screen that an object belongs to.</summary>
+    internal static GenericMenuViewComponent? ScreenOf(SceneObject? o)
+    {
+        for (; o != null; o = o.Parent)
+            if (o.Get<GenericMenuViewComponent>() is { } screen)
+                return screen;
+        return null;
+    }
+
+    /// <summary>What a question that comes up on this screen is about: see <see cref="DialogPanel.Moment"/>. Null while that can't be told.</summary>
+    protected internal virtual object? QuestionMoment => null;
+
     /// <summary>Buttons don't answer, though a finger may be on its way to them.</summary>
     internal bool IsDeaf => Clocks.RealTime < f_deafUntil;
 

@@ -57,7 +57,7 @@ partial class RMPlayingComponent
                 msgboard = new RMMessageboard(top),
                 go_exit_or_pause = new DialogPanel("RM_Playing_choice")
                 {
-                    Active = false, Components = [new OwnsBack(top)],
+                    Active = false, Moment = () => QuestionMoment == null ? null : MayPause, Components = [new OwnsBack(top)],
                     Buttons =
                     [
                         new SoftButton("common_btn_leave", "leave") { Tapped = () => go_exit_or_pause.Close(() => go_exit.Active = true) },

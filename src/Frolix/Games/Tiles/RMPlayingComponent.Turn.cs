@@ -61,6 +61,8 @@ partial class RMPlayingComponent
 
     void OpenMessages() => msgboard.Active = true;
 
+    static bool MayPause => room.isHost && Status.status == Wolf.StatusID.playing && !room.GamePaused;
+
     static void Pause(bool paused)
     {
         if (room.isHost)
@@ -81,7 +83,7 @@ partial class RMPlayingComponent
     {
         if (Status.status != Wolf.StatusID.playing)
             ToLobby();
-        else if (room.isHost && !room.GamePaused)
+        else if (MayPause)
             go_exit_or_pause.Active = true;
         else
             go_exit.Active = true;

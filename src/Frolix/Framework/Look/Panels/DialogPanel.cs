@@ -22,6 +22,7 @@ public sealed class DialogPanel : Widget, ICaptioned
         Touchable = true;
         Add(card = new DialogCard());
         Add(new WhenShown(Arrive));
+        Add(new Expiry());
         // The key that answered the last question doesn't answer the next.
         Add(new EnterKey(() => peeking >= 1 ? Buttons.LastOrDefault(b => b.Active) : null));
         if (key.Length > 0)
@@ -41,6 +42,7 @@ public sealed class DialogPanel : Widget, ICaptioned
         {
             Active = false,
             Message = { Key = desc },
+            Moment = Always,
             Buttons =
             [
                 .. more == null ? Array.Empty<Button>() : [more],
@@ -68,6 +70,15 @@ public sealed class DialogPanel : Widget, ICaptioned
             ],
         };
     }
+
+    /// <summary>
+    /// What the question is about. When that changes, it closes, and an answer that has just been given counts for nothing. By default what
+    /// its screen is about; <see cref="Always"/> for what only tells, and for what can be answered at any time.
+    /// </summary>
+    public Func<object?>? Moment { get; set; }
+
+    /// <summary>No moment in particular.</summary>
+    public static object? Always() => null;
 
     public Label Label => card.Title;
 
@@ -116,7 +127,7 @@ public sealed class DialogPanel : Widget, ICaptioned
 
     protected override bool ShieldsChildren => closing;
 
-    /// <summary>Moves out, switches itself off and then runs the action. From now on it takes no tap and no key.</summary>
+    /// <summary>Moves out, switches itself off and then runs the action, unless the question's <see cref="Moment"/> is over by then. From now on it takes no tap and no key.</summary>
     public void Close(Action? then)
     {
         this.then = then;
@@ -166,4 +177,26 @@ public sealed class DialogPanel : Widget, ICaptioned
     }
 
     protected override void Draw(Painter p) => p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.Dimmer, Math.Min(1, shown * 2.5f)));
+
+    /// <summary>Closes the question when its <see cref="Moment"/> is over.</summary>
+    sealed class Expiry : Component
+    {
+        object? asked;
+
+        DialogPanel Question => (DialogPanel)Object;
+
+        object? Now => Question.Moment is { } moment ? moment() : GenericMenuViewComponent.ScreenOf(Object)?.QuestionMoment;
+
+        protected override void OnEnable() => asked = Now;
+
+        protected override void OnStep()
+        {
+            if (Now is not { } now || now.Equals(asked ??= now))
+                return;
+            if (Question.closing)
+                Question.then = null;
+            else
+                Question.Close();
+        }
+    }
 }

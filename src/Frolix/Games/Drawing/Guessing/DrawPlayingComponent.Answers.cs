@@ -32,7 +32,7 @@ partial class DrawPlayingComponent
     {
         dialog_Answer = new DialogPanel
         {
-            Active = false, Extra = reveal, Components = [new OwnsBack(top)],
+            Active = false, Extra = reveal, Moment = DialogPanel.Always, Components = [new OwnsBack(top)],
             Buttons = [new Button(ButtonKind.Primary, "common_btn_next", back: true) { Tapped = () => dialog_Answer.Close() }],
         };
         dialog_Answer.Insert(0, confetti);
@@ -92,11 +92,16 @@ partial class DrawPlayingComponent
         Open(dialog_Give);
     }
 
+    static IEnumerable<Wolf.Player> Guessers => room.d_playerInfos.Keys.Where(uid => uid != room.self_uid && !room.Player(uid).left).Select(room.Player);
+
     /// <param name="mustChoose">The time is up: only an answer closes the list.</param>
     void OpenVote(bool mustChoose)
     {
         CloseDialogs();
-        picks.Show(room.d_playerInfos.Keys.Where(uid => uid != room.self_uid && !room.Player(uid).left).Select(room.Player), player =>
+        picks.Active = Guessers.Any();
+        dialog_Vote.Label.Key = picks.Active ? "Draw_Playing_vote" : "Draw_Playing_alone";
+        btn_vote_nobody.Label.Key = picks.Active ? "Draw_Playing_btn_vote_skip" : "common_btn_next";
+        picks.Show(Guessers, player =>
         {
             candidate = player.uid;
             dialog_Vote.Active = false;
@@ -119,6 +124,8 @@ partial class DrawPlayingComponent
         room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_answer);
     }
 
+    static bool HasDecidedNothing => room.selfPlayerAction.id == Wolf.PlayerActionID.none;
+
     void UpdateAnswering()
     {
         var answering = room.roomStatus.answering ?? "";
@@ -126,7 +133,7 @@ partial class DrawPlayingComponent
             AudioSet.playSFX("ding");
         lastAnswering = answering;
         var isAsked = IsOnBoard && room.settings.b_sayAnswer && IsAnswering && rules.IsDrawing();
-        if (isAsked && !dialog_Decision.Active)
+        if (isAsked && !dialog_Decision.Active && HasDecidedNothing)
         {
             CloseDialogs();
             dialog_Decision.Arguments = [DrawCrew.Find(room.roomStatus.answering!).Face()];
@@ -147,10 +154,12 @@ partial class DrawPlayingComponent
             if (dialog.Active)
                 foreach (var button in dialog.Buttons)
                     button.Enabled = !rests || dialog == dialog_Answer;
+        UpdateAnswering();
         var isDrawing = IsOnBoard && rules.IsDrawing();
-        if (isDrawing && room.roomStatus.state == Wolf.StateID.drawing_timeout && !room.settings.b_sayAnswer && !room.StateExpired && !rests && !IsDeciding
-            && room.selfPlayerAction.id == Wolf.PlayerActionID.none)
+        if (isDrawing && room.roomStatus.state == Wolf.StateID.drawing_timeout && !room.settings.b_sayAnswer && !room.StateExpired && !rests && !IsDeciding && HasDecidedNothing)
             OpenVote(mustChoose: true);
+        else if (dialog_Vote.Active && picks.Active && !Guessers.Any())
+            OpenVote(mustChoose: btn_vote_nobody.Active);
         if (isDrawing)
             room.SetSelfPlayerPause(IsDeciding);
         ShowWait(btn_skip, SkipKey, f_skip_wait, rests);

@@ -36,6 +36,8 @@ partial class DrawPlayingComponent
             Right = [VoiceButtons.ForGames(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         go_on = DialogPanel.OnPurpose("Draw_Playing_go_on", "Room_btn_go_on", () => room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_disconnect));
+        // Also when the drawer has come to life.
+        go_on.Moment = () => QuestionMoment is { } now ? (now, btn_go_on.Active) : null;
         return new StagePanel(Drawing.Draw.Online.Hue)
         {
             Glow = new(-320, 560),

@@ -90,7 +90,6 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             return;
         UpdateBoard();
         UpdateElements();
-        UpdateAnswering();
         ShowWords();
     }
 

@@ -26,7 +26,7 @@ partial class DrawResultComponent
         go_lengths = new Row { Gap = Theme.Gap3, Children = [.. lengths.Select(length => length.Button)] };
         return dialog_Film = new DialogPanel("Draw_Result_mov_title")
         {
-            Active = false, Message = { Key = "Draw_Result_mov_desc" }, Components = [new OwnsBack(top)],
+            Active = false, Message = { Key = "Draw_Result_mov_desc" }, Moment = DialogPanel.Always, Components = [new OwnsBack(top)],
             Extra = new Widget { Anchor = Anchor.FillMiddle, Height = 112, Children = [go_lengths, bar] },
             Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = CloseFilm }],
         };

@@ -141,6 +141,8 @@ partial class WolfPlayingComponent
         if (message.Length > 0)
             panel.Message.Key = message;
         dialog = panel;
+        // What the table shows next closes it.
+        panel.Moment = DialogPanel.Always;
         panel.Add(new OwnsBack(stage.Top!));
         stage.Add(panel);
     }

@@ -35,6 +35,8 @@ partial class WolfPlayingComponent
         lbl_day = top.Subtitle;
         desc.Graph.SeatOf = pid => d_players_idx.TryGetValue(pid, out var tile) ? tile.WorldPosition : default;
         desc.Graph.Counted = () => PlayEffect("card_push");
+        go_end = DialogPanel.OnPurpose("Wolf_Playing_end_ask", "Wolf_Playing_btn_end", EndGame, harms: true, desc: "Wolf_Playing_end_desc");
+        go_end.Moment = () => go_btn_end.Active;
         return stage = new StagePanel(Day)
         {
             Glow = new(-230, 640),
@@ -45,7 +47,7 @@ partial class WolfPlayingComponent
             [
                 go_eyes,
                 go_finale = new Curtain { Active = false, Content = [finale] },
-                go_end = DialogPanel.OnPurpose("Wolf_Playing_end_ask", "Wolf_Playing_btn_end", EndGame, harms: true, desc: "Wolf_Playing_end_desc"),
+                go_end,
                 go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc", more: go_btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => go_end.Active = true }),
                 go_suspend = new DialogPanel
                 {

@@ -1,0 +1,32 @@
+using Frolix.Devtools;
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Room;
+using Frolix.Shell;
+
+namespace Frolix.Tests.Games;
+
+/// <summary>What online games ask while the room goes on.</summary>
+public sealed class RoomQuestionTests
+{
+    [Theory]
+    [InlineData("Draw_Playing/give-up", Wolf.StateID.draw_start, false)]
+    [InlineData("Cover_Online_Playing/asking", Wolf.StateID.spy_resolve, false)]
+    [InlineData("RM_Playing/leaving", Wolf.StateID.rummi_end, false)]
+    [InlineData("Wolf_Playing/vote-ask", Wolf.StateID.night_start, false)]
+    [InlineData("Cover_Online_Playing/leaving", Wolf.StateID.spy_resolve, true)]
+    [InlineData("MM_Playing/leaving", Wolf.StateID.mastermind_end, true)]
+    public void A_question_closes_with_its_moment_but_one_may_leave_at_any_time(string sample, Wolf.StateID next, bool stays)
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
+        Assert.True(stage.RunUntil(() => Question() != null));
+        stage.Run(1);
+        var question = Question();
+        using (stage.Platform.Enter())
+            new GameDirector(user.room).Enter(next);
+        stage.Run(1);
+        Assert.Equal(stays, Question() == question);
+
+        DialogPanel? Question() => stage.Scene.Root.Tree().OfType<DialogPanel>().FirstOrDefault(dialog => dialog.IsActive);
+    }
+}

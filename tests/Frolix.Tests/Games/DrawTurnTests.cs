@@ -1,5 +1,7 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Games.Drawing;
 using Frolix.Room;
 using Frolix.Shell;
 
@@ -36,6 +38,44 @@ public sealed class DrawTurnTests
         stage.Run(1);
         stage.Tap(answer);
         Assert.True(stage.RunUntil(() => !stage.Sees(answer)));
+    }
+
+    /// <summary>A finger is another one each time; the mouse is always the same.</summary>
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(7, 8)]
+    public void The_pen_that_was_held_when_the_time_was_up_draws_in_the_next_turn(long before, long after)
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Playing/drawing" });
+        stage.Run(2);
+        var sheet = (RemoteDrawable)stage.Find("sheet")!;
+        var (input, middle) = (stage.Platform.Input, sheet.WorldPosition);
+        Assert.True(Moves(before, middle));
+        Enter(Wolf.StateID.draw_start);
+        input.PointerUp(middle, before);
+        stage.Run(.1);
+        Enter(Wolf.StateID.drawing);
+        Assert.True(Moves(after, middle));
+
+        void Enter(Wolf.StateID state)
+        {
+            using (stage.Platform.Enter())
+            {
+                // Whose turn it is stays as it is.
+                user.room.roomStatus.state = state;
+                user.room.UploadRoomStatus(user.room.roomStatus);
+            }
+            stage.Run(1);
+        }
+
+        // The first touch makes a dot.
+        bool Moves(long pointer, Vector2 at)
+        {
+            var steps = sheet.Drawing.steps.Count;
+            input.PointerDown(at, pointer);
+            stage.Run(.1);
+            return sheet.Drawing.steps.Count == steps + 1;
+        }
     }
 
     [Fact]

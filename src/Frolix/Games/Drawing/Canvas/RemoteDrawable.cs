@@ -143,8 +143,12 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
     protected override void OnDragEnd(DragStep step)
     {
         base.OnDragEnd(step);
-        if (held != step.Pointer)
-            return;
+        if (held == step.Pointer)
+            LiftPen();
+    }
+
+    void LiftPen()
+    {
         held = null;
         NewStroke();
         previous_drag_position = null;
@@ -192,6 +196,8 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
 
         protected override void OnDisable()
         {
+            // Nobody tells a hidden sheet that the hand lets go.
+            Sheet.LiftPen();
             if (Sheet.Drawing.steps.Count == 0)
                 Sheet.Release();
         }

@@ -48,6 +48,37 @@ public sealed class DrawGalleryTests : IDisposable
         Assert.InRange(film.Count, 60, 300);
     }
 
+    [Fact]
+    public void A_double_click_on_the_arrow_of_a_drawing_stays_in_the_gallery()
+    {
+        Until(() => Sees("Save video"));
+        stage.Run(1);
+        var arrow = stage.Scene.Root.Tree().OfType<TopBar>().Single(top => top.IsActive).BackButton;
+        stage.Tap(arrow);
+        stage.Run(.1);
+        stage.Tap(arrow);
+        stage.Run(2);
+        Assert.True(Sees("The gallery") && !Sees("Save video"));
+        stage.Tap(arrow);
+        Until(() => Sees("I'm ready"));
+    }
+
+    [Fact]
+    public void A_film_is_finished_although_the_player_has_gone_on()
+    {
+        Until(() => Sees("Save video"));
+        stage.Run(1);
+        stage.Tap("Save video");
+        stage.Run(1);
+        stage.Tap("Full length");
+        stage.Run(.1);
+        using (stage.Platform.Enter())
+            user.menu.Refresh();
+        Until(() => Sees("I'm ready"));
+        Until(() => stage.Texts().Any(text => text.StartsWith("Saved in ", StringComparison.Ordinal)));
+        Assert.Single(Directory.GetFiles(stage.Platform.Albums.Films, "*_full_.mp4"));
+    }
+
     sealed class Chooses(string folder) : IFileDialogs
     {
         public Task<string?> Open(string kind, params string[] endings) => Task.FromResult<string?>(null);

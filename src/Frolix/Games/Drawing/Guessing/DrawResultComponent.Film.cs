@@ -61,12 +61,13 @@ partial class DrawResultComponent
         dialog_Film.Message.Arguments = [$"{progress}%"];
     }
 
+    /// <summary>It is finished also when the player goes on meanwhile, or is taken along by the others.</summary>
     async Task SaveFilm(int seconds)
     {
         if (films.saving || shown == null)
             return;
         string? file = null;
-        var isMade = false;
+        var (isMade, visit) = (false, visits);
         try
         {
             file = await films.Save(shown, seconds == 0 ? 0 : seconds - Linger, Linger);
@@ -82,6 +83,12 @@ partial class DrawResultComponent
         {
             if (file != null)
                 File.Delete(file);
+        }
+        if (visit != visits)
+        {
+            dialog_Film.Message.Key = "Draw_Result_mov_desc";
+            SpeechNote.Say(isMade ? "Draw_Result_mov_saved" : "Draw_Result_mov_failed", Albums.Short(Platform.Current.Albums.Films));
+            return;
         }
         if (isMade && share)
             Platform.Current.OpenAddress(new Uri(Platform.Current.Albums.Films).AbsoluteUri);

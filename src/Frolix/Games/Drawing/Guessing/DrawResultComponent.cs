@@ -103,10 +103,15 @@ sealed partial class DrawResultComponent : RoomScreen
     protected override void OnFinishHide()
     {
         base.OnFinishHide();
-        films.CancelSave();
         CloseView();
         grid.Clear();
         d_boardBucket.Clear();
+    }
+
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        films.CancelSave();
     }
 
     static Wolf.DrawResult_Data[] Answers => [.. room.roomStatus.answers.Where(answer => !string.IsNullOrEmpty(answer.id))];
@@ -169,8 +174,11 @@ sealed partial class DrawResultComponent : RoomScreen
         (go_list.Active, go_hint.Active, go_view.Active) = (true, true, false);
     }
 
+    /// <summary>The arrow leads from a drawing to all of them, and then out.</summary>
     void OnBack()
     {
+        if (!TakesClick())
+            return;
         if (go_view.Active)
             OpenList();
         else

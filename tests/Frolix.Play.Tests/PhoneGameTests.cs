@@ -96,8 +96,11 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
             Tap(other, $"chain_{chain}");
             players.Until(() => players[other].Texts().Any(text => text.StartsWith("Text ", StringComparison.Ordinal) && begun.Add(text)));
         }
-        Tap(other, Again);
+        // What is being saved is finished all the same.
+        players[other].Tap("Share all");
+        players[other].Tap(Again);
         players.Until(() => Sees(other, IsReady) && Sees(other, "Players: 3"));
+        players.Until(() => Pictures(other) == 4);
     }
 
     [Fact]

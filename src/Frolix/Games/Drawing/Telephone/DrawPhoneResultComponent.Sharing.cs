@@ -22,10 +22,9 @@ partial class DrawPhoneResultComponent
         try
         {
             using var picture = await MakePicture(here, chain);
-            if (picture == null)
-                return;
-            Platform.Current.Clipboard.SetImage(picture);
-            SpeechNote.Say(await Save(picture, $"{Albums.Stamp}.jpg") ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
+            if (picture != null)
+                Platform.Current.Clipboard.SetImage(picture);
+            SpeechNote.Say(picture != null && await Save(picture, $"{Albums.Stamp}.jpg") ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
         }
         finally
         {
@@ -33,7 +32,7 @@ partial class DrawPhoneResultComponent
         }
     }
 
-    /// <summary>All chains, in the folder that opens at the end.</summary>
+    /// <summary>All chains, in the folder that opens at the end. Who has gone on meanwhile reads where they are.</summary>
     async Task ShareAll()
     {
         if (sharing_all || album is not { } here)
@@ -46,14 +45,15 @@ partial class DrawPhoneResultComponent
             {
                 btn_sharea.Text = $"{chain.Number}/{here.Chains.Count}";
                 using var picture = await MakePicture(here, chain);
-                if (picture == null)
-                    return;
-                if (await Save(picture, $"{stamp}{chain.Number}.jpg"))
+                if (picture != null && await Save(picture, $"{stamp}{chain.Number}.jpg"))
                     continue;
                 SpeechNote.Say("Draw_Result_pic_failed");
                 return;
             }
-            Platform.Current.OpenAddress(new Uri(Platform.Current.Albums.Pictures).AbsoluteUri);
+            if (here.IsClosed)
+                SpeechNote.Say("Draw_Result_pic_saved", Albums.Short(Platform.Current.Albums.Pictures));
+            else
+                Platform.Current.OpenAddress(new Uri(Platform.Current.Albums.Pictures).AbsoluteUri);
         }
         finally
         {
@@ -62,11 +62,11 @@ partial class DrawPhoneResultComponent
         }
     }
 
-    /// <summary>Null when the player has left the album meanwhile.</summary>
+    /// <summary>Null when the chain's drawings can't be had any more.</summary>
     static async Task<SKImage?> MakePicture(PhoneAlbum album, PhoneChain chain)
     {
         await album.Fetch(chain);
-        return album.IsClosed ? null : await DrawPhoneReplayController.Screenshot(chain);
+        return chain.Drawings == null ? null : await DrawPhoneReplayController.Screenshot(chain);
     }
 
     static async Task<bool> Save(SKImage picture, string name)

@@ -33,9 +33,6 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
 
     bool joining;
 
-    /// <summary>What had the keyboard before the dialog.</summary>
-    Widget? typing;
-
     /// <summary>Made when it is first needed.</summary>
     public static WolfJoinByDlinkComponent Instance => user.menu.Screen<WolfJoinByDlinkComponent>(UIView.Wolf_Join_Dlink);
 
@@ -82,6 +79,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     public void Init(string msg, string room, Wolf.GameID game, bool check, Action? handOver = null, Action? cancel = null, Action? joined = null)
     {
         var here = Begin();
+        HoldTaps(CheckDelay);
         onCancel = cancel;
         btn_no.Tapped = Back;
         btn_yes.Tapped = handOver ?? (() => Join(room, game, joined).Forget());
@@ -141,20 +139,6 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         Begin();
         user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
         onCancel?.Invoke();
-    }
-
-    protected override void OnBeginShow()
-    {
-        base.OnBeginShow();
-        typing = Platform.Current.Input.Focused;
-    }
-
-    /// <summary>Who was typing goes on.</summary>
-    protected override void OnBeginHide()
-    {
-        base.OnBeginHide();
-        if (typing is { IsActive: true })
-            Platform.Current.Input.Focus(typing);
     }
 
     protected override void OnStep()

@@ -18,6 +18,7 @@ public sealed partial class MenuController
             return;
         if (invitation.Game == GameID.remote)
         {
+            PauseRound();
             user.remote_menu.Open();
             user.remote_menu.ShowRedirect(InvitationText("remote", invitation), invitation);
             user.links.ConsumeDLink();

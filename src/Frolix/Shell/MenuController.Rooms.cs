@@ -56,6 +56,8 @@ public sealed partial class MenuController
         Log.Info($"The room goes from {previous} to {view}");
         isRouting = true;
         preparedRoom = user.room.ID;
+        // A round may have waited behind the question that leads here.
+        StopTableGames();
         try
         {
             Rebuild(UIView.Title, UIView.ChooseGame, OnlineGame.Find(user.room.settings.game)!.Main);

@@ -128,8 +128,13 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <summary>Ends the games at this machine and leaves the online room for good.</summary>
     public static void StopAllGames()
     {
+        StopTableGames();
+        QuitRoom();
+    }
+
+    static void StopTableGames()
+    {
         foreach (var game in user.data.Object.Components.OfType<ITableGame>())
             game.InitGame();
-        QuitRoom();
     }
 }

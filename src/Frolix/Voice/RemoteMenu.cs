@@ -167,7 +167,12 @@ public sealed class RemoteMenu : Service
         {
             if (await user.room.LookInto(game, code) is not Wolf.ResponseCode.OK and var trouble)
                 return trouble;
+            // Its line may have broken meanwhile, and the way back there is under way.
+            if (user.room.HasLeft())
+                return Wolf.ResponseCode.DISCONNECTED;
             MenuController.QuitRoom();
+            // Until the player is in the other one.
+            user.data.SaveRoom(old, oldGame);
         }
         var response = await user.room.JoinGame(game, code);
         if (!response.failed)
@@ -177,7 +182,6 @@ public sealed class RemoteMenu : Service
             user.room.Leave();
             return response.code;
         }
-        user.data.SaveRoom(old, oldGame);
         if (!(await user.room.JoinGame(oldGame, old)).failed)
             user.menu.Refresh();
         else

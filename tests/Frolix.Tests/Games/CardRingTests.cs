@@ -81,6 +81,22 @@ public sealed class CardRingTests : IDisposable
     }
 
     [Fact]
+    public void The_card_that_breaks_the_ring_is_told_so_and_no_other()
+    {
+        JUtils.Random.Seed(5);
+        for (var round = 0; round < 300; round++)
+        {
+            var cards = FireComponent_Playing.Lay();
+            while (!RingTest.IsOpen(cards))
+            {
+                var taken = cards[JUtils.Random.Next(0, cards.Count)];
+                cards.Remove(taken);
+                Assert.Equal(RingTest.IsOpen(cards), RingTest.IsOpen(cards, taken.Middle, 90));
+            }
+        }
+    }
+
+    [Fact]
     public void Cards_touch_as_they_are_seen()
     {
         const float w = CardPlace.Width, h = CardPlace.Height;

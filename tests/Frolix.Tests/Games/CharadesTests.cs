@@ -162,8 +162,13 @@ public sealed class CharadesTests : TablePlay
         Tap("Add word");
         stage.Type("Mr Li");
         Tap("lbl_name");
+        // What is typed is kept at once: the window may be closed now.
+        stage.Press(Key.End);
+        stage.Type("!");
+        Assert.Contains("\"Family!\"", user.data.custom_cats);
         for (var i = 0; i < 10; i++)
             stage.Press(Key.Backspace);
+        Assert.Contains("\"Family\"", user.data.custom_cats);
         stage.Press(Key.Escape);
         Tap("Delete list");
         stage.Press(Key.Escape);
@@ -176,6 +181,17 @@ public sealed class CharadesTests : TablePlay
         Tap("btn_next");
         Start();
         Assert.Equal(["Grandma", "Mr Li", "The dog", "Uncle Bo"], Game.l_currentList.Order());
+    }
+
+    [Fact]
+    public void The_shortest_round_can_be_played_and_every_second_of_it_is_heard()
+    {
+        user.data.playtime = 0;
+        user.menu.Guess_PlayNow();
+        Start();
+        Assert.InRange(Game.f_timeLeft, 5, 6);
+        stage.Run(.1);
+        Assert.Contains("alert", stage.Sounds());
     }
 
     [Fact]

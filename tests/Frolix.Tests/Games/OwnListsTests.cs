@@ -6,7 +6,7 @@ namespace Frolix.Tests.Games;
 /// <summary>The players' own word lists from one evening to the next.</summary>
 public sealed class OwnListsTests
 {
-    const string Good = """[{"s_name":"Family","l_list":["Grandma",null,"Uncle Bo"]},null]""";
+    const string Good = """[{"s_name":"Family","l_list":["Grandma",null," ","Uncle Bo"]},null]""";
 
     [Theory]
     [InlineData(Good, 2)]

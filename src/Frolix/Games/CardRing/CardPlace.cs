@@ -52,8 +52,9 @@ readonly record struct CardPlace(Vector2 Middle, float Rotation)
     /// <summary>How far the card reaches to the right and to the left of a direction, in degrees.</summary>
     public (float From, float To) Reach(Vector2 direction)
     {
-        var angles = Corners.Select(c => Angle(direction, c)).ToArray();
-        return (angles.Min(), angles.Max());
+        // How wide a round corner looks from the middle of the ring.
+        var corners = Corners.Select(c => (Angle: Angle(direction, c), Round: MathF.Asin(Math.Min(1, Corner / c.Length())) * 180 / MathF.PI)).ToArray();
+        return (corners.Min(c => c.Angle - c.Round), corners.Max(c => c.Angle + c.Round));
     }
 
     /// <summary>From one direction to another, from -180 to 180, positive to the left.</summary>

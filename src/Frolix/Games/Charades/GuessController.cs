@@ -128,7 +128,8 @@ public sealed class GuessController : CategoryListController<string>
         }
         l_custom = [.. lists!.OfType<GuessCustom>()];
         foreach (var list in l_custom)
-            list.l_list.RemoveAll(word => word == null);
+            // The window may have been closed over a line that was still empty.
+            list.l_list.RemoveAll(string.IsNullOrWhiteSpace);
     }
 
     public void SaveCustom() => user.data.custom_cats = Json.Write(l_custom);

@@ -16,6 +16,10 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
     DangerButton btn_remove_yes = null!;
 
     GuessCustom list = new();
+
+    /// <summary>The name before it was changed: it comes back when the field is left empty.</summary>
+    string s_name = "";
+
     bool b_changed;
 
     /// <summary>Which of the lists; set before the screen shows.</summary>
@@ -31,10 +35,13 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         grid.Add(btn_add);
         btn_add.Tapped = AddWord;
         lbl_name.Submitted = _ => Follow(-1);
+        lbl_name.Changed = Rename;
         lbl_name.FocusChanged = focused =>
         {
-            if (!focused)
-                Rename();
+            if (focused)
+                s_name = list.s_name;
+            else
+                lbl_name.Text = list.s_name;
         };
         return new StagePanel(Theme.Game("charades"))
         {
@@ -89,7 +96,6 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
-        Rename();
         DropEmpty();
         if (!b_changed)
             return;
@@ -103,17 +109,14 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
         user.guess.SaveCustom();
     }
 
-    /// <summary>The field was left. An empty one changes nothing: without a name no list is found again.</summary>
-    void Rename()
+    /// <summary>Stores what is typed, as the window may be closed at any time. Without a name no list is found again.</summary>
+    void Rename(string typed)
     {
-        var name = lbl_name.Text.Trim();
-        if (name.Length == 0)
-            lbl_name.Text = list.s_name;
-        else if (name != list.s_name)
-        {
-            list.s_name = name;
-            Changed();
-        }
+        var name = typed.Trim() is { Length: > 0 } text ? text : s_name;
+        if (name == list.s_name)
+            return;
+        list.s_name = name;
+        Changed();
     }
 
     // ---- words

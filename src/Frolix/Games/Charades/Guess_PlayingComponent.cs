@@ -152,6 +152,8 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
     {
         check?.Stop();
         b_ready = b_checking = false;
+        // The last seconds are told from the first one on.
+        i_timeLeft_last = -1;
         ShowCount("");
         btn_correct.Enabled = btn_incorrect.Enabled = true;
         SetWord(word);

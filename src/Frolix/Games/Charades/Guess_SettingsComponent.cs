@@ -119,11 +119,7 @@ public sealed class Guess_SettingsComponent : GenericMenuViewComponent
         go_replay.Active = ReplayController.Instance.IsThere;
     }
 
-    void FilmRound(bool filmed)
-    {
-        user.data.replay = filmed;
-        UpdateElements();
-    }
+    void FilmRound(bool filmed) => user.data.replay = lbl_warning.Active = filmed;
 
     void ShowWords()
     {

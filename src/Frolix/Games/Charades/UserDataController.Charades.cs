@@ -3,6 +3,9 @@ namespace Frolix.Services;
 /// <summary>How charades was last set, and the players' own lists.</summary>
 partial class UserDataController
 {
+    /// <summary>Seconds in which one word can just be guessed.</summary>
+    const float ShortestRound = 5;
+
     public event Action? UpdatedReplay, UpdatedCustom;
 
     /// <summary>A video of each charades round is recorded.</summary>
@@ -19,14 +22,14 @@ partial class UserDataController
     /// <summary>Seconds of a charades round.</summary>
     public float playtime
     {
-        get => GetFloat("playtime", 60);
+        get => Math.Max(ShortestRound, GetFloat("playtime", 60));
         set => SetChanged("playtime", value, playtime);
     }
 
     /// <summary>The length that the user set; counts while <see cref="customPlaytime"/>.</summary>
     public float playtime_c
     {
-        get => GetFloat("playtime_c", 120);
+        get => Math.Max(ShortestRound, GetFloat("playtime_c", 120));
         set => SetChanged("playtime_c", value, playtime_c);
     }
 

@@ -67,6 +67,31 @@ public sealed class TilesTableTests
         Assert.Contains("End the game", stage.Texts());
     }
 
+    /// <summary>The board grows by a row wherever that row would be, in a flat window and in a high one.</summary>
+    [Theory]
+    [InlineData(1600, 900)]
+    [InlineData(1024, 768)]
+    public void A_tile_can_be_put_above_and_below_the_board(int width, int height)
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "RM_Playing/middle" });
+        stage.Resize(width, height);
+        stage.Run(4);
+        using var app = stage.Platform.Enter();
+        var board = Find<RummiBoard>(stage);
+        var cell = board.Place(1, 1) - board.Place(0, 0);
+        foreach (var (part, isBelow) in ((float, bool)[])[(.45f, false), (-.45f, false), (.45f, true)])
+        {
+            var (hand, data) = (user.room.roomStatus.rummiHands_current![1], user.room.roomStatus.rummiBoard_current!);
+            var tile = Tiles(stage).First(tile => tile.id == hand[0]);
+            var target = isBelow ? board.Place(data.minX, data.minY - 1) : board.Place(data.minX, data.maxY + 1);
+            stage.Drag(tile.WorldPosition, board.ToWorld(target + new Vector2(0, part * cell.Y)), .2);
+            stage.Run(.4);
+            Assert.Equal(TileMark.New, tile.Mark);
+            stage.Tap("Undo turn");
+            stage.Run(.5);
+        }
+    }
+
     /// <summary>News of the room, such as somebody's new picture, don't wipe away what is wrong.</summary>
     [Fact]
     public void Wrong_tiles_stay_marked_until_the_board_changes()

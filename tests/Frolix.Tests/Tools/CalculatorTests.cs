@@ -3,6 +3,7 @@ using Frolix.Framework;
 using Frolix.Shell;
 using Frolix.Tests.Games;
 using Frolix.Tools.Calculators;
+using SkiaSharp;
 
 namespace Frolix.Tests;
 
@@ -132,6 +133,32 @@ public sealed class CalculatorTests : TablePlay
         Tap("Play");
         foreach (var button in new[] { "btn_tools", "btn_tools_calc", $"btn_tools_calc_{game}", $"btn_tools_calc_{game}_{way}" })
             Tap(button);
+    }
+
+    [Theory]
+    [InlineData("Calc_Big2_Result/four")]
+    [InlineData("Calc_MJ_Playing/hands")]
+    public void A_shared_score_holds_all_players_in_a_narrow_window(string sample)
+    {
+        using var narrow = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
+        narrow.Resize(1024, 768);
+        narrow.Run(3);
+        narrow.Tap("Share");
+        narrow.Run(.5);
+        using var picture = SKBitmap.Decode(Assert.Single(Directory.GetFiles(narrow.Platform.Albums.Pictures)));
+        var cards = narrow.Scene.Root.Tree().OfType<ScoreCard>().Where(card => card.IsActive).ToArray();
+        Assert.Equal(4, cards.Length);
+        foreach (var card in cards)
+        {
+            Assert.Equal(Theme.Paper, Beside(card, -10));
+            Assert.NotEqual(Theme.Paper, Beside(card, 10));
+        }
+
+        SKColor Beside(ScoreCard card, float distance)
+        {
+            var at = card.ToWorld(new(card.Size.X / 2 + distance, 0)) * picture.Height / Scene.Height;
+            return picture.GetPixel(picture.Width / 2 + (int)at.X, picture.Height / 2 - (int)at.Y);
+        }
     }
 
     [Fact]

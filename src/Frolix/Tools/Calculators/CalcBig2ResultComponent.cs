@@ -20,7 +20,7 @@ public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
         {
             Children =
             [
-                new PaperButton("common_btn_share", "share") { Anchor = Anchor.Left, Tapped = () => SheetPicture.Share(go_root!) },
+                new PaperButton("common_btn_share", "share") { Anchor = Anchor.Left, Tapped = () => SheetPicture.Share((Widget)Object) },
                 new PrimaryButton("Calc_Big2_Result_btn_divide", "scores") { Name = "btn_divide", Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = () => user.menu.Calc_Divide_Big2(id) },
             ],
         },

@@ -43,7 +43,7 @@ public sealed class CalcMJPlayingComponent : GenericMenuViewComponent
     void Share()
     {
         hint.Visible = false;
-        SheetPicture.Share(go_root!);
+        SheetPicture.Share((Widget)Object);
         hint.Visible = true;
     }
 

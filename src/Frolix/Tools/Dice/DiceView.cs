@@ -8,7 +8,10 @@ namespace Frolix.Tools;
 /// <summary>The tray with the dice in it.</summary>
 sealed class DiceView : Widget
 {
-    const float Rim = .42f, RimWidth = .38f;
+    const float Rim = .42f, RimWidth = .38f, LockRadius = 34;
+
+    /// <summary>Where a lock may hang on its die, the first one if nothing speaks against it.</summary>
+    static readonly Vector2[] LockCorners = [new(.56f, -.62f), new(-.56f, -.62f), new(.56f, .62f), new(-.56f, .62f)];
 
     /// <summary>Where the tray's room begins below the window's upper edge.</summary>
     public const float Above = 180;
@@ -84,9 +87,11 @@ sealed class DiceView : Widget
 
     void DrawLock(Painter p, DiceComponent_Dice die)
     {
-        var scale = camera.ScaleAt(die.Position);
-        var at = camera.Project(die.Position) + new Vector2(.56f, -.62f) * scale;
-        p.Dot(at.X, at.Y, 34, Theme.Ink);
+        // At the corner where it hides the fewest other dice: a 3 without a pip would read as a 2.
+        var (middle, scale) = (camera.Project(die.Position), camera.ScaleAt(die.Position));
+        Vector2[][] others = [.. Dice.Where(other => other != die).Select(other => painter.Outline(camera, other))];
+        var at = LockCorners.Select(corner => middle + corner * scale).MinBy(spot => others.Count(other => Hull.Contains(other, spot, LockRadius)));
+        p.Dot(at.X, at.Y, LockRadius, Theme.Ink);
         p.Icon("lock", at.X, at.Y, 40, Theme.Yolk);
     }
 

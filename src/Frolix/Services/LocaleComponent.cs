@@ -50,11 +50,7 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
     public void SetCallback(Action<string> accept, Action? back)
     {
         OnAccept = accept;
-        top.Back = back == null ? null : () =>
-        {
-            user.regions.SetLanguage(user.regions.currentLocale);
-            back();
-        };
+        top.Back = back;
     }
 
     /// <summary>The region that the players are probably in stands first.</summary>
@@ -66,6 +62,14 @@ public sealed class LocaleComponent : GenericMenuViewComponent, IRegionPicker
         grid.Order = (a, b) => (b.Name == likely).CompareTo(a.Name == likely);
         grid.Reposition();
         ShowChoice();
+    }
+
+    /// <summary>Whatever takes the players away, an invitation or the room's next screen: a language that was only looked at doesn't stay.</summary>
+    protected override void OnBeginHide()
+    {
+        base.OnBeginHide();
+        if (lang != user.regions.currentLocale)
+            user.regions.SetLanguage(user.regions.currentLocale);
     }
 
     protected override void addListeners()

@@ -68,6 +68,19 @@ public sealed class FilmedRoundTests : TablePlay
     /// <summary>Decibels.</summary>
     int Level(string group) => (int)Math.Round(stage.Platform.Mixer.GetFloat(group));
 
+    [Fact]
+    public void Who_goes_to_a_friends_room_before_the_round_takes_no_camera_along()
+    {
+        stage.Platform.Camera = new Eye();
+        user.menu.Guess_ChooseCategory_Selected("animals");
+        Assert.True(stage.RunUntil(() => stage.Find("btn_replay") is { IsActive: true }));
+        user.menu.Guess_Settings_Next(30);
+        Settle();
+        Assert.Equal((UIView.Guess_Tutorial, true), (View, ReplayController.Instance.IsPrepared));
+        MenuController.StopAllGames();
+        Assert.False(ReplayController.Instance.IsPrepared);
+    }
+
     sealed class Ear : IMicrophone
     {
         public bool IsOn { get; private set; }

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Shell;
 using Frolix.Wire;
 
 namespace Frolix.Tests.Services;
@@ -32,6 +33,25 @@ public sealed class RegionTests : ServiceStage
         }
         user.regions.SetLanguage("hk");
         Assert.Equal(("你做我估", "已複製"), (user.loc("game_charades"), user.loc("common_copied")));
+    }
+
+    [Fact]
+    public void A_language_that_was_only_looked_at_does_not_stay()
+    {
+        using var stage = new Stage(new App(), new StartOptions());
+        using var app = stage.Platform.Enter();
+        user.regions.SaveLocale("intl");
+        stage.Run(1);
+        user.menu.Title_SetLocale();
+        stage.Run(1);
+        stage.Tap("hk");
+        stage.Run(.5);
+        Assert.Equal("玩家", user.loc("default_player"));
+        // The room that an invitation leads to, or the host's next step.
+        user.menu.RemoveAllViews();
+        user.menu.AddViewOnTop(UIView.ChooseGame, true, false);
+        stage.Run(1);
+        Assert.Equal("Player", user.loc("default_player"));
     }
 
     /// <summary>A variant whose key has changed would be shown to nobody, and one for an unknown place neither.</summary>

@@ -192,8 +192,12 @@ public sealed class GuessGame : Service, ITableGame
         (l_currentList, l_result) = ([], []);
     }
 
-    /// <summary>Whoever leaves by an invitation has not stopped the round before.</summary>
-    void ITableGame.InitGame() => QuitGame();
+    /// <summary>Whoever leaves by an invitation has not stopped the round before, and the camera may be on already.</summary>
+    void ITableGame.InitGame()
+    {
+        QuitGame();
+        MenuController.EndFilm();
+    }
 
     void FinishGame()
     {

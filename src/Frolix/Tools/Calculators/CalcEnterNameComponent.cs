@@ -59,7 +59,7 @@ public abstract class CalcEnterNameComponent(int least, string descKey) : Generi
         btn_next.Enabled = players >= least;
     }
 
-    void Next() => Create(input_name.Text.Trim() is { Length: > 0 } name ? name : user.loc("Calc_Big2_EnterName_default", ""), [.. l_items.Where(i => i.IsEntered).Select(i => i.PlayerName)]);
+    void Next() => Create(input_name.Text.Trim() is { Length: > 0 } name ? name : input_name.Suggestion, [.. l_items.Where(i => i.IsEntered).Select(i => i.PlayerName)]);
 
     protected abstract void Create(string name, List<string> players);
 }

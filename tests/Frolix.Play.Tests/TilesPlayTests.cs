@@ -1,5 +1,6 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Games.Tiles;
 
 namespace Frolix.Play.Tests;
@@ -114,6 +115,42 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         for (var player = 0; player < 3; player++)
             Assert.Equal(14, players[player].Scene.Root.Tree().OfType<RummiTileInstance>().Select(tile => tile.WorldPosition).Distinct().Count());
     }
+
+    [Fact]
+    public void Who_sleeps_until_the_others_are_back_in_the_lobby_finds_the_result()
+    {
+        players.Do(1, () => user.regions.SaveLocale("hk"));
+        var room = Host(0);
+        Join(1, room);
+        Join(2, room);
+        for (var player = 0; player < 3; player++)
+            Tap(player, Ready);
+        Tap(0, Next);
+        Tap(0, "Start");
+        players.Until(() => OnTurn() >= 0);
+        players.Run(3);
+        players[2].Platform.Suspend(true);
+        players.Do(0, () => user.room.EarlyEndGame());
+        players.Until(() => Sees(0, "All tiles counted") && Sees(1, "All tiles counted"));
+        players.Run(1);
+        Assert.True(MaySpeak(1));
+        Tap(0, "Play again");
+        players.Until(() => Sees(0, Next));
+        // What is said now would reach nobody.
+        Assert.False(MaySpeak(1));
+        players[2].Platform.Suspend(false);
+        players.Until(() => Sees(2, "All tiles counted") && Sees(2, "Winner"));
+        Assert.All((string[])["P0", "P1", "P2"], name => Assert.True(Sees(2, name)));
+        players.Do(2, () =>
+        {
+            var game = user.data.GetHistoryData(user.data.GetHistoryEntries().Single().id)!;
+            Assert.Equal(["P0", "P1", "P2"], Enumerable.Range(1, 3).Select(seat => game.PlayerProfile(game.UID(seat)).name).Order());
+        });
+        Tap(2, "Play again");
+        players.Until(() => Sees(2, "Not yet"));
+    }
+
+    bool MaySpeak(int player) => players[player].Scene.Root.ActiveTree().OfType<IconButton>().Any(button => button.Icon == "chat");
 
     /// <summary>The host's line breaks in the middle of a turn. The next one goes on, and the former comes back as a guest.</summary>
     void LoseHost(string room)

@@ -21,20 +21,24 @@ partial class UserDataController
     }
 
     /// <summary>Stores the game of the current room and returns its id.</summary>
-    public string CreateHistoryEntryFromRoom()
+    /// <param name="seated">Who had which seat, in case the room has forgotten it by now.</param>
+    public string CreateHistoryEntryFromRoom(IReadOnlyDictionary<int, Wolf.Player>? seated = null)
     {
         var now = Clocks.UtcNow;
+        var (players, infos) = (Room.d_players.ToDictionary(), Room.d_playerInfos.ToDictionary());
+        if (infos.Count == 0 && seated != null)
+            (players, infos) = (seated.Values.ToDictionary(player => player.uid), seated.ToDictionary(seat => seat.Value.uid, seat => new Wolf.PlayerInfo { uid = seat.Value.uid, pid = seat.Key }));
         var game = new Wolf.WolfHistoryEntry_Data
         {
             id = NewRecordId(),
             name = user.loc("Calc_Big2_EnterName_default", now.ToLocalTime().ToString("dd - MM - yyyy  H:mm", CultureInfo.InvariantCulture)),
             game = Settings.game,
             time = now.ToFileTimeUtc(),
-            d_profilePics = Room.d_players.ToDictionary(p => p.Key, p => Portrait(p.Value)),
-            d_players = Room.d_players.ToDictionary(),
+            d_profilePics = players.ToDictionary(p => p.Key, p => Portrait(p.Value)),
+            d_players = players,
             roomStatus = Room.roomStatus,
             roomEvents = Room.roomEvents,
-            d_playerInfos = Room.d_playerInfos.ToDictionary(),
+            d_playerInfos = infos,
             settings = Settings,
         };
         SavePersistant("history_" + game.id, Json.Write(game));

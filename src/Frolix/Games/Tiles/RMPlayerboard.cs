@@ -36,11 +36,15 @@ sealed class RMPlayerboard : Widget
         Refresh(noSound: true);
     }
 
+    /// <summary>Whoever has left the room altogether stays as they were.</summary>
     public void RefreshProfiles()
     {
         foreach (var item in items.Values)
-            item.RefreshProfile(room.Player(item.uid));
+            item.RefreshProfile(room.d_players.GetValueOrDefault(item.uid) ?? item.Player);
     }
+
+    /// <summary>Who had which seat, also when the room has forgotten it.</summary>
+    public Dictionary<int, Wolf.Player> Seated => items.ToDictionary(item => item.Key, item => item.Value.Player);
 
     public RummiPlayingItem? Item(int seat) => items.GetValueOrDefault(seat);
 

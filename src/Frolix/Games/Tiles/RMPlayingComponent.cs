@@ -94,8 +94,8 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     protected override void StatusChanged()
     {
         var status = Status.status;
-        var hasEnded = playing && status != Wolf.StatusID.playing;
-        if (hasEnded && status == Wolf.StatusID.rummi_end)
+        // Also for who slept until the others were back in the lobby.
+        if (playing && round == Status.round && status != Wolf.StatusID.playing)
             Finish();
         playing = status == Wolf.StatusID.playing;
         if (!Suits(status))
@@ -110,10 +110,10 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     {
         HoldTaps();
         user.menu.CountRoomPlay("Rummi");
-        user.data.CreateHistoryEntryFromRoom();
+        user.data.CreateHistoryEntryFromRoom(playerboard.Seated);
         CountTiles();
         AudioSet.playSFX("rmWin");
-        if (!isDealing)
+        if (!isDealing && Status.status != Wolf.StatusID.waiting)
             UpdateTable();
         controller.Cheer();
         new Sequence(this, unscaled: true).Wait(1).Call(() =>
@@ -126,19 +126,21 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>Notes the result while the room still has it.</summary>
     void CountTiles()
     {
-        leaderboard.UpdateElements(Status.rummiHands_current, (item, seat) => item.SetProfile(room.Player(room.UID(seat))));
+        var seated = playerboard.Seated;
+        leaderboard.UpdateElements(Status.rummiHands_current, (item, seat) => item.SetProfile(seated.GetValueOrDefault(seat) ?? new()));
         go_ended.Active = true;
     }
 
     protected override void Redraw()
     {
         // In the lobby the others may be at anything; the table stays as it was.
-        if (Status.status == Wolf.StatusID.waiting)
-            return;
-        if (!isDealing)
-            UpdateTable();
-        playerboard.RefreshProfiles();
-        pile.SetLeft(Status.rummiPile?.Count ?? 0);
+        if (Status.status != Wolf.StatusID.waiting)
+        {
+            if (!isDealing)
+                UpdateTable();
+            playerboard.RefreshProfiles();
+            pile.SetLeft(Status.rummiPile?.Count ?? 0);
+        }
         UpdateControls();
     }
 
@@ -161,7 +163,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
 
     void UpdateControls()
     {
-        var isOffered = RMMessageboard.IsOffered;
+        // In the lobby nobody hears them.
+        var isOffered = RMMessageboard.IsOffered && Status.status != Wolf.StatusID.waiting;
+        msgboard.Active &= isOffered;
         var hasPut = controller.outted.Count > 0;
         go_controls.Active = IsSelfPlaying && !go_ended.Active;
         go_waiting.Active = !go_controls.Active && !go_ended.Active;

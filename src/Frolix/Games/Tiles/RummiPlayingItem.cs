@@ -31,8 +31,12 @@ sealed class RummiPlayingItem : Widget
 
     public string uid { get; }
 
+    /// <summary>As the room last knew them.</summary>
+    public Wolf.Player Player { get; private set; } = new();
+
     public void RefreshProfile(Wolf.Player player)
     {
+        Player = player;
         picture.Show(player);
         name = player.name;
         ShowName();

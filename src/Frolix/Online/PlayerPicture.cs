@@ -12,6 +12,8 @@ public sealed class PlayerPicture : Component
     /// <summary>Whose photo is shown or on its way; empty for an animal.</summary>
     string photoOf = "";
 
+    string? photo;
+
     string uid = "";
 
     /// <summary>Off where something larger glows while the player talks.</summary>
@@ -36,15 +38,15 @@ public sealed class PlayerPicture : Component
             Avatar.Alpha = 1;
             user.icon.set(Avatar, player.profile_icon);
         }
-        else if (photoOf != player.uid || !cache)
-            FetchPhoto(player.uid, cache).Forget();
+        else if (photoOf != player.uid || photo != player.photo || !cache)
+            FetchPhoto(player.uid, player.photo, cache).Forget();
     }
 
-    async Task FetchPhoto(string uid, bool cache)
+    async Task FetchPhoto(string uid, string? which, bool cache)
     {
         if (photoOf != uid)
             (Avatar.Photo, Avatar.Look) = (null, default);
-        photoOf = uid;
+        (photoOf, photo) = (uid, which);
         // No stranger's face in the meantime; who has a photo that can't be had gets an animal after all.
         if (Avatar.Photo == null)
             Avatar.Alpha = 0;
@@ -52,7 +54,7 @@ public sealed class PlayerPicture : Component
         {
             if (photoOf == uid && !IsDestroyed)
                 Avatar.Photo = photo;
-        }, cache);
+        }, cache, which);
         if (photoOf == uid && !IsDestroyed)
             Avatar.Alpha = 1;
     }

@@ -20,6 +20,8 @@ public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
 
     public string ProfilePicIconID => user.data.profilePicIconID;
 
+    public string ProfilePhoto => ProfileController.PublishedPhoto;
+
     public string Locale => user.regions.currentLocale;
 
     public string ServerIP => user.envars.ServerIP;

@@ -17,6 +17,9 @@ public interface IRoomHome
 
     string ProfilePicIconID { get; }
 
+    /// <summary>Which photo the others can fetch; it changes with every new one.</summary>
+    string ProfilePhoto { get; }
+
     /// <summary>The content region.</summary>
     string Locale { get; }
 

@@ -104,7 +104,7 @@ partial class SharedRoom
         if (!connected || HasLeft())
             return;
         var player = selfPlayer;
-        (player.name, player.profile_type, player.profile_icon) = (home.ProfileName, home.ProfilePicType, home.ProfilePicIconID);
+        (player.name, player.profile_type, player.profile_icon, player.photo) = (home.ProfileName, home.ProfilePicType, home.ProfilePicIconID, home.ProfilePhoto);
         UploadPlayer(player);
         UpdateProfilePic();
     }

@@ -14,6 +14,10 @@ partial class Wolf
         public int profile_type;
 
         public string? profile_icon;
+
+        /// <summary>Which of the player's pictures it is; it changes with every new one.</summary>
+        public string? photo;
+
         public bool ready;
 
         /// <summary>Takes no part in the current game.</summary>
@@ -39,7 +43,7 @@ partial class Wolf
         internal override void PutRight()
         {
             (name, profile_icon, game_room, room) = (Line(name, MostOfName), Cut(profile_icon, MostOfName), Cut(game_room, MostOfCode), Cut(room, MostOfCode));
-            certificate = Cut(certificate, MostOfName);
+            (certificate, photo) = (Cut(certificate, MostOfName), Cut(photo, MostOfName));
             (pause_start, pause_time) = (Math.Clamp(pause_start, 0, LastTime), Math.Clamp(pause_time, 0, LastTime));
         }
     }

@@ -132,6 +132,8 @@ sealed class Seat : IRoomHome
 
     public string ProfilePicIconID => "1,2,3";
 
+    public string ProfilePhoto => "";
+
     public string Locale => "hk";
 
     public string ServerIP => "first";

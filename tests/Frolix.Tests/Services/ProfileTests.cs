@@ -1,3 +1,4 @@
+using Frolix.Engine;
 using Frolix.Services;
 using SkiaSharp;
 
@@ -78,6 +79,21 @@ public sealed class ProfileTests : ServiceStage
             Finish(async () => Assert.Equal(published, await ProfileController.Instance.UpdateSelfProfile(false)));
         }
         Assert.StartsWith("POST http://192.168.1.20:5005/", Server.Requests[^1]);
+    }
+
+    /// <summary>In an earlier run it was there.</summary>
+    [Theory]
+    [InlineData(404, true)]
+    [InlineData(200, false)]
+    [InlineData(500, false)]
+    public void A_photo_that_the_server_has_lost_is_sent_again(int found, bool published)
+    {
+        using (var photo = SKImage.FromEncodedData(Picture(600, 600)))
+            user.data.SaveProfilePic(photo);
+        user.data.profilePicType = 1;
+        Preferences.SetString("photo_at", $"{Servers.Pictures} {user.data.profilePhoto}");
+        Server.Answer = (request, _) => (request.Method == HttpMethod.Get ? found : 200, "ok");
+        Finish(async () => Assert.Equal(published, await ProfileController.Instance.UpdateSelfProfile(false)));
     }
 
     [Theory]

@@ -14,6 +14,8 @@ sealed class TestHome(IRoomHome app, int number) : IRoomHome
 
     public int ProfilePicType { get; set; }
 
+    public string ProfilePhoto => "";
+
     public string ProfilePicIconID { get; set; } = $"{number - 1},{number - 1}";
 
     public string Locale => app.Locale;

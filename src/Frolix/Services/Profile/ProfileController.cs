@@ -12,10 +12,16 @@ public sealed class ProfileController : Service
 
     const int Attempts = 3;
 
-    /// <summary>The preference with the server that has the user's photo. On another one friends don't see it yet.</summary>
+    /// <summary>The preference with the server that has a photo of the user, and which one. On another server friends don't see it yet.</summary>
     const string Published = "photo_at";
 
     readonly Dictionary<string, SKImage> d_profilePics = [];
+
+    /// <summary>Which of a player's photos was fetched, by uid.</summary>
+    readonly Dictionary<string, string> fetched = [];
+
+    /// <summary>What of <see cref="Published"/> was found to be true in this run: a server may lose a photo.</summary>
+    string seen = "";
 
     public static ProfileController Instance => The<ProfileController>();
 
@@ -28,19 +34,27 @@ public sealed class ProfileController : Service
     /// <summary>The profile is published, as far as it had to be.</summary>
     public event Action? UpdatedSelfProfile;
 
+    /// <summary>Which photo the others can see; it changes with every new one. Empty when there is none.</summary>
+    public static string PublishedPhoto => Preferences.GetString(Published).Split(' ').ElementAtOrDefault(1) ?? "";
+
     /// <summary>The photo, if it is there already. It belongs to this service.</summary>
     public SKImage? GetProfilePic(string uid) => d_profilePics.GetValueOrDefault(uid);
 
     /// <summary>Hands over a player's photo: at once when it is there, else when it has come. Without one nothing is called.</summary>
     /// <param name="cached">False fetches it anew.</param>
-    public async Task DownloadProfilePic(string uid, Action<string, SKImage> done, bool cached)
+    /// <param name="photo">Which one it is by now, if that is known: an older one is only shown until it has come.</param>
+    public async Task DownloadProfilePic(string uid, Action<string, SKImage> done, bool cached, string? photo = null)
     {
-        if (cached && d_profilePics.TryGetValue(uid, out var known))
+        var isOwn = uid == user.data.UID && user.data.profilePicType == 1;
+        if (isOwn && !d_profilePics.ContainsKey(uid) && user.data.LoadProfilePic() is { } own)
+            d_profilePics[uid] = own;
+        if ((cached || isOwn) && d_profilePics.TryGetValue(uid, out var known))
         {
             done(uid, known);
-            return;
+            if (isOwn || string.IsNullOrEmpty(photo) || fetched.GetValueOrDefault(uid) == photo)
+                return;
         }
-        var answer = await Web.Get($"{Servers.Pictures}/~melkorin/profile_pics/{Web.Escape(uid)}.webp", maxBytes: MaxBytes);
+        var answer = await Web.Get(Address(uid), maxBytes: MaxBytes);
         if (!answer.IsOk)
         {
             Log.Info($"No photo of {uid}: {answer.Error}");
@@ -55,6 +69,7 @@ public sealed class ProfileController : Service
             return;
         }
         d_profilePics[uid] = picture;
+        fetched[uid] = photo ?? "";
         done(uid, picture);
     }
 
@@ -64,8 +79,8 @@ public sealed class ProfileController : Service
     public async Task<bool> UpdateSelfProfile(bool changedTex)
     {
         BeginUpdateSelfProfile?.Invoke();
-        var server = Servers.Pictures;
-        if (user.data.profilePicType != 1 || !changedTex && Preferences.GetString(Published) == server)
+        var place = $"{Servers.Pictures} {user.data.profilePhoto}";
+        if (user.data.profilePicType != 1 || !changedTex && Preferences.GetString(Published) == place && await IsThere(place))
         {
             UpdatedSelfProfile?.Invoke();
             return false;
@@ -82,13 +97,26 @@ public sealed class ProfileController : Service
             return false;
         if (error == null)
         {
-            Preferences.SetString(Published, server);
+            Preferences.SetString(Published, seen = place);
             UpdatedSelfProfile?.Invoke();
         }
         else
             Log.Warning($"The photo could not be published: {error}");
         return error == null;
     }
+
+    /// <summary>Whether the server still has the user's photo. One that doesn't answer is not asked for more.</summary>
+    async Task<bool> IsThere(string place)
+    {
+        if (seen == place)
+            return true;
+        var answer = await Web.Get(Address(user.data.UID), maxBytes: MaxBytes);
+        if (answer.IsOk)
+            seen = place;
+        return answer.Status != 404;
+    }
+
+    static string Address(string uid) => $"{Servers.Pictures}/~melkorin/profile_pics/{Web.Escape(uid)}.webp";
 
     /// <summary>Puts a photo where everybody fetches that of this player.</summary>
     /// <returns>What went wrong; null when it is there.</returns>

@@ -1,0 +1,56 @@
+using Frolix.Engine;
+using Frolix.Framework;
+using Frolix.Services;
+using SkiaSharp;
+
+namespace Frolix.Play.Tests;
+
+public sealed class PhotoPlayTests() : OnlinePlay(2)
+{
+    [Fact]
+    public void Friends_see_the_photo_that_one_has_now()
+    {
+        players.KeepRooms();
+        var code = Host(0);
+        Photograph(1, SKColors.Red);
+        Join(1, code);
+        players.Until(() => Shows(0, SKColors.Red) && Shows(1, SKColors.Red));
+
+        // The next one is taken while there is no server to send it to, and outside of the room.
+        players.Run(1);
+        players[1].Press(Key.Escape);
+        Tap(1, "Leave");
+        players.Network.Kill();
+        Photograph(1, SKColors.Blue);
+        players.Do(1, () => ProfileController.Instance.UpdateSelfProfile(true).Forget());
+        players.Run(3);
+        players.KeepRooms();
+        players.Until(() => Ask(0, room => room.connected && !room.HasLeft()), 20);
+        Tap(1, "Mastermind");
+        Join(1, code);
+        players.Until(() => Shows(0, SKColors.Blue) && Shows(1, SKColors.Blue));
+
+        // One of a member arrives as well.
+        Photograph(1, SKColors.Lime);
+        players.Do(1, () => ProfileController.Instance.UpdateSelfProfile(true).Forget());
+        players.Until(() => Shows(0, SKColors.Lime) && Shows(1, SKColors.Lime));
+    }
+
+    void Photograph(int player, SKColor colour) => players.Do(player, () =>
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(600, 600));
+        surface.Canvas.Clear(colour);
+        using var photo = surface.Snapshot();
+        user.data.SaveProfilePic(photo);
+        user.data.profilePicType = 1;
+    });
+
+    bool Shows(int player, SKColor colour) => players[player].Scene.Root.ActiveTree().OfType<Avatar>().Any(avatar => avatar.Photo is { } photo && IsNear(photo, colour));
+
+    static bool IsNear(SKImage photo, SKColor colour)
+    {
+        using var bitmap = SKBitmap.FromImage(photo);
+        var seen = bitmap.GetPixel(photo.Width / 2, photo.Height / 2);
+        return Math.Abs(seen.Red - colour.Red) + Math.Abs(seen.Green - colour.Green) + Math.Abs(seen.Blue - colour.Blue) < 60;
+    }
+}

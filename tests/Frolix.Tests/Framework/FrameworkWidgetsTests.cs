@@ -190,6 +190,12 @@ public class FrameworkWidgetsTests
         using var full = SKBitmap.FromImage(frame.Cut(30));
         Assert.All([full.GetPixel(0, 0), full.GetPixel(29, 0), full.GetPixel(0, 19), full.GetPixel(29, 19)], corner => Assert.Equal(255, corner.Alpha));
 
+        // What is transparent lies on white paper.
+        wide.Canvas.Clear(SKColors.Transparent);
+        using var clear = wide.Snapshot();
+        using var paper = SKBitmap.FromImage(new IGFrame(clear, new(300, 200)).Cut(30));
+        Assert.Equal(SKColors.White, paper.GetPixel(15, 10));
+
         float Turned(float from, Action turn)
         {
             frame.Current = frame.Current with { Angle = from };

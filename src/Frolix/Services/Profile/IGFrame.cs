@@ -171,6 +171,9 @@ public sealed class IGFrame : Widget
         canvas.Translate(middle.X, middle.Y);
         canvas.RotateRadians(angle);
         canvas.Scale(scale);
+        // What shows through would be black in the end.
+        using (var paper = new SKPaint { Color = SKColors.White })
+            canvas.DrawRect(-Picture.Width / 2f, -Picture.Height / 2f, Picture.Width, Picture.Height, paper);
         canvas.DrawImage(Picture, -Picture.Width / 2f, -Picture.Height / 2f, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         canvas.Restore();
     }

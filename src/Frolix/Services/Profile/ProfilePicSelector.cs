@@ -13,6 +13,9 @@ public sealed class ProfilePicSelector : PaperPanel
 {
     const string Files = "png jpg jpeg webp bmp gif";
 
+    /// <summary>What a phone's best camera makes. A file that the player has chosen may be larger than what others send.</summary>
+    const int OwnPixels = 210_000_000;
+
     readonly bool wide;
     readonly Avatar picture;
     readonly InputField input_player = new("Profile_name_hint") { Anchor = Anchor.FillMiddle, MostLength = 16 };
@@ -186,7 +189,7 @@ public sealed class ProfilePicSelector : PaperPanel
     {
         try
         {
-            return PictureFile.Decode(File.ReadAllBytes(path), 2400);
+            return PictureFile.Decode(File.ReadAllBytes(path), 2400, OwnPixels);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

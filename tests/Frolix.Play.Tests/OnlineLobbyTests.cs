@@ -33,6 +33,9 @@ public sealed class OnlineLobbyTests : OnlinePlay
         // A double click means it once.
         players[0].Tap("Not yet");
         players.Until(() => Sees(1, "Everyone is ready. The host can go on") && Sees(0, "Everyone is ready. Go ahead"));
+        // Who throws dice meanwhile comes along.
+        Tap(2, "btn_dice");
+        players.Until(() => Sees(2, "Throw"));
         Tap(0, Next);
         players.Until(() => Sees(1, HostChooses) && Sees(2, HostChooses));
 

@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Shell;
+using Frolix.Tools;
 using Frolix.Voice;
 
 namespace Frolix.Online;
@@ -36,7 +37,8 @@ partial class OnlineLobbyComponent
                 VoiceButtons.ForLobbies(),
                 btn_change_ch = new GhostButton("Lobby_btn_change_host", "host") { Height = 72, Tapped = ToggleHostMode },
                 chip_connection = new Chip(ChipKind.Veil, "Lobby_connected", "online"),
-                .. game.Extras(),
+                // Beside something of the game's own there is no room for notes as well.
+                .. game.Extras() is { Count: > 0 } extras ? extras : TableTools.Buttons(),
                 new IconButton("help") { Tapped = () => go_guide.Open(game) },
                 new IconButton("settings") { Type = nameof(UIBtn.Settings) },
             ],

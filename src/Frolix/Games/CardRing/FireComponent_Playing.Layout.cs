@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Tools;
 
 namespace Frolix.Games.CardRing;
 
@@ -32,7 +33,7 @@ partial class FireComponent_Playing
         return new StagePanel(Theme.Game("cheers"))
         {
             Behind = [light],
-            Top = new TopBar("Fire_Title_title") { Back = () => go_exit.Active = true, Right = [new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }] },
+            Top = new TopBar("Fire_Title_title") { Back = () => go_exit.Active = true, Right = [.. TableTools.Buttons(), new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }] },
             Content =
             [
                 new UIGrid { Anchor = Anchor.Left, X = 32, Columns = 2, Cell = new(width, height), Gap = Theme.TileGap, Children = wid_king },

@@ -15,7 +15,7 @@ public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
     protected override Widget Layout() => new StagePanel(Theme.Game("score"))
     {
         Glow = new(0, 640),
-        Top = lbl_name = new TopBar { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Subtitle = { Key = "Calc_Big2_Result_title" } },
+        Top = lbl_name = new TopBar { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Subtitle = { Key = "Calc_Big2_Result_title" }, Right = TableTools.Buttons() },
         Counter = new Counter
         {
             Children =

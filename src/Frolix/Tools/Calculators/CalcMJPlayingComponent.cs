@@ -15,7 +15,7 @@ public sealed class CalcMJPlayingComponent : GenericMenuViewComponent
     protected override Widget Layout() => new StagePanel(Theme.Game("score"))
     {
         Glow = new(0, 640),
-        Top = lbl_name = new TopBar { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
+        Top = lbl_name = new TopBar { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Right = TableTools.Buttons() },
         Counter = new Counter
         {
             Children =

@@ -2,6 +2,7 @@ using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Shell;
+using Frolix.Tools;
 
 namespace Frolix.Games.Undercover;
 
@@ -29,7 +30,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
             Glow = new(300, 600),
             Top = new TopBar("ChooseGame_cover")
             {
-                BackButton = { Icon = "close", Type = nameof(UIBtn.Cover_Exit), Active = true }, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+                BackButton = { Icon = "close", Type = nameof(UIBtn.Cover_Exit), Active = true }, Right = [.. TableTools.Buttons(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
             },
             Counter = new Counter
             {

@@ -1,0 +1,35 @@
+using Frolix.Engine;
+using Frolix.Shell;
+
+namespace Frolix.Tests.Tools;
+
+/// <summary>The dice and the wheel in the middle of a game.</summary>
+public sealed class TableToolsTests
+{
+    [Theory]
+    [InlineData("Cover_Playing/8-two-out", "btn_dice", "Throw")]
+    [InlineData("Fire_Playing/two-kings", "btn_wheel", "Spin")]
+    [InlineData("Calc_Big2_Result/four", "btn_wheel", "Spin")]
+    [InlineData("Calc_MJ_Playing/hands", "btn_dice", "Throw")]
+    [InlineData("Draw_Lobby/ready", "btn_dice", "Throw")]
+    public void They_lead_back_to_the_same_moment(string sample, string button, string use)
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
+        stage.Run(8);
+        var (texts, music) = (stage.Texts(), stage.Sounds());
+        Assert.NotEmpty(music);
+        for (var visit = 0; visit < 2; visit++)
+        {
+            stage.Tap(button);
+            stage.Run(1);
+            stage.Tap(use);
+            stage.Run(visit == 0 ? 1 : 12);
+            Assert.Empty(stage.Texts().Intersect(texts));
+            stage.Press(Key.Escape);
+            stage.Run(3);
+            Assert.Equal(texts, stage.Texts());
+            Assert.Equal(music, stage.Sounds());
+        }
+        Assert.Empty(stage.Errors);
+    }
+}

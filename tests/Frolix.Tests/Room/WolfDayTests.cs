@@ -123,6 +123,35 @@ public class WolfDayTests
         Assert.NotEqual((2, false), (game.Room.roomStatus.pid, game.Room.roomStatus.state_ended));
     }
 
+    [Fact]
+    public void An_empty_chair_costs_half_a_minute_of_a_long_turn()
+    {
+        using var game = new WolfTable("wolf peasant peasant peasant witch", settings => settings.speak_time = settings.action_time = 90_000);
+        var id = game.Room.ID;
+        game.Until(StateID.day, 2);
+        game.Seat("b").Do(room => room.Leave());
+        game.Run(15);
+        // Who is back has the own time again, and everybody sees so.
+        game.Seat("b").Do(room => room.JoinGame(GameID.wolf, id));
+        game.Run(20);
+        Assert.InRange(ClockOf("c"), 54_000, 70_000);
+        game.Seat("b").Do(room => room.Leave());
+        game.Run(20);
+        Assert.InRange(ClockOf("c"), 9_000, 10_500);
+        Assert.False(game.Room.roomStatus.state_ended);
+        game.Run(11);
+        Assert.True(game.Room.roomStatus.state_ended);
+
+        game.Until(StateID.day, -1);
+        game.All("acde", PlayerActionID.day_vote, "");
+        game.Run(28);
+        Assert.False(game.Room.roomStatus.state_ended);
+        game.Run(2);
+        Assert.True(game.Room.roomStatus.state_ended);
+
+        long ClockOf(string name) => game.Seat(name).Do(room => room.TimeLeftFor(room.settings.speak_time));
+    }
+
     [Theory]
     [InlineData(true, "a")]
     [InlineData(false, "")]

@@ -185,11 +185,13 @@ public class WolfNightTests
         }
     }
 
-    /// <summary>Without a time limit nobody waits for ever for those who are gone, and those who are there may still change their minds.</summary>
-    [Fact]
-    public void Gone_wolves_hold_up_nobody()
+    /// <summary>Nobody waits for ever for those who are gone, and those who are there may still change their minds.</summary>
+    [Theory]
+    [InlineData(-1)]
+    [InlineData(300_000)]
+    public void Gone_wolves_hold_up_nobody(int time)
     {
-        using var game = new WolfTable("peasant wolf wolf wolf peasant witch peasant", settings => (settings.action_time, settings.speak_time) = (-1, -1));
+        using var game = new WolfTable("peasant wolf wolf wolf peasant witch peasant", settings => (settings.action_time, settings.speak_time) = (time, -1));
         game.Until(StateID.night_wolf);
         game.Seat("d").Do(room => room.Leave());
         game.All("b", PlayerActionID.wolf_vote, "a");
@@ -203,6 +205,21 @@ public class WolfNightTests
         Assert.False(game.Room.roomStatus.state_ended);
         game.Run(2);
         Assert.Equal("g", game.Room.RoomEventTarget(EventID.wolf_kill, -1));
+    }
+
+    [Fact]
+    public void Who_follows_a_candidate_into_death_in_the_first_night_has_last_words()
+    {
+        using var game = new WolfTable("wolf wolf cupid peasant peasant peasant", settings => settings.b_sheriff = settings.b_wolfSuicide = true);
+        game.Until(StateID.night_cupid);
+        game.Do("c", PlayerActionID.cupid_link, "a,d");
+        game.Until(StateID.sheriff_enter);
+        foreach (var name in "abcdef")
+            game.Do($"{name}", PlayerActionID.sheriff_enter, number: name == 'a' ? 1 : 0);
+        game.Until(StateID.sheriff_speak, 1);
+        game.All("a", PlayerActionID.wolf_suicide);
+        game.Until(StateID.last_word, 4);
+        Assert.Equal("ad", game.Dead);
     }
 
     /// <summary>Who stands for sheriff, who stays after the speeches, and the votes of the others in both rounds.</summary>

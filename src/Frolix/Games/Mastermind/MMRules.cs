@@ -114,7 +114,8 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
             room.UploadPlayerInfo(info);
         }
         var playing = room.d_playerInfos.Values.Where(info => info.finish_time == 0).ToArray();
-        if (playing.Length == 0 || IsOverFor(playing))
+        // With a limit it is the clock of the whole race, in which everybody may still come back.
+        if (playing.Length == 0 || room.HasFinishedAction || room.IsActionNoTimeLimit && HasWaitedForAbsent(playing))
             EnterStateIn(0, false, Wolf.StateID.mastermind_end);
     }
 

@@ -113,11 +113,9 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     void UpdateState_RummiPlayCard()
     {
         var isTimed = settings.rummi_turn_time != -1;
-        // Who is gone costs half a minute, and never more than the turn.
         var uid = room.UID(roomStatus.turn);
         var wait = room.Player(uid).left ? WaitForLeft : WaitForAbsent;
-        var hasLongToGo = !isTimed || room.StateExpired || Rummi_TimeLeft() > wait * 1000;
-        if (!(hasLongToGo && HasWaitedForAbsent([room.PlayerInfo(uid)], wait)) && !room.StateFinished && !(isTimed && Rummi_TimeLeft() <= 0))
+        if (!HasWaitedForAbsent([room.PlayerInfo(uid)], wait, settings.rummi_turn_time) && !room.StateFinished && !(isTimed && Rummi_TimeLeft() <= 0))
             return;
         if (room.IsAbsent(uid))
             room.MarkLeft(uid, true);

@@ -12,7 +12,7 @@ public sealed record StateSteps(Action? Enter = null, Action? Tick = null, Actio
 /// </summary>
 public abstract partial class GameRules(WolfRoom room)
 {
-    /// <summary>For how many seconds the others wait for somebody who is gone, where there is no time limit.</summary>
+    /// <summary>For how many seconds the others wait at most for somebody who is gone.</summary>
     protected const int WaitForAbsent = 30;
 
     protected WolfRoom room { get; } = room;
@@ -47,20 +47,19 @@ public abstract partial class GameRules(WolfRoom room)
         return [.. counts.Where(one => one.Value == counts.Max(other => other.Value)).Select(one => one.Key)];
     }
 
-    /// <summary>The time to act is over, or only those who are gone could still do something.</summary>
-    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited) => room.HasFinishedAction || room.IsActionNoTimeLimit && HasWaitedForAbsent(awaited);
-
     /// <summary>
     /// True once only players who are gone keep the state from ending, and the others have waited for them. Ask in every tick:
     /// meanwhile the state has a deadline, and loses it when somebody comes back.
     /// </summary>
-    protected bool HasWaitedForAbsent(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = WaitForAbsent)
+    /// <param name="limit">The state's own time in milliseconds, which the deadline never prolongs; -1 for none.</param>
+    protected bool HasWaitedForAbsent(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = WaitForAbsent, int limit = -1)
     {
         var missing = awaited.ToArray();
         var onlyAbsent = missing.Length > 0 && missing.All(info => room.IsAbsent(info.uid));
         if (onlyAbsent && !room.StateExpired)
         {
-            ExpireStateIn(seconds);
+            if (limit == -1 || room.TimeLeftFor(limit) > seconds * 1000)
+                ExpireStateIn(seconds);
         }
         else if (!onlyAbsent && missing.Length > 0 && roomStatus.state_end > room.GameNow + 1000)
         {

@@ -148,8 +148,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
         if (limit != -1 && room.TimeLeftFor(limit) <= 0)
             return true;
         var missing = Crew.Where(info => !room.Player(info.uid).left && !HasFinished(info.uid)).ToArray();
-        var hasLongToGo = limit == -1 || room.StateExpired || room.TimeLeftFor(limit) > WaitForChain * 1000;
-        return missing.Length == 0 || hasLongToGo && HasWaitedForAbsent(missing, WaitForChain);
+        return missing.Length == 0 || HasWaitedForAbsent(missing, WaitForChain, limit);
     }
 
     /// <summary>Turn and state change together, or somebody would see a page of neither.</summary>

@@ -99,7 +99,7 @@ partial class WolfPlayingComponent
     /// <summary>The time left for the player's choice, if there is a limit.</summary>
     void ShowActionTime() => ShowTimer(() => room.IsActionNoTimeLimit ? Patience : room.TimeLeft, room.TotalRoundTime);
 
-    void ShowSpeakTime() => ShowTimer(() => room.IsSpeakNoTimeLimit ? Patience : room.TimeLeft_Speak, room.settings.speak_time);
+    void ShowSpeakTime() => ShowTimer(() => room.IsSpeakNoTimeLimit ? Patience : room.TimeLeftFor(room.settings.speak_time), room.settings.speak_time);
 
     /// <summary>Without a limit there is still one for those who dropped out.</summary>
     static long? Patience => status.state_end > room.GameNow ? room.TimeLeft : null;

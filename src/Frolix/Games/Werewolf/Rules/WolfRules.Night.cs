@@ -44,7 +44,8 @@ partial class WolfRules
             return;
         var confirmed = WolfVoters().Select(wolf => room.PlayerAction(wolf.uid)).FirstOrDefault(IsWolfConfirmation)?.target;
         var target = confirmed ?? GetWolfTarget();
-        if (target.Length == 0 && room.IsActionNoTimeLimit && undecided.Length > 0 && undecided.Length < WolfVoters().Count)
+        var isTimeUp = !room.IsActionNoTimeLimit && room.TimeElasped >= room.TotalRoundTime;
+        if (target.Length == 0 && !isTimeUp && undecided.Length > 0 && undecided.Length < WolfVoters().Count)
         {
             // Those who are there must still agree.
             VoteAgain();

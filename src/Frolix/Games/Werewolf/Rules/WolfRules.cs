@@ -54,7 +54,7 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>The host runs the game at the table and has no role.</summary>
-    bool IsModerated => settings.b_simple || settings.game == Wolf.GameID.wolf_simple;
+    public bool IsModerated => settings.b_simple || settings.game == Wolf.GameID.wolf_simple;
 
     /// <summary>
     /// Moderates the running game at this device. Whoever runs the rules while the moderator is away still has a role, and must not see
@@ -114,7 +114,10 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
 
     Wolf.PlayerInfo Speaker => room.PlayerInfo(room.UID(roomStatus.pid));
 
-    bool IsSpeechOver => room.IsFinishedSpeak || room.IsSpeakNoTimeLimit && HasWaitedForAbsent([Speaker]);
+    /// <summary>The time to act is over, or only those who are gone could still do something.</summary>
+    bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited) => room.HasFinishedAction || HasWaitedForAbsent(awaited, limit: settings.action_time);
+
+    bool IsSpeechOver => room.IsFinishedSpeak || HasWaitedForAbsent([Speaker], limit: settings.speak_time);
 
     /// <summary>Turns whose player is dead or was never dealt last as long as if somebody thought about it.</summary>
     void PretendToThink() => ExpireStateIn(JUtils.Random.Next(5, 15));

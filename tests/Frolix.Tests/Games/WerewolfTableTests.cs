@@ -60,6 +60,7 @@ public sealed class WerewolfTableTests
     [InlineData("settings")]
     [InlineData("back")]
     [InlineData("Notes")]
+    [InlineData("Notes", "New note", "My words", "New word")]
     [InlineData("Marks")]
     public void Night_takes_away_whatever_lies_over_the_table(params string[] steps)
     {
@@ -81,7 +82,7 @@ public sealed class WerewolfTableTests
             else if (step == "own card")
                 stage.Tap(Card().Card);
             else
-                stage.Tap(step);
+                stage.Tap(stage.Scene.Root.ActiveTree().OfType<Label>().Last(label => label.Text == step).WorldPosition);
         }
         stage.Run(1);
         Assert.Equal(expected, AtNight(stage));

@@ -86,6 +86,7 @@ sealed class NoteSentenceEditor : Box
 
     public void Close()
     {
+        go_add_phrase.Active = false;
         if (sentence is not { } closed)
             return;
         closed.SetEdit(false);

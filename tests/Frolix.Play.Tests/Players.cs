@@ -57,6 +57,9 @@ sealed class Players : IDisposable
 
     public bool IsOn(int player) => !off.Contains(player);
 
+    /// <summary>Those whose apps stand still for as long as they are in here. Their lines hold.</summary>
+    public HashSet<int> Hanging { get; } = [];
+
     /// <summary>The player's machine stops from one moment to the next.</summary>
     public void Stop(int player)
     {
@@ -98,7 +101,7 @@ sealed class Players : IDisposable
             Time.Advance(frame);
             Network.DeliverAll();
             for (var player = 0; player < stages.Length; player++)
-                if (IsOn(player))
+                if (IsOn(player) && !Hanging.Contains(player))
                     stages[player].Frame();
         }
     }

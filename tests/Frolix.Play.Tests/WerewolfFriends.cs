@@ -86,7 +86,7 @@ public abstract class WerewolfFriends(int count) : OnlinePlay(count, "Wolf_Main/
     }
 
     /// <summary>The widgets whose names begin so, and that answer to a finger.</summary>
-    string[] Offered(int player, string name) =>
+    private protected string[] Offered(int player, string name) =>
         [.. players[player].Scene.Root.ActiveTree().OfType<Widget>().Where(o => o.Visible && o.Touchable && o.Tapped != null && o.Name.StartsWith(name, StringComparison.Ordinal)).Select(o => o.Name)];
 
     protected bool Touch(int player, string text)

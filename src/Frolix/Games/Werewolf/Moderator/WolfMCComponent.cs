@@ -32,6 +32,8 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
 
     protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.playing;
 
+    protected override string NewHostKey => "Wolf_MC_title";
+
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
     public void Init()

@@ -58,6 +58,8 @@ partial class WolfPlayingComponent
         if (!closedEyes && state != DescState.choose_card && one.Key.Length > 0 && (comp_card.b_showing || comp_deck.IsOpen || notebook.IsOpen))
         {
             var note = SpeechNote.Show(two.Key.Length == 0 ? one.Plain : $"{one.Plain}\n{two.Plain}");
+            // Until dawn it would be out of date.
+            note.IsOver = () => closedEyes;
             if (one.Arguments is [PlayerFace player])
                 note.Player = player;
         }

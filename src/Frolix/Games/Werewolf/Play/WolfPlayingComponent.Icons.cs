@@ -57,15 +57,22 @@ partial class WolfPlayingComponent
     /// <summary>Deaths are seen when they have been told.</summary>
     bool IsShownDead(PlayerInfo info) => iconState switch
     {
-        IconState.day_start => info.is_dead && !Uids(room.RoomEventTarget(EventID.night_end, status.day - 1)).Contains(info.uid),
-        IconState.day_vote_end or IconState.day_resolve_end => info.is_dead && !VotedOut.Contains(info.uid),
         IconState.night_wolf_lady => info.is_dead || info.uid == room.RoomEventTarget(EventID.wolf_kill, -1),
         IconState.night_witch => info.is_dead || info.uid == Victim,
-        _ => info.is_dead,
+        _ => info.is_dead && !BeingTold.Contains(info.uid),
     };
 
-    /// <summary>Whom the last vote has killed; they vote and can be seen until it has been told.</summary>
-    static string[] VotedOut => status.trigger?.next is { id: EventID.day_kill or EventID.resolve_kill } kill ? Uids(kill.target) : [];
+    /// <summary>Whose death everybody is only being told, from the moment in which the rules know of it.</summary>
+    static string[] BeingTold => status.state switch
+    {
+        StateID.night_end => Uids(room.RoomEventTarget(EventID.night_end, status.day)),
+        StateID.day_start => Uids(room.RoomEventTarget(EventID.night_end, status.day - 1)),
+        _ => VotedOut,
+    };
+
+    /// <summary>Whom the vote that has just ended kills; they vote and can be seen until it has been told.</summary>
+    static string[] VotedOut =>
+        status is { state: StateID.day or StateID.day_resolve, state_ended: true, trigger.next: { id: EventID.day_kill or EventID.resolve_kill } kill } ? Uids(kill.target) : [];
 
     /// <summary>The light goes out at the seat of somebody whose death is being told.</summary>
     void Fall(string uid, bool late)
@@ -105,7 +112,7 @@ partial class WolfPlayingComponent
                 var at = Math.Max(0, order.IndexOf(status.pid));
                 foreach (var (tile, info) in d_players)
                 {
-                    tile.SetKilled(info.is_dead, play: true);
+                    tile.SetKilled(IsShownDead(info), play: true);
                     tile.IsSpeaking = tile.pid == status.pid;
                     tile.IsDone = order.IndexOf(tile.pid) is >= 0 and var place && place < at;
                 }

@@ -38,7 +38,7 @@ partial class WolfPlayingComponent
                 if (uid != tile.uid)
                 {
                     tile.Reset();
-                    tile.SetKilled(room.PlayerInfo(uid).is_dead, false);
+                    tile.SetKilled(IsShownDead(room.PlayerInfo(uid)), false);
                 }
                 tile.SetProfile(room.Player(uid));
                 tile.IsAway = room.IsAbsent(uid);
@@ -49,13 +49,10 @@ partial class WolfPlayingComponent
 
     // ---- the dead
 
-    /// <summary>Who still has last words or a shot takes part.</summary>
-    static bool HasTurnAfterDeath => self.last_word || status.state is Wolf.StateID.last_word or Wolf.StateID.hunter or Wolf.StateID.wolf_king && status.pid == self.pid;
-
     void UpdateDead()
     {
         // Nobody learns it here before it is told.
-        go_dead.Active = self.is_dead && IsShownDead(self) && !HasTurnAfterDeath && status.status == Wolf.StatusID.playing;
+        go_dead.Active = self.is_dead && IsShownDead(self) && !rules.HasTurnToCome(self) && status.status == Wolf.StatusID.playing;
         lbl_dead.Key = room.IsInGame ? "Wolf_Playing_dead" : "error_already_started";
         if (!go_dead.Active && b_adsShowingJobs)
             ShowAdJobs(false);

@@ -64,6 +64,8 @@ partial class WolfPlayingComponent
         WriteNotes();
         if (!IsNight && status.state != StateID.day_start)
             OpenEyes(immediate: true);
+        if (!IsNight && IsOfNight(state))
+            ForgetNight();
         if (!keep)
         {
             HideTimer();
@@ -72,15 +74,25 @@ partial class WolfPlayingComponent
         CloseDialogs();
         desc.HideAuxBtn();
         (state, state_pid, state_start) = (next, pid, status.state_start);
-        // Also for who comes back in somebody else's turn.
-        if (IsNight && next != DescState.night_start)
-            ShowDay(daytime: false);
+        // Also for who comes back in the middle of it. Dawn and dusk say themselves when it changes.
+        if (status.status == StatusID.playing && next is not (DescState.choose_seat or DescState.choose_card or DescState.night_start or DescState.day_start))
+            ShowDay(daytime: !IsNight);
         slices.Clear();
-        (seatStatus, tempState, speaker, hasVoted) = (null, "", null, false);
+        (seatStatus, tempState, speaker, hasVoted, hasLooked) = (null, "", null, false, false);
         return true;
     }
 
-    internal static bool IsNight => $"{status.state}".StartsWith("night", StringComparison.Ordinal);
+    internal static bool IsNight => IsOfNight(status.state);
+
+    static bool IsOfNight(Enum state) => $"{state}".StartsWith("night", StringComparison.Ordinal);
+
+    /// <summary>A device that comes late to the day brings neither the wolves' votes nor their faces along.</summary>
+    void ForgetNight()
+    {
+        CloseGraph();
+        foreach (var tile in d_players_idx.Values)
+            tile.Reset();
+    }
 
     /// <summary>Night falls before everybody's eyes; whoever comes later finds it there.</summary>
     void ShowHue()
@@ -105,6 +117,7 @@ partial class WolfPlayingComponent
 
         // What goes on within a phase.
         UpdateSeats();
+        RefreshActions_NightOracle();
         RefreshActions_NightGargoyle();
         if (state == DescState.night_wolf)
             UpdateGraphs();

@@ -42,8 +42,12 @@ partial class WolfRules
         }
     }
 
+    /// <summary>Who has died and still has a part in the game, so must not learn what only the dead may know.</summary>
+    public bool HasTurnToCome(Wolf.PlayerInfo info) =>
+        info.last_word || CanShoot(info) || roomStatus.state is Wolf.StateID.last_word or Wolf.StateID.hunter or Wolf.StateID.wolf_king && roomStatus.pid == info.pid;
+
     static bool CanShoot(Wolf.PlayerInfo info) =>
-        info is { is_dead: true, used_1: false } && info.trigger?.id is not (Wolf.EventID.witch_kill or Wolf.EventID.cupid_kill or Wolf.EventID.wolf_lady_kill);
+        info is { job: Wolf.JobID.hunter or Wolf.JobID.wolf_king, is_dead: true, used_1: false } && info.trigger?.id is not (Wolf.EventID.witch_kill or Wolf.EventID.cupid_kill or Wolf.EventID.wolf_lady_kill);
 
     /// <summary>Whom the wolf lady would take along: null when it is nobody living, or she already has.</summary>
     string? Charmed(Wolf.PlayerInfo info) => info is { job: Wolf.JobID.wolf_lady, used_1: false } && room.IsAlive(info.other) ? info.other : null;
@@ -115,6 +119,7 @@ partial class WolfRules
         var victim = room.PlayerInfo(roomStatus.target);
         roomStatus.trigger = Report(death, victim.uid);
         Kill(victim, roomStatus.trigger);
+        victim.last_word = roomStatus.day == 1;
         room.UploadPlayerInfo(victim);
     });
 

@@ -12,6 +12,9 @@ abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(Wolf
 
     protected override bool Suits(Wolf.StatusID status) => base.Suits(status) && room.roomStatus.state == state;
 
+    /// <summary>Who begins a moderated game moderates it.</summary>
+    protected override string NewHostKey => rules.IsModerated ? "Wolf_MC_title" : base.NewHostKey;
+
     protected override void ShowSettings() => lbl_total.Arguments = [rules.Players().Length];
 
     /// <summary>Somebody may have left since the roles were chosen.</summary>

@@ -67,15 +67,14 @@ partial class WolfPlayingComponent
         TimeSlice(START, 0, late =>
         {
             WakeUp(late);
-            SetIconState(IconState.night_cupid_confirm);
-            if (self.is_dead)
-            {
-                ComposeSingleLine("wolf_txt_cupid_confirm_spectate");
-                return;
-            }
             var lover = status.cupid_link_1 == room.self_uid ? status.cupid_link_2 : status.cupid_link_2 == room.self_uid ? status.cupid_link_1 : "";
-            ComposeLineWithButtons(lover is { Length: > 0 } ? new Sentence("wolf_txt_cupid_confirm", Face(lover)) : "wolf_txt_cupid_confirm_none",
-                [Choice("confirm", () => room.SetSelfPlayerAction(PlayerActionID.cupid_confirm), kind: ButtonKind.Primary)]);
+            if (self.is_dead)
+                ComposeSingleLine("wolf_txt_cupid_confirm_spectate");
+            else
+                ComposeLineWithButtons(lover is { Length: > 0 } ? new Sentence("wolf_txt_cupid_confirm", Face(lover)) : "wolf_txt_cupid_confirm_none",
+                    [Choice("confirm", () => room.SetSelfPlayerAction(PlayerActionID.cupid_confirm), kind: ButtonKind.Primary)]);
+            // Last, since who comes back may have confirmed.
+            SetIconState(IconState.night_cupid_confirm);
         });
         Narrate(START, 0, "night_cupid_confirm_open");
     }

@@ -81,7 +81,6 @@ partial class WolfPlayingComponent
         TimeSlice(START, status.extra_round_time * .001f, _ =>
         {
             ShowSpeakTime();
-            ShowDay(daytime: true);
             SetIconState(IconState.day_speak);
             ComposeSpeech("wolf_txt_day_speak", [Choice("wolf_txt_btn_skill", UsePower), EndOfSpeech(PlayerActionID.day_speak_confirm)]);
         });
@@ -161,7 +160,6 @@ partial class WolfPlayingComponent
         TimeSlice(START, 0, _ =>
         {
             ShowSpeakTime();
-            ShowDay(daytime: true);
             SetIconState(IconState.day_end);
             SetSpeak(status.pid);
             ComposeSpeech("wolf_txt_last_words", [EndOfSpeech(PlayerActionID.last_word_confirm)]);

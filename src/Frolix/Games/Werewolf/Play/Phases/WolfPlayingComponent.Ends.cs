@@ -25,7 +25,6 @@ partial class WolfPlayingComponent
             {
                 SetIconState(IconState.day_end);
                 SetSpeak(-1);
-                ShowDay(daytime: true);
                 Sentence over = new("wolf_txt_day_end", Number(status.day - 1));
                 if (room.isHost)
                     ComposeLineWithButtonsOrGraph(over, [Choice("wolf_txt_day_end_host", () => room.SetSelfPlayerAction(PlayerActionID.next_night), kind: ButtonKind.Primary)]);

@@ -43,23 +43,23 @@ partial class WolfPlayingComponent
             ChoosePlayer(info => Helper.CanWolfKill(info.job), info => Ask(new("wolf_txt_gargoyle_kill_dialog", Face(info.uid)), "wolf_txt_btn_kill", done => Send(PlayerActionID.gargoyle_kill, info.uid, done), harms: true));
             ComposeDoubleLines("wolf_txt_gargoyle_kill_1", "wolf_txt_gargoyle_kill_2");
             desc.AddAuxBtn("wolf_txt_btn_empty", () => Ask("wolf_txt_gargoyle_kill_empty_confirm", "wolf_txt_btn_empty", done => Send(PlayerActionID.gargoyle_kill, "", done)));
+            return;
         }
-        else if (Step(room.selfPlayerAction, PlayerActionID.gargoyle_reveal) == null && IsNewStep("reveal"))
+        if (IsNewStep("reveal"))
         {
             CloseDialogs();
-            ChoosePlayer(_ => true, info => Ask(new("wolf_txt_gargoyle_reveal_dialog", Face(info.uid)), "wolf_txt_btn_look",
-                _ => Tell($"wolf_job_{info.job}", () => Send(PlayerActionID.gargoyle_reveal, info.uid), new Verdict(Face(info.uid), info.job))));
+            ChoosePlayer(_ => true, info => Ask(new("wolf_txt_gargoyle_reveal_dialog", Face(info.uid)), "wolf_txt_btn_look", _ => Send(PlayerActionID.gargoyle_reveal, info.uid)));
             ComposeSingleLine("wolf_txt_gargoyle_reveal");
-            desc.AddAuxBtn("wolf_txt_btn_skip", () => Send(PlayerActionID.gargoyle_reveal, ""));
+            desc.AddAuxBtn("wolf_txt_btn_skip", () => Send(PlayerActionID.gargoyle_reveal, "", isLast: true));
         }
+        if (Step(room.selfPlayerAction, PlayerActionID.gargoyle_reveal) is { } look && room.PlayerInfo(look.target) is var seen)
+            Answer(seen, $"wolf_job_{seen.job}", seen.job, () => SendSteps(Steps(), isLast: true));
 
-        // The look ends the turn.
-        static void Send(PlayerActionID id, string target, Action? done = null) => room.SetSelfPlayerAction(new PlayerAction
-        {
-            id = PlayerActionID.gargoyle,
-            confirmed = id == PlayerActionID.gargoyle_reveal,
-            next = [.. Steps(), new() { uid = room.self_uid, id = id, target = target, confirmed = true, day = status.day }],
-        }, done);
+        static void Send(PlayerActionID id, string target, Action? done = null, bool isLast = false) =>
+            SendSteps([.. Steps(), new() { uid = room.self_uid, id = id, target = target, confirmed = true, day = status.day }], isLast, done);
+
+        static void SendSteps(List<PlayerActionSub> steps, bool isLast, Action? done = null) =>
+            room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.gargoyle, confirmed = isLast, next = steps }, done);
 
         static List<PlayerActionSub> Steps() => room.selfPlayerAction is { id: PlayerActionID.gargoyle, next: { } steps } ? steps : [];
     }

@@ -20,23 +20,20 @@ partial class WolfPlayingComponent
     void EnterState_NightOracle() => EnterNight(DescState.night_oracle, JobID.oracle, () =>
     {
         ChoosePlayer(info => info.uid != room.self_uid, info =>
-        {
-            if (!HasActed(PlayerActionID.oracle_reveal))
-                Ask(new("wolf_txt_oracle_dialog", Face(info.uid)), "wolf_txt_btn_look", _ => LookAt(info));
-        });
+            Ask(new("wolf_txt_oracle_dialog", Face(info.uid)), "wolf_txt_btn_look", _ => room.SetSelfPlayerAction(PlayerActionID.oracle_reveal, info.uid, confirmed: false)));
         ComposeSingleLine("wolf_txt_oracle");
         desc.AddAuxBtn("wolf_txt_btn_skip", () => room.SetSelfPlayerAction(PlayerActionID.oracle_skip));
-        // The line was lost, or the app closed, before the answer was put away.
-        if (room.selfPlayerAction is { id: PlayerActionID.oracle_reveal, confirmed: false } look)
-            LookAt(room.PlayerInfo(look.target));
+        tempState = "look";
+        RefreshActions_NightOracle();
     });
 
-    /// <summary>The look counts at once, and the turn ends when the answer is put away.</summary>
-    void LookAt(PlayerInfo info)
+    /// <summary>Runs on every change of the room.</summary>
+    void RefreshActions_NightOracle()
     {
-        Tell(SideOf(info, JobID.oracle), () => room.SetSelfPlayerAction(PlayerActionID.oracle_reveal, info.uid),
-            new Verdict(Face(info.uid), Helper.IsWolf(info.job, JobID.oracle) ? JobID.bad : JobID.good));
-        room.SetSelfPlayerAction(PlayerActionID.oracle_reveal, info.uid, confirmed: false);
+        if (state != DescState.night_oracle || tempState.Length == 0 || room.selfPlayerAction is not { id: PlayerActionID.oracle_reveal } look)
+            return;
+        var info = room.PlayerInfo(look.target);
+        Answer(info, SideOf(info, JobID.oracle), Helper.IsWolf(info.job, JobID.oracle) ? JobID.bad : JobID.good, () => room.SetSelfPlayerAction(PlayerActionID.oracle_reveal, look.target));
     }
 
     static string SideOf(PlayerInfo info, JobID viewer) => Helper.IsWolf(info.job, viewer) ? "wolf_txt_oracle_dialog_bad" : "wolf_txt_oracle_dialog_good";

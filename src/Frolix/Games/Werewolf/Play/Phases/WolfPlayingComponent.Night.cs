@@ -87,5 +87,23 @@ partial class WolfPlayingComponent
     /// <summary>Lets the role choose somebody.</summary>
     void ChoosePlayer(Func<PlayerInfo, bool> check, Action<PlayerInfo> chosen) => SetIconCallback("wolf_txt_btn_choose_marker", info => !info.is_dead && check(info), chosen);
 
+    /// <summary>The player has looked at somebody in this turn.</summary>
+    bool hasLooked;
+
+    /// <summary>
+    /// Tells what a look has shown. The look counts as soon as the room knows of it, and only then comes the answer, so there is one a night;
+    /// after a lost line it is there again. The turn ends when it is put away.
+    /// </summary>
+    void Answer(PlayerInfo info, Sentence text, JobID verdict, Action putAway)
+    {
+        if (hasLooked)
+            return;
+        hasLooked = true;
+        ClearIconCallbacks();
+        desc.HideAuxBtn();
+        if (!room.selfPlayerAction.confirmed)
+            Tell(text, putAway, new Verdict(Face(info.uid), verdict));
+    }
+
     static bool HasActed(PlayerActionID id) => room.selfPlayerAction.id == id;
 }

@@ -15,13 +15,11 @@ partial class WolfPlayingComponent
         TimeSlice(START, 0, _ =>
         {
             ShowActionTime();
-            ShowDay(daytime: true);
-            SetIconState(IconState.day_vote);
             ComposeSingleLine("wolf_txt_day_vote", lamps = new VoteLamps());
             if (!self.is_dead)
                 OfferVote(PlayerActionID.day_vote, info => !info.is_dead);
-            // Who comes back may have voted.
-            UpdateIconState();
+            // Last, since who comes back may have voted.
+            SetIconState(IconState.day_vote);
         });
         Narrate(START, 0, "day_vote_start");
     }
@@ -99,7 +97,6 @@ partial class WolfPlayingComponent
         TimeSlice(START, 0, _ =>
         {
             ShowSpeakTime();
-            ShowDay(daytime: true);
             SetIconState(IconState.day_resolve_speak);
             ComposeSpeech("wolf_txt_day_resolve_speak", [EndOfSpeech(PlayerActionID.resolve_speak_confirm)]);
         });
@@ -121,12 +118,10 @@ partial class WolfPlayingComponent
         {
             var tied = rules.RoomTargets();
             ShowActionTime();
-            ShowDay(daytime: true);
-            SetIconState(IconState.day_resolve);
             ComposeDoubleLines("wolf_txt_day_resolve_vote_1", "wolf_txt_day_resolve_vote_2", lamps = new VoteLamps());
             if (!self.is_dead && !tied.Contains(self.pid))
                 OfferVote(PlayerActionID.resolve_vote, info => tied.Contains(info.pid));
-            UpdateIconState();
+            SetIconState(IconState.day_resolve);
         });
         Narrate(START, 0, "day_vote_start");
     }

@@ -16,7 +16,7 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         ListenUntil("night_oracle_open");
 
         // Who leaves the table hears everything again.
-        for (; !Sees(5, "Stay"); players.Run(1))
+        for (players.Run(1); !Sees(5, "Stay"); players.Run(1))
             players[5].Press(Key.Escape);
         Tap(5, "Leave");
         players.Run(1);

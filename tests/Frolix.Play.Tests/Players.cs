@@ -13,16 +13,19 @@ sealed class Players : IDisposable
     readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
     readonly Stage[] stages;
     readonly HashSet<int> off = [];
+    readonly TableSound? sound;
 
     /// <param name="options">How each of them starts; by default with the title, in English.</param>
-    public Players(int count, Func<int, StartOptions>? options = null)
+    /// <param name="sound">Hears them all; null for nobody.</param>
+    public Players(int count, Func<int, StartOptions>? options = null, TableSound? sound = null)
     {
+        this.sound = sound;
         Network = new(new RoomStore(Time, new Random(1)), folder);
         stages = [.. Enumerable.Range(0, count).Select(i => Open(i, options?.Invoke(i)))];
     }
 
     Stage Open(int player, StartOptions? options) =>
-        new(new App(), (options ?? new StartOptions { Language = "english" }) with { Network = Network }, time: Time, folder: Profile(player));
+        new(new App(), (options ?? new StartOptions { Language = "english" }) with { Network = Network }, time: Time, folder: Profile(player), sound: sound?.AddSpeaker(player));
 
     /// <summary>Rooms are for people with names.</summary>
     string Profile(int player)
@@ -103,6 +106,7 @@ sealed class Players : IDisposable
             for (var player = 0; player < stages.Length; player++)
                 if (IsOn(player) && !Hanging.Contains(player))
                     stages[player].Frame();
+            sound?.Listen(Time);
         }
     }
 

@@ -5,7 +5,7 @@ namespace Frolix.Play.Tests;
 /// <summary>
 /// Friends who play werewolf like people: each looks at the own screen, and taps what it offers. Nobody knows more than that.
 /// </summary>
-public abstract class WerewolfFriends(int count) : OnlinePlay(count, "Wolf_Main/full")
+public abstract class WerewolfFriends(int count, string? region = null, TableSound? sound = null) : OnlinePlay(count, "Wolf_Main/full", region, sound)
 {
     /// <summary>The host has heard the narrator, since it came into the room.</summary>
     private protected bool isLoud;

@@ -15,14 +15,16 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         HashSet<string> atNight = [], byDay = [];
         ListenUntil("night_oracle_open");
 
-        // Who leaves the table hears everything again.
-        for (players.Run(1); !Sees(5, "Stay"); players.Run(1))
-            players[5].Press(Key.Escape);
-        Tap(5, "Leave");
+        // Who leaves the table hears everything but the story again, and another device goes on with it.
+        for (players.Run(.6); !Sees(0, "Stay"); players.Run(.6))
+            players[0].Press(Key.Escape);
+        Tap(0, "Leave");
+        players.Run(.2);
+        Assert.Empty(Tellers("night_oracle_open"));
         players.Run(1);
-        players[5].Tap("Charades");
-        Assert.Contains(Click, players[5].Sounds());
-        players.Stop(5);
+        players[0].Tap("Charades");
+        Assert.Contains(Click, players[0].Sounds());
+        players.Stop(0);
 
         ListenUntil("night_guardian_close");
         Assert.All(atNight, sound => Assert.True(sound == "bgm_wolf" || sound.StartsWith("night_", StringComparison.Ordinal), sound));

@@ -31,7 +31,7 @@ public sealed record StartOptions
 }
 
 /// <summary>
-/// Runs an app without a window: the real loop, real pixels on the processor, silent sound, a clock stepped by hand. Taps go through
+/// Runs an app without a window: the real loop, real pixels on the processor, silent sound unless somebody listens, a clock stepped by hand. Taps go through
 /// the same hit test as a hand's, so a covered button can't be pressed.
 /// </summary>
 public sealed class Stage : IDisposable
@@ -45,12 +45,13 @@ public sealed class Stage : IDisposable
 
     /// <param name="time">A clock that several stages may share; advance it by <see cref="Run(double)"/> of one of them or by hand.</param>
     /// <param name="folder">The profile's folder; a temporary one, deleted at the end, when null.</param>
-    public Stage(IApp app, StartOptions? options = null, int width = 1280, int height = 720, SteppedTime? time = null, string? folder = null)
+    /// <param name="sound">Who listens; nobody when null.</param>
+    public Stage(IApp app, StartOptions? options = null, int width = 1280, int height = 720, SteppedTime? time = null, string? folder = null, ISoundOutput? sound = null)
     {
         Time = time ?? new SteppedTime();
         if (folder == null)
             folder = temporary = Directory.CreateTempSubdirectory("frolix-").FullName;
-        Platform = new Platform(Time, folder);
+        Platform = new Platform(Time, folder, sound);
         Platform.Logged += (level, text) =>
         {
             if (level == LogLevel.Error)

@@ -19,7 +19,7 @@ public sealed class AudioSourceController : Service
     const float SongsWithFriends = .4f;
 
     /// <summary>The same while a voice tells something to people with their eyes closed, and the seconds from full to none and back.</summary>
-    const float WithSpeech = .15f, Down = .3f, Up = 2;
+    const float WithSpeech = .05f, Down = .3f, Up = 2;
     const float LeastVolume = 0.0001f;
 
     static readonly string[] EffectsAtHand = ["sfx_genericBtn", "card_flip", "card_push", "ding", "correct", "dice", "alert"];
@@ -29,6 +29,9 @@ public sealed class AudioSourceController : Service
     SoundClip? current_bgm;
     float current_bgm_rolloff = 1, current_sfx_rolloff = 1, current_friends = 1, current_songs = 1, current_vol_bgm = -1, current_vol_sfx = -1, under_speech = 1;
     bool is_hushed;
+
+    /// <summary>When another device will have said what it says.</summary>
+    double speech_end;
     Routine? c_switch_bgm_group, c_switch_bgm, c_sfx_rolloff;
 
     public static AudioSourceController Instance => The<AudioSourceController>();
@@ -150,7 +153,7 @@ public sealed class AudioSourceController : Service
 
     protected override void OnStep()
     {
-        var goal = as_speech.IsPlaying ? WithSpeech : 1;
+        var goal = as_speech.IsPlaying || Clocks.UnscaledTime < speech_end ? WithSpeech : 1;
         if (under_speech == goal)
             return;
         under_speech = Math.Clamp(goal, under_speech - Clocks.UnscaledDelta / Down, under_speech + Clocks.UnscaledDelta / Up);
@@ -167,11 +170,21 @@ public sealed class AudioSourceController : Service
         mixer.SetFloat("sfx_rolloff", 0);
     }
 
-    /// <summary>Says a clip in place of the one before.</summary>
+    /// <summary>Says a clip in place of the one before, as soon as the music has made way.</summary>
     public void Say(SoundClip clip)
     {
         as_speech.Clip = clip;
-        as_speech.Play();
+        as_speech.PlayAt(mixer.Time + Down);
+    }
+
+    /// <summary>Another device at the table says this clip: the music makes way here too.</summary>
+    public void MakeWay(SoundClip clip) => speech_end = Clocks.UnscaledTime + Down + clip.Length;
+
+    /// <summary>Nobody listens any more.</summary>
+    public void EndSpeech()
+    {
+        as_speech.Stop();
+        speech_end = 0;
     }
 
     /// <summary>Plays a clip once, over whatever sounds.</summary>

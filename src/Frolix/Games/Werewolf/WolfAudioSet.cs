@@ -14,7 +14,7 @@ public sealed class WolfAudioSet : Service, IRegional
     public static WolfAudioSet Instance => The<WolfAudioSet>();
 
     /// <summary>All at the table hear every device: a click after a role was called would tell who has it.</summary>
-    static bool IsVillageAsleep => user.menu.HasView(UIView.Wolf_Playing) && !user.room.HasLeft() && !user.room.settings.b_wolfRemote && WolfPlayingComponent.IsNight;
+    static bool IsVillageAsleep => !user.room.HasLeft() && WolfPlayingComponent.IsNight && !user.room.settings.b_wolfRemote && user.menu.HasView(UIView.Wolf_Playing);
 
     public string current { get; private set; } = l_entries[0];
 
@@ -34,11 +34,14 @@ public sealed class WolfAudioSet : Service, IRegional
     public void Follow(Regions.Entry region) => SetLocale(region.wolfaudio);
 
     /// <summary>Says a clip, such as "night_start", in place of the one before.</summary>
-    public void Play(string name)
+    /// <param name="isHere">This device says it, not another one at the table.</param>
+    public void Play(string name, bool isHere = true)
     {
-        if (Assets.Find($"sound/narration/{current}/{name}.ogg") is { } path)
+        if (Assets.Find($"sound/narration/{current}/{name}.ogg") is not { } path)
+            Log.Error($"clip missing: {name}, {current}");
+        else if (isHere)
             user.audio.Say(Platform.Current.Mixer.Clip(path));
         else
-            Log.Error($"clip missing: {name}, {current}");
+            user.audio.MakeWay(Platform.Current.Mixer.Clip(path));
     }
 }

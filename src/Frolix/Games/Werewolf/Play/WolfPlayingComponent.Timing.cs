@@ -44,11 +44,7 @@ partial class WolfPlayingComponent
     /// <summary>Only one device speaks when the players sit together: the one that was tried out, for as long as it is in the room.</summary>
     static bool IsTelling => isRemote || (status.main_host is { Length: > 0 } tried && !room.IsAbsent(tried) ? tried == room.self_uid : room.isHost);
 
-    static void PlaySfx(string name)
-    {
-        if (IsTelling)
-            WolfAudioSet.Instance.Play(name);
-    }
+    static void PlaySfx(string name) => WolfAudioSet.Instance.Play(name, IsTelling);
 
     /// <summary>The same for a sound of the day.</summary>
     static void PlayEffect(string name)

@@ -127,7 +127,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
     {
         base.OnBeginHide();
         slices.Clear();
-        user.audio.as_speech.Stop();
+        user.audio.EndSpeech();
         user.data.isTelling = false;
         CloseDialogs();
         go_suspend.Active = false;

@@ -1,0 +1,111 @@
+using System.Globalization;
+using Frolix.Engine;
+
+namespace Frolix.Play.Tests;
+
+/// <summary>The narrator as the friends round a table hear it, where each device plays its own music.</summary>
+public sealed class WerewolfNarratorTests
+{
+    static readonly string? Folder = Environment.GetEnvironmentVariable("FROLIX_SOUND");
+
+    /// <summary>A night; with FROLIX_SOUND whole games with all roles that are called, in each voice, written to that folder.</summary>
+    [Fact]
+    public void Every_sentence_stands_out_from_the_music()
+    {
+        foreach (var voice in Folder == null ? (string[])["hk"] : ["hk", "tw", "intl"])
+        {
+            using var sound = new TableSound(Folder == null ? null : Path.Combine(Folder, $"werewolf-{voice}.wav"));
+            using var village = new Village(Folder == null ? 5 : 12, voice, sound);
+            if (Folder == null)
+                village.PlayUntil("day_start");
+            else
+                village.PlayUntil("win", "-knight", "-hunter", "guardian", "elder", "gravekeeper", "cupid", "-wolf", "-wolf", "wolf_lady", "gargoyle", "-peasant", "-peasant");
+            var report = string.Join("\n", village.Told.Select(told => string.Create(CultureInfo.InvariantCulture, $"{told.From,7:N1} {told.Clip,-28} voice {told.Voice,5:N1} dB, music {told.Music,5:N1} dB")));
+            if (Folder != null)
+                File.WriteAllText(Path.Combine(Folder, $"werewolf-{voice}.txt"), report);
+            Assert.Empty(village.Clicks);
+            string[] turns = Folder == null ? ["wolf", "witch", "oracle"] : ["cupid", "cupid_confirm", "gargoyle", "wolf", "wolf_lady", "witch", "oracle", "guardian", "gravekeeper", "elder"];
+            Assert.Empty(turns.Select(turn => $"night_{turn}_open").Except(village.Told.Select(told => told.Clip)));
+            Assert.True(village.Told.TrueForAll(told => told.Voice > told.Music + 10), report);
+        }
+    }
+
+    /// <param name="From">Seconds.</param>
+    /// <param name="Voice">In decibels, like the music of all devices together.</param>
+    sealed record Sentence(string Clip, double From, double Voice, double Music);
+
+    sealed class Village(int count, string region, TableSound table) : WerewolfFriends(count, region, table)
+    {
+        readonly string voice = region;
+        readonly TableSound sound = table;
+        (string Clip, double From, double Teller, double Others)? now;
+        string? clip;
+        int steps;
+
+        public List<Sentence> Told { get; } = [];
+
+        /// <summary>What was heard at night besides the narrator and the music.</summary>
+        public List<string> Clicks { get; } = [];
+
+        /// <param name="last">A part of the last clip's name.</param>
+        public void PlayUntil(string last, params string[] roles)
+        {
+            Gather();
+            // Of the others' devices only the music is measured.
+            foreach (var player in Present.Skip(1))
+                players.Do(player, static () => user.data.se = 0);
+            players.Do(0, () => Platform.Current.Mixer.Preload(Directory.GetFiles(Path.Combine(Assets.Folder, "sound/narration", voice)).Select(Platform.Current.Mixer.Clip)).Wait());
+            Begin(0, roles);
+            PlayUntil(() =>
+            {
+                foreach (var player in Present)
+                    Touch(player);
+                for (var i = 0; i < 5; i++)
+                {
+                    players.Run(.1, frame: .1);
+                    Listen();
+                }
+                return Told.Exists(told => told.Clip.Contains(last));
+            });
+        }
+
+        void Touch(int player)
+        {
+            var wasNight = IsNight(player);
+            Act(player);
+            if (wasNight && IsNight(player))
+                Clicks.AddRange(players[player].Sounds().Where(name => name != "night_wolf_howl" && !name.StartsWith("bgm", StringComparison.Ordinal) && !IsSentence(name)).Select(name => $"{sound.Length:N1} {player} {name}"));
+        }
+
+        void Listen()
+        {
+            var next = players[0].Sounds().FirstOrDefault(IsSentence);
+            if (next != clip)
+            {
+                if (now is { } then)
+                    Told.Add(Measure(then));
+                (clip, steps, now) = (next, 0, null);
+            }
+            // By then it is not only due but heard.
+            else if (clip != null && ++steps == 4)
+                now = (clip, sound.Length, sound.Power(0), Others());
+        }
+
+        /// <summary>The teller's own music is like that of the others, who have theirs a little lower.</summary>
+        Sentence Measure((string Clip, double From, double Teller, double Others) then)
+        {
+            var samples = (sound.Length - then.From) * 2 * Mixer.Rate;
+            var others = Others() - then.Others;
+            var own = others / (Count - 1) / (.78 * .78);
+            return new(then.Clip, then.From, Decibels(sound.Power(0) - then.Teller - own), Decibels(others + own));
+
+            double Decibels(double power) => 10 * Math.Log10(Math.Max(1e-9, power / samples));
+        }
+
+        double Others() => Enumerable.Range(1, Count - 1).Sum(sound.Power);
+
+        bool IsNight(int player) => Ask(player, room => $"{room.roomStatus.state}".StartsWith("night", StringComparison.Ordinal));
+
+        static bool IsSentence(string name) => name != "night_wolf_howl" && File.Exists(Path.Combine(Assets.Folder, $"sound/narration/hk/{name}.ogg"));
+    }
+}

@@ -198,18 +198,26 @@ public sealed class RoomChangeTests : OnlinePlay
             players[1].Press(Key.Escape);
             Tap(1, "Leave");
             Tap(1, "Mastermind");
+            players.Run(1);
+            if (Sees(1, "OK"))
+                Tap(1, "OK"); // a greeting, once the server's texts are here
         }
     }
 
-    [Fact]
-    public void What_an_invitation_lies_over_waits_too()
+    [Theory]
+    [InlineData("Guess_Playing/countdown", 0)]
+    [InlineData("Guess_Playing/word", 3)]
+    [InlineData("GuessSong_Playing/whose-point", 5)]
+    public void What_an_invitation_lies_over_waits_too(string sample, double seconds)
     {
-        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Guess_Playing/word" });
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = sample });
         using var app = stage.Platform.Enter();
-        stage.Run(3);
+        Assert.True(stage.RunUntil(() => $"{user.menu.currentViewEnum}".EndsWith("_Playing")));
+        stage.Run(seconds);
         var left = GuessGame.Instance.f_timeLeft;
         user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, there, "P2").ToLink(""));
-        stage.Run(3);
+        stage.Run(9);
+        Assert.Equal((UIView.Wolf_Join_Dlink, true), (user.menu.currentViewEnum, $"{user.menu.lastViewEnum}".EndsWith("_Pause")));
         Assert.InRange(GuessGame.Instance.f_timeLeft, left - .1f, left);
     }
 }

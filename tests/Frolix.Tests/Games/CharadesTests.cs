@@ -21,6 +21,16 @@ public sealed class CharadesTests : TablePlay
         Assert.Contains(Game.current, user.guess.l_played);
     }
 
+    /// <summary>They may be large, and the window must go on meanwhile.</summary>
+    [Fact]
+    public void Pictures_of_new_categories_are_opened_beside_the_frames()
+    {
+        stage.SavePicture(stage.Platform.Files.PathOf("planets.png"));
+        user.guess.ProcessCSV("planets\n-\n1\nPlanets\nVenus\n");
+        Assert.Empty(user.guess.tex);
+        Assert.True(stage.RunUntil(() => user.guess.tex.ContainsKey("planets")));
+    }
+
     [Fact]
     public void A_round_runs_from_the_chooser_to_its_score_and_the_next_player()
     {

@@ -98,7 +98,7 @@ public sealed class UndercoverRulesTests : ServiceStage
     [InlineData("utf-16", "header,header\n貓,狗\n", false)]
     [InlineData("utf-16BE", "header,header\n貓,狗\n", false)]
     [InlineData("latin1", "header,header\n\u00BF\u00DF,\u00AA\u00AF\n", false)] // Big5
-    [InlineData("latin1", "header,header\n\u00E8\u00B2\u0093,\u00E7\u008B\u0097\n\u00E8\u00B2", false)] // cut in the middle of a sign
+    [InlineData("latin1", "header,header\n\u00E8\u00B2\u0093,\u00E7\u008B", false)] // cut in the middle of a sign
     public void Only_a_list_is_taken_for_one(string encoding, string text, bool isList)
     {
         Words.Server = "http://lists";

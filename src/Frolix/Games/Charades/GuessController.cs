@@ -23,6 +23,9 @@ public sealed class GuessController : CategoryListController<string>
 
     const int PictureSide = 720;
 
+    /// <summary>While it is opened a large picture takes 250 MB, so one comes after another.</summary>
+    readonly SemaphoreSlim opening = new(1);
+
     public GuessController() => s_csv_key = "guess_csv";
 
     public static GuessController Instance => The<GuessController>();
@@ -106,9 +109,17 @@ public sealed class GuessController : CategoryListController<string>
 
     async Task<bool> Take(string key, byte[] bytes)
     {
-        if (await Platform.Current.Beside(() => PictureFile.Decode(bytes, PictureSide)) is not { } picture || IsDestroyed)
-            return false;
-        tex[key] = picture;
+        await opening.WaitAsync();
+        try
+        {
+            if (await Platform.Current.Beside(() => PictureFile.Decode(bytes, PictureSide)) is not { } picture || IsDestroyed)
+                return false;
+            tex[key] = picture;
+        }
+        finally
+        {
+            opening.Release();
+        }
         OnTexDownloaded?.Invoke(key);
         return true;
     }

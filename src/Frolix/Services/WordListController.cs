@@ -146,7 +146,7 @@ public abstract class WordListController : Service, IRegional
         Log.Info($"downloaded {Kind} CSV");
         try
         {
-            if (answer.Text != (Stored ?? "") && ProcessForeign(answer.Text))
+            if (answer.Text != Stored && ProcessForeign(answer.Text))
             {
                 Stored = answer.Text;
                 Updated();

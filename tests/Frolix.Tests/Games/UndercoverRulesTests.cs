@@ -95,6 +95,7 @@ public sealed class UndercoverRulesTests : ServiceStage
     [InlineData("utf-8", "header,header\n貓,狗\n", true)]
     [InlineData("utf-8", "\uFEFFheader,header\n貓,狗\n", true)]
     [InlineData("utf-8", "<!DOCTYPE html>\n<meta name=\"viewport\" content=\"width=device-width, initial-scale=1\">\n", false)]
+    [InlineData("utf-8", "", false)]
     [InlineData("utf-16", "header,header\n貓,狗\n", false)]
     [InlineData("utf-16BE", "header,header\n貓,狗\n", false)]
     [InlineData("latin1", "header,header\n\u00BF\u00DF,\u00AA\u00AF\n", false)] // Big5
@@ -105,7 +106,7 @@ public sealed class UndercoverRulesTests : ServiceStage
         Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
         (Server.Answer, Server.Bytes) = ((_, _) => (200, ""), Encoding.GetEncoding(encoding).GetBytes(text));
         Finish(Words.UpdateCSV);
-        Assert.Equal(isList, Words.map.Count == 1 && Words.map[0] is ["貓", "狗"]);
+        Assert.Equal((isList, isList), (Words.map.Count == 1 && Words.map[0] is ["貓", "狗"], Words.last_update_csv_time >= 0));
         Stage.Platform.Files.WriteText("test_hk.txt", Encoding.UTF8.GetString(Server.Bytes));
         Words.InitCSV("test_hk", "document", "0", "lists/hk/undercover.csv");
         Assert.Equal(isList, Words.map.Count == 1);

@@ -12,6 +12,9 @@ partial class WolfRoom
     /// <summary>Seconds from one clock sync to the next, and to the next try after a failure.</summary>
     const float intervalServerSync = 20, RetrySync = 3;
 
+    /// <summary>Milliseconds after which an answer tells nothing about the time any more. Only the first one, on entering a room, always counts.</summary>
+    const double MostLate = 500;
+
     double serverTimeOffset;
 
     /// <summary>Seconds of real time; -1 while there is no room.</summary>
@@ -150,7 +153,9 @@ partial class WolfRoom
         var response = await socket.ServerTime();
         if (here != visit)
             return;
-        if (!response.failed)
+        if (response is { failed: false, RTT: > MostLate })
+            nextServerSyncTime = Clocks.RealTime + RetrySync;
+        else if (!response.failed)
             SyncTimeSuccess(response.RTT, response.serverTime);
         else if (!ignoreSyncTimeOnce)
             SyncTimeFailed();

@@ -313,6 +313,19 @@ public class RoomTests
     }
 
     [Fact]
+    public void A_late_answer_sets_no_clock()
+    {
+        using var table = new Table();
+        var (_, b) = Pair(table);
+        table.Run(19);
+        table.IsSilent = true;
+        table.Run(3);
+        table.IsSilent = false;
+        table.Run(.5);
+        Assert.Equal(table.Time.GetUtcNow().ToUnixTimeMilliseconds(), b.Do(room => room.ServerNow), 50d);
+    }
+
+    [Fact]
     public void Only_a_server_that_answers_says_that_a_room_is_gone()
     {
         using var table = new Table();

@@ -64,6 +64,9 @@ public sealed class UndercoverBlinkTests() : OnlinePlay(6, "Cover_Online_Main/st
         foreach (var player in alive)
             Tap(player, "Continue");
         VoteOut(alive, spies[1]);
+        // The game is over, so nobody has to keep a straight face.
+        players.Run(.5);
+        Assert.DoesNotContain(Everybody, player => Sees(player, "You are out. Watch, and keep a straight face"));
 
         // The quickest is back in the lobby, and somebody looks once more at what the word was.
         var host = Everybody.Single(player => Ask(player, room => room.isHost));

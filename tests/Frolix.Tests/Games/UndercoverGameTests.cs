@@ -109,6 +109,22 @@ public sealed class UndercoverGameTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_looks_exactly_like_somebody_else()
+    {
+        Tap("Deal words");
+        Tap("I have it");
+        LookAtWord(0);
+        Tap("I have it");
+        var first = Game.l_players[0].Look;
+        Tap("Avatar");
+        foreach (var part in (string[])[AvatarLook.Heads[first.Head].Name, AvatarLook.Bodies[first.Body], AvatarLook.Backs[first.Back]])
+            Tap(part);
+        Tap("Confirm");
+        Assert.Equal((first.Head, first.Body), (Game.l_players[1].Look.Head, Game.l_players[1].Look.Body));
+        Assert.NotEqual(first, Game.l_players[1].Look);
+    }
+
+    [Fact]
     public void A_spared_blank_never_speaks_first_in_the_first_round()
     {
         Game.StartGame(4, 0, 1, whiteFirst: true, 0);

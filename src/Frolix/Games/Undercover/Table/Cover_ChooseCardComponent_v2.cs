@@ -122,9 +122,12 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
         MarkCrew();
     }
 
+    /// <summary>Whoever dresses up exactly like somebody else at the table stands before another background.</summary>
     void UseIcon(AvatarLook look)
     {
         Player.tex = null;
+        for (var tries = 1; Others.Any(p => p.Look == look); tries++)
+            look = tries % AvatarLook.Backs.Count > 0 ? look with { Back = (look.Back + 1) % AvatarLook.Backs.Count } : look with { Body = (look.Body + 1) % AvatarLook.Bodies.Count };
         (Player.i_spr_head, Player.i_spr_body, Player.i_spr_bg) = (look.Head, look.Body, look.Back);
         MarkCrew();
     }

@@ -150,18 +150,18 @@ public sealed class DrawGalleryTests : IDisposable
             return condition();
         }, 120_000), string.Join(" | ", stage.Texts()));
     }
+}
 
-    /// <summary>The first requests fail.</summary>
-    sealed class BadLine(HttpMessageHandler inner, int failures) : DelegatingHandler(inner)
+/// <summary>The first requests fail.</summary>
+sealed class BadLine(HttpMessageHandler inner, int failures) : DelegatingHandler(inner)
+{
+    public int Left { get; private set; } = failures;
+
+    protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
     {
-        public int Left { get; private set; } = failures;
-
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
-        {
-            if (Left == 0)
-                return base.SendAsync(request, cancel);
-            Left--;
-            return Task.FromResult(new HttpResponseMessage(System.Net.HttpStatusCode.BadGateway));
-        }
+        if (Left == 0)
+            return base.SendAsync(request, cancel);
+        Left--;
+        return Task.FromResult(new HttpResponseMessage(System.Net.HttpStatusCode.BadGateway));
     }
 }

@@ -69,6 +69,22 @@ public sealed class PhoneTurnTests
     }
 
     [Fact]
+    public void A_host_who_cannot_have_the_drawings_still_shows_the_others_all_chains()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Phone_Result/closed" });
+        stage.Platform.Web.Handler = new BadLine(stage.Platform.Web.Handler!, int.MaxValue);
+        stage.Run(3);
+        stage.Tap("Open album");
+        for (var chain = 2; chain <= 4; chain++)
+        {
+            Assert.True(stage.RunUntil(() => stage.Sees("Next chain"), 20));
+            stage.Tap("Next chain");
+            stage.Run(1);
+        }
+        Assert.True(stage.RunUntil(() => stage.Sees("Play again"), 60));
+    }
+
+    [Fact]
     public void A_sheet_that_was_put_aside_lies_whole_on_the_desk_of_the_next_game()
     {
         using var world = new EmptyStage();

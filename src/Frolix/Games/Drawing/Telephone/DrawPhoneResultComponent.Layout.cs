@@ -86,10 +86,11 @@ partial class DrawPhoneResultComponent
     {
         var (state, isFinished) = (Status.state, FinishedPlaying);
         go_cover.Active = !isFinished && state == Wolf.StateID.draw_phone_result;
-        go_loadingPage.Active = !isFinished && state == Wolf.StateID.draw_phone_result_ready || isFinished && page == null;
-        lbl_loading.Text = isFinished ? user.loc("Draw_Phone_Result_loading") : $"{user.loc("Draw_Phone_Result_loading")} {rules.Crew.Count(info => rules.HasChain(info.uid))}/{room.ActivePlayerCount()}";
+        var isReadying = !isFinished && state == Wolf.StateID.draw_phone_result_ready;
+        go_loadingPage.Active = isReadying || page == null && !go_cover.Active;
+        lbl_loading.Text = !isReadying ? user.loc("Draw_Phone_Result_loading") : $"{user.loc("Draw_Phone_Result_loading")} {rules.Crew.Count(info => rules.HasChain(info.uid))}/{room.ActivePlayerCount()}";
         btn_start.Active = go_cover.Active && room.isHost;
-        btn_next.Active = !isFinished && !playing && room.isHost && state == Wolf.StateID.draw_phone_result_watch && current?.WasPlayed == true && Status.turn < album?.Chains.Count;
+        btn_next.Active = !isFinished && !playing && room.isHost && state == Wolf.StateID.draw_phone_result_watch && (page == null || current?.WasPlayed == true) && Status.turn < album?.Chains.Count;
         go_audience.Active = playing;
         lbl_pending.Active = !isFinished && !playing && !room.isHost;
         lbl_pending.Key = "Draw_Phone_Result_pending";

@@ -20,6 +20,9 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     /// <summary>Seconds that the page takes to move on to the next item.</summary>
     const double f_scrollDuration = .45;
 
+    /// <summary>Milliseconds in which the longest chain has been told everywhere.</summary>
+    const long LongestShow = 40_000;
+
     PhoneAlbum? album;
     PhoneChain? current;
     PhonePageView? page;
@@ -79,8 +82,9 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
             ReportReady();
         else if (Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true } && page != null && !playing && !current.WasPlayed)
             PlayPage();
-        // Whoever is the host by now ends the show.
-        if (room.isHost && Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true } && Status.turn >= album.Chains.Count && current.WasPlayed)
+        // Whoever is the host by now ends the show, also when its drawings can't be had here.
+        if (room.isHost && Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true } && Status.turn >= album.Chains.Count
+            && (current.WasPlayed || page == null && room.TimeElasped > LongestShow))
         {
             Status.watching = false;
             room.UploadRoomStatus(Status);

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Room;
+using Frolix.Shell;
 using Frolix.Tests.Services;
 
 namespace Frolix.Tests.Games;
@@ -61,11 +62,36 @@ public sealed class DrawWordsTests : ServiceStage
         Assert.Contains("貓", user.draw.map["animals"]);
     }
 
+    [Fact]
+    public void More_categories_than_there_is_room_for_scroll()
+    {
+        var folder = Directory.CreateTempSubdirectory("frolix-").FullName;
+        new FileStore(folder).WriteText("drawing_intl.txt", List([.. Enumerable.Range(1, 24).Select(i => $"number {i}")], 3));
+        using (Stage stage = new(new App(), new StartOptions { Language = "english", Sample = "Draw_Setting/host" }, folder: folder))
+        {
+            Assert.True(stage.RunUntil(() => stage.Sees("number 1")));
+            stage.Run(1);
+            Assert.Throws<InvalidOperationException>(() => stage.Tap("category number 24"));
+            stage.Platform.Input.Wheel(stage.Find("category number 10")!.WorldPosition, new(0, -10));
+            stage.Run(1);
+            stage.Tap("category number 24");
+            stage.Run(1);
+            using var _ = stage.Platform.Enter();
+            Assert.Equal(23, user.room.settings.categories.Count);
+        }
+        Directory.Delete(folder, recursive: true);
+    }
+
     static void Load(string categories, int words)
     {
-        var names = categories.Split(',');
-        user.draw.ProcessCSV($"{categories}\n-\n1\n{categories}\n" + string.Concat(Enumerable.Range(0, words).Select(i => string.Join(',', names.Select(name => $"{name}{i}")) + "\n")));
-        Settings.categories = [.. names];
+        Settings.categories = [.. categories.Split(',')];
+        user.draw.ProcessCSV(List(Settings.categories, words));
+    }
+
+    static string List(IReadOnlyCollection<string> names, int words)
+    {
+        var heading = string.Join(',', names);
+        return $"{heading}\n-\n1\n{heading}\n" + string.Concat(Enumerable.Range(0, words).Select(i => string.Join(',', names.Select(name => $"{name}{i}")) + "\n"));
     }
 
     /// <summary>Starts a game and returns its words.</summary>

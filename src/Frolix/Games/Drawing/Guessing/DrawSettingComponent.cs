@@ -8,21 +8,26 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>Where the host chooses what is drawn, and how.</summary>
 sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online)
 {
-    const float Top = 372, TimeWidth = 850;
+    /// <summary>Free space round the categories, for the rings of those that are chosen.</summary>
+    const float Around = 14;
 
-    readonly UIGrid grid = new() { Anchor = Anchor.Fill, Margin = new Edges(0, 74, 0, 0), Columns = 7, Cell = new Vector2(276, 108), Gap = Theme.Gap4 };
+    const float Top = 372, Below = 28, TimeWidth = 850;
+
+    readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Margin = new Edges(Around, 0), Y = -Around, Gap = Theme.Gap4 };
+    readonly ScrollView scroll = new() { Margin = new Edges(-Around, 74 - Around, -Around, -Below), Padding = new Edges(Around, Around, Around, Below) };
     readonly Dictionary<string, DrawSettingComponent_Item> d_items = [];
     readonly Label lbl_empty = new("Draw_Setting_cat_desc") { FontSize = Theme.Small, Colour = Theme.RedDeep, Anchor = Anchor.TopRight };
 
     protected override IReadOnlyList<Widget> Content()
     {
         var choices = Drawing.Draw.Online.Choices;
+        scroll.Add(grid);
         return
         [
             new PaperPanel
             {
-                Anchor = Anchor.FillTop, Height = Top, Padding = new(Theme.Inside, 28),
-                Children = [new Label("Draw_Setting_cat") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.TopLeft }, lbl_empty, grid],
+                Anchor = Anchor.FillTop, Height = Top, Padding = new(Theme.Inside, Below),
+                Children = [new Label("Draw_Setting_cat") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.TopLeft }, lbl_empty, scroll],
             },
             new Panel
             {
@@ -52,6 +57,7 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
     {
         user.regions.SetDrawEntry(room.settings.locale);
         ShowCategories();
+        scroll.ScrollTo(Vector2.Zero, animated: false);
         base.Init();
     }
 
@@ -71,7 +77,8 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
         var words = user.draw;
         foreach (var key in words.map.Keys.OrderBy(words.OrderOf))
             grid.Add(d_items[key] = new DrawSettingComponent_Item(key, words.GetName(key)) { Tapped = () => OnClickItem(key) });
-        (grid.Columns, grid.Cell) = d_items.Count <= 12 ? (6, new Vector2(324, 108)) : (7, new Vector2(276, 108));
+        // More than two lines are lower, so that a part of the third is seen.
+        (grid.Columns, grid.Cell) = d_items.Count switch { <= 12 => (6, new Vector2(324, 108)), <= 14 => (7, new Vector2(276, 108)), _ => (7, new Vector2(276, 88)) };
     }
 
     protected override void ShowSettings()

@@ -49,6 +49,19 @@ public sealed class DrawGalleryTests : IDisposable
     }
 
     [Fact]
+    public void A_drawing_of_which_nothing_is_left_hangs_as_none()
+    {
+        using var _ = stage.Platform.Enter();
+        Until(() => user.room?.roomStatus.answers.Count > 0);
+        Drawable.Step line = new() { x = 200, y = 500, x2 = 900, w = 20, stroke = 1 };
+        user.room.UploadPlayerBucket(user.room.roomStatus.answers[^1].id!, new Wolf.StepBucket { steps = [line, new() { stroke = -1 }] }.marshal());
+        Until(() => Sees("Save picture"));
+        stage.Run(1);
+        stage.Press(Key.Escape);
+        Until(() => Sees("Nothing. Not even a dot"));
+    }
+
+    [Fact]
     public void A_double_click_on_the_arrow_of_a_drawing_stays_in_the_gallery()
     {
         Until(() => Sees("Save video"));

@@ -35,6 +35,14 @@ public sealed class DrawWordsTests : ServiceStage
     }
 
     [Fact]
+    public void Categories_that_only_the_last_host_had_give_way_to_those_that_are_there()
+    {
+        Load("a,b", 30);
+        (Settings.categories, Settings.b_timeAttack, Settings.action_time) = (["own"], true, 30_000);
+        Assert.All(Deal(2), word => Assert.Contains(word[0], "ab"));
+    }
+
+    [Fact]
     public void Several_categories_share_the_words()
     {
         Load("a,b,c", 60);

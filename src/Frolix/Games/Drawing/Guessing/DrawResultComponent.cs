@@ -136,7 +136,7 @@ sealed partial class DrawResultComponent : RoomScreen
                 continue;
             }
             d_boardBucket[next.Answer.id!] = drawing;
-            await next.Item.InitDone(drawing.steps.Count == 0 ? null : drawing, () => OpenView(next.Answer));
+            await next.Item.InitDone(Drawable.LastStroke(drawing.steps) < 1 ? null : drawing, () => OpenView(next.Answer));
         }
     }
 

@@ -244,6 +244,9 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         var categories = settings.categories;
         if (user.draw is not { } draw || categories.Count == 0)
             return [.. Enumerable.Range(0, 20).Select(i => string.Create(CultureInfo.InvariantCulture, $"topic_{roomStatus.round}_{roomStatus.day}_{i}"))];
+        // They may be those of a host who has left.
+        if (!categories.Exists(draw.HasKey) && draw.map.Count > 0)
+            categories = [.. draw.map.Keys];
         draw.GetPlayed();
         List<string> fresh = [.. Find().Except(draw.l_played)];
         if (fresh.Count >= Math.Max(LeastWords, count))

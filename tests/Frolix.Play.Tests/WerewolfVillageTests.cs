@@ -1,6 +1,7 @@
 using System.Security.Cryptography;
 using Frolix.Engine;
 using Frolix.Room;
+using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
@@ -95,6 +96,7 @@ public sealed class WerewolfVillageTests
             PlayUntil(() =>
             {
                 AssertNobodyLearnsAnything();
+                AssertAllHoldTheSameNotes();
                 now = Phase;
                 return now == phase || now == "end";
             });
@@ -144,6 +146,18 @@ public sealed class WerewolfVillageTests
             }).ToArray();
             Assert.True(seen.Distinct().Count() <= 1, $"{state}: {string.Join("\n", seen)}");
         }
+
+        void AssertAllHoldTheSameNotes()
+        {
+            if (Notes().Length < 2)
+                return;
+            // Somebody's may be a moment behind, no more.
+            players.Run(.3, frame: .1);
+            Assert.True(Notes().Length < 2, string.Join("\n", Notes()));
+        }
+
+        string[] Notes() => [.. Present.Where(player => players.Ask(player, () => user.menu.currentViewEnum == UIView.Wolf_Playing && !user.room.HasLeft()))
+            .Select(player => players.Ask(player, () => string.Join(' ', user.wolf_note.phrases.Select(sentence => sentence.id).Order()))).Distinct()];
 
         static bool Wakes(string state, string job) => state == "night_wolf" ? job is "wolf" or "wolf_king" or "white_wolf" or "wolf_lady" : state == $"night_{job}";
     }

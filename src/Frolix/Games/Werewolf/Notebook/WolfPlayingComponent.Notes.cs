@@ -12,8 +12,8 @@ partial class WolfPlayingComponent
     /// <summary>The seats can be marked.</summary>
     bool b_showingMarkers;
 
-    /// <summary>So many events of the room had happened when the present phase began.</summary>
-    int told;
+    /// <summary>A phase has begun. With its status have come, at the latest in the same frame, the events that led to it.</summary>
+    bool notesDue;
 
     static WolfNotebook notebook => WolfNotebook.Instance;
 
@@ -34,7 +34,6 @@ partial class WolfPlayingComponent
     void InitNotes()
     {
         notebook.Load();
-        told = 0;
         ShowIconMarkers(false);
     }
 
@@ -53,13 +52,20 @@ partial class WolfPlayingComponent
         tile.GuessTapped = b_showingMarkers ? () => notebook.Mark(tile, tile.pid, () => ShowMarker(tile)) : null;
     }
 
-    /// <summary>Writes down what has been told by now. What the phase that begins is about comes when the next one does.</summary>
+    /// <summary>Writes down what has been told by now, once in each phase. It follows from the room's records alone, so all write the same.</summary>
     void WriteNotes()
     {
-        foreach (var ev in room.roomEvents.Take(told).ToArray())
-            WriteNote(ev);
-        told = room.roomEvents.Count;
+        if (!notesDue)
+            return;
+        notesDue = false;
+        foreach (var ev in room.roomEvents.ToArray())
+            if (!IsBeingTold(ev))
+                WriteNote(ev);
     }
+
+    /// <summary>The present state is about it. What comes of a turn is told when that has ended, the dead of a night with the dawn.</summary>
+    static bool IsBeingTold(RoomEvent ev) => status.trigger is { } now && (now.id, now.day, now.target) == (ev.id, ev.day, ev.target)
+        && (status.state is StateID.night_end or StateID.day_start or StateID.wolf_lady_kill or StateID.cupid_kill || status.state_ended && !IsNight);
 
     static void WriteNote(RoomEvent ev)
     {

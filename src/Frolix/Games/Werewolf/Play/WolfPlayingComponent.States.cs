@@ -56,21 +56,17 @@ partial class WolfPlayingComponent
     /// already; then the phase must do nothing. Phases run on every change of the room, so each calls this first.
     /// </summary>
     /// <param name="pid">Whom it is about; the next one is a new phase.</param>
-    /// <param name="keep">Timer and seats stay as they are.</param>
-    bool Begin(DescState next, int pid = -1, bool keep = false)
+    bool Begin(DescState next, int pid = -1)
     {
         if ((next, pid, status.state_start) == (state, state_pid, state_start))
             return false;
-        WriteNotes();
+        notesDue = true;
         if (!IsNight && status.state != StateID.day_start)
             OpenEyes(immediate: true);
         if (!IsNight && IsOfNight(state))
             ForgetNight();
-        if (!keep)
-        {
-            HideTimer();
-            ClearIconCallbacks();
-        }
+        HideTimer();
+        ClearIconCallbacks();
         CloseDialogs();
         desc.HideAuxBtn();
         (state, state_pid, state_start) = (next, pid, status.state_start);

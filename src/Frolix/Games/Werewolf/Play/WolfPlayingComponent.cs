@@ -140,6 +140,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
             return;
         slices.Run();
         StepTimer();
+        WriteNotes();
         // The way back lies under the card and under closed lids.
         if (Platform.Current.Input.BackPressed && user.menu.currentViewEnum == UIView.Wolf_Playing && !user.remote_menu.IsOpen && (comp_card.b_showing || go_finale.Active || closedEyes && !go_exit.Active))
             OnBack();

@@ -161,6 +161,25 @@ public sealed class WerewolfNotebookTests : IDisposable
         Assert.Contains("Day two", stage.Texts());
     }
 
+    [Fact]
+    public void The_notebook_opens_at_its_newest_sentences()
+    {
+        Dispose();
+        Open("Wolf_Playing/last-words");
+        for (var i = 1; i <= 20; i++)
+        {
+            WolfNotebook.Instance.AddLockedSentence($"{i}", $"sentence {i}");
+            if (i % 10 > 0)
+                continue;
+            stage.Tap("Notes");
+            stage.Run(.6);
+            var newest = stage.Scene.Root.Tree().OfType<NoteSentenceInstance>().Last();
+            Assert.True(newest.Parent!.Parent is ScrollView scroll && scroll.Shows(newest.WorldPosition), $"sentence {i}");
+            stage.Press(Key.Escape);
+            stage.Run(.6);
+        }
+    }
+
     /// <summary>Who died of whose death is known only where the table says so.</summary>
     [Fact]
     public void Notes_tell_no_more_of_the_dead_than_the_table()

@@ -61,8 +61,9 @@ public sealed class WolfNotebook : GenericMenuViewComponent
 
     public void OpenNotes()
     {
-        note.Init();
+        // What is hidden has no place to scroll to.
         go_note.Open();
+        note.Init();
     }
 
     public void OpenRecord()

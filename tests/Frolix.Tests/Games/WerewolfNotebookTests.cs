@@ -155,7 +155,19 @@ public sealed class WerewolfNotebookTests : IDisposable
         stage.Run(.6);
         stage.Tap("Close");
         stage.Run(.3);
-        Assert.Equal("bad", stage.Scene.Root.Tree().OfType<Seat>().First(seat => seat.Number == 5).Guess);
+        Assert.Equal("bad", Guess(5));
+        // One set in the notebook too.
+        stage.Tap("Notes");
+        stage.Run(.6);
+        stage.Tap("Note 7");
+        stage.Run(.6);
+        stage.Tap("Note 7");
+        stage.Run(.6);
+        stage.Tap("mark good");
+        Assert.Equal("good", Guess(7));
+        stage.Run(.6);
+        stage.Press(Key.Escape);
+        stage.Run(.6);
         stage.Tap("Votes");
         stage.Run(.6);
         Assert.Contains("Day two", stage.Texts());
@@ -196,6 +208,8 @@ public sealed class WerewolfNotebookTests : IDisposable
         }
         Assert.Equal(["Christopher Maximiliana Rose died on night two", "嘉欣 died of a broken heart"], Stored);
     }
+
+    string Guess(int seat) => stage.Scene.Root.Tree().OfType<Seat>().First(tile => tile.Number == seat).Guess;
 
     static string SampleUid(int guest) => $"guest-{guest}";
 

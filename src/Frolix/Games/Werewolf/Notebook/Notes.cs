@@ -51,6 +51,8 @@ public sealed class WolfMarkerData() : RoomMemory<Dictionary<int, Wolf.JobID>>("
 {
     public static WolfMarkerData Instance => The<WolfMarkerData>();
 
+    public event Action? OnMarked;
+
     /// <summary>None for a seat that was never marked.</summary>
     public Wolf.JobID Get(int pid) => Kept.GetValueOrDefault(pid, Wolf.JobID.none);
 
@@ -58,6 +60,7 @@ public sealed class WolfMarkerData() : RoomMemory<Dictionary<int, Wolf.JobID>>("
     {
         Kept[pid] = job;
         Save();
+        OnMarked?.Invoke();
     }
 }
 

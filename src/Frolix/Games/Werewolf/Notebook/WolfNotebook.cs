@@ -75,11 +75,7 @@ public sealed class WolfNotebook : GenericMenuViewComponent
 
     /// <summary>Lets the player mark somebody.</summary>
     /// <param name="seat">Where that player is shown.</param>
-    public void Mark(Widget seat, int pid, Action marked) => marker.Open(seat, job =>
-    {
-        user.wolf_marker.Set(pid, job);
-        marked();
-    });
+    public void Mark(Widget seat, int pid) => marker.Open(seat, job => user.wolf_marker.Set(pid, job));
 
     /// <summary>Puts everything away.</summary>
     public void Close()

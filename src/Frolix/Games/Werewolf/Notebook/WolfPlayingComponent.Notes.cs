@@ -41,6 +41,11 @@ partial class WolfPlayingComponent
     {
         b_showingMarkers = b;
         (btn_marker.Key, btn_marker.Icon) = b ? ("common_btn_close", "close") : ("Wolf_Playing_btn_marker", "marker");
+        ShowMarkers();
+    }
+
+    void ShowMarkers()
+    {
         foreach (var tile in d_players_idx.Values)
             ShowMarker(tile);
     }
@@ -49,7 +54,7 @@ partial class WolfPlayingComponent
     {
         var mark = user.wolf_marker.Get(tile.pid);
         tile.Guess = mark == JobID.none ? "" : RolePictures.Face(mark);
-        tile.GuessTapped = b_showingMarkers ? () => notebook.Mark(tile, tile.pid, () => ShowMarker(tile)) : null;
+        tile.GuessTapped = b_showingMarkers ? () => notebook.Mark(tile, tile.pid) : null;
     }
 
     /// <summary>Writes down what has been told by now, once in each phase. It follows from the room's records alone, so all write the same.</summary>

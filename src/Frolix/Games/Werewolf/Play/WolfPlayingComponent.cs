@@ -47,12 +47,14 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         room.OnPlayerActionsChanged += WhenOpen(Redraw);
         room.OnRoomEvent += OnRoomEvent;
         user.texts.OnLocalizationUpdate += SpeakAnew;
+        user.wolf_marker.OnMarked += ShowMarkers;
     }
 
     protected override void removeListeners()
     {
         base.removeListeners();
         user.texts.OnLocalizationUpdate -= SpeakAnew;
+        user.wolf_marker.OnMarked -= ShowMarkers;
     }
 
     void OnRoomEvent(Wolf.RoomEvent ev)

@@ -67,7 +67,7 @@ sealed class WolfPlayingItem : Seat
     }
 
     /// <summary>Shows a role on the seat; none takes it away.</summary>
-    /// <param name="named">Its name takes the place of the player's.</param>
+    /// <param name="named">With its name below the player's.</param>
     public void SetJob(Wolf.JobID job, bool named = false) => SetJobs(job, job_ads, named);
 
     /// <summary>The same for those who are dead and want to know.</summary>

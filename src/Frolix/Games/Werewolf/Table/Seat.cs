@@ -190,8 +190,8 @@ public partial class Seat : Pressable
     /// <summary>Reveals a werewolf role by the name of its picture, such as "wolf-king".</summary>
     public void ShowRole(string role) => ShowRole(RoleCard.KeyOf(role), new Sprite("marker/" + role));
 
-    /// <summary>Reveals a role: its name takes the place of the player's.</summary>
-    /// <param name="key">Empty to keep the player's name.</param>
+    /// <summary>Reveals a role.</summary>
+    /// <param name="key">Of its name, which stands below the player's; empty for none.</param>
     /// <param name="sign">Shown 84 wide on the picture's corner.</param>
     public void ShowRole(string key, Widget sign)
     {
@@ -240,11 +240,11 @@ public partial class Seat : Pressable
             plate.Label.Key = offerKey;
         else if (isFree)
             plate.Label.Key = "Wolf_Playing_seat_empty";
-        else if (role != null && roleKey.Length > 0)
-            plate.Label.Key = roleKey;
         else
             plate.Label.Text = playerName;
-        plate.ShowVote(taken && hasVoted && captionKey.Length == 0 && offerKey.Length == 0, votedFor);
+        var asks = captionKey.Length > 0 || offerKey.Length > 0;
+        plate.RoleKey = taken && role != null && !hasVoted && !asks ? roleKey : "";
+        plate.ShowVote(taken && hasVoted && !asks, votedFor);
         Relayout();
         Redraw();
 

@@ -6,11 +6,11 @@ using SkiaSharp;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The pill below a seat: a name or a caption, or whom this player voted for.</summary>
+/// <summary>The pill below a seat: a name or a caption, or whom this player voted for. Below the name there may be the role's.</summary>
 sealed class SeatPlate : Widget
 {
-    const float High = 50, Face = 44, Side = 16, Arrow = 28, Gap = 8;
-    readonly Label text, number;
+    const float High = 50, Line = 34, Face = 44, Side = 16, Arrow = 28, Gap = 8;
+    readonly Label text, role, number;
     readonly Avatar face;
     PlayerFace? vote;
     bool hasVote;
@@ -18,13 +18,24 @@ sealed class SeatPlate : Widget
 
     public SeatPlate()
     {
-        Height = High;
         Add(text = new Label { FontSize = Theme.Body, Heavy = true, MayBeCut = true });
+        Add(role = new Label { FontSize = Theme.Small, Active = false });
         Add(face = new Avatar(Face) { Radius = 14, Active = false });
         Add(number = new Label { FontSize = Theme.Body, Heavy = true, Active = false });
     }
 
     public Label Label => text;
+
+    /// <summary>Key of what stands below the text; empty for nothing.</summary>
+    public string RoleKey
+    {
+        set
+        {
+            (role.Key, role.Active) = (value, value.Length > 0);
+            text.FontSize = role.Active ? Theme.Small : Theme.Body;
+            Relayout();
+        }
+    }
 
     /// <summary>The widest that it may be.</summary>
     public float Most { get; set; }
@@ -49,15 +60,18 @@ sealed class SeatPlate : Widget
     {
         Show(ref this.fill, fill);
         Show(ref this.colour, colour);
-        text.Colour = number.Colour = colour;
+        text.Colour = role.Colour = number.Colour = colour;
     }
 
     protected override Vector2 MeasureContent() =>
-        new(!hasVote ? Math.Min(MathF.Ceiling(text.TextWidth) + 2 * Side, Most) : vote == null ? 92 : Side + Arrow + Gap + Face + Gap + number.TextWidth + Side, High);
+        hasVote ? new(vote == null ? 92 : Side + Arrow + Gap + Face + Gap + number.TextWidth + Side, High)
+        : new(Math.Min(MathF.Ceiling(Math.Max(text.TextWidth, role.Active ? role.TextWidth : 0)) + 2 * Side, Most), role.Active ? 2 * Line + 6 : High);
 
     protected override void ArrangeChildren()
     {
-        PlaceChild(text, default, new Vector2(Size.X - 2 * Side, High));
+        var apart = role.Active ? Line / 2 : 0;
+        PlaceChild(text, new Vector2(0, apart), new Vector2(Size.X - 2 * Side, High));
+        PlaceChild(role, new Vector2(0, -apart), new Vector2(Size.X - 2 * Side, High));
         var x = Side + Arrow + Gap - Size.X / 2;
         PlaceChild(face, new Vector2(x + Face / 2, 0), new Vector2(Face));
         x += Face + Gap;
@@ -66,7 +80,7 @@ sealed class SeatPlate : Widget
 
     protected override void Draw(Painter p)
     {
-        p.Box(0, 0, Size.X, High, High / 2, fill);
+        p.Box(0, 0, Size.X, Size.Y, High / 2, fill);
         if (!hasVote)
             return;
         if (vote == null)

@@ -7,10 +7,11 @@ namespace Frolix.Shell;
 /// <summary>Volume, region and a letter to the makers; lies over any screen.</summary>
 public sealed class SettingsComponent : GenericMenuViewComponent
 {
-    const float Wide = 1240, Tall = 780;
+    const float Wide = 1240, Tall = 876, Letter = 780;
 
     SheetPanel sheet = null!;
     SliderBar sld_bgm = null!, sld_sfx = null!;
+    Toggle btn_vib = null!;
     Column go_setting = null!;
     FeedbackForm go_mail = null!;
     SettingRow btn_locale = null!, go_server = null!, btn_mail = null!;
@@ -29,6 +30,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
                     [
                         new SettingRow("Settings_music", "music") { Control = sld_bgm = Volume("sld_bgm") },
                         new SettingRow("Settings_sounds", "sound") { Control = sld_sfx = Volume("sld_sfx") },
+                        new SettingRow("Settings_vibration", "vibration") { Control = btn_vib = new Toggle { Name = "btn_vib", Changed = on => user.data.vib = on } },
                         btn_locale = new SettingRow("Settings_region", "language") { Name = "btn_locale", HasLine = false, Tapped = () => user.menu.Settings_SetLocale() },
                         go_locale = new Label("Settings_region_desc") { Anchor = Anchor.FillMiddle, Margin = new(74, 0, 0, 28), FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2 },
                         go_server = new SettingRow("Settings_server", "online")
@@ -70,6 +72,8 @@ public sealed class SettingsComponent : GenericMenuViewComponent
         sld_sfx.Changed = volume => user.data.se = volume;
         // One has to hear what one chose.
         sld_sfx.Settled = _ => GenericMenuViewBtn.PlayGenericSFX?.Invoke();
+        // Also without a gamepad: it may be found later.
+        btn_vib.On = JUtils.VibrationChoice != false;
         ShowSettings();
         ShowRegion();
     }
@@ -108,7 +112,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
 
     internal void Write()
     {
-        sheet.Tall = Tall;
+        sheet.Tall = Letter;
         go_setting.Active = lbl_version.Active = false;
         go_mail.Active = true;
         go_mail.Begin();

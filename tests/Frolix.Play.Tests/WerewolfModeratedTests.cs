@@ -95,6 +95,8 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.Start(2);
         Tap(2, "Join");
         players.Until(() => Sees(2, Moderator) && Ask(2, room => room.isHost));
+        players.Run(.5);
+        Assert.False(Sees(2, "You're the host now"));
         Assert.Single(players[2].Scene.Root.ActiveTree().OfType<WolfMCIcon>(), seat => seat.IsDead);
 
         Tap(2, "P1");

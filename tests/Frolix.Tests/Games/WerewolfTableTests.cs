@@ -54,6 +54,34 @@ public sealed class WerewolfTableTests
         Assert.True(stage.RunUntil(() => stage.Texts().Contains("Gone in the night: Christopher, Maximiliana Rose")));
     }
 
+    [Fact]
+    public void What_was_said_in_the_evening_is_not_heard_at_dawn()
+    {
+        using var stage = Open("run-off");
+        stage.Run(2);
+        stage.Tap("Notes");
+        stage.Run(1);
+        Enter(stage, Wolf.StateID.day_end);
+        Assert.True(stage.RunUntil(() => stage.Sees("Day two is over")));
+        Enter(stage, Wolf.StateID.night_start);
+        stage.Run(3);
+        Enter(stage, Wolf.StateID.day_start);
+        stage.Run(2);
+        Assert.DoesNotContain(stage.Scene.Root.Children, widget => widget is SpeechNote);
+    }
+
+    /// <summary>Who comes back in the middle of a phase.</summary>
+    [Theory]
+    [InlineData("hunter", "Day two")]
+    [InlineData("run-off", "Day two")]
+    [InlineData("witch", "Night two")]
+    public void The_header_tells_which_day_it_is(string phase, string day)
+    {
+        using var stage = Open(phase);
+        stage.Run(1);
+        Assert.Contains(day, stage.Texts());
+    }
+
     /// <summary>A card, a page of settings or a question would shine through the dark room.</summary>
     [Theory]
     [InlineData("In play", "own card")]
@@ -139,12 +167,17 @@ public sealed class WerewolfTableTests
 
     static byte[] AtNight(Stage stage)
     {
-        using (stage.Platform.Enter())
-            new GameDirector(user.room).Enter(Wolf.StateID.night_start);
+        Enter(stage, Wolf.StateID.night_start);
         stage.Run(2);
         using var picture = stage.Picture();
         using var pixels = picture.PeekPixels();
         return SHA256.HashData(pixels.GetPixelSpan());
+    }
+
+    static void Enter(Stage stage, Wolf.StateID state)
+    {
+        using (stage.Platform.Enter())
+            new GameDirector(user.room).Enter(state);
     }
 
     static Stage Open(string sample) => new(new App(), new StartOptions { Language = "english", Sample = $"Wolf_Playing/{sample}" });

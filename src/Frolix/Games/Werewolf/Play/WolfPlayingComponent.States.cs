@@ -82,10 +82,10 @@ partial class WolfPlayingComponent
 
     static bool IsOfNight(Enum state) => $"{state}".StartsWith("night", StringComparison.Ordinal);
 
-    /// <summary>A device that comes late to the day brings neither the wolves' votes nor their faces along.</summary>
+    /// <summary>A device that comes late to the day brings neither what was said at night nor the wolves' votes and faces along.</summary>
     void ForgetNight()
     {
-        CloseGraph();
+        ComposeSingleLine("");
         foreach (var tile in d_players_idx.Values)
             tile.Reset();
     }

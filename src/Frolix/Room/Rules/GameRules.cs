@@ -47,6 +47,9 @@ public abstract partial class GameRules(WolfRoom room)
         return [.. counts.Where(one => one.Value == counts.Max(other => other.Value)).Select(one => one.Key)];
     }
 
+    /// <summary>The time to act is over, or only those who are gone could still do something.</summary>
+    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited) => room.HasFinishedAction || HasWaitedForAbsent(awaited, limit: settings.action_time);
+
     /// <summary>
     /// True once only players who are gone keep the state from ending, and the others have waited for them. Ask in every tick:
     /// meanwhile the state has a deadline, and loses it when somebody comes back.

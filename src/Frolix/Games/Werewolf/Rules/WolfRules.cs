@@ -114,9 +114,6 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
 
     Wolf.PlayerInfo Speaker => room.PlayerInfo(room.UID(roomStatus.pid));
 
-    /// <summary>The time to act is over, or only those who are gone could still do something.</summary>
-    bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited) => room.HasFinishedAction || HasWaitedForAbsent(awaited, limit: settings.action_time);
-
     bool IsSpeechOver => room.IsFinishedSpeak || HasWaitedForAbsent([Speaker], limit: settings.speak_time);
 
     /// <summary>Turns whose player is dead or was never dealt last as long as if somebody thought about it.</summary>

@@ -79,18 +79,20 @@ public static class Servers
     {
         var addresses = new Dictionary<string, string>();
         foreach (var line in lines.Select(line => line.Trim()).Where(line => line is not ("" or ['#', ..])))
-            if (line.Split('=', 2, StringSplitOptions.TrimEntries) is [var name, var text] && Address(name, text) is { } address)
-                addresses[name] = address;
+            if (line.Split('=', 2, StringSplitOptions.TrimEntries) is [var name, var text] && Address(name.ToLowerInvariant(), text) is { } address)
+                addresses[name.ToLowerInvariant()] = address;
             else
                 Log.Error($"servers.txt: this line can't be read: {line}");
         return addresses;
     }
 
-    /// <summary>Each line takes its address with or without http://. Null when it holds none.</summary>
+    /// <summary>Each line takes its address with or without http://. Null when it holds none, or when no server has this name.</summary>
     static string? Address(string name, string text)
     {
         var isHost = name is "rooms" or "stun" or "links" or "search";
-        if (text.Length == 0 || !isHost && name is not ("app" or "pictures" or "geolocation" or "site" or "spreadsheets" or "store") && !name.StartsWith("rights"))
+        if (!isHost && name is not ("app" or "pictures" or "geolocation" or "site" or "spreadsheets" or "store") && !name.StartsWith("rights"))
+            return name is "appstore" or "adverts" or "searchclient" || name.Contains('_') ? text : null;
+        if (text.Length == 0)
             return text;
         if (!text.Contains("://") && !text.StartsWith("mailto:"))
             text = $"http://{text}";

@@ -55,7 +55,7 @@ public sealed class RemoteMenu : Service
         var code = user.data.lastJoinedRemoteRoom;
         var exists = await Wolf.Helper.CheckIfExists(code);
         // Who is quick may be in another one by now.
-        if (!room.HasLeft())
+        if (!room.HasLeft() || Instance.IsReturning)
             return "";
         if (exists == false)
             user.data.lastJoinedRemoteRoom = "";
@@ -93,7 +93,6 @@ public sealed class RemoteMenu : Service
     {
         Build();
         CloseDialogs();
-        go_loading.Active = false;
         if (!IsOpen)
         {
             go_parent.Active = true;
@@ -147,8 +146,15 @@ public sealed class RemoteMenu : Service
         if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null)
             return;
         go_loading.Active = true;
-        var trouble = await Go(game, code);
-        go_loading.Active = false;
+        Wolf.ResponseCode trouble;
+        try
+        {
+            trouble = await Go(game, code);
+        }
+        finally
+        {
+            go_loading.Active = false;
+        }
         if (trouble != Wolf.ResponseCode.OK)
         {
             user.dialog.Show(Wolf.Helper.ErrorString(trouble), null);

@@ -226,6 +226,9 @@ public sealed class ScreensTests : IDisposable
         stage.Type("More frogs & cats");
         Send();
         Assert.Contains("Something went wrong. Please try again.", stage.Texts());
+        // The writer is called away, and comes back to it.
+        using (stage.Platform.Enter())
+            user.menu.Screen<SettingsComponent>(UIView.Settings).Write();
         (status, page) = (200, "<html>This site has moved</html>");
         Send();
         Assert.Contains("Something went wrong. Please try again.", stage.Texts());

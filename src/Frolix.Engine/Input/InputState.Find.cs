@@ -65,4 +65,12 @@ public sealed partial class InputState
                     return found;
         return widget != null && counts(widget) && widget.Contains(local) ? widget : null;
     }
+
+    static bool IsWithin(SceneObject? o, Widget widget)
+    {
+        for (; o != null; o = o.Parent)
+            if (o == widget)
+                return true;
+        return false;
+    }
 }

@@ -9,17 +9,10 @@ public sealed partial class InputState
     Widget? covered;
 
     readonly List<KeyListener> listeners = [];
-
-    /// <summary>Whether there is a keyboard with keys. Without one the system shows its own, for whoever takes text.</summary>
-    public Func<bool> HasKeyboard { get; set; } = static () => true;
-
     bool isBack;
 
     /// <summary>What lay on top when "back" was asked for.</summary>
     Widget? asked;
-
-    /// <summary>Whether "back" was asked for in this frame: Escape, or the mouse's back button. What it has closed at once has used it up.</summary>
-    public bool BackPressed => isBack && asked is not { IsActive: false };
 
     /// <summary>What a field has kept of a composition that the input method was told to forget. Some methods hand it in all the same.</summary>
     string kept = "";
@@ -27,6 +20,12 @@ public sealed partial class InputState
 
     /// <summary>Seconds for which news of a composition that has ended may still be on the way.</summary>
     const double Late = .2;
+
+    /// <summary>Whether there is a keyboard with keys. Without one the system shows its own, for whoever takes text.</summary>
+    public Func<bool> HasKeyboard { get; set; } = static () => true;
+
+    /// <summary>Whether "back" was asked for in this frame: Escape, or the mouse's back button. What it has closed at once has used it up.</summary>
+    public bool BackPressed => isBack && asked is not { IsActive: false };
 
     internal void Listen(KeyListener listener, bool on)
     {
@@ -79,7 +78,7 @@ public sealed partial class InputState
         {
             var widget = covered;
             covered = null;
-            if (focused == null)
+            if (focused == null && widget.TakesFocus)
                 Focus(widget);
         }
     }
@@ -90,6 +89,16 @@ public sealed partial class InputState
         if (widget == focused && widget.TakesText)
             TextWanted?.Invoke(widget);
     }
+
+    public void KeyDown(KeyPress key) => waiting.Enqueue(s => Press(s, key));
+
+    public void KeyUp(Key key) => waiting.Enqueue(_ => held.Remove(key));
+
+    public void Back() => waiting.Enqueue(s =>
+    {
+        Focused?.EndComposing();
+        GoBack(s);
+    });
 
     /// <summary>Text from the keyboard or from an input method.</summary>
     public void Text(string text) => waiting.Enqueue(_ =>

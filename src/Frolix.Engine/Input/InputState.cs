@@ -89,16 +89,6 @@ public sealed partial class InputState
                 return;
     });
 
-    public void KeyDown(KeyPress key) => waiting.Enqueue(s => Press(s, key));
-
-    public void KeyUp(Key key) => waiting.Enqueue(_ => held.Remove(key));
-
-    public void Back() => waiting.Enqueue(s =>
-    {
-        Focused?.EndComposing();
-        GoBack(s);
-    });
-
     /// <summary>The window lost the keyboard: nothing is held any more.</summary>
     public void ReleaseAll() => waiting.Enqueue(s =>
     {
@@ -209,8 +199,8 @@ public sealed partial class InputState
             }
             return;
         }
-        // Who moves what lies around a field doesn't want to write in it.
-        if (dragged != touch.Target)
+        // Who moves what lies around a text doesn't want to write there.
+        if (touch.Target is TextField && dragged != touch.Target)
             Focus(touch.Before);
         Drag(touch, dragged, step);
     }
@@ -235,6 +225,8 @@ public sealed partial class InputState
                 Cancel(pointer);
         if (IsWithin(focused, widget))
             Focus(null);
+        if (IsWithin(covered, widget))
+            covered = null;
         if (IsWithin(tapped.Target, widget))
             tapped.Target = null;
     }
@@ -297,13 +289,5 @@ public sealed partial class InputState
     {
         if (widget != null)
             Scene.Guarded(widget, news);
-    }
-
-    static bool IsWithin(SceneObject? o, Widget widget)
-    {
-        for (; o != null; o = o.Parent)
-            if (o == widget)
-                return true;
-        return false;
     }
 }

@@ -49,6 +49,12 @@ public sealed class MastermindPlayTests
         stage.Run(.5);
         Assert.Contains("Guess 3 of 10", stage.Texts());
         Assert.Equal(Empty, Guess(stage));
+
+        // Below a question no key is heard.
+        stage.Press(Key.Escape);
+        stage.Run(1);
+        stage.Press(Key.Digit1);
+        Assert.Equal(Empty, Guess(stage));
     }
 
     [Fact]

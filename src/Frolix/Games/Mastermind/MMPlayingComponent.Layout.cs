@@ -38,7 +38,6 @@ partial class MMPlayingComponent
         {
             Glow = new(-340, 560),
             LeastWidth = Theme.LeastStageWidth,
-            Components = [new KeyListener(OnKey)],
             Top = top,
             Content = [new MMTable(board = new MMBoard(l_cols, col_result, leaderboard), players)],
             Counter = new Counter(Theme.TrayTop) { Children = [go_beads = Guessing(), go_endcontrols = Ending()] },
@@ -49,6 +48,7 @@ partial class MMPlayingComponent
     Row Guessing() => new()
     {
         Anchor = Anchor.FillMiddle, Gap = 34, Justify = 0,
+        Components = [new KeyListener(OnKey)],
         Children =
         [
             tray = new MMTray(OnClickBtn),

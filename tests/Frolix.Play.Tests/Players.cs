@@ -101,12 +101,12 @@ sealed class Players : IDisposable
     {
         for (var left = Math.Max(1, Math.Round(seconds / frame)); left > 0; left--)
         {
+            sound?.Listen(Time);
             Time.Advance(frame);
             Network.DeliverAll();
             for (var player = 0; player < stages.Length; player++)
                 if (IsOn(player) && !Hanging.Contains(player))
                     stages[player].Frame();
-            sound?.Listen(Time);
         }
     }
 

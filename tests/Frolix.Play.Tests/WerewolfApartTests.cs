@@ -19,6 +19,9 @@ public sealed class WerewolfApartTests() : WerewolfFriends(5)
         // Who comes back while others have their turn knows which night it is.
         const string Turn = "The wolves are choosing a victim";
         var absent = Present.First(player => Sees(player, Turn));
+        // Nobody else hears what is touched.
+        players[absent].Tap("Notes");
+        Assert.Contains("sfx_genericBtn", players[absent].Sounds());
         players.Stop(absent);
         players.Start(absent);
         Tap(absent, "Join");

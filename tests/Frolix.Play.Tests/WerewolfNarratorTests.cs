@@ -25,8 +25,9 @@ public sealed class WerewolfNarratorTests
                 File.WriteAllText(Path.Combine(Folder, $"werewolf-{voice}.txt"), report);
             Assert.Empty(village.Clicks);
             string[] turns = Folder == null ? ["wolf", "witch", "oracle"] : ["cupid", "cupid_confirm", "gargoyle", "wolf", "wolf_lady", "witch", "oracle", "guardian", "gravekeeper", "elder"];
-            Assert.Empty(turns.Select(turn => $"night_{turn}_open").Except(village.Told.Select(told => told.Clip)));
-            Assert.True(village.Told.TrueForAll(told => told.Voice > told.Music + 10), report);
+            Assert.Empty(turns.Select(turn => $"night_{turn}_open").Except(village.Heard));
+            // The pauses between the words count too.
+            Assert.True(village.Told.TrueForAll(told => told.Voice > told.Music + 8), report);
         }
     }
 
@@ -38,17 +39,25 @@ public sealed class WerewolfNarratorTests
     {
         readonly string voice = region;
         readonly TableSound sound = table;
-        (string Clip, double From, double Teller, double Others)? now;
+        /// <summary>Seconds below which a sentence that was broken off says nothing.</summary>
+        const double Least = .7;
+
         string? clip;
         int steps;
+        double from;
+
+        /// <summary>Seconds and powers: at the last look, and what was measured of this clip.</summary>
+        (double Time, double Teller, double Others) last, sum;
 
         public List<Sentence> Told { get; } = [];
+
+        public HashSet<string> Heard { get; } = [];
 
         /// <summary>What was heard at night besides the narrator and the music.</summary>
         public List<string> Clicks { get; } = [];
 
-        /// <param name="last">A part of the last clip's name.</param>
-        public void PlayUntil(string last, params string[] roles)
+        /// <param name="ending">A part of the last clip's name.</param>
+        public void PlayUntil(string ending, params string[] roles)
         {
             Gather();
             // Of the others' devices only the music is measured.
@@ -63,9 +72,10 @@ public sealed class WerewolfNarratorTests
                 for (var i = 0; i < 5; i++)
                 {
                     players.Run(.1, frame: .1);
-                    Listen();
+                    // The first step also holds the time that their hands took, in which the others' devices stood still.
+                    Listen(isEven: i > 0);
                 }
-                return Told.Exists(told => told.Clip.Contains(last));
+                return Told.Exists(told => told.Clip.Contains(ending));
             });
         }
 
@@ -77,32 +87,32 @@ public sealed class WerewolfNarratorTests
                 Clicks.AddRange(players[player].Sounds().Where(name => name != "night_wolf_howl" && !name.StartsWith("bgm", StringComparison.Ordinal) && !IsSentence(name)).Select(name => $"{sound.Length:N1} {player} {name}"));
         }
 
-        void Listen()
+        void Listen(bool isEven)
         {
+            var now = (Time: sound.Length, Teller: sound.Power(0), Others: Enumerable.Range(1, Count - 1).Sum(sound.Power));
             var next = players[0].Sounds().FirstOrDefault(IsSentence);
             if (next != clip)
             {
-                if (now is { } then)
-                    Told.Add(Measure(then));
-                (clip, steps, now) = (next, 0, null);
+                if (clip != null && sum.Time > Least)
+                    Told.Add(Measure(clip));
+                (clip, steps, from, sum) = (next, 0, now.Time, default);
+                if (next != null)
+                    Heard.Add(next);
             }
             // By then it is not only due but heard.
-            else if (clip != null && ++steps == 4)
-                now = (clip, sound.Length, sound.Power(0), Others());
+            else if (clip != null && ++steps > 4 && isEven)
+                sum = (sum.Time + now.Time - last.Time, sum.Teller + now.Teller - last.Teller, sum.Others + now.Others - last.Others);
+            last = now;
         }
 
         /// <summary>The teller's own music is like that of the others, who have theirs a little lower.</summary>
-        Sentence Measure((string Clip, double From, double Teller, double Others) then)
+        Sentence Measure(string name)
         {
-            var samples = (sound.Length - then.From) * 2 * Mixer.Rate;
-            var others = Others() - then.Others;
-            var own = others / (Count - 1) / (.78 * .78);
-            return new(then.Clip, then.From, Decibels(sound.Power(0) - then.Teller - own), Decibels(others + own));
+            var own = sum.Others / (Count - 1) / (.78 * .78);
+            return new(name, from, Decibels(sum.Teller - own), Decibels(sum.Others + own));
 
-            double Decibels(double power) => 10 * Math.Log10(Math.Max(1e-9, power / samples));
+            double Decibels(double power) => 10 * Math.Log10(Math.Max(1e-9, power / (sum.Time * 2 * Mixer.Rate)));
         }
-
-        double Others() => Enumerable.Range(1, Count - 1).Sum(sound.Power);
 
         bool IsNight(int player) => Ask(player, room => $"{room.roomStatus.state}".StartsWith("night", StringComparison.Ordinal));
 

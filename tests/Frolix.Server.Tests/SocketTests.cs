@@ -58,6 +58,25 @@ public sealed class SocketTests : IAsyncLifetime
         Assert.Null(await RequestAsync(guest, "time"));
     }
 
+    [Theory]
+    [InlineData(true, "removed_player", """["b"]""")]
+    [InlineData(false, "changed_player", """["b",{"ready":true,"disconnected":true}]""")]
+    public async Task Who_comes_back_at_once_keeps_the_place_in_the_lobby(bool goodbye, string told, string what)
+    {
+        var host = await ConnectAsync();
+        var room = (string)((WireMap)await AskAsync(host, "host", "a"))["msg"]!;
+        host.Emit("upload_status", room, new WireMap { ["host"] = "a", ["status"] = "waiting" });
+        host.Emit("upload_player", room, "a", new WireMap());
+        var guest = await ConnectAsync();
+        await AskAsync(guest, "join", room, "b");
+        var came = Next(host, "changed_player");
+        guest.Emit("upload_player", room, "b", new WireMap { ["ready"] = true });
+        await came.WaitAsync(Limit);
+        var gone = Next(host, told);
+        guest.Close(goodbye);
+        Assert.Equal(what, WireJson.Write(await gone.WaitAsync(Limit)));
+    }
+
     [Fact]
     public async Task Callers_learn_from_where_they_are_seen()
     {

@@ -21,6 +21,7 @@ static class UndercoverOnlineSamples
             user.menu.AfterTweening(() => Hand.Tap("help"));
         })),
         new("Cover_Online_Setting/host", () => Setting(8, 2, 0, isHost: true)),
+        new("Cover_Online_Setting/too-few", () => Setting(2, 1, 0, isHost: true)),
         new("Cover_Online_Setting/guest", () => Setting(12, 2, 1, isHost: false)),
         new("Cover_Online_ChooseCard/6", () => Deal(6)),
         new("Cover_Online_ChooseCard/15-some-gone", () => Deal(15, () => Take(2, 5, 9, 14))),

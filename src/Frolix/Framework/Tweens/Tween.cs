@@ -34,11 +34,17 @@ public static class Tween
         Add(target, new TweenAlpha { from = from, to = to }, seconds, delay, ease, Ease.Linear);
 
     /// <summary>Moves something that the layout places; (0, 0) is its place.</summary>
-    public static TweenShift Shift(SceneObject target, Vector2 from, Vector2 to, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
-        Add(target, new TweenShift { from = from, to = to }, seconds, delay, ease, Ease.Out);
+    public static TweenPosition Shift(SceneObject target, Vector2 from, Vector2 to, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
+        Add(target, new TweenPosition { inLayout = true, from = from, to = to }, seconds, delay, ease, Ease.Out);
+
+    /// <summary>Comes flying to its place, each time in another arc.</summary>
+    /// <param name="from">From its place.</param>
+    /// <param name="bend">How far the arc leads to either side.</param>
+    public static TweenPositionVariant Toss(SceneObject target, Vector2 from, Range_Float bend, float seconds = Motion.Scene, float delay = 0) =>
+        Add(target, new TweenPositionVariant { inLayout = true, from = from, var_right_abs = bend }, seconds, delay, null, Ease.Out);
 
     /// <summary>Comes up to its place from below.</summary>
-    public static TweenShift Rise(SceneObject target, float distance = 40, float seconds = Motion.Scene, float delay = 0, Curve? ease = null) =>
+    public static TweenPosition Rise(SceneObject target, float distance = 40, float seconds = Motion.Scene, float delay = 0, Curve? ease = null) =>
         Shift(target, new Vector2(0, -distance), Vector2.Zero, seconds, delay, ease);
 
     /// <summary>Moves something that the app places itself, between two points of its parent.</summary>

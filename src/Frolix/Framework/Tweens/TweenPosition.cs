@@ -15,23 +15,33 @@ public abstract class TweenWithEnds : UITweener
     }
 }
 
-/// <summary>Moves an object that the app places itself. For one that the layout places use <see cref="TweenShift"/>.</summary>
+/// <summary>Moves an object.</summary>
 public class TweenPosition : TweenWithEnds
 {
     public Vector2 from, to;
     public bool worldSpace;
 
-    protected override Driven Drives => Driven.Place;
+    /// <summary>Counts from the place that the layout gives to the object, so that (0, 0) is there; else the app must place it itself.</summary>
+    public bool inLayout;
 
-    public virtual Vector2 value
+    protected override Driven Drives => inLayout ? Driven.Shift : Driven.Place;
+
+    public Vector2 value
     {
         get
         {
+            if (inLayout)
+                return Object.Shift;
             Object.Scene?.Layout();
             return worldSpace ? Object.WorldPosition : Object.Position;
         }
         set
         {
+            if (inLayout)
+            {
+                Object.Shift = value;
+                return;
+            }
             // A position given before the first layout would be taken for a displacement.
             Object.Scene?.Layout();
             if (worldSpace)
@@ -60,18 +70,6 @@ public class TweenPosition : TweenWithEnds
         tween.to = pos;
         tween.FinishIfInstant();
         return tween;
-    }
-}
-
-/// <summary>Moves an object away from its place in the layout, or back to it.</summary>
-public sealed class TweenShift : TweenPosition
-{
-    protected override Driven Drives => Driven.Shift;
-
-    public override Vector2 value
-    {
-        get => Object.Shift;
-        set => Object.Shift = value;
     }
 }
 

@@ -38,7 +38,7 @@ public sealed class ProfilePicSelector : PaperPanel
     public ProfilePicSelector(bool wide = false)
     {
         this.wide = wide;
-        picture = new Avatar(700) { Radius = Theme.PanelRadius - 4, Touchable = true, Tapped = Edit };
+        picture = new Avatar(700) { Radius = Theme.PanelRadius - 4, Components = [new UIButtonColors { onClick = [new(Edit)] }] };
         picture.Add(new IconButton("pencil", ButtonKind.Paper, 84) { Anchor = Anchor.BottomRight, X = 12, Y = -12, Tapped = Edit });
         var kinds = new Row { Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Children = [btn_icon, btn_cam, btn_crop] };
         Add(wide

@@ -28,7 +28,7 @@ sealed partial class WheelComponent : GenericMenuViewComponent
     Button btn_start = null!, btn_restart = null!, btn_back = null!, btn_add_page = null!, btn_add_entry = null!, btn_show_portion = null!;
     IconButton btn_last_page = null!, btn_next_page = null!;
     UITweener twn_alpha = null!, twn_alpha2 = null!, twn_alpha3 = null!;
-    TweenShift twn_wheel = null!;
+    TweenPosition twn_wheel = null!;
 
     protected override Widget Layout()
     {

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
@@ -57,13 +56,10 @@ sealed class VoteCount : Panel
         face.Wear(user.room.Player(from.uid).Face());
         var ballot = new Box { Width = Face + 16, Height = Face + 16, Radius = Face / 2 + 8, Colour = Theme.Yolk, Alpha = 0, Children = [face] };
         Add(ballot);
-        _ = new Sequence(this, unscaled: true).Run(Flight, t =>
-        {
-            Vector2 start = FromWorld(from.WorldPosition), end = FromWorld(to.WorldPosition);
-            ballot.Shift = Vector2.Lerp(start, end, Ease.Out(t)) + new Vector2(0, 160 * MathF.Sin(MathF.PI * t)) - ballot.Position;
-            ballot.Zoom = 1.1f - .35f * t * t;
-            ballot.Alpha = Math.Min(1, 8 * t);
-        }).Call(() =>
+        Tween.Fade(ballot, 0, 1, Flight / 8).Play();
+        var way = TweenTransformVariant.Begin(ballot, Flight, from, to);
+        (way.animationCurve, way.variant_y, way.randomOffset) = (Ease.Out, 160, 60);
+        new Sequence(this, unscaled: true).Wait(Flight).Call(() =>
         {
             ballot.Destroy();
             to.SetVotes(to.Votes + 1, play: true);

@@ -17,12 +17,7 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
     public void A_game_is_played_to_its_last_tile()
     {
         const int black = 0, red = 1, blue = 2, yellow = 3, joker = -1;
-        var room = Host(0);
-        Join(1, room);
-        Join(2, room);
-        for (var player = 0; player < 3; player++)
-            Tap(player, Ready);
-        Tap(0, Next);
+        var room = Meet();
         players.Run(1);
         players[0].Tap(players[0].Scene.Root.Tree().OfType<Label>().Single(label => label.Text == "30 s").WorldPosition);
         players.Until(() => Sees(1, "30 s") && Sees(2, "30 s"));
@@ -120,12 +115,7 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
     public void Who_sleeps_until_the_others_are_back_in_the_lobby_finds_the_result()
     {
         players.Do(1, () => user.regions.SaveLocale("hk"));
-        var room = Host(0);
-        Join(1, room);
-        Join(2, room);
-        for (var player = 0; player < 3; player++)
-            Tap(player, Ready);
-        Tap(0, Next);
+        Meet();
         Tap(0, "Start");
         players.Until(() => OnTurn() >= 0);
         players.Run(3);
@@ -148,6 +138,18 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         });
         Tap(2, "Play again");
         players.Until(() => Sees(2, "Not yet"));
+    }
+
+    /// <summary>All three go on to the settings of a room; returns its code.</summary>
+    string Meet()
+    {
+        var room = Host(0);
+        Join(1, room);
+        Join(2, room);
+        for (var player = 0; player < 3; player++)
+            Tap(player, Ready);
+        Tap(0, Next);
+        return room;
     }
 
     bool MaySpeak(int player) => players[player].Scene.Root.ActiveTree().OfType<IconButton>().Any(button => button.Icon == "chat");

@@ -78,6 +78,7 @@ public sealed class RoomChangeTests : OnlinePlay
                 break;
             default:
                 Tap(1, Ready);
+                players.Do(1, () => user.remote_menu.Open());
                 Invite();
                 players.Until(() => Sees(1, Question));
                 Tap(0, Ready);

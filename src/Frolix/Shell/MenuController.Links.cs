@@ -117,5 +117,6 @@ public sealed partial class MenuController
         GoToServer(invitation);
         (getComp(main) as IEntryScreen)?.InitDlink(invitation.Room, invitation.Game);
         Rebuild(UIView.Title, UIView.ChooseGame, main);
+        user.remote_menu.Close();
     }
 }

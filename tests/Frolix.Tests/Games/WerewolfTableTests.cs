@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using Frolix.Devtools;
+using Frolix.Devtools.Samples;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Werewolf;
@@ -80,6 +81,17 @@ public sealed class WerewolfTableTests
         using var stage = Open(phase);
         stage.Run(1);
         Assert.Contains(day, stage.Texts());
+    }
+
+    [Fact]
+    public void The_speakers_clock_tells_how_long_an_empty_chair_is_waited_for()
+    {
+        using var stage = Open("day-speak");
+        Assert.True(stage.RunUntil(() => stage.Sees("1:08")));
+        // The speaker sits in seat 9.
+        using (stage.Platform.Enter())
+            stage.Scene.Root.Tree().Select(o => o.Get<SampleRoom>()).OfType<SampleRoom>().Single().Break(7);
+        Assert.True(stage.RunUntil(() => stage.Sees("0:28")));
     }
 
     /// <summary>A card, a page of settings or a question would shine through the dark room.</summary>

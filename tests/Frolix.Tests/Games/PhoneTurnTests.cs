@@ -1,5 +1,6 @@
 using System.Numerics;
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Games.Drawing;
 using Frolix.Games.Drawing.Telephone;
 using Frolix.Shell;
@@ -53,6 +54,25 @@ public sealed class PhoneTurnTests
         stage.Run(1);
         stage.Type("?");
         Assert.Contains(stage.Scene.Root.Tree().OfType<TextField>(), field => field.IsActive && field.Text == "A cat!!?");
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_keyboard_is_back_with_the_text_after_the_settings(bool byKey)
+    {
+        using var stage = Open("Draw_Phone_Playing/first-text");
+        stage.Type("A cat");
+        stage.Tap(stage.Scene.Root.Tree().OfType<IconButton>().Single(button => button.IsActive && button.Type == nameof(UIBtn.Settings)));
+        stage.Run(2);
+        Assert.True(stage.Sees("Settings"));
+        if (byKey)
+            stage.Press(Key.Escape);
+        else
+            stage.Tap(stage.Scene.Root.Tree().OfType<SheetPanel>().Single(sheet => sheet.IsActive).Close);
+        stage.Run(2);
+        stage.Type("!");
+        Assert.Contains(stage.Scene.Root.Tree().OfType<TextField>(), field => field.IsActive && field.Text == "A cat!");
     }
 
     [Fact]

@@ -70,10 +70,9 @@ sealed class BannerController(ScreenSizeWidget room) : Component
     /// <summary>Some screens change what they show while they stay.</summary>
     protected override void OnStep()
     {
-        if (Hub.getComp(Hub.currentViewEnum) is not (GenericMenuViewComponent { isShowing: true } and IBannerScreen screen))
-            return;
-        if (screen.WantsBanner != Ads.b_bannerShowing)
+        var screen = Hub.getComp(Hub.currentViewEnum) is GenericMenuViewComponent { isShowing: true } top ? top as IBannerScreen : null;
+        if (screen != null && screen.WantsBanner != Ads.b_bannerShowing)
             Show(screen.WantsBanner);
-        room.MakesRoom = screen.MakesRoom;
+        room.MakesRoom = screen?.MakesRoom ?? true;
     }
 }

@@ -41,6 +41,23 @@ public sealed class AdvertTests : IDisposable
     }
 
     [Fact]
+    public void Only_the_sheet_that_is_drawn_on_keeps_its_size_beside_a_banner()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Phone_Playing/drawing" });
+        using var _ = stage.Platform.Enter();
+        stage.Run(3);
+        Ads.Adverts = service;
+        Hub.BeginAdverts();
+        stage.Run(1);
+        service.Load();
+        stage.Run(1);
+        Assert.Equal(1, Zoom());
+        Hub.AddViewOnTop(UIView.Dice, true, false);
+        stage.Run(2);
+        Assert.InRange(Zoom(), .85f, .95f);
+    }
+
+    [Fact]
     public void A_banner_that_comes_too_late_is_hidden_and_one_that_fails_is_asked_for_again()
     {
         Begin();

@@ -23,7 +23,7 @@ static class DrawingSamples
                 Components = [board],
             });
             board.SyncBoard("1_1_2_board", drawing: true);
-            pens.Init();
+            pens.Init(.25f);
             sheet.ReplaySteps(Doodle.Of("snail", Theme.Ink), skipUndo: false);
             sheet.NewStroke();
         })),

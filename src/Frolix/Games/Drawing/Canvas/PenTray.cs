@@ -48,11 +48,11 @@ sealed class PenTray : Widget
         Add(new InkNote());
     }
 
-    /// <summary>Starts a game with the first pen. A board takes pens only while its player draws on it, so call <see cref="Apply"/> then.</summary>
-    public void Init()
+    /// <summary>Starts a game with the first pen, of this width between 0 and 1. A board takes pens only while its player draws on it, so call <see cref="Apply"/> then.</summary>
+    public void Init(float thick)
     {
         chosen = 0;
-        sld_thick.Value = .25f;
+        sld_thick.Value = thick;
         Apply();
     }
 

@@ -66,7 +66,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         playing = room.roomStatus.status == Wolf.StatusID.playing;
         music.Stop();
         leaderboard.Init();
-        pens.Init();
+        pens.Init(.5f);
         board.Close();
         Forget();
         lastState = default;

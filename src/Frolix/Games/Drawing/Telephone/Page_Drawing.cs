@@ -34,7 +34,7 @@ sealed class Page_Drawing : PhonePage
     protected override Wolf.PlayerActionID Action => Wolf.PlayerActionID.draw_phone_draw_finish;
 
     /// <summary>A game begins with the first pen; what is chosen then stays for its other drawings.</summary>
-    public void Init() => pens.Init();
+    public void Init() => pens.Init(.25f);
 
     public override void Open(bool isBack)
     {

@@ -79,6 +79,20 @@ public sealed class DrawTurnTests
     }
 
     [Fact]
+    public void The_gallery_ranks_also_who_has_no_points_after_the_others_have_gone_back()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Playing/no-points" });
+        Assert.True(stage.RunUntil(() => stage.Sees("See gallery")));
+        stage.Run(2);
+        using (stage.Platform.Enter())
+            user.room.RestartGame(false);
+        stage.Run(1);
+        stage.Tap("See gallery");
+        Assert.True(stage.RunUntil(() => stage.Sees("The gallery")));
+        Assert.All((string[])["Karen", "Christopher", "阿樂"], player => Assert.Contains(player, stage.Texts()));
+    }
+
+    [Fact]
     public void Who_draws_more_than_the_server_takes_reads_so_once()
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Draw_Playing/drawing" });

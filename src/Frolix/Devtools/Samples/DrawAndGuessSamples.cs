@@ -30,6 +30,11 @@ static class DrawAndGuessSamples
         new("Draw_Playing/drawing-time-attack", () => Play(11, 0, Wolf.StateID.drawing, s => (s.b_timeAttack, s.b_sayAnswer) = (true, true))),
         new("Draw_Playing/who-guessed", () => Play(5, 0, Wolf.StateID.drawing, then: () => Tap("Draw_Playing_btn_score"))),
         new("Draw_Playing/time-is-up", () => Play(17, 0, Wolf.StateID.drawing_timeout)),
+        new("Draw_Playing/left-alone", () => Play(2, 0, Wolf.StateID.drawing_timeout, then: () =>
+        {
+            foreach (var player in user.room.d_players.Values.Where(player => player.uid != user.room.self_uid))
+                player.left = true;
+        })),
         new("Draw_Playing/is-it-right", () => Play(3, 0, Wolf.StateID.drawing, s => s.b_sayAnswer = true, () => Answering(SampleRoom.Uid(1)))),
         new("Draw_Playing/give-up", () => Play(3, 0, Wolf.StateID.drawing, then: () => Tap("Draw_Playing_btn_forfeit"))),
         new("Draw_Playing/watching", () => Play(7, 2, Wolf.StateID.drawing)),

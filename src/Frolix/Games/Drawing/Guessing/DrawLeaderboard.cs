@@ -39,7 +39,7 @@ sealed class DrawLeaderboard : Widget
     }
 
     /// <summary>Everybody who plays or has scored.</summary>
-    static IEnumerable<string> Players => room.d_playerInfos.Keys.Concat(room.roomStatus.answers.SelectMany(answer => (string?[])[answer.uid, answer.target]))
+    static IEnumerable<string> Players => DrawCrew.Players.Concat(room.roomStatus.answers.SelectMany(answer => (string?[])[answer.uid, answer.target]))
         .Where(uid => !string.IsNullOrEmpty(uid)).Distinct()!;
 
     /// <param name="drawer">Whose turn it is; empty for nobody's.</param>

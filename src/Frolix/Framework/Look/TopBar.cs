@@ -66,9 +66,15 @@ public sealed class TopBar : Widget, ICaptioned
     /// <summary>Notes take the title's place for as long as they last: below it they would lie over somebody's face.</summary>
     public bool TakesNotes { get; init; }
 
-    /// <summary>Where the title begins and ends, and where it would have to end, in the scene.</summary>
-    internal (float Left, float End, float Most) TitleRoom =>
-        (Label.ToWorld(Label.Corner(Anchor.Left)).X, Label.ToWorld(Label.Corner(Anchor.Right)).X, right.ToWorld(new Vector2(-right.Size.X / 2, 0)).X);
+    /// <summary>Where the title begins, where it and its subtitle end, and where they would have to end, in the scene.</summary>
+    internal (float Left, float End, float Most) TitleRoom
+    {
+        get
+        {
+            var last = Subtitle.Text.Length > 0 ? Subtitle : Label;
+            return (Label.ToWorld(Label.Corner(Anchor.Left)).X, last.ToWorld(last.Corner(Anchor.Right)).X, right.ToWorld(new Vector2(-right.Size.X / 2, 0)).X);
+        }
+    }
 
     /// <summary>How much there is of the texts; icons stay.</summary>
     internal float Legible

@@ -78,6 +78,31 @@ public sealed class WerewolfNotebookTests : IDisposable
     }
 
     [Fact]
+    public void A_short_piece_changes_places_with_a_long_one_when_it_would_lie_under_the_pointer()
+    {
+        stage.Tap("says");
+        stage.Tap("Type");
+        stage.Type("that somebody is lying to all of us");
+        stage.Press(Key.Enter);
+        stage.Run(.5);
+        List<string> orders = [Stored[^1]];
+        var (at, end) = (Chips[0].WorldPosition, Chips[1].ToWorld(new Vector2(Chips[1].Size.X / 2, 0)));
+        var input = stage.Platform.Input;
+        input.PointerDown(at);
+        for (; at.X < end.X - 2; at.X += 4)
+        {
+            input.PointerMoved(at);
+            stage.Run(.05);
+            if (Stored[^1] == orders[^1])
+                continue;
+            orders.Add(Stored[^1]);
+            Assert.True(Chips[1].ToWorld(new Vector2(-Chips[1].Size.X / 2, 0)).X < at.X);
+        }
+        input.PointerUp(at);
+        Assert.Equal(["says that somebody is lying to all of us", "that somebody is lying to all of us says"], orders);
+    }
+
+    [Fact]
     public void Words_in_view_stay_where_they_are_when_those_used_last_grow_before_them()
     {
         var word = stage.Find("suspects")!;

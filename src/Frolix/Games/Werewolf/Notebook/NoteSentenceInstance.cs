@@ -98,8 +98,7 @@ sealed class NoteSentenceInstance : Widget
     void AddChip(NotePhrase phrase)
     {
         NotePhraseInstance chip = phrase.type == NotePhraseType.Player ? new NotePhraseInstance_Player(phrase) : new NotePhraseInstance_Label(phrase) { OnChange = Changed, OnRemove = Remove };
-        // Whoever is carried over changes places with it at once.
-        chip.Add(new DropTarget { Takes = item => phrases.Contains(item), Hovered = item => Swap(item, chip), Dropped = _ => { } });
+        chip.Dragged = step => Carry(chip, FromWorld(step.Position));
         phrases.Add(chip);
         Add(chip);
         chip.SetEdit(b_editting);
@@ -107,17 +106,27 @@ sealed class NoteSentenceInstance : Widget
         void Changed() => OnChange();
     }
 
-    void Swap(DragItem? carried, NotePhraseInstance chip)
+    /// <summary>
+    /// A piece changes places with the one it is carried over, as soon as it would then lie under the pointer: nearer to it, a short one
+    /// and a long one would take turns.
+    /// </summary>
+    void Carry(NotePhraseInstance moved, Vector2 pointer)
     {
-        if (carried is not NotePhraseInstance moved || moved == chip)
-            return;
-        int a = phrases.IndexOf(moved), b = phrases.IndexOf(chip);
+        var a = phrases.IndexOf(moved);
+        var b = phrases.FindIndex(chip => chip != moved && IsOverFarPart(chip));
         if (a < 0 || b < 0)
             return;
-        (phrases[a], phrases[b]) = (chip, moved);
+        (phrases[a], phrases[b]) = (phrases[b], moved);
         (reference.phrases[a], reference.phrases[b]) = (reference.phrases[b], reference.phrases[a]);
         Relayout();
         OnChange();
+
+        bool IsOverFarPart(NotePhraseInstance chip)
+        {
+            var from = (pointer - chip.Position) / chip.Zoom;
+            var far = phrases.IndexOf(chip) > a ? from.X : -from.X;
+            return MathF.Abs(from.Y) < chip.Size.Y / 2 && far < chip.Size.X / 2 && far > chip.Size.X / 2 - Math.Min(moved.Size.X, chip.Size.X);
+        }
     }
 
     protected override void ArrangeChildren()

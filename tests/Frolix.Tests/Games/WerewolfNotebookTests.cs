@@ -119,13 +119,17 @@ public sealed class WerewolfNotebookTests : IDisposable
 
         TapTab("My words");
         stage.Run(1);
-        stage.Tap("New word");
-        stage.Run(.8);
-        stage.Type("has a tell");
-        stage.Press(Key.Enter);
-        stage.Run(.8);
-        stage.Tap("has a tell");
-        Assert.EndsWith("has a tell", Stored[^1]);
+        // The newest is in sight, however many there are.
+        foreach (var tell in (string[])["lips", "eyes", "hands", "shoulders", "laughter", "breath", "silence"])
+        {
+            stage.Tap("New word");
+            stage.Run(.8);
+            stage.Type($"has a tell: the {tell}");
+            stage.Press(Key.Enter);
+            stage.Run(.8);
+            stage.Tap($"has a tell: the {tell}");
+            Assert.EndsWith(tell, Stored[^1]);
+        }
     }
 
     [Fact]

@@ -55,6 +55,7 @@ static class WerewolfSamples
         new("Wolf_Notebook/17-players", () => Notes(17, Write)),
         new("Wolf_Notebook/writing", () => Notes(8, Write, () => Hand.Tap("Wolf_Playing_note_btn_add"))),
         new("Wolf_Notebook/17-players-writing", () => Notes(17, Write, () => Hand.Tap("Wolf_Playing_note_btn_add"))),
+        new("Wolf_Notebook/28-players-writing", () => Notes(28, Write, () => Hand.Tap("Wolf_Playing_note_btn_add"))),
         new("Wolf_Notebook/marking", () => Notes(17, Write, () =>
         {
             for (var i = 0; i < 2; i++)

@@ -7,10 +7,10 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The players side by side, to choose one: with their names where there is room for them.</summary>
+/// <summary>The players side by side, to choose one: with their names where there is room for them, in two rows when there are very many.</summary>
 sealed class NoteFaces : Widget
 {
-    const float Most = 168, Named = 132;
+    const float Most = 168, Named = 132, Least = 76;
 
     public NoteFaces() => Height = NoteFace.High;
 
@@ -32,12 +32,16 @@ sealed class NoteFaces : Widget
 
     protected override void ArrangeChildren()
     {
-        var width = Math.Min(Most, Size.X / Math.Max(1, Children.Count));
+        var count = Math.Max(1, Children.Count);
+        var rows = Size.X / count < Least ? 2 : 1;
+        var columns = (count + rows - 1) / rows;
+        var cell = new Vector2(Math.Min(Most, Size.X / columns), Size.Y / rows);
         var i = 0;
         foreach (var face in Faces)
         {
-            face.HasName = width >= Named;
-            PlaceChild(face, new Vector2((i++ + .5f) * width - Size.X / 2, 0), new Vector2(width - 8, Size.Y));
+            (face.HasName, face.IsSmall) = (cell.X >= Named && rows == 1, rows > 1);
+            PlaceChild(face, new Vector2((i % columns + .5f) * cell.X - Size.X / 2, ((rows - 1) / 2f - i / columns) * cell.Y), cell - new Vector2(8, 0));
+            i++;
         }
     }
 }
@@ -78,6 +82,9 @@ sealed class NoteFace : Pressable
         set => name.Active = value;
     }
 
+    /// <summary>The number stands beside the face, where it hides nothing.</summary>
+    public bool IsSmall { get; set; }
+
     public bool IsChosen
     {
         get => isChosen;
@@ -91,23 +98,24 @@ sealed class NoteFace : Pressable
         marker.Image = "marker/" + RolePictures.Face(job);
     }
 
-    float Face => Math.Min(Most, Size.X);
+    float Face => IsSmall ? Size.Y - 12 : Math.Min(Most, Size.X);
+
+    Vector2 Middle => IsSmall ? new Vector2(-Corner / 2, 0) : new Vector2(0, name.Active ? 18 : 0);
 
     protected override void FaceMoved() => avatar.Shift = new Vector2(0, -4 * Pressing);
 
     protected override void ArrangeChildren()
     {
-        var middle = name.Active ? 18 : 0;
-        PlaceChild(avatar, new Vector2(0, middle), new Vector2(Face));
-        PlaceChild(number, new Vector2(8 - Face / 2, middle + Face / 2 - 8), new Vector2(Corner));
-        PlaceChild(marker, new Vector2(Face / 2 - 12, middle - Face / 2 + 14), new Vector2(50));
-        PlaceChild(name, new Vector2(0, middle - Face / 2 - 20), new Vector2(Size.X, 34));
+        var half = Face / 2;
+        PlaceChild(avatar, Middle, new Vector2(Face));
+        PlaceChild(number, Middle + (IsSmall ? new Vector2(half + Corner / 2, 0) : new Vector2(8 - half, half - 8)), new Vector2(Corner));
+        PlaceChild(marker, Middle + (IsSmall ? new Vector2(8 - half, 8 - half) : new Vector2(half - 12, 14 - half)), new Vector2(IsSmall ? 38 : 50));
+        PlaceChild(name, Middle - new Vector2(0, half + 20), new Vector2(Size.X, 34));
     }
 
     protected override void Draw(Painter p)
     {
-        var top = (Size.Y - Face) / 2 - (name.Active ? 18 : 0);
-        float x = (Size.X - Face) / 2, ring = isChosen ? 8 : 5 * Pointing;
+        float top = (Size.Y - Face) / 2 - Middle.Y, x = (Size.X - Face) / 2 + Middle.X, ring = isChosen ? 8 : 5 * Pointing;
         if (ring > 0)
             p.Box(x - ring, top - ring, Face + 2 * ring, Face + 2 * ring, Face * .2f + ring, isChosen ? Theme.Yolk : Theme.Line);
         DrawFocus(p, Theme.FieldRadius);

@@ -120,9 +120,8 @@ sealed class NoteSentenceEditor : Box
 
     void AcceptWord()
     {
-        words.AddToCustom(lbl_add_phrase.Text.Trim());
         go_add_phrase.Close();
-        strip.Refresh();
+        strip.Add(lbl_add_phrase.Text.Trim());
     }
 
     protected override void Draw(Painter painter)

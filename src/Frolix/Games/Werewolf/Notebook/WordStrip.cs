@@ -61,6 +61,16 @@ sealed class WordStrip : Widget
             panel_words.ScrollTo(at + new System.Numerics.Vector2(d_cats[1].WorldPosition.X - before.X, 0) / WorldScale, animated: false);
     }
 
+    /// <summary>Adds a word of the player's own and shows where it is.</summary>
+    public void Add(string word)
+    {
+        words.AddToCustom(word);
+        Refresh();
+        if (d_cats[Custom].Tree().OfType<Button>().FirstOrDefault(button => button.Label.Text == word) is { } added)
+            // With the way to the next one.
+            panel_words.Reveal(added, around: 320);
+    }
+
     float WorldScale => Size.X <= 0 ? 1 : (ToWorld(new(1, 0)) - ToWorld(default)).Length();
 
     void Fill(int category)

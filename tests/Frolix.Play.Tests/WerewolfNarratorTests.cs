@@ -60,9 +60,6 @@ public sealed class WerewolfNarratorTests
         public void PlayUntil(string ending, params string[] roles)
         {
             Gather();
-            // Of the others' devices only the music is measured.
-            foreach (var player in Present.Skip(1))
-                players.Do(player, static () => user.data.se = 0);
             players.Do(0, () => Platform.Current.Mixer.Preload(Directory.GetFiles(Path.Combine(Assets.Folder, "sound/narration", voice)).Select(Platform.Current.Mixer.Clip)).Wait());
             Begin(0, roles);
             PlayUntil(() =>
@@ -82,6 +79,9 @@ public sealed class WerewolfNarratorTests
         void Touch(int player)
         {
             var wasNight = IsNight(player);
+            // By day everybody may touch something while the narrator speaks; that is no music.
+            if (player > 0)
+                players.Do(player, () => user.data.se = wasNight ? 1 : 0);
             Act(player);
             if (wasNight && IsNight(player))
                 Clicks.AddRange(players[player].Sounds().Where(name => name != "night_wolf_howl" && !name.StartsWith("bgm", StringComparison.Ordinal) && !IsSentence(name)).Select(name => $"{sound.Length:N1} {player} {name}"));

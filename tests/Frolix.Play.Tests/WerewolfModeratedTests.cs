@@ -57,16 +57,16 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players.Until(() => Role(1) != null && Role(3) != null);
         players.Until(() => Sees(2, "Tap a player to mark them dead."));
 
-        // The moderator sees the roles for as long as the button is held.
-        string[] dealt = [Role(0)!, Role(1)!, Role(3)!];
+        // The moderator sees the roles beside the names for as long as the button is held.
+        string[] names = ["P0", "P1", "P3"], dealt = [Role(0)!, Role(1)!, Role(3)!];
         var button = players[2].Find("Hold for roles")!;
         players[2].Platform.Input.PointerMoved(button.WorldPosition);
         players[2].Platform.Input.PointerDown(button.WorldPosition);
         players.Run(.2);
-        Assert.Equal(dealt.Order(), Named(2).Order());
+        Assert.Equal(names.Concat(dealt).Order(), Named(2).Order());
         players[2].Platform.Input.PointerUp(button.WorldPosition);
         players.Run(.2);
-        Assert.Equal(["P0", "P1", "P3"], Named(2).Order());
+        Assert.Equal(names, Named(2).Order());
 
         // The card lies face down for the rest of the game, also after the line was lost.
         Tap(0, "Flip card");
@@ -114,6 +114,6 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
     string[] Named(int player) =>
     [
         .. players[player].Scene.Root.ActiveTree().OfType<WolfMCIcon>()
-            .Select(seat => seat.Tree().OfType<Label>().Select(label => label.Text).First(text => Roles.Contains(text) || text.StartsWith('P'))),
+            .SelectMany(seat => seat.ActiveTree().OfType<Label>().Select(label => label.Text).Where(text => Roles.Contains(text) || text.StartsWith('P'))),
     ];
 }

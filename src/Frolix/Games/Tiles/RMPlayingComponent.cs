@@ -113,7 +113,7 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         user.data.CreateHistoryEntryFromRoom(playerboard.Seated);
         CountTiles();
         AudioSet.playSFX("rmWin");
-        if (!isDealing && Status.status != Wolf.StatusID.waiting)
+        if (!isDealing && room.d_playerInfos.Count > 0)
             UpdateTable();
         controller.Cheer();
         new Sequence(this, unscaled: true).Wait(1).Call(() =>

@@ -17,7 +17,11 @@ public sealed class WerewolfSettingTests() : OnlinePlay(3, "Wolf_Main/full")
         Join(2, code);
         for (var player = 0; player < 3; player++)
             Tap(player, Ready);
-        Tap(0, Next);
+        // Whose line blinks in that moment has a role all the same.
+        players.Until(() => Sees(0, "Everyone is ready. Go ahead"));
+        players.Run(1);
+        Cut(2, code);
+        players[0].Tap(Next);
         Everybody(Roles);
         // Who only watches has nothing to press.
         Assert.False(players[1].Find("guardian")!.Touchable);

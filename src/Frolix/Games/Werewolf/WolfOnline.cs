@@ -36,7 +36,7 @@ static class WolfOnline
         EndState = Wolf.StateID.early_end,
         LoadSettings = () => user.data.LoadSettings_Wolf(),
         SaveSettings = () => user.data.SaveSettings_Wolf(),
-        SettingsFit = room => new WolfRules(room).CanStart(),
+        SettingsFit = room => new WolfRules(room) is var rules && rules.HasRolesFor(rules.Expected),
     };
 
     /// <summary>One of the players runs it, and has no role.</summary>

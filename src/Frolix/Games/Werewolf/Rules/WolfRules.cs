@@ -63,10 +63,17 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     public bool IsModerator => IsModerated && roomStatus.main_host == room.self_uid;
 
     /// <summary>Those who would get a role if the game began now: whoever is gone by then gets none, nor does the moderator.</summary>
-    public Wolf.Player[] Players() => [.. room.d_players.Values.Where(player => !player.disconnected && !(IsModerated && player.uid == roomStatus.host))];
+    public Wolf.Player[] Players() => [.. room.d_players.Values.Where(player => !player.disconnected && GetsRole(player))];
+
+    /// <summary>How many the host starts to choose roles for: who is away for a moment counts too.</summary>
+    public int Expected => room.ActivePlayers().Count(GetsRole);
+
+    bool GetsRole(Wolf.Player player) => !IsModerated || player.uid != roomStatus.host;
 
     /// <summary>The chosen roles are as many as the players.</summary>
-    public bool CanStart() => WolfDeck()?.Count == Players().Length;
+    public bool CanStart() => HasRolesFor(Players().Length);
+
+    public bool HasRolesFor(int players) => WolfDeck()?.Count == players;
 
     /// <summary>Who stands in for the moderator gives the room back as soon as that player is there again.</summary>
     public void MakeWayForModerator()

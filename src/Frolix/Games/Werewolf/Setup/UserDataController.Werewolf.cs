@@ -8,12 +8,10 @@ namespace Frolix.Services;
 /// <summary>What werewolf was last set to online: the host's next room starts from it.</summary>
 partial class UserDataController
 {
-    static int WolfPlayers => new WolfRules(Room).Players().Length;
-
     public void SaveSettings_Wolf()
     {
         var s = Settings;
-        Preferences.SetInt("wolf_settings_total", WolfPlayers);
+        Preferences.SetInt("wolf_settings_total", new WolfRules(Room).Players().Length);
         Preferences.SetInt("wolf_settings_last_peasants", s.peasants);
         Preferences.SetInt("wolf_settings_last_gods", s.gods);
         Preferences.SetInt("wolf_settings_last_wolves", s.wolves);
@@ -33,7 +31,7 @@ partial class UserDataController
     public void LoadSettings_Wolf()
     {
         var s = Settings;
-        var players = WolfPlayers;
+        var players = new WolfRules(Room).Expected;
         var gods = ReadStored<List<Wolf.JobID>>("wolf_settings_last_gods_list");
         var wolves = ReadStored<List<Wolf.JobID>>("wolf_settings_last_wolves_list");
         if (Preferences.GetInt("wolf_settings_total") == players && gods != null && wolves != null)

@@ -55,7 +55,7 @@ public sealed class RemoteMenu : Service
         var code = user.data.lastJoinedRemoteRoom;
         var exists = await Wolf.Helper.CheckIfExists(code);
         // Who is quick may be in another one by now.
-        if (!room.HasLeft() || Instance.IsReturning)
+        if (!room.HasLeft() || Instance is { IsReturning: true })
             return "";
         if (exists == false)
             user.data.lastJoinedRemoteRoom = "";

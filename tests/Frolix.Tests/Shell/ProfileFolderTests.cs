@@ -60,8 +60,9 @@ public sealed class ProfileFolderTests
                 using var stage = new Stage(new App(), new StartOptions { Language = "english" }, folder: profile.Path);
                 using (stage.Platform.Enter())
                     stage.Scene.Root.Add(new InvitationLinks());
-                stage.Run(3);
-                Assert.Equal(run == 1 ? ["New invites you to Mastermind. Join the room?"] : [], stage.Texts().Where(text => text.Contains("invites you")));
+                // Soon it says that there is no such room.
+                var asks = stage.RunUntil(() => stage.Texts().Any(text => text.Contains("invites you")), 3);
+                Assert.Equal((run == 1, run == 1), (asks, stage.Sees("New invites you to Mastermind. Join the room?")));
             }
         }
         Directory.Delete(home, recursive: true);

@@ -102,6 +102,20 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Assert.Equal((1, false), (Points(drawer), Sees(drawer, "Give the point")));
     }
 
+    [Fact]
+    public void A_question_is_still_there_after_the_line_has_blinked()
+    {
+        var drawer = BeginTimeAttack();
+        AskToGive(drawer);
+        Cut(drawer, Ask(drawer, room => room.ID));
+        players.Until(() => !Ask(drawer, room => room.connected));
+        players.Until(() => Ask(drawer, room => room.connected && !room.HasLeft()));
+        players.Run(2);
+        Tap(drawer, "Give the point");
+        players.Run(1);
+        Assert.Equal((1, false), (Points(drawer), Sees(drawer, "Give the point")));
+    }
+
     /// <summary>The host goes on without a drawer who can't decide. What both were being asked was about that turn.</summary>
     [Fact]
     public void No_question_outlives_its_turn_and_who_is_left_alone_is_told_so()

@@ -84,7 +84,8 @@ catch (InvalidOperationException e)
 using (window)
 {
     new App().Start(options);
-    window.Closing = () => user.menu.MayClose(window.Close);
+    // While the app is still loading there is nobody to ask.
+    window.Closing = () => user.menu?.MayClose(window.Close) != false;
     if (line.Link != null)
         user.links.ReceiveLink(line.Link);
     if (line.Screen == null)

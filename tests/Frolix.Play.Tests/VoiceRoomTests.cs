@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Werewolf;
+using Frolix.Online;
 using Frolix.Voice;
 
 namespace Frolix.Play.Tests;
@@ -13,6 +14,8 @@ public sealed class VoiceRoomTests : OnlinePlay
     bool SeesTalking(int player, int other) => players.Ask(player, () => user.remote.remoteManager.Talking(Uid(other)));
 
     void Speak(int player, float loudness) => players.Do(player, () => ((MemoryCalls)user.remote.remoteManager.Calls).Speak(loudness));
+
+    bool IsMarkedMuted(int player, int other) => players[player].Scene.Root.Tree().OfType<WolfPlayerIcon>().First(tile => tile.uid == Uid(other)).IsMuted;
 
     string Code(int player) => players.Ask(player, () => user.remote.ID);
 
@@ -58,6 +61,14 @@ public sealed class VoiceRoomTests : OnlinePlay
         Assert.True(Sees(0, "In voice") && !Sees(0, "Leave this room?"));
         Tap(0, "In voice");
         players.Until(() => Sees(0, "P1") && Sees(0, "P2"));
+
+        // Whom one doesn't want to hear is marked in the lobby, for oneself alone.
+        foreach (var muted in (bool[])[true, false])
+        {
+            players.Do(0, () => user.remote.remoteManager.Mute(Uid(2), muted));
+            players.Run();
+            Assert.Equal((muted, false, false), (IsMarkedMuted(0, 2), IsMarkedMuted(0, 1), IsMarkedMuted(1, 2)));
+        }
 
         // One's own mute reaches everybody.
         Tap(1, "Mute");

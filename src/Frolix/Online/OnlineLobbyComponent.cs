@@ -199,6 +199,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     protected override void OnStep()
     {
         base.OnStep();
+        if (isShowing)
+            foreach (var (uid, tile) in d_player_waiting)
+                tile.SetMute(user.remote.remoteManager.IsMuted(uid));
         if (isShowing && room.connected && !room.HasLeft())
             room.UpdateRemote();
         if (isShowing && ChecksConnection && currentCancelTokenSource == null && room.connected && !room.HasLeft() && Clocks.RealTime > next_dc_check)

@@ -45,7 +45,12 @@ public sealed class WolfPlayerIcon : PlayerTile
     /// <summary>The player is in the voice room.</summary>
     public void SetRemote(bool b) => HasMic = b;
 
-    public void SetMute(bool b) => IsMuted = b;
+    /// <summary>The player at this machine doesn't hear them; on the own tile, the others don't.</summary>
+    public void SetMute(bool b)
+    {
+        if (b != IsMuted)
+            IsMuted = b;
+    }
 
     public void SetCallback(Action? a) => Tapped = a;
 

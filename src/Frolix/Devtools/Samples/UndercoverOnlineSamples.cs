@@ -161,6 +161,6 @@ static class UndercoverOnlineSamples
         for (var seat = 3; last != Spy && seat < players; seat++)
             user.room.PlayerInfo(Uid(seat)).is_dead = true;
         Outcome([.. Enumerable.Repeat(last, players)]);
-        After(.1 + Rest, () => Hand.Tap("Cover_Online_Playing_btn_result"));
+        After(.15, () => user.menu.Follow(UIView.Cover_Online_Playing, UIView.Cover_Online_Result));
     });
 }

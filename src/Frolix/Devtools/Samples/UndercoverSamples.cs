@@ -63,14 +63,17 @@ static class UndercoverSamples
     static void Deal(int players, int seated, Action open, int? under = null, int? white = null)
     {
         JUtils.Random.Seed(4);
-        CoverGame.Instance.StartGame(players, under ?? CoverGame.i_under_preferred[players], white ?? (players > 8 ? 1 : 0), false, 0);
+        var menu = user.menu;
+        // The next game is like this one.
+        (menu.i_cover_total, menu.i_cover_cover, menu.i_cover_white) = (players, under ?? CoverGame.i_under_preferred[players], white ?? (players > 8 ? 1 : 0));
+        CoverGame.Instance.StartGame(players, menu.i_cover_cover, menu.i_cover_white, false, 0);
         for (var i = 0; i < seated; i++)
         {
             var player = CoverGame.Instance.GetPlayer(i);
             (player.s_name, var look) = Crew[i];
             (player.i_spr_head, player.i_spr_body, player.i_spr_bg) = (look.Head, look.Body, look.Back);
         }
-        user.menu.i_cover_choosing = seated;
+        menu.i_cover_choosing = seated;
         open();
     }
 

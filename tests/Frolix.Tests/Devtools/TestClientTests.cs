@@ -72,6 +72,43 @@ public sealed class TestClientTests
         Assert.True(stage.RunUntil(() => stage.Scene.Root.Tree().OfType<PlayerButton>().Any(player => player.IsActive && player.Tree().OfType<Avatar>().Any(avatar => avatar.Photo != null)), 60)); // pictures are read beside the frames
     }
 
+    [Fact]
+    public void A_player_takes_a_pasted_invitation_and_another_name_in_the_room()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Dev/test-client-mastermind" });
+        var seats = stage.Scene.Root.Tree().Select(o => o.Get<WolfTest_btns>()).OfType<WolfTest_btns>().First();
+        var host = seats.Clients[0].room;
+        Assert.True(stage.RunUntil(() => host.d_players.Count == 2));
+        var guest = seats.Clients[1].room;
+        stage.Tap("share");
+        stage.Tap("seat_2");
+        stage.Run(.1);
+        stage.Tap("quit");
+        stage.Run(.1);
+        Write("room", "999");
+        Write("server", "nowhere");
+        stage.Tap("room");
+        stage.Press(Key.A, control: true);
+        stage.Press(Key.V, control: true);
+        Assert.Contains("invited to Mastermind", stage.Texts());
+        stage.Tap("join_mastermind");
+        Assert.True(stage.RunUntil(() => guest.ID == host.ID && host.d_players.Count == 2));
+
+        stage.Run(.1);
+        stage.Tap("profile");
+        stage.Run(.1);
+        Write("name", "Karen");
+        stage.Press(Key.Enter);
+        Assert.True(stage.RunUntil(() => host.d_players[guest.self_uid].name == "Karen"));
+
+        void Write(string field, string text)
+        {
+            stage.Tap(field);
+            stage.Press(Key.A, control: true);
+            stage.Type(text);
+        }
+    }
+
     static void TapSomething(Stage stage, int player, Random random)
     {
         stage.Tap($"seat_{player + 1}");

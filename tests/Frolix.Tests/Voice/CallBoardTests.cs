@@ -1,3 +1,4 @@
+using Frolix.Devtools.Benches;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Tests.Room;

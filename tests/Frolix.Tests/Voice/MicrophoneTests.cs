@@ -1,5 +1,5 @@
+using Frolix.Devtools.Benches;
 using Frolix.Engine;
-using Frolix.Voice;
 
 namespace Frolix.Tests.Voice;
 

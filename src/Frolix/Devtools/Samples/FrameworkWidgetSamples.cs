@@ -40,7 +40,7 @@ static class FrameworkWidgetSamples
             Gap = 80,
             Children =
             [
-                new UIAdvLabel { Text = "估歌仔 Song", FontSize = Theme.Mega, Heavy = true, effectList = [new() { color = Theme.Game("song").Bright, gaussian = 3, gaussian_len = 5, gaussian_weight = 2, gaussian_str = 1.6f }, new() { color = Theme.Game("song").Deep, transform = new(0, -7) }] },
+                new UIAdvLabel { Text = "估歌仔 Song", FontSize = Theme.Mega, Heavy = true, effectList = UIAdvLabel.Triumph(Theme.Game("song")) },
                 new UIPizza { Width = 500, Height = 500, l_slices = [new() { to = .2f, color = Theme.Yolk }, new() { from = .2f, to = .55f, color = Theme.Jade }, new() { from = .55f, to = 1, color = Theme.Sky }] },
             ],
         })),

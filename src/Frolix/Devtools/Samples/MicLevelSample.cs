@@ -1,6 +1,6 @@
+using Frolix.Devtools.Benches;
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Voice;
 
 namespace Frolix.Devtools.Samples;
 

@@ -16,7 +16,7 @@ partial class WolfRoomUI
         (Wolf.GameID.draw, "Draw and guess"), (Wolf.GameID.draw_phone, "Telephone drawing"),
     ];
 
-    readonly InputField lbl_ip = Field(), lbl_room = Field(), lbl_name = Field();
+    readonly InputField lbl_ip = Field("server"), lbl_room = Field("room"), lbl_name = Field("name");
     readonly Label lbl_join = Text(Theme.Lead), lbl_code = Text(Theme.H3), lbl_day = Text(Theme.Body), lbl_who = Text(Theme.Body), lbl_time = Text(Theme.H3),
         lbl_state = Text(Theme.Lead), lbl_event = Text(Theme.Small), lbl_event_prev = Text(Theme.Small);
     readonly Panel go_title = new(), go_room = new(), go_settings = new(), go_playing = new();
@@ -26,7 +26,7 @@ partial class WolfRoomUI
     /// <summary>All that is seen of this player; hidden while another one is.</summary>
     public Panel View { get; } = new();
 
-    static InputField Field() => new() { Width = 560, MostLength = 60 };
+    static InputField Field(string name) => new() { Name = name, Width = 560, MostLength = 60 };
 
     static Label Text(float size) => new() { FontSize = size, Heavy = size > Theme.Body, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true };
 
@@ -66,7 +66,7 @@ partial class WolfRoomUI
 
     PaperPanel Entry()
     {
-        lbl_name.Submitted = _ => ApplyName();
+        lbl_room.Filter = Code;
         return new PaperPanel
         {
             Anchor = Anchor.FillLeft, Width = 830,
@@ -79,8 +79,7 @@ partial class WolfRoomUI
                     [
                         Named("Server", lbl_ip),
                         Named("Room", lbl_room),
-                        Named("Name", lbl_name),
-                        Named("Picture", new Row { Gap = Theme.Gap4, Children = [self_profile, Calls(new SoftButton { Text = "Change" }, () => go_profile.Active = true)] }),
+                        Named("Player", new Row { Gap = Theme.Gap4, Children = [self_profile, Calls(new SoftButton { Text = "Change" }, () => go_profile.Active = true)] }),
                         lbl_join,
                     ],
                 },
@@ -122,7 +121,8 @@ partial class WolfRoomUI
                 Children =
                 [
                     btn_start,
-                    new IconButton("share", ButtonKind.Soft) { Tapped = Share },
+                    new IconButton("pencil", ButtonKind.Soft) { Name = "profile", Tapped = () => go_profile.Active = true },
+                    new IconButton("share", ButtonKind.Soft) { Name = "share", Tapped = Share },
                     new IconButton("qr", ButtonKind.Soft) { Tapped = ShareQR },
                     new IconButton("leave", ButtonKind.Soft) { Name = "quit", Tapped = Quit },
                 ],

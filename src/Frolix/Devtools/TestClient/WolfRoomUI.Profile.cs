@@ -14,9 +14,17 @@ partial class WolfRoomUI
     readonly Texture tex_qr = new() { Width = 700, Height = 700 };
     SKImage? profile_tex;
 
-    static Widget Over(Panel panel, Widget content)
+    static Widget Over(Panel panel, Widget content, Action? closed = null)
     {
-        panel.Add(new Box { Anchor = Anchor.Fill, Colour = Theme.Dimmer, Touchable = true, Tapped = () => panel.Active = false });
+        panel.Add(new Box
+        {
+            Anchor = Anchor.Fill, Colour = Theme.Dimmer, Touchable = true,
+            Tapped = () =>
+            {
+                panel.Active = false;
+                closed?.Invoke();
+            },
+        });
         panel.Add(new PaperPanel { Children = [content] });
         return panel;
     }
@@ -29,9 +37,15 @@ partial class WolfRoomUI
             {
                 (home.ProfilePicType, home.ProfilePicIconID) = button.ProfileType() ? (1, "") : (0, button.ProfileIcon());
                 go_profile.Active = false;
+                ApplyName();
                 UploadProfilePic().Forget();
             };
-        return Over(go_profile, new Row { Gap = Theme.TileGap, Children = l_profileBtns });
+        lbl_name.Submitted = _ =>
+        {
+            go_profile.Active = false;
+            ApplyName();
+        };
+        return Over(go_profile, new Column { Gap = Theme.PanelGap, Children = [Named("Name", lbl_name), new Row { Gap = Theme.TileGap, Children = l_profileBtns }] }, ApplyName);
     }
 
     Widget LayOutQR() => Over(go_qr, tex_qr);
@@ -65,6 +79,18 @@ partial class WolfRoomUI
         foreach (var tiles in new[] { d_player, d_player_waiting })
             if (tiles.TryGetValue(uid, out var tile))
                 tile.Show(room.Player(uid), cache: false);
+    }
+
+    /// <summary>An invitation may be pasted whole: it brings its server along, and says which game to join.</summary>
+    string Code(string typed)
+    {
+        if (!typed.Contains("://") || Invitation.Parse(typed) is not { } invitation)
+            return typed;
+        lbl_room.SelectAll();
+        if (invitation.Server.Length > 0)
+            lbl_ip.Text = invitation.Server;
+        lbl_join.Text = $"invited to {Games.FirstOrDefault(game => game.Game == invitation.Game).Name ?? $"{invitation.Game}"}";
+        return invitation.Room;
     }
 
     string Link() => WolfRoomDynamicLink.GetSharableLink(room.settings.game, room.ID, "", false, "", "", "");

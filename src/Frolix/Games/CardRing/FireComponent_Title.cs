@@ -11,9 +11,16 @@ public sealed class FireComponent_Title : GenericMenuViewComponent
     protected override Widget Layout() => new StagePanel(Theme.Game("cheers"))
     {
         Glow = new(0, 620),
-        Top = new TopBar("Fire_Title_title"),
+        Top = new TopBar(),
         Counter = new Counter { Children = [new PrimaryButton("common_btn_start", "play") { Name = "btn_start", Anchor = Anchor.Right, Width = 480, Height = 112, Tapped = () => user.menu.Fire_Title_Tap() }] },
-        Content = [new Sprite("game/cheers") { Width = 1200, Height = 800 }, crew],
+        Content =
+        [
+            new Column
+            {
+                Children = [new UIAdvLabel("Fire_Title_title") { FontSize = Theme.Mega, Heavy = true, effectList = UIAdvLabel.Triumph(Theme.Game("cheers")) }, new Sprite("game/cheers") { Width = 960, Height = 640 }],
+            },
+            crew,
+        ],
     };
 
     protected override void OnBeginShow()

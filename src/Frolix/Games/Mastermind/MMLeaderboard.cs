@@ -12,7 +12,7 @@ sealed class MMLeaderboard : Widget
 {
     const float Inside = 28, Gap = 14, TitleRoom = 96, LeastStep = 240, WidestStep = 340, ListWidth = 476;
 
-    readonly Label title = new("MM_Playing_ranking_title") { FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left };
+    readonly UIAdvLabel title = new("MM_Playing_ranking_title") { FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left, effectList = UIAdvLabel.Triumph(Theme.Game("code")) };
     readonly IconButton btn_close = new("close", size: 64, back: true);
     readonly Panel sky;
     readonly MMCrowd crowd = new();

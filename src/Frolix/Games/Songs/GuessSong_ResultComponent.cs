@@ -21,7 +21,7 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
 
     readonly Label title = new("GuessSong_Result_title") { FontSize = Theme.H2, Heavy = true, Anchor = Anchor.FillTop, Height = 84 };
     readonly Peg sign = new(0, 124);
-    readonly Label name = new() { FontSize = Theme.Mega, Heavy = true };
+    readonly UIAdvLabel name = new() { FontSize = Theme.Mega, Heavy = true, effectList = UIAdvLabel.Triumph(Theme.Game("song")) };
     readonly Row winner = new() { Anchor = Anchor.FillTop, Y = -80, Height = 170, Gap = Theme.PanelGap };
     readonly UIGrid boards = new() { Anchor = Anchor.FillTop, Gap = Theme.TileGap, LineGap = Theme.TileGap, Align = Anchor.Top, Margin = new Edges(12) };
     readonly ScrollView panel = new();

@@ -117,14 +117,15 @@ sealed class RMLeaderboard : Widget
 abstract class RummiLeaderboardItem : Widget
 {
     public readonly Avatar tex = new();
-    protected readonly Label lbl_name = new() { Heavy = true, MayBeCut = true };
+    protected readonly Label lbl_name;
     readonly PlayerPicture picture = new();
 
-    protected RummiLeaderboardItem()
+    protected RummiLeaderboardItem(Label name)
     {
+        (lbl_name, name.Heavy, name.MayBeCut) = (name, true, true);
         tex.Add(picture);
         Add(tex);
-        Add(lbl_name);
+        Add(name);
     }
 
     public void SetProfile(Wolf.Player player)
@@ -151,7 +152,7 @@ sealed class RummiWinner : RummiLeaderboardItem
     readonly Chip chip = new(ChipKind.Now, "RM_Result_winner", "star", Theme.Lead);
     float hop = Hops;
 
-    public RummiWinner()
+    public RummiWinner() : base(new UIAdvLabel { effectList = UIAdvLabel.Triumph(Theme.Game("tiles")) })
     {
         lbl_name.FontSize = Theme.H2;
         Add(crown);
@@ -192,7 +193,7 @@ sealed class RummiRanked : RummiLeaderboardItem
     readonly Label lbl_rank = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink }, lbl_score = new() { FontSize = Theme.H3, Heavy = true, Align = TextAlign.Right };
     IReadOnlyList<int> hand = [];
 
-    public RummiRanked()
+    public RummiRanked() : base(new Label())
     {
         Bleed = new Edges(0, 0, 0, 8);
         (lbl_name.FontSize, lbl_name.Colour, lbl_name.Align) = (Theme.Lead, Theme.Ink, TextAlign.Left);

@@ -7,7 +7,7 @@ namespace Frolix.Games.Undercover;
 /// <summary>Who has won, both words, and who was who.</summary>
 public abstract class ResultScreen : CoverScreen
 {
-    readonly Label title = new() { FontSize = Theme.Mega, Heavy = true, Anchor = Anchor.Top, Y = 10 };
+    readonly UIAdvLabel title = new() { FontSize = Theme.Mega, Heavy = true, Anchor = Anchor.Top, Y = 10, effectList = UIAdvLabel.Triumph(Theme.Game("undercover")) };
     readonly ResultGroup[] groups =
     [
         new(CoverGame.Role.Normal, "Cover_Result_normal"), new(CoverGame.Role.Cover, "Cover_Result_cover"), new(CoverGame.Role.White, "Cover_Result_white"),

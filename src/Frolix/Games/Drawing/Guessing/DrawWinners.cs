@@ -18,7 +18,7 @@ sealed class DrawWinners : Widget
     const float GroupWidth = 1240, GroupHeight = 580;
 
     readonly Confetti confetti = new();
-    readonly Label title = new("Draw_Playing_end") { FontSize = Theme.H1, Heavy = true };
+    readonly UIAdvLabel title = new("Draw_Playing_end") { FontSize = Theme.H1, Heavy = true, effectList = UIAdvLabel.Triumph(Theme.Game("draw")) };
     readonly List<(FramedPicture Picture, Label Name)> frames = [];
     bool cheered, areTogether;
 

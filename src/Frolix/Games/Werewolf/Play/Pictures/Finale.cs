@@ -14,7 +14,8 @@ sealed class Finale : Widget
 {
     const float Length = 7, Apart = .13f, Said = 1.1f, Texts = 300;
 
-    readonly Label title = new() { FontSize = Theme.Mega, Heavy = true }, reason = new() { FontSize = Theme.H2, Heavy = true };
+    readonly UIAdvLabel title = new() { FontSize = Theme.Mega, Heavy = true, effectList = UIAdvLabel.Triumph(Theme.Game("werewolf")) };
+    readonly Label reason = new() { FontSize = Theme.H2, Heavy = true };
     readonly Confetti confetti = new();
     readonly Panel winners = new();
     SKColor light;

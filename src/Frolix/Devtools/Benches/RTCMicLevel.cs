@@ -1,7 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 
-namespace Frolix.Voice;
+namespace Frolix.Devtools.Benches;
 
 /// <summary>How loud the user speaks, on a scale on which talking begins at 1000.</summary>
 public sealed class RTCMicLevel : Service

@@ -58,6 +58,14 @@ public sealed class UIAdvLabel : Label
 
     public IReadOnlyList<EffectEntry> effectList { get; init; } = [];
 
+    /// <summary>For what everybody has waited for: the game's light shines behind it, and letters on their own shade can be read from afar.</summary>
+    public static IReadOnlyList<EffectEntry> Triumph(Hue hue) =>
+    [
+        new() { color = hue.Bright, gaussian = 3, gaussian_len = 16, gaussian_weight = 2, gaussian_str = 2 },
+        new() { color = hue.Deep, gaussian = 3, gaussian_len = 4, gaussian_weight = 2, gaussian_str = 1.5f },
+        new() { color = hue.Deep, transform = new(4, -6) },
+    ];
+
     float Reach => MathF.Ceiling(effectList.Select(e => e.Reach).DefaultIfEmpty().Max() * FontSize / 100);
 
     protected override void ArrangeChildren()
@@ -79,18 +87,21 @@ public sealed class UIAdvLabel : Label
         base.DrawLine(painter, line, x, middle, size);
     }
 
-    /// <summary>Blurring is slow, so it is done once for a text.</summary>
+    /// <summary>Blurring is slow, so it is done once for a text, and in a small picture: what is so soft can be stretched.</summary>
     void DrawGlow(Painter painter, TextRun line, float x, float middle, float size, EffectEntry effect)
     {
         var softness = effect.Softness * size / 100;
+        var coarse = Math.Max(1, softness / 3);
         var around = MathF.Ceiling(3 * softness);
         float width = MathF.Ceiling(line.Width) + 2 * around, height = MathF.Ceiling(1.4f * size) + 2 * around;
         var left = Align switch { TextAlign.Left => x, TextAlign.Right => x - line.Width, _ => x - line.Width / 2 };
         var canvas = painter.Canvas;
         var count = canvas.Save();
         canvas.Translate(left - around, middle - height / 2);
-        painter.Still($"glow {Text} {middle} {line.Width} {size} {Heavy} {effect.color} {softness} {effect.gaussian_str}", width, height, p =>
+        canvas.Scale(coarse);
+        painter.Still($"glow {Text} {middle} {line.Width} {size} {Heavy} {effect.color} {softness} {effect.gaussian_str}", width / coarse, height / coarse, p =>
         {
+            p.Canvas.Scale(1 / coarse);
             using var blur = SKImageFilter.CreateBlur(softness, softness);
             using var strength = SKColorFilter.CreateColorMatrix([1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, effect.gaussian_str, 0]);
             using var glow = SKImageFilter.CreateColorFilter(strength, blur);
@@ -98,7 +109,7 @@ public sealed class UIAdvLabel : Label
             p.Canvas.SaveLayer(layer);
             p.Text(line, around, height / 2, size, effect.color);
             p.Canvas.Restore();
-        });
+        }, gliding: coarse > 1);
         canvas.RestoreToCount(count);
     }
 }

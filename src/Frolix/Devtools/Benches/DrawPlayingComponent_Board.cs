@@ -1,8 +1,9 @@
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
+using Frolix.Voice;
 
-namespace Frolix.Voice;
+namespace Frolix.Devtools.Benches;
 
 /// <summary>
 /// Lets everybody in a call see one canvas, without a room: what each draws goes straight to the others, who see it a little later.

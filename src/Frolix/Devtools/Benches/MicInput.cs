@@ -1,7 +1,7 @@
 using Frolix.Engine;
 using Frolix.Framework;
 
-namespace Frolix.Voice;
+namespace Frolix.Devtools.Benches;
 
 /// <summary>Tells each frame how loud the last moment at the microphone was.</summary>
 public sealed class MicInput : Service

@@ -188,6 +188,25 @@ public sealed class InputTests : IDisposable
         Assert.Equal(("ac", "key"), (field.Text, Log()));
     }
 
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void Who_uses_the_keys_goes_on_with_them_when_a_panel_has_closed(bool tapped)
+    {
+        var panel = new Panel { Touchable = true, Active = false };
+        panel.Add(new BackCounter(() => panel.Active = false));
+        stage.Scene.Root.Add(Button("notes"));
+        stage.Scene.Root.Add(panel);
+        stage.Press(Key.Tab);
+        panel.Active = true;
+        stage.Frame();
+        if (tapped)
+            stage.Tap(Vector2.Zero);
+        stage.Press(Key.Escape);
+        Log();
+        stage.Press(Key.Enter);
+        Assert.Equal(tapped ? "" : "notes", Log());
+    }
+
     [Fact]
     public void Escape_goes_back_unless_somebody_uses_it()
     {

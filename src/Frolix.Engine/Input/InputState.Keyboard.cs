@@ -8,6 +8,9 @@ public sealed partial class InputState
     /// <summary>Who gets the keyboard when nothing lies over it any more.</summary>
     Widget? covered;
 
+    /// <summary>It was reached by keys, and no pointer has been used since: Enter presses it again.</summary>
+    bool coveredByKeys;
+
     readonly List<KeyListener> listeners = [];
     bool isBack;
 
@@ -40,7 +43,7 @@ public sealed partial class InputState
     {
         if (widget is { IsActive: true } && IsCovered(widget))
         {
-            covered = widget;
+            (covered, coveredByKeys) = (widget, byKeyboard);
             return;
         }
         ShowsFocus = byKeyboard;
@@ -69,7 +72,7 @@ public sealed partial class InputState
             Focus(null);
         if (focused != null && IsCovered(focused))
         {
-            covered = focused;
+            (covered, coveredByKeys) = (focused, ShowsFocus);
             Focus(null);
         }
         else if (covered is { IsActive: false })
@@ -79,7 +82,7 @@ public sealed partial class InputState
             var widget = covered;
             covered = null;
             if (focused == null && widget.TakesFocus)
-                Focus(widget);
+                Focus(widget, coveredByKeys);
         }
     }
 

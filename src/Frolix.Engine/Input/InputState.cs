@@ -136,6 +136,7 @@ public sealed partial class InputState
     {
         LookUnderMouse(scene);
         Pointer = at;
+        coveredByKeys = false;
         if (pointer == 0)
             Mouse = at;
         var target = Find(scene, at);

@@ -12,6 +12,9 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
 
     const int MostOfServer = 100;
 
+    /// <summary>How many links may lie around an invitation: one of a link service, in one of a messenger, and some to spare.</summary>
+    const int MostWraps = 4;
+
     /// <summary>The room is on another server than the one on which this player plays.</summary>
     public bool IsElsewhere => Server.Length > 0 && !Server.Equals(user.envars.ServerIPForJoining(Room), StringComparison.OrdinalIgnoreCase);
 
@@ -35,17 +38,18 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     /// </summary>
     public static Invitation? Parse(string text)
     {
-        if (Find(text) is { } found)
+        if (Find(text, MostWraps) is { } found)
             return found;
-        Log.Error($"This is no invitation: {text}");
+        Log.Error($"This is no invitation: {Wolf.Cut(text, 300)}");
         return null;
     }
 
-    static Invitation? Find(string text)
+    static Invitation? Find(string text, int wraps)
     {
         foreach (Match link in Links().Matches(text))
         {
-            var values = Query(LineBreaks().Replace(link.Groups[1].Value, ""));
+            // What follows the last word belongs to the text around the link.
+            var values = Query(LineBreaks().Replace(link.Groups[1].Value, "").TrimEnd([.. "%&+.~_:/?-"]));
             // On its way it may have been decoded: then some of its values stand beside it.
             if (values.TryGetValue("param", out var wrapped))
                 foreach (var (key, value) in Query(wrapped))
@@ -53,14 +57,14 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
             if (values.GetValueOrDefault("room") is { Length: > 0 } room && values.GetValueOrDefault("game") is { Length: > 0 } game)
                 return new(Enum.GetNames<Wolf.GameID>().Contains(game) ? Enum.Parse<Wolf.GameID>(game) : Wolf.GameID.wolf_simple,
                     Wolf.Cut(room, Wolf.MostOfCode), Wolf.Line(values.GetValueOrDefault("name") ?? "", Wolf.MostOfName), Host(values.GetValueOrDefault("server") ?? ""));
-            if (values.Values.Select(Find).FirstOrDefault(inner => inner != null) is { } carried)
+            if (wraps > 0 && values.Values.Select(value => Find(value, wraps - 1)).FirstOrDefault(inner => inner != null) is { } carried)
                 return carried;
         }
         return null;
     }
 
-    /// <summary>What follows the question mark of an address, up to the end of its last word. Mails break it into lines, and quote these.</summary>
-    [GeneratedRegex(@"://[^\s?]{1,300}\?((?:[a-z0-9%&=+.~_:/?-]|\s[\s>]*(?=[a-z0-9.~_-]*%[0-9a-f]{2}))*[a-z0-9=])", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
+    /// <summary>What follows the question mark of an address. Mails break it into lines, and quote these. Nothing has to follow it, so that it never goes back in a long text.</summary>
+    [GeneratedRegex(@"://[^\s?]{1,300}\?((?:[a-z0-9%&=+.~_:/?-]|\s[\s>]*(?=[a-z0-9.~_-]*%[0-9a-f]{2}))*)", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex Links();
 
     [GeneratedRegex(@"[\s>]+")]

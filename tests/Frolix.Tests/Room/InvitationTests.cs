@@ -82,6 +82,13 @@ public sealed class InvitationTests : ServiceStage
         Assert.Equal(new(Wolf.GameID.spy, endless[..40], endless[..100]), Invitation.Parse(new Invitation(Wolf.GameID.spy, endless, endless).ToLink("")));
     }
 
+    /// <summary>Whatever is pasted is looked through, however long it is.</summary>
+    [Theory]
+    [InlineData("://-?")]
+    [InlineData("://a?b=")]
+    public void A_text_full_of_links_holds_nobody_up(string link) =>
+        Assert.Null(Invitation.Parse(string.Concat(Enumerable.Repeat(link, 200_000))));
+
     [Theory]
     [InlineData("192.168.1.20:5005", "192.168.1.20:5005")]
     [InlineData("[fe80::1]:5005", "[fe80::1]:5005")]

@@ -62,7 +62,7 @@ sealed class SearchPages(string host, CancellationToken stop = default)
         if (!answer.IsOk)
             Log.Warning($"{address.AbsoluteUri}: {answer.Error}");
         HasFailed = !answer.IsOk;
-        return Read(answer);
+        return await Platform.Current.Beside(() => Read(answer));
     }
 
     /// <summary>The last page could not be had.</summary>
@@ -72,7 +72,7 @@ sealed class SearchPages(string host, CancellationToken stop = default)
     static string Read(WebAnswer page)
     {
         var name = page.Encoding ?? NamedEncoding.Match(page.Text).Groups[1].Value;
-        return (CodePagesEncodingProvider.Instance.GetEncoding(name.Trim('"')) is { } other) ? other.GetString(page.Bytes) : page.Text;
+        return CodePagesEncodingProvider.Instance.GetEncoding(name.Trim('"')) is { } other ? other.GetString(page.Bytes) : page.Text;
     }
 
     static string Plain(string text) => text.Replace("&amp;", "&");

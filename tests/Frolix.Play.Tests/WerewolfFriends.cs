@@ -16,6 +16,8 @@ public abstract class WerewolfFriends(int count, string? region = null, TableSou
 
     protected IEnumerable<int> Present => Enumerable.Range(0, Count).Where(players.IsOn);
 
+    protected bool IsNight(int player) => Ask(player, room => $"{room.roomStatus.state}".StartsWith("night", StringComparison.Ordinal));
+
     /// <summary>From the door to the lobby.</summary>
     protected string Gather()
     {

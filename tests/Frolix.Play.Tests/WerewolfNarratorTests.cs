@@ -37,11 +37,11 @@ public sealed class WerewolfNarratorTests
 
     sealed class Village(int count, string region, TableSound table) : WerewolfFriends(count, region, table)
     {
-        readonly string voice = region;
-        readonly TableSound sound = table;
         /// <summary>Seconds below which a sentence that was broken off says nothing.</summary>
         const double Least = .7;
 
+        readonly string voice = region;
+        readonly TableSound sound = table;
         string? clip;
         int steps;
         double from;
@@ -113,8 +113,6 @@ public sealed class WerewolfNarratorTests
 
             double Decibels(double power) => 10 * Math.Log10(Math.Max(1e-9, power / (sum.Time * 2 * Mixer.Rate)));
         }
-
-        bool IsNight(int player) => Ask(player, room => $"{room.roomStatus.state}".StartsWith("night", StringComparison.Ordinal));
 
         static bool IsSentence(string name) => name != "night_wolf_howl" && File.Exists(Path.Combine(Assets.Folder, $"sound/narration/hk/{name}.ogg"));
     }

@@ -82,8 +82,6 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
 
     int[] Tellers(string clip) => [.. Present.Where(player => players[player].Sounds().Contains(clip))];
 
-    bool IsNight(int player) => Ask(player, room => room.roomStatus.state.ToString().StartsWith("night", StringComparison.Ordinal));
-
     /// <summary>Decibels of music and effects.</summary>
     (int Music, int Effects) Volumes(int player)
     {

@@ -5,7 +5,6 @@ namespace Frolix.Tests.Shell;
 
 public sealed class LaunchTests
 {
-    /// <summary>A link that the app was started with is there before the services that come after it.</summary>
     [Fact]
     public void Who_is_in_a_game_within_two_seconds_hears_its_music()
     {
@@ -14,6 +13,7 @@ public sealed class LaunchTests
         Assert.Contains("bgm_wolf", stage.Sounds());
     }
 
+    /// <summary>A link that the app was started with is there before the services that come after it.</summary>
     [Fact]
     public void A_slow_start_shows_a_bar_until_the_title_is_there()
     {

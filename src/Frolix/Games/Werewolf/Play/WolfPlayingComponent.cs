@@ -114,7 +114,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         if (room.HasLeft())
             return;
         stage.Hue = hue;
-        user.data.isTelling = user.data.GetString(HeardIn, "") == ThisGame;
+        user.data.isTelling = IsTriedOut;
         ResetState();
         Redraw();
     }

@@ -16,14 +16,15 @@ partial class WolfPlayingComponent
     /// <summary>Whom the table waits for and what it says so far; null when that has to be said anew.</summary>
     string? seatStatus;
 
-    /// <summary>Where the game is kept for which this device's volumes were tried out: it may start anew in the middle of it.</summary>
+    /// <summary>The preference with the game for which this device's volumes were tried out. The app may start anew in the middle of it.</summary>
     const string HeardIn = "wolf_heard_in";
 
-    /// <summary>The game for which the volume was turned up, and whether everybody there can hear it.</summary>
-    string heard = "";
-    bool isHeard;
-
     static string ThisGame => $"{room.ID}_{status.round}";
+
+    static bool IsTriedOut => user.data.GetString(HeardIn, "") == ThisGame;
+
+    /// <summary>Everybody at the table hears this device.</summary>
+    bool isHeard;
 
     void EnterState_ChooseSeat() => EnterWaiting(DescState.choose_seat, IconState.choose_seat);
 
@@ -72,9 +73,9 @@ partial class WolfPlayingComponent
     void CheckVolume(Button goOn)
     {
         // Once a game: after that it is up to the host.
-        if (heard != ThisGame)
+        if (!IsTriedOut)
         {
-            user.data.SetString(HeardIn, heard = ThisGame);
+            user.data.SetString(HeardIn, ThisGame);
             user.data.isTelling = true;
             (user.data.bgm, user.data.se, isHeard) = (1, 1, false);
         }

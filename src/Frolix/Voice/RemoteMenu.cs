@@ -11,7 +11,7 @@ namespace Frolix.Voice;
 /// The way to the voice room from any screen. It is no view but lies over all of them: with the way into a voice room, or with those who
 /// are in it. Closing it leaves nobody.
 /// </summary>
-public sealed class RemoteMenu : Service
+public sealed partial class RemoteMenu : Service
 {
     const string Opening = "Open";
 
@@ -138,61 +138,6 @@ public sealed class RemoteMenu : Service
         user.data.lastJoinedRemoteRoom = "";
         room.Leave();
         Refresh();
-    }
-
-    /// <summary>Goes to the game that a friend is playing.</summary>
-    public async Task Follow(Wolf.GameID game, string code)
-    {
-        if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null)
-            return;
-        go_loading.Active = true;
-        Wolf.ResponseCode trouble;
-        try
-        {
-            trouble = await Go(game, code);
-        }
-        finally
-        {
-            go_loading.Active = false;
-        }
-        if (trouble != Wolf.ResponseCode.OK)
-        {
-            user.dialog.Show(Wolf.Helper.ErrorString(trouble), null);
-            return;
-        }
-        Close();
-        Preferences.SetString(known.LastRoom, user.room.ID);
-        user.menu.Refresh();
-    }
-
-    /// <summary>Changes the game room. When that can't be, the player is in the same one as before.</summary>
-    static async Task<Wolf.ResponseCode> Go(Wolf.GameID game, string code)
-    {
-        var (oldGame, old) = user.room.HasLeft() ? (Wolf.GameID.none, "") : (user.room.settings.game, user.room.ID);
-        if (old.Length > 0)
-        {
-            if (await user.room.LookInto(game, code) is not Wolf.ResponseCode.OK and var trouble)
-                return trouble;
-            // Its line may have broken meanwhile, and the way back there is under way.
-            if (user.room.HasLeft())
-                return Wolf.ResponseCode.DISCONNECTED;
-            MenuController.QuitRoom();
-            // Until the player is in the other one.
-            user.data.SaveRoom(old, oldGame);
-        }
-        var response = await user.room.JoinGame(game, code);
-        if (!response.failed)
-            return Wolf.ResponseCode.OK;
-        if (old.Length == 0)
-        {
-            user.room.Leave();
-            return response.code;
-        }
-        if (!(await user.room.JoinGame(oldGame, old)).failed)
-            user.menu.Refresh();
-        else
-            user.menu.Wolf_Disconnected();
-        return response.code;
     }
 
     void ComeBack()

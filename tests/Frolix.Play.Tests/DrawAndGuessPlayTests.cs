@@ -122,13 +122,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     {
         Gather();
         Tap(0, "Start");
-        var drawer = BeginToDraw();
-        while (drawer == 0)
-        {
-            Award(0, 1);
-            Close("got it");
-            drawer = BeginToDraw();
-        }
+        var drawer = LetAGuestDraw();
         Tap(drawer, "Guessed");
         players.Run(17, frame: .05);
         Tap(0, "Continue");
@@ -139,13 +133,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Close("Nobody got this one");
 
         // This one decides after all, while the host is being asked.
-        drawer = BeginToDraw();
-        while (drawer == 0)
-        {
-            Award(0, 1);
-            Close("got it");
-            drawer = BeginToDraw();
-        }
+        drawer = LetAGuestDraw();
         Tap(drawer, "Guessed");
         players.Run(17, frame: .05);
         Tap(0, "Continue");
@@ -160,6 +148,17 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         foreach (var player in here.Where(player => player != drawer).ToArray())
             Leave(player);
         players.Until(() => Sees(drawer, "Everybody else has left"));
+
+        int LetAGuestDraw()
+        {
+            var drawer = BeginToDraw();
+            for (; drawer == 0; drawer = BeginToDraw())
+            {
+                Award(0, 1);
+                Close("got it");
+            }
+            return drawer;
+        }
     }
 
     int BeginTimeAttack()

@@ -100,7 +100,7 @@ partial class DrawPlayingComponent
         CloseDialogs();
         picks.Active = Guessers.Any();
         dialog_Vote.Label.Key = picks.Active ? "Draw_Playing_vote" : "Draw_Playing_alone";
-        btn_vote_nobody.Label.Key = picks.Active ? "Draw_Playing_btn_vote_skip" : "common_btn_next";
+        (btn_vote_nobody.Kind, btn_vote_nobody.Label.Key) = picks.Active ? (ButtonKind.Soft, "Draw_Playing_btn_vote_skip") : (ButtonKind.Primary, "common_btn_next");
         picks.Show(Guessers, player =>
         {
             candidate = player.uid;

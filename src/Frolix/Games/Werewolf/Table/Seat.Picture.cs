@@ -26,9 +26,12 @@ partial class Seat
     {
         float r = picture / 2, middle = Size.Y / 2 - Above - r;
         PlaceChild(Avatar, new Vector2(0, middle), new Vector2(picture));
-        PlaceChild(plate, new Vector2(0, middle - r - 35), plate.Measure());
+        // With a role it grows upwards, and the marks above it rise: below begins the middle of the table.
+        var name = plate.Measure();
+        var grown = name.Y - SeatPlate.High;
+        PlaceChild(plate, new Vector2(0, middle - r - Below + name.Y / 2), name);
         PlaceChild(numberMark, new Vector2(4 - r, middle + r - 4), new Vector2(56));
-        PlaceChild(state, new Vector2(r - 12, middle - r + 16), new Vector2(Corner));
+        PlaceChild(state, new Vector2(r - 12, middle - r + 16 + grown), new Vector2(Corner));
         PlaceChild(office, new Vector2(r - 4, middle + r - 4), new Vector2(56));
         // It grows to the left.
         var width = 56 + MathF.Ceiling(votes.TextWidth);
@@ -38,7 +41,7 @@ partial class Seat
             PutSign(role, 84);
 
         // Its lower edge stays clear of the name.
-        void PutSign(Widget sign, float size) => PlaceChild(sign, new Vector2(size / 2 - r - 28, middle - r + size / 2 - 9), new Vector2(size));
+        void PutSign(Widget sign, float size) => PlaceChild(sign, new Vector2(size / 2 - r - 28, middle - r + size / 2 - 9 + grown), new Vector2(size));
     }
 
     protected override void Draw(Painter p)
@@ -74,7 +77,7 @@ partial class Seat
         else if (speaks)
             plate.Paint(Theme.Yolk, Theme.Ink);
         else
-            plate.Paint(Colours.Fade(night, .72f), isDead || !Enabled ? Colours.Fade(Theme.White, .7f) : Theme.White);
+            plate.Paint(Colours.Fade(night, plate.HasRole ? 1 : .72f), isDead || !Enabled ? Colours.Fade(Theme.White, .7f) : Theme.White);
         DrawFocus(p, radius);
     }
 

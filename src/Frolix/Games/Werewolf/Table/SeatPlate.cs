@@ -9,7 +9,10 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The pill below a seat: a name or a caption, or whom this player voted for. Below the name there may be the role's.</summary>
 sealed class SeatPlate : Widget
 {
-    const float High = 50, Line = 34, Face = 44, Side = 16, Arrow = 28, Gap = 8;
+    /// <summary>Its height with one line.</summary>
+    public const float High = 50;
+
+    const float Line = 32, Face = 44, Side = 16, Arrow = 28, Gap = 8;
     readonly Label text, role, number;
     readonly Avatar face;
     PlayerFace? vote;
@@ -25,6 +28,8 @@ sealed class SeatPlate : Widget
     }
 
     public Label Label => text;
+
+    public bool HasRole => role.Active;
 
     /// <summary>Key of what stands below the text; empty for nothing.</summary>
     public string RoleKey

@@ -6,6 +6,8 @@ using Frolix.Framework;
 using Frolix.Games.Werewolf;
 using Frolix.Room;
 using Frolix.Shell;
+using Frolix.Tests.Services;
+using SkiaSharp;
 
 namespace Frolix.Tests.Games;
 
@@ -90,8 +92,27 @@ public sealed class WerewolfTableTests
         Assert.True(stage.RunUntil(() => stage.Sees("1:08")));
         // The speaker sits in seat 9.
         using (stage.Platform.Enter())
-            stage.Scene.Root.Tree().Select(o => o.Get<SampleRoom>()).OfType<SampleRoom>().Single().Break(7);
+            Guests(stage).Break(7);
         Assert.True(stage.RunUntil(() => stage.Sees("0:28")));
+    }
+
+    [Fact]
+    public void A_seat_shows_the_photo_that_its_player_has_by_now()
+    {
+        using var stage = Open("day-speak");
+        stage.Run(1);
+        var avatar = stage.Scene.Root.Tree().OfType<WolfPlayingItem>().Single(seat => seat.uid == SampleRoom.Uid(1)).Avatar;
+        using var picture = stage.Picture();
+        var photo = picture.Encode(SKEncodedImageFormat.Jpeg, 50).ToArray();
+        stage.Platform.Web.Handler = new TestServer { File = _ => photo };
+        List<SKImage?> shown = [avatar.Photo];
+        foreach (var name in (string[])["one", "two"])
+        {
+            using (stage.Platform.Enter())
+                Guests(stage).Change(1, player => (player.profile_type, player.photo) = (1, name));
+            Assert.True(stage.RunUntil(() => !shown.Contains(avatar.Photo)));
+            shown.Add(avatar.Photo);
+        }
     }
 
     /// <summary>A card, a page of settings or a question would shine through the dark room.</summary>
@@ -185,6 +206,8 @@ public sealed class WerewolfTableTests
         using var pixels = picture.PeekPixels();
         return SHA256.HashData(pixels.GetPixelSpan());
     }
+
+    static SampleRoom Guests(Stage stage) => stage.Scene.Root.Tree().Select(o => o.Get<SampleRoom>()).OfType<SampleRoom>().Single();
 
     static void Enter(Stage stage, Wolf.StateID state)
     {

@@ -16,7 +16,7 @@ sealed class WolfPlayingItem : Seat
     bool named;
 
     /// <summary>What is known of the player; it is shown when it changes.</summary>
-    (string Uid, string Name, int Type, string? Icon) shown;
+    (string Uid, string Name, int Type, string? Icon, string? Photo) shown;
 
     public WolfPlayingItem(int pid) : base(pid)
     {
@@ -33,7 +33,7 @@ sealed class WolfPlayingItem : Seat
 
     public void SetProfile(Wolf.Player player)
     {
-        var look = (player.uid, player.name, player.profile_type, player.profile_icon);
+        var look = (player.uid, player.name, player.profile_type, player.profile_icon, player.photo);
         if (look == shown)
             return;
         shown = look;

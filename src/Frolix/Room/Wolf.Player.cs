@@ -15,7 +15,7 @@ partial class Wolf
 
         public string? profile_icon;
 
-        /// <summary>Which of the player's pictures it is; it changes with every new one.</summary>
+        /// <summary>Which of the own pictures the others can fetch; it changes with every new one.</summary>
         public string? photo;
 
         public bool ready;

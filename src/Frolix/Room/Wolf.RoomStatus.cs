@@ -62,7 +62,7 @@ partial class Wolf
         /// <summary>What led to the state.</summary>
         public RoomEvent? trigger;
 
-        /// <summary>Whose device runs the rules, and whose started the game. A werewolf game at one table starts with its first night.</summary>
+        /// <summary>Whose device runs the rules, and whose started the game. In werewolf that is the one on which the story was tried out.</summary>
         public string? host, main_host;
 
         /// <summary>What the state is about.</summary>

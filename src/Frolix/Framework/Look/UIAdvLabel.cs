@@ -61,8 +61,8 @@ public sealed class UIAdvLabel : Label
     /// <summary>For what everybody has waited for: the game's light shines behind it, and letters on their own shade can be read from afar.</summary>
     public static IReadOnlyList<EffectEntry> Triumph(Hue hue) =>
     [
-        new() { color = hue.Bright, gaussian = 3, gaussian_len = 16, gaussian_weight = 2, gaussian_str = 2 },
-        new() { color = hue.Deep, gaussian = 3, gaussian_len = 4, gaussian_weight = 2, gaussian_str = 1.5f },
+        new() { color = hue.Bright, gaussian = 3, gaussian_len = 16, gaussian_weight = 2, gaussian_str = 1.5f },
+        new() { color = hue.Deep, gaussian = 3, gaussian_len = 5, gaussian_weight = 2, gaussian_str = 2 },
         new() { color = hue.Deep, transform = new(4, -6) },
     ];
 

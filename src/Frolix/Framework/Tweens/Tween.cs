@@ -37,11 +37,10 @@ public static class Tween
     public static TweenPosition Shift(SceneObject target, Vector2 from, Vector2 to, float seconds = Motion.Move, float delay = 0, Curve? ease = null) =>
         Add(target, new TweenPosition { inLayout = true, from = from, to = to }, seconds, delay, ease, Ease.Out);
 
-    /// <summary>Comes flying to its place, each time in another arc.</summary>
+    /// <summary>Comes flying to its place like a card, each time in another arc.</summary>
     /// <param name="from">From its place.</param>
-    /// <param name="bend">How far the arc leads to either side.</param>
-    public static TweenPositionVariant Toss(SceneObject target, Vector2 from, Range_Float bend, float seconds = Motion.Scene, float delay = 0) =>
-        Add(target, new TweenPositionVariant { inLayout = true, from = from, var_right_abs = bend }, seconds, delay, null, Ease.Out);
+    public static TweenPositionVariant Toss(SceneObject target, Vector2 from) =>
+        Add(target, new TweenPositionVariant { inLayout = true, from = from, var_right_abs = new(40, 260) }, Motion.Scene, 0, null, Ease.Out);
 
     /// <summary>Comes up to its place from below.</summary>
     public static TweenPosition Rise(SceneObject target, float distance = 40, float seconds = Motion.Scene, float delay = 0, Curve? ease = null) =>

@@ -40,7 +40,7 @@ sealed class CardTable : Panel
             {
                 AudioSet.playSFX("card_push");
                 card.Visible = true;
-                Tween.Toss(card, new Vector2(0, DealtFrom), new(40, 260)).Play();
+                Tween.Toss(card, new Vector2(0, DealtFrom)).Play();
                 Tween.Turn(card, card.Rotation - 120, card.Rotation, Motion.Scene).Play();
             });
         }

@@ -23,7 +23,7 @@ public sealed class WolfJobCard : Pressable
         // Each comes and goes by its own upper edge, so from all sides.
         var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
         var up = new Vector2(-sin, cos);
-        this.Tweens["Rotate"] = [Tween.Toss(this, up * DealtFrom, new(40, 260)), Tween.Turn(this, angle - 90, angle, Motion.Scene), Tween.Fade(this, 0, 1, Motion.Tap)];
+        this.Tweens["Rotate"] = [Tween.Toss(this, up * DealtFrom), Tween.Turn(this, angle - 90, angle, Motion.Scene), Tween.Fade(this, 0, 1, Motion.Tap)];
         this.Tweens["Remove"] = [Tween.Shift(this, default, up * GoneBy, Motion.Show, ease: Ease.In), Tween.Fade(this, 1, 0, Motion.Quick, Motion.Show - Motion.Quick)];
     }
 

@@ -186,6 +186,15 @@ public sealed class InputTests : IDisposable
         stage.Type("c");
         stage.Press(Key.F5);
         Assert.Equal(("ac", "key"), (field.Text, Log()));
+
+        // It moves out, and what was tapped on it goes along.
+        panel.Active = true;
+        stage.Frame();
+        stage.Tap(Vector2.Zero);
+        panel.Shift = new(0, 900);
+        stage.Frame();
+        stage.Type("d");
+        Assert.Equal("acd", field.Text);
     }
 
     [Theory]

@@ -46,6 +46,9 @@ public sealed partial class InputState
             (covered, coveredByKeys) = (widget, byKeyboard);
             return;
         }
+        // Who chooses something else meanwhile has finished there.
+        if (widget != null && covered != null && !IsCovered(covered))
+            covered = null;
         ShowsFocus = byKeyboard;
         if (widget == focused)
         {
@@ -79,9 +82,10 @@ public sealed partial class InputState
             covered = null;
         else if (covered != null && !IsCovered(covered))
         {
+            // What was chosen on the cover may still be on its way out with it.
             var widget = covered;
             covered = null;
-            if (focused == null && widget.TakesFocus)
+            if (widget.TakesFocus)
                 Focus(widget, coveredByKeys);
         }
     }

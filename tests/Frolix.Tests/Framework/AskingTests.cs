@@ -108,6 +108,14 @@ public class AskingTests
         stage.Stage.Run(1);
         stage.Stage.Tap(below);
         Assert.Equal((1, false), (taps, eyes.Active));
+
+        // Who comes back in the moment when their turn begins sees the screen only then.
+        eyes.Parent!.Active = false;
+        eyes.Shut();
+        eyes.Open();
+        eyes.Parent.Active = true;
+        stage.Stage.Run(2);
+        Assert.False(eyes.Active);
     }
 
     /// <summary>A light that comes on in the dark tells whose it is.</summary>

@@ -15,7 +15,7 @@ public sealed class EyesClosed : Widget, ICaptioned
     static readonly string[] Sleepers = ["cat", "rabbit", "bear"];
 
     readonly Panel inside;
-    Glide closed;
+    Glide closed = new(0) { To = 1 };
     float waited;
     Action? then;
 
@@ -31,12 +31,8 @@ public sealed class EyesClosed : Widget, ICaptioned
             Children = [new Heads(), Label = new Label(key) { FontSize = Theme.H1, Heavy = true, Lines = 2, MostWidth = 1700 }],
         });
         Add(new HoldsNotes());
-        Add(new WhenShown(() =>
-        {
-            closed.Jump(0);
-            closed.To = 1;
-            StartAnimating();
-        }));
+        // By then they may have been told to open.
+        Add(new WhenShown(StartAnimating));
     }
 
     /// <summary>The sentence.</summary>
@@ -45,6 +41,8 @@ public sealed class EyesClosed : Widget, ICaptioned
     /// <summary>Closes the lids, also while they open.</summary>
     public void Close()
     {
+        if (!Active)
+            closed.Jump(0);
         Active = true;
         closed.To = 1;
         StartAnimating();

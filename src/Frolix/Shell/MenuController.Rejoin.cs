@@ -8,6 +8,9 @@ namespace Frolix.Shell;
 /// <summary>The ways out of an online room, and back into it after a pause, a lost connection or a restart of the app.</summary>
 public sealed partial class MenuController
 {
+    /// <summary>Seconds for which the way back into the last room waits for the network.</summary>
+    const double MostAwaited = 30;
+
     /// <summary>The room was left for a pause, or is being joined again.</summary>
     bool b_suspending;
 
@@ -121,10 +124,14 @@ public sealed partial class MenuController
         var server = user.envars.ServerIPForJoining(room);
         var exists = await Helper.CheckIfExists(room);
         // Perhaps only the variables name the server that has the rooms, and are still on their way.
-        if (exists != true && !await user.envars.Init())
-            return;
+        var isSure = exists == true || await user.envars.Init();
         if (server != user.envars.ServerIPForJoining(room))
             exists = await Helper.CheckIfExists(room);
+        // A machine that has just woken up may have no network yet.
+        for (var begun = Clocks.RealTime; exists == null && Clocks.RealTime < begun + MostAwaited; exists = await Helper.CheckIfExists(room))
+            await Clocks.Delay(1);
+        if (exists != true && !isSure)
+            return;
         var voice = await RemoteMenu.FindLast();
         // Who is quick may be in another one by now, or be asked about one.
         if (user.data.lastJoinedRoom != room || b_require_update || HasView(UIView.Wolf_Join_Dlink))

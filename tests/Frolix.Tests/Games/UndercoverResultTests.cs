@@ -22,4 +22,17 @@ public sealed class UndercoverResultTests
         Assert.True(stage.RunUntil(() => stage.Sounds().Contains("card_push"), 20));
         Assert.Single(stage.Sounds(), "card_push");
     }
+
+    [Fact]
+    public void Votes_are_counted_to_the_end_on_a_device_that_hangs()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Cover_Online_Playing/counting" });
+        stage.Run(2);
+        for (var second = 0; second < 15 && !stage.Sees("Continue"); second++)
+        {
+            stage.Time.Advance(1);
+            stage.Frame();
+        }
+        Assert.True(stage.Sees("Continue"));
+    }
 }

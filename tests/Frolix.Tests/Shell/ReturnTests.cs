@@ -37,6 +37,26 @@ public sealed class ReturnTests : HubWorld
         Assert.Equal((room, UIView.MM_Lobby), (user.room.ID, Hub.currentViewEnum));
     }
 
+    /// <summary>The laptop was opened a moment ago.</summary>
+    [Fact]
+    public void The_open_room_is_offered_as_soon_as_there_is_a_network()
+    {
+        PlayMastermind();
+        Restart();
+        var network = Stage.Platform.Web.Handler;
+        Stage.Platform.Web.Handler = new NoNetwork();
+        Title();
+        Run(10);
+        Stage.Platform.Web.Handler = network;
+        Run(5);
+        Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
+    }
+
+    sealed class NoNetwork : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) => throw new HttpRequestException("There is no network.");
+    }
+
     [Fact]
     public void A_room_that_is_gone_is_forgotten_without_a_word()
     {

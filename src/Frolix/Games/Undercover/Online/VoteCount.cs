@@ -24,11 +24,27 @@ sealed class VoteCount : Panel
     {
         Stop();
         var apart = Math.Min(Slowest, Longest / Math.Max(1, votes.Count));
+        var left = 0;
         var count = new Sequence(this, unscaled: true).Wait(Motion.Scene);
         foreach (var vote in InOrder(votes))
-            if (tiles.TryGetValue(vote.uid, out var from) && tiles.TryGetValue(vote.target ?? "", out var to))
-                count.Call(() => Fly(from, to, () => landed(to))).Wait(apart);
-        count.Wait(Flight + .5).Call(then);
+        {
+            if (!tiles.TryGetValue(vote.uid, out var from) || !tiles.TryGetValue(vote.target ?? "", out var to))
+                continue;
+            left++;
+            count.Call(() => Fly(from, to, () => Land(to))).Wait(apart);
+        }
+        if (left == 0)
+            End();
+
+        void Land(CoverOnline_Playing_Item to)
+        {
+            landed(to);
+            if (--left == 0)
+                End();
+        }
+
+        // Where the device has hung, the last ones fly late.
+        void End() => new Sequence(this, unscaled: true).Wait(apart + .5).Call(then);
     }
 
     /// <summary>Shows the votes as they are in the end.</summary>

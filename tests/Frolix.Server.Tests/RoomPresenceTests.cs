@@ -98,15 +98,18 @@ public sealed class RoomPresenceTests : IDisposable
     }
 
     [Fact]
-    public void The_host_clears_out_who_dropped_out_of_a_game()
+    public void The_host_clears_out_who_dropped_out_of_a_game_but_nobody_whose_line_has_blinked()
     {
-        var players = table.Seat("draw_end", "b", "c");
+        var players = table.Seat("draw_end", "b", "c", "d", "e");
         table.Say(players[0], "upload_player_info", "b", """{"pid":2}""");
         MemoryNetwork.Break(players[1].Connection);
         table.Pass(100);
+        MemoryNetwork.Break(players[3].Connection);
+        players[4].Connection.Close();
+        table.Pass(5);
         players[2].Heard();
         table.Say(players[0], "remove_disconnected");
-        Assert.Equal(["""removed_player ["b"]""", """removed_player_info ["b"]"""], players[2].Heard());
+        Assert.Equal(["""removed_player ["b"]""", """removed_player_info ["b"]""", """removed_player ["e"]"""], players[2].Heard());
     }
 
     [Fact]

@@ -18,6 +18,9 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     /// <summary>After the server's start everybody comes back at once, and the host needn't be the first.</summary>
     static readonly TimeSpan HostPatience = TimeSpan.FromSeconds(10);
 
+    /// <summary>Whose line broke so lately may be back in a moment, and isn't cleared out yet.</summary>
+    static readonly TimeSpan Blink = TimeSpan.FromSeconds(10);
+
     readonly Dictionary<string, IRoomPeer> connected = [];
     readonly Dictionary<string, DateTimeOffset> awaySince = [];
     DateTimeOffset hostAwaited;
@@ -131,7 +134,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
         }
         else if (Players.TryGetValue(uid, out var player))
         {
-            awaySince[uid] = EmptySince;
+            awaySince[uid] = goodbye ? DateTimeOffset.MinValue : EmptySince;
             TellPlayer(uid, player.With("disconnected", true));
         }
         else

@@ -121,7 +121,8 @@ partial class Room
 
     void RemoveAbsent()
     {
-        foreach (var uid in Players.Keys.Where(uid => !connected.ContainsKey(uid)).ToArray())
+        var blinked = time.GetUtcNow() - Blink;
+        foreach (var uid in Players.Keys.Where(uid => !connected.ContainsKey(uid) && awaySince.GetValueOrDefault(uid) <= blinked).ToArray())
             RemovePlayer(uid);
     }
 

@@ -31,7 +31,6 @@ partial class OnlineLobbyComponent
         var top = new TopBar(game.Title)
         {
             Back = () => go_quit.Active = true,
-            TakesNotes = true,
             Right =
             [
                 VoiceButtons.ForLobbies(),

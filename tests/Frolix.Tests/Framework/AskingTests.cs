@@ -118,6 +118,21 @@ public class AskingTests
         Assert.False(eyes.Active);
     }
 
+    [Fact]
+    public void What_is_said_lies_over_no_face_and_no_drawing_however_narrow_the_window()
+    {
+        using var stage = new EmptyStage();
+        var content = new Panel { Anchor = Anchor.Fill };
+        stage.Show(new StagePanel { Top = new TopBar("title") { Right = [new IconButton("settings")] }, Content = [content] });
+        var note = SpeechNote.Show("You're the host now");
+        foreach (var (width, height) in (ReadOnlySpan<(int, int)>)[(1280, 720), (1024, 768), (720, 1000)])
+        {
+            stage.Stage.Resize(width, height);
+            stage.Stage.Run(.5);
+            Assert.True(note.ToWorld(-note.Size / 2).Y > content.ToWorld(content.Size / 2).Y, $"{width} x {height}");
+        }
+    }
+
     /// <summary>A light that comes on in the dark tells whose it is.</summary>
     [Fact]
     public void Whatever_is_said_while_the_eyes_are_closed_waits_until_they_have_opened()

@@ -63,9 +63,6 @@ public sealed class TopBar : Widget, ICaptioned
         }
     }
 
-    /// <summary>Notes take the title's place for as long as they last: below it they would lie over somebody's face.</summary>
-    public bool TakesNotes { get; init; }
-
     /// <summary>Where the title begins, where it and its subtitle end, and where they would have to end, in the scene.</summary>
     internal (float Left, float End, float Most) TitleRoom
     {

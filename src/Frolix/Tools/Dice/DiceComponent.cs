@@ -35,7 +35,7 @@ sealed class DiceComponent : GenericMenuViewComponent
 
     protected override Widget Layout() => new StagePanel(Theme.Game("dice"))
     {
-        Top = new TopBar("common_btn_dice") { Subtitle = { Key = "Dice_hint" }, BackButton = { Type = nameof(UIBtn.Back), Active = true }, TakesNotes = true },
+        Top = new TopBar("common_btn_dice") { Subtitle = { Key = "Dice_hint" }, BackButton = { Type = nameof(UIBtn.Back), Active = true } },
         Counter = new Counter
         {
             Children =

@@ -36,7 +36,7 @@ sealed partial class WheelComponent : GenericMenuViewComponent
         var stage = new StagePanel(Theme.Game("wheel"))
         {
             Glow = new(0, 600),
-            Top = new TopBar("common_btn_wheel") { BackButton = { Type = nameof(UIBtn.Back), Active = true }, TakesNotes = true },
+            Top = new TopBar("common_btn_wheel") { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
             Counter = new Counter
             {
                 Children =

@@ -9,8 +9,9 @@ public sealed class SpeechNote : Widget, ICaptioned
     const float Face = 72, Padding = 16, Around = Face + 5.5f * Padding, LeastText = 500;
     readonly Avatar face;
     readonly double stays;
-    float shown, covered;
+    float shown, covered, sceneWidth;
     double age;
+    TopBar? header;
 
     SpeechNote(AvatarLook speaker, double stays)
     {
@@ -39,20 +40,23 @@ public sealed class SpeechNote : Widget, ICaptioned
 
     public static bool IsShown => Platform.Current.Scene.Root.Children.Any(o => o is SpeechNote);
 
-    /// <summary>Up into the header, where it covers nothing of a game.</summary>
-    public void MoveUp() => Y = -20;
-
-    /// <summary>Over a title, and no wider than the buttons beside it allow.</summary>
+    /// <summary>Over a title, and no wider than the buttons beside it allow: below it lies somebody's face, or a drawing.</summary>
     void TakePlaceOf(TopBar top, Scene scene)
     {
+        (header, sceneWidth) = (top, scene.Width);
         var (left, end, most) = top.TitleRoom;
-        (Anchor, X, Y) = (Anchor.TopLeft, left - Padding + scene.Width / 2, -8);
-        covered = end - left + 2 * Padding;
-        Label.MostWidth = Math.Max(LeastText, most - left - Around);
+        // In a narrow window a header is smaller than the scene.
+        Zoom = top.ToWorld(Vector2.UnitX).X - top.ToWorld(Vector2.Zero).X;
+        covered = (end - left) / Zoom + 2 * Padding;
+        Label.MostWidth = Math.Max(LeastText, (most - left) / Zoom - Around);
+        Label.Lines = Label.MostWidth < 700 ? 3 : 2;
+        // It shrinks towards its middle.
+        var lost = MeasureContent() * (1 - Zoom) / 2;
+        (Anchor, X, Y) = (Anchor.TopLeft, left - Padding * Zoom + scene.Width / 2 - lost.X, lost.Y - 8 * Zoom);
     }
 
     /// <summary>Shows a line of the text table over everything, in place of the last one.</summary>
-    /// <returns>The note, for who wants it elsewhere than below the header.</returns>
+    /// <returns>The note, for who can say more of it.</returns>
     public static SpeechNote Say(string key, params object?[] arguments) => Show(new Label(key) { Arguments = arguments }.Text);
 
     /// <summary>Shows a line that is not in the text table.</summary>
@@ -64,7 +68,7 @@ public sealed class SpeechNote : Widget, ICaptioned
         var note = new SpeechNote(Peeker.Choose(scene), 1.6 + .05 * text.Length);
         note.Label.Text = text;
         note.Alpha = 0;
-        if (scene.Root.ActiveTree().OfType<TopBar>().LastOrDefault(top => top.TakesNotes) is { } top)
+        if (scene.Root.ActiveTree().OfType<TopBar>().LastOrDefault() is { } top)
             note.TakePlaceOf(top, scene);
         scene.Root.Add(note);
         return note;
@@ -85,6 +89,8 @@ public sealed class SpeechNote : Widget, ICaptioned
 
     protected override bool Animate(float seconds)
     {
+        if (header?.Scene is { } scene && scene.Width != sceneWidth)
+            TakePlaceOf(header, scene);
         var waits = HoldsNotes.IsAnyShown;
         age += waits ? 0 : seconds;
         var isOver = age > stays || IsOver?.Invoke() == true;

@@ -206,7 +206,6 @@ partial class DrawPlayingComponent
             var note = isScored ? SpeechNote.Say("Draw_Playing_note_score", guesser.name, result.answer) : SpeechNote.Say("Draw_Playing_answer", result.answer);
             if (isScored)
                 note.Player = guesser.Face();
-            note.MoveUp();
             return;
         }
         dialog_Answer.Label.Key = "Draw_Playing_answer";

@@ -161,6 +161,21 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         }
     }
 
+    [Fact]
+    public void Who_hangs_until_the_others_are_back_in_the_lobby_follows_them()
+    {
+        Gather();
+        Tap(0, "Start");
+        BeginToDraw();
+        players.Hanging.Add(3);
+        players.Do(0, () => user.room.EarlyEndGame());
+        players.Run(1);
+        players.Do(0, () => user.room.RestartGame(false));
+        players.Run(1);
+        players.Hanging.Clear();
+        Tap(3, Ready);
+    }
+
     int BeginTimeAttack()
     {
         Gather();

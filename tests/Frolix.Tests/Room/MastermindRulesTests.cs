@@ -34,14 +34,16 @@ public class MastermindRulesTests
         Assert.Equal(Wolf.StatusID.playing, a.Room.roomStatus.status);
     }
 
-    /// <summary>With a time limit the clock ends it; without one those who are there don't wait for ever.</summary>
+    /// <summary>With a time limit the clock ends it; without one, or for who has left on purpose, those who are there don't wait for ever.</summary>
     [Theory]
     [InlineData(180_000, 179, 181)]
     [InlineData(-1, 29, 32)]
-    public void A_game_ends_without_those_who_are_gone(int limit, double before, double after)
+    [InlineData(180_000, 29, 32, true)]
+    public void A_game_ends_without_those_who_are_gone(int limit, double before, double after, bool onPurpose = false)
     {
         using var table = new Table();
         var (a, b) = Start(table, limit);
+        b.Do(room => room.TakePart(!onPurpose));
         b.Do(room => room.Leave());
         Guess(a, Code(a), 0);
         table.Run(before);

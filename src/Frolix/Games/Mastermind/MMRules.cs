@@ -114,8 +114,9 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
             room.UploadPlayerInfo(info);
         }
         var playing = room.d_playerInfos.Values.Where(info => info.finish_time == 0).ToArray();
-        // With a limit it is the clock of the whole race, in which everybody may still come back.
-        if (playing.Length == 0 || room.HasFinishedAction || room.IsActionNoTimeLimit && HasWaitedForAbsent(playing))
+        // With a limit it is the clock of the whole race, in which everybody may still come back but who has left for good.
+        var areGone = room.IsActionNoTimeLimit || playing.All(info => room.Player(info.uid).left);
+        if (playing.Length == 0 || room.HasFinishedAction || HasWaitedForAbsent(areGone ? playing : room.d_playerInfos.Values, limit: settings.action_time))
             EnterStateIn(0, false, Wolf.StateID.mastermind_end);
     }
 

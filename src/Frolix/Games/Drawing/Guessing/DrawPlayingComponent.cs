@@ -86,7 +86,8 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
 
     protected override void Redraw()
     {
-        if (room.roomStatus.status == Wolf.StatusID.waiting)
+        // A device that has hung hears of the end when the players of the game are gone already.
+        if (room.roomStatus.status == Wolf.StatusID.waiting || room.d_playerInfos.Count == 0)
             return;
         UpdateBoard();
         UpdateElements();

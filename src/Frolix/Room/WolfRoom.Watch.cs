@@ -71,8 +71,8 @@ partial class WolfRoom
     /// <summary>A player has done something.</summary>
     void PlayerActionUpdated(Wolf.PlayerAction playerAction)
     {
-        if (IsRunning && d_playerInfos.ContainsKey(playerAction.uid))
-            Rules?.Steps(roomStatus.state)?.Act?.Invoke(playerAction);
+        if (IsRunning && Rules is { } rules && (d_playerInfos.ContainsKey(playerAction.uid) || playerAction.uid == self_uid && rules.IsForHost(playerAction.id)))
+            rules.Steps(roomStatus.state)?.Act?.Invoke(playerAction);
     }
 
     bool IsRunning => roomStatus.status is Wolf.StatusID.playing or Wolf.StatusID.draw_phone_end;

@@ -1,4 +1,5 @@
 using Frolix.Games.Werewolf;
+using Frolix.Server;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Tests.Room;
@@ -82,6 +83,34 @@ public class WolfDealTests
         Do(seats[1], PlayerActionID.choose_seat, -1);
         table.Run();
         Assert.Equal([1, 2, 3, 4], seats[1].Room.d_playerInfos.Values.Select(info => info.pid).Order());
+    }
+
+    [Fact]
+    public void Who_was_dealt_nothing_can_host_all_the_same()
+    {
+        using var table = new Table();
+        var seats = table.Open(GameID.wolf, "b", "c", "d", "e");
+        seats[0].Do(room => room.ToSettings());
+        table.Run();
+        MemoryNetwork.Break(seats[4].Line!);
+        table.Run();
+        seats[0].Do(room =>
+        {
+            Choose(room.settings, Roles(4));
+            room.StartGame();
+        });
+        table.Run();
+        Assert.False(table.Wait(seats[4].Do(room => room.JoinGame(GameID.wolf, seats[0].Room.ID))).failed);
+        seats[0].Do(room => room.TransferHost("e"));
+        for (var i = 0; i < 4; i++)
+            Do(seats[i], PlayerActionID.choose_seat, i + 1);
+        table.Run(1);
+        foreach (var done in (PlayerActionID[])[PlayerActionID.assign_seat_done, PlayerActionID.assign_card_done])
+        {
+            Do(seats[4], done);
+            table.Run();
+        }
+        Assert.Equal((StateID.night_start, false), (seats[0].Room.roomStatus.state, seats[4].Room.IsInGame));
     }
 
     [Fact]

@@ -114,10 +114,9 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
             room.UploadPlayerInfo(info);
         }
         var playing = room.d_playerInfos.Values.Where(info => info.finish_time == 0).ToArray();
-        // With a limit it is the clock of the whole race, and only who has left for good isn't waited for. As long as somebody else is
-        // missing, everybody is asked about: the host is there, which takes back a deadline from before.
-        var areGone = room.IsActionNoTimeLimit || playing.All(info => room.Player(info.uid).left);
-        if (playing.Length == 0 || room.HasFinishedAction || HasWaitedForAbsent(areGone ? playing : room.d_playerInfos.Values, limit: settings.action_time))
+        // With a limit it is the clock of the whole race, in which everybody may still come back but who has left for good.
+        var awaits = room.IsActionNoTimeLimit || room.StateExpired || playing.All(info => room.Player(info.uid) is { left: true, disconnected: true });
+        if (playing.Length == 0 || room.HasFinishedAction || awaits && HasWaitedForAbsent(playing, limit: settings.action_time))
             EnterStateIn(0, false, Wolf.StateID.mastermind_end);
     }
 

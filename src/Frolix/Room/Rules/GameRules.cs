@@ -37,6 +37,9 @@ public abstract partial class GameRules(WolfRoom room)
     /// <summary>True when it has ended the game. Asked before a state that was scheduled so.</summary>
     public virtual bool CheckWinCondition() => false;
 
+    /// <summary>What the host does for all counts also when that player only watches the game.</summary>
+    public virtual bool IsForHost(Wolf.PlayerActionID action) => false;
+
     /// <summary>The state should have ended long ago.</summary>
     public virtual bool IsFrozen() => false;
 

@@ -42,6 +42,8 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
         _ => false,
     };
 
+    public override bool IsForHost(Wolf.PlayerActionID action) => action is Wolf.PlayerActionID.assign_seat_done or Wolf.PlayerActionID.assign_card_done or Wolf.PlayerActionID.next_night;
+
     /// <summary>A speech or a vote that has a time limit.</summary>
     public override bool IsFrozen()
     {

@@ -74,7 +74,7 @@ sealed class JoinDialog
     /// <summary>Letters and digits of a Chinese keyboard, which are as wide as its signs, count too.</summary>
     string Code(string typed)
     {
-        if (typed.Contains("://") && Invitation.Parse(typed) is { } pasted)
+        if (typed.Contains("://") && Invitation.Find(typed) is { } pasted)
         {
             invitation = pasted;
             lbl_join.SelectAll(); // it takes the place of any other code

@@ -32,17 +32,20 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
         return char.IsAsciiLetterOrDigit(link[^1]) ? link : link[..^1] + Uri.HexEscape(link[^1]);
     }
 
+    /// <summary>The invitation of a link that somebody has opened, as <see cref="Find(string)"/> does it. One that is none is named in the log.</summary>
+    public static Invitation? Parse(string link)
+    {
+        if (Find(link) is { } found)
+            return found;
+        Log.Error($"This link is no invitation: {Wolf.Cut(link, 300)}");
+        return null;
+    }
+
     /// <summary>
     /// Finds the invitation in a link, or in the text around one; null when there is none. It may be wrapped in the link of a link service
     /// or a messenger. A game that this version doesn't know counts as moderated werewolf.
     /// </summary>
-    public static Invitation? Parse(string text)
-    {
-        if (Find(text, MostWraps) is { } found)
-            return found;
-        Log.Error($"This is no invitation: {Wolf.Cut(text, 300)}");
-        return null;
-    }
+    public static Invitation? Find(string text) => Find(text, MostWraps);
 
     static Invitation? Find(string text, int wraps)
     {

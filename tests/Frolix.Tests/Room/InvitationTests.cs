@@ -71,7 +71,7 @@ public sealed class InvitationTests : ServiceStage
                 $"[20:15] Ann: {copied}\n[20:16] Bo: https://maps.example/?q=here", $"> {copied.Replace("\n", "\n> ")}\n\nI'm coming", $"Get it at https://example.org/app?os=any first: {link}",
                 $"> {link.Insert(link.LastIndexOf('%'), "\r\n> ")}\n", "https://t.me/share/url?url=" + Uri.EscapeDataString(link), "https://api.whatsapp.com/send?text=" + Uri.EscapeDataString(copied),
             ];
-            Assert.All(pasted, text => Assert.Equal(new(Wolf.GameID.spy, "40309", name, server), Invitation.Parse(text)));
+            Assert.All(pasted, text => Assert.Equal(new(Wolf.GameID.spy, "40309", name, server), Invitation.Find(text)));
         }
     }
 
@@ -87,7 +87,7 @@ public sealed class InvitationTests : ServiceStage
     [InlineData("://-?")]
     [InlineData("://a?b=")]
     public void A_text_full_of_links_holds_nobody_up(string link) =>
-        Assert.Null(Invitation.Parse(string.Concat(Enumerable.Repeat(link, 200_000))));
+        Assert.Null(Invitation.Find(string.Concat(Enumerable.Repeat(link, 200_000))));
 
     [Theory]
     [InlineData("192.168.1.20:5005", "192.168.1.20:5005")]

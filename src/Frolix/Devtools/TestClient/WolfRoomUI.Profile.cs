@@ -84,7 +84,7 @@ partial class WolfRoomUI
     /// <summary>An invitation may be pasted whole: it brings its server along, and says which game to join.</summary>
     string Code(string typed)
     {
-        if (!typed.Contains("://") || Invitation.Parse(typed) is not { } invitation)
+        if (!typed.Contains("://") || Invitation.Find(typed) is not { } invitation)
             return typed;
         lbl_room.SelectAll();
         if (invitation.Server.Length > 0)

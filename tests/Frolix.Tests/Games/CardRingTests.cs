@@ -129,6 +129,10 @@ public sealed class CardRingTests : IDisposable
             if (!Offers("The ring is broken!"))
                 continue;
             breaks++;
+            // The cup stands below what has to be done.
+            var desc = stage.Scene.Root.Tree().OfType<Label>().Last(l => l.Text == Game.GetDesc(FireRule.BrokenRing));
+            var cup = stage.Scene.Root.Tree().OfType<KingsCup>().Last(c => c.IsActive);
+            Assert.True(desc.ToWorld(new Vector2(0, -desc.Size.Y / 2)).Y > cup.ToWorld(new Vector2(0, cup.Size.Y / 2)).Y);
             GoOn();
         }
         Assert.Equal(1, breaks);

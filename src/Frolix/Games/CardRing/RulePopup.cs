@@ -12,7 +12,7 @@ sealed class RulePopup : ScreenButton
     readonly Widget picture;
     readonly Label lbl_name, lbl_desc, lbl_next;
     readonly Confetti confetti;
-    readonly KingsCup cup = new() { X = 800, Y = -330, Zoom = 1.5f, Active = false };
+    readonly KingsCup cup = new() { X = 800, Y = -410, Zoom = 1.5f, Active = false };
     Vector2 from;
     float shown, fromZoom, wait;
 

@@ -218,6 +218,19 @@ public sealed class OnlineLobbyTests : OnlinePlay
     }
 
     [Fact]
+    public void A_double_click_that_ends_dressing_up_opens_no_room()
+    {
+        Tap(0, "Avatar");
+        players.Until(() => Sees(0, "Confirm"));
+        players.Run(1);
+        var confirm = players[0].Find("Confirm")!.WorldPosition;
+        players[0].Tap(confirm);
+        players[0].Tap(confirm);
+        players.Run(2);
+        Assert.True(Sees(0, "New room") && Ask(0, room => room.HasLeft()));
+    }
+
+    [Fact]
     public void A_photo_that_does_not_arrive_keeps_nobody_out()
     {
         var file = Path.Combine(Directory.CreateTempSubdirectory("frolix-").FullName, "me.png");

@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
@@ -5,7 +6,7 @@ using Frolix.Room;
 namespace Frolix.Online;
 
 /// <summary>Asks for the code of a room. An invitation that is pasted whole will do as well.</summary>
-sealed class JoinDialog
+sealed partial class JoinDialog
 {
     readonly InputField lbl_join = new("Main_join_hint") { Width = 640, Height = 124, FontSize = Theme.H2, Align = TextAlign.Centre, MostLength = 40, HasPlainKeys = true };
     readonly Row go_loading = new() { Gap = Theme.Gap4, Height = 124, Active = false, Children = [new CrewWaiting(3, 84), new Label("Main_joining") { FontSize = Theme.Lead, Colour = Theme.Ink2 }] };
@@ -80,6 +81,16 @@ sealed class JoinDialog
             lbl_join.SelectAll(); // it takes the place of any other code
             return pasted.Room;
         }
-        return string.Concat(typed.Select(c => c is >= '！' and <= '～' ? (char)(c - '！' + '!') : c).Where(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'));
+        var plain = string.Concat(typed.Select(c => c is >= '！' and <= '～' ? (char)(c - '！' + '!') : c));
+        if (plain.Any(char.IsWhiteSpace) && Codes().Matches(plain) is [var sent])
+        {
+            // A friend's message with the code in it.
+            lbl_join.SelectAll();
+            return sent.Value;
+        }
+        return string.Concat(plain.Where(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'));
     }
+
+    [GeneratedRegex("(?<![0-9])[0-9]{5,6}(?![0-9])")]
+    private static partial Regex Codes();
 }

@@ -73,6 +73,20 @@ public class JoinDialogTests
     }
 
     [Theory]
+    [InlineData("[20:14] Anna: 18954\nCome on, we wait! :)")]
+    [InlineData("Join room １８９５４ on Frolix:")]
+    public void A_code_is_found_in_the_message_that_people_paste(string message)
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Main/code" });
+        stage.Run(2);
+        stage.Type("12345");
+        stage.Platform.Clipboard.Text = message;
+        stage.Press(Key.V, control: true);
+        using var app = stage.Platform.Enter();
+        Assert.Equal("18954", stage.Scene.Root.Tree().OfType<TextField>().Single(field => field.IsFocused).Text);
+    }
+
+    [Theory]
     [InlineData(true)]
     [InlineData(false)]
     public void Coming_back_always_says_how_it_went(bool isThere)

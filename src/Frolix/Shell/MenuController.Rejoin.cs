@@ -133,8 +133,8 @@ public sealed partial class MenuController
         if (exists != true && !isSure)
             return;
         var voice = await RemoteMenu.FindLast();
-        // Who is quick may be in another one by now, or be asked about one.
-        if (user.data.lastJoinedRoom != room || b_require_update || HasView(UIView.Wolf_Join_Dlink))
+        // Who is quick may be in one by now, or be asked about one.
+        if (user.data.lastJoinedRoom != room || !user.room.HasLeft() || b_require_update || HasView(UIView.Wolf_Join_Dlink))
             return;
         switch (exists)
         {

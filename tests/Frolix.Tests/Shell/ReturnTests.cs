@@ -38,18 +38,22 @@ public sealed class ReturnTests : HubWorld
     }
 
     /// <summary>The laptop was opened a moment ago.</summary>
-    [Fact]
-    public void The_open_room_is_offered_as_soon_as_there_is_a_network()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_open_room_is_offered_as_soon_as_there_is_a_network(bool isQuick)
     {
-        PlayMastermind();
+        var room = PlayMastermind();
         Restart();
         var network = Stage.Platform.Web.Handler;
         Stage.Platform.Web.Handler = new NoNetwork();
         Title();
         Run(10);
+        if (isQuick)
+            Do(() => user.room.JoinGame(GameID.mastermind, room).Forget());
         Stage.Platform.Web.Handler = network;
         Run(5);
-        Assert.Equal(UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
+        Assert.Equal(isQuick ? UIView.Title : UIView.Wolf_Join_Dlink, Hub.currentViewEnum);
     }
 
     sealed class NoNetwork : HttpMessageHandler

@@ -9,6 +9,7 @@ public sealed class TableToolsTests
     [Theory]
     [InlineData("Cover_Playing/8-two-out", "btn_dice", "Throw")]
     [InlineData("Fire_Playing/two-kings", "btn_wheel", "Spin")]
+    [InlineData("Calc_Big2_List/new", "btn_dice", "Throw")]
     [InlineData("Calc_Big2_Result/four", "btn_wheel", "Spin")]
     [InlineData("Calc_MJ_Playing/hands", "btn_dice", "Throw")]
     [InlineData("Draw_Lobby/ready", "btn_dice", "Throw")]

@@ -26,7 +26,7 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
         go_remove = DialogPanel.OnPurpose("Calc_Big2_List_confirm", "common_btn_delete", () => RemoveRound(removing), harms: true);
         return new StagePanel(Theme.Game("score"))
         {
-            Top = top = new TopBar { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
+            Top = top = new TopBar { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Right = TableTools.Buttons() },
             Counter = new Counter
             {
                 Children =

@@ -8,7 +8,7 @@ public sealed class TableToolsTests
 {
     [Theory]
     [InlineData("Cover_Playing/8-two-out", "btn_dice", "Throw")]
-    [InlineData("Fire_Playing/two-kings", "btn_wheel", "Spin")]
+    [InlineData("Fire_Playing/ring", "btn_wheel", "Spin")]
     [InlineData("Calc_Big2_List/new", "btn_dice", "Throw")]
     [InlineData("Calc_Big2_Result/four", "btn_wheel", "Spin")]
     [InlineData("Calc_MJ_Playing/hands", "btn_dice", "Throw")]

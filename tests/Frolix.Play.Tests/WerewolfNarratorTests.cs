@@ -60,7 +60,10 @@ public sealed class WerewolfNarratorTests
         public void PlayUntil(string ending, params string[] roles)
         {
             Gather();
-            players.Do(0, () => Platform.Current.Mixer.Preload(Directory.GetFiles(Path.Combine(Assets.Folder, "sound/narration", voice)).Select(Platform.Current.Mixer.Clip)).Wait());
+            // The friends' time runs so fast that what is decoded beside it would be heard much later.
+            Load(0, Directory.GetFiles(Path.Combine(Assets.Folder, "sound/narration", voice)));
+            foreach (var player in Present)
+                Load(player, Directory.GetFiles(Path.Combine(Assets.Folder, "sound")).Where(file => !Path.GetFileName(file).StartsWith("bgm", StringComparison.Ordinal)));
             Begin(0, roles);
             PlayUntil(() =>
             {
@@ -75,6 +78,8 @@ public sealed class WerewolfNarratorTests
                 return Told.Exists(told => told.Clip.Contains(ending));
             });
         }
+
+        void Load(int player, IEnumerable<string> files) => players.Do(player, () => Platform.Current.Mixer.Preload(files.Select(Platform.Current.Mixer.Clip)).Wait());
 
         void Touch(int player)
         {

@@ -176,6 +176,44 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(3, Ready);
     }
 
+    /// <summary>The friend whose laptop runs the server has shut its lid.</summary>
+    [Fact]
+    public void Drawings_stay_with_everybody_when_the_server_is_gone()
+    {
+        players.KeepRooms();
+        Gather();
+        Tap(0, "Start");
+        var drawer = BeginToDraw();
+        var word = players[drawer].Texts().Intersect(Topics(drawer)).Single();
+        Scribble(drawer);
+        Award(drawer, (drawer + 1) % 4);
+        Close("got it");
+        players.Do(0, () => user.room.EarlyEndGame());
+        players.Until(() => here.All(player => Sees(player, "Best in show")));
+        players.Run(3);
+        Tap(1, "See gallery");
+        players.Network.Kill();
+        players.Run(60, frame: .05);
+        Tap(0, "See gallery");
+        foreach (var player in (int[])[0, 1])
+        {
+            Tap(player, $"drawing {word}");
+            Tap(player, "Save picture");
+            Assert.Single(Directory.GetFiles(players[player].Platform.Albums.Pictures));
+            players[player].Press(Key.Escape);
+        }
+
+        // Every way out asks, and the room is still the way to the next game.
+        Tap(0, "Play again");
+        foreach (var player in here[1..])
+            players[player].Press(Key.Escape);
+        players.Until(() => here.All(player => Sees(player, "You have lost the connection. Join your room again?")));
+        players.KillServer(0);
+        foreach (var player in here)
+            Tap(player, "Join");
+        players.Until(() => here.All(player => Sees(player, Ready) && Sees(player, "Players: 4")));
+    }
+
     int BeginTimeAttack()
     {
         Gather();

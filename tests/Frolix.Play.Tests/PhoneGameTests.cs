@@ -13,10 +13,17 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
     [Fact]
     public void A_game_is_played_to_its_album_though_the_host_and_a_drawer_leave()
     {
+        players.KeepRooms();
         Meet();
         Tap(1, Done);                                                       // there is nothing yet; the keyboard stays with the text
+        // The server is away for so long that everybody is asked. What they had begun to write is still there.
         for (var i = 0; i < 4; i++)
-            Write(i, $"Text {i}");
+            players[i].Type("Text ");
+        players.KillServer(45);
+        for (var i = 0; i < 4; i++)
+            Tap(i, "Join");
+        for (var i = 0; i < 4; i++)
+            Write(i, $"{i}");
         All(Draw, 0, 1, 2, 3);
 
         // The host leaves, another player's line breaks in the middle of a drawing.

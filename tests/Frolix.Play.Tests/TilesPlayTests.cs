@@ -114,6 +114,7 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
     [Fact]
     public void Who_sleeps_until_the_others_are_back_in_the_lobby_finds_the_result()
     {
+        players.KeepRooms();
         players.Do(1, () => user.regions.SaveLocale("hk"));
         Meet();
         Tap(0, "Start");
@@ -138,6 +139,15 @@ public sealed class TilesPlayTests() : OnlinePlay(door: "RM_Main/start")
         });
         Tap(2, "Play again");
         players.Until(() => Sees(2, "Not yet"));
+
+        // Nobody is led away from the result when the server is gone.
+        players.Network.Kill();
+        players.Run(60, frame: .05);
+        Assert.True(Sees(1, "All tiles counted"));
+        Tap(1, "Play again");
+        players.KillServer(0);
+        Tap(1, "Join");
+        players.Until(() => Sees(1, Ready));
     }
 
     /// <summary>All three go on to the settings of a room; returns its code.</summary>

@@ -44,6 +44,13 @@ public sealed class UndercoverBlinkTests() : OnlinePlay(6, "Cover_Online_Main/st
         players.Until(() => Everybody.All(player => Sees(player, "Take a card, any card")));
         players.Run(2);
 
+        // The server is away for so long that everybody is asked. The cards still lie there after it.
+        players.KillServer(45);
+        foreach (var player in Everybody)
+            Tap(player, "Join");
+        players.Until(() => Everybody.All(IsBack));
+        players.Run(1);
+
         // A card that is taken meanwhile is gone from everybody's table.
         Cut(3, code);
         Take(4, 0);
@@ -81,6 +88,17 @@ public sealed class UndercoverBlinkTests() : OnlinePlay(6, "Cover_Online_Main/st
         // The result, whose time comes meanwhile, doesn't slide over a question.
         players.KillServer(45);
         players.Until(() => Sees(late, Question));
+        Tap(late, "Join");
+        players.Until(() => Sees(late, "The civilians win"));
+        players.Run(1);
+
+        // Once it is there it needs no server, and asks only whoever wants to go on.
+        players.Network.Kill();
+        players.Run(60, frame: .05);
+        Assert.True(Sees(late, "The civilians win"));
+        Tap(late, "Play again");
+        Assert.True(Sees(late, Question));
+        players.KillServer(0);
         Tap(late, "Join");
         players.Until(() => Sees(late, "Room code"), 20);
     }

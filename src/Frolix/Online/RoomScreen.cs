@@ -16,10 +16,19 @@ public abstract class RoomScreen : GenericMenuViewComponent
 
     double lingered;
 
+    /// <summary>What <see cref="HasAll"/> said when the line was lost.</summary>
+    bool hadAll;
+
     protected static WolfRoom room => user.room;
 
     /// <summary>The view is on the stack, perhaps under others. Otherwise the room is not this screen's business.</summary>
     protected bool IsOpen => menuViewController?.ContainsView(menuViewComponentType) == true;
+
+    /// <summary>Everything that is shown here is here, and needs the room no longer: nobody is led away when there is no way back into it.</summary>
+    protected virtual bool HasAll => false;
+
+    /// <summary>The room is gone and the screen has stayed. Its ways out are <see cref="MenuController.LeaveResult"/>.</summary>
+    protected bool IsKept => hadAll && room.HasLeft();
 
     /// <summary>Key of what a player reads who becomes the host.</summary>
     protected virtual string NewHostKey => "Room_new_host";
@@ -76,7 +85,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
     protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));
 
     /// <summary>The machine goes to sleep, or has woken up.</summary>
-    protected virtual void Sleep(bool asleep) => user.menu.Wolf_Suspend(asleep, user.menu.Wolf_Disconnected, Refresh);
+    protected virtual void Sleep(bool asleep) => user.menu.Wolf_Suspend(asleep, GiveUp, Refresh);
 
     /// <summary>The screen listens from now on; the room may have changed since it was prepared.</summary>
     protected override void OnStart()
@@ -125,13 +134,32 @@ public abstract class RoomScreen : GenericMenuViewComponent
     protected virtual void OnDisconnected()
     {
         room.LogError("dc4");
-        user.menu.Wolf_Rejoin(user.menu.Wolf_Disconnected, Refresh);
+        NoteWhatIsHere();
+        user.menu.Wolf_Rejoin(GiveUp, Refresh);
+    }
+
+    /// <summary>Before the room's records are gone; what was noted of a room that is being joined again stays true.</summary>
+    void NoteWhatIsHere()
+    {
+        if (!room.HasLeft())
+            hadAll = HasAll;
+    }
+
+    /// <summary>There is no way back into the room at the moment.</summary>
+    void GiveUp()
+    {
+        if (hadAll)
+            user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
+        else
+            user.menu.Wolf_Disconnected(Refresh);
     }
 
     void OnSuspended(bool asleep)
     {
-        if (IsOpen)
-            Sleep(asleep);
+        if (!IsOpen)
+            return;
+        NoteWhatIsHere();
+        Sleep(asleep);
     }
 
     /// <summary>Whether coming back brought all records that the screen shows.</summary>
@@ -149,7 +177,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
             StatusChanged();
             return;
         }
-        user.menu.Wolf_Disconnected();
+        GiveUp();
     }
 
     /// <inheritdoc cref="WolfRoom.ClaimPlace"/>

@@ -76,13 +76,14 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// <param name="handOver">Takes the player to the game's own screen, which joins; null joins from here.</param>
     /// <param name="cancel">Runs after the player has refused.</param>
     /// <param name="joined">Runs when the player is in the room, joined from here.</param>
-    public void Init(string msg, string room, Wolf.GameID game, bool check, Action? handOver = null, Action? cancel = null, Action? joined = null)
+    /// <param name="back">Goes on with the room's screen below this one; null to go wherever the room is.</param>
+    public void Init(string msg, string room, Wolf.GameID game, bool check, Action? handOver = null, Action? cancel = null, Action? joined = null, Action<Wolf.Response>? back = null)
     {
         var here = Begin();
         HoldTaps(CheckDelay);
         onCancel = cancel;
         btn_no.Tapped = Back;
-        btn_yes.Tapped = handOver ?? (() => Join(room, game, joined).Forget());
+        btn_yes.Tapped = handOver ?? (() => Join(room, game, joined, back).Forget());
         Show(msg, room, asks: true, busy: check);
         if (check)
             Check(room, here).Forget();
@@ -161,7 +162,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             ShowError(Wolf.Helper.ErrorString(code));
     }
 
-    async Task Join(string room, Wolf.GameID game, Action? joined)
+    async Task Join(string room, Wolf.GameID game, Action? joined, Action<Wolf.Response>? back)
     {
         SetBusy(true);
         var here = use;
@@ -182,6 +183,12 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             return;
         }
         joined?.Invoke();
+        if (back != null)
+        {
+            user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
+            back(response);
+            return;
+        }
         user.menu.RemoveAllViews();
         if (OnlineGame.Find(game) is { } known)
             Preferences.SetString(known.LastRoom, user.room.ID);

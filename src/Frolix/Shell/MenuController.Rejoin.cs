@@ -163,7 +163,8 @@ public sealed partial class MenuController
 
     /// <summary>An offer that was declined does not come back; one during which the app was closed does.</summary>
     /// <param name="voice">The voice room that comes back along with it; empty for none.</param>
-    void OfferReturn(string text, string room, Action? cancel, string voice = "")
+    /// <param name="back">Goes on with the screen of the room that lies below; null when there is none.</param>
+    void OfferReturn(string text, string room, Action? cancel, string voice = "", Action<Response>? back = null)
     {
         var message = voice.Length == 0 ? user.loc(text) : $"{user.loc(text)}\n{user.loc("Remote_rejoin_too")}";
         RoomQuestion.Init(message, room, user.data.lastJoinedRoomGame, check: false, cancel: () =>
@@ -172,16 +173,28 @@ public sealed partial class MenuController
             if (voice.Length > 0)
                 user.data.lastJoinedRemoteRoom = "";
             cancel?.Invoke();
-        }, joined: voice.Length == 0 ? null : () => user.remote_menu.Rejoin(voice, null).Forget());
+        }, joined: voice.Length == 0 ? null : () => user.remote_menu.Rejoin(voice, null).Forget(), back: back);
         OpenRoomQuestion();
     }
 
+    /// <summary>From a result back to its room. Where that is gone, and only the result has stayed, the player is asked first.</summary>
+    public void LeaveResult()
+    {
+        if (user.room.HasLeft())
+            Wolf_Disconnected();
+        else
+            Refresh();
+    }
+
     /// <summary>The line of a room of any game is dead, and coming back at once has failed: the player decides when to try again.</summary>
-    public void Wolf_Disconnected()
+    public void Wolf_Disconnected() => Wolf_Disconnected(null);
+
+    /// <param name="back">Goes on with the room's screen, which is still there; null to go wherever the room is.</param>
+    internal void Wolf_Disconnected(Action<Response>? back)
     {
         if (user.data.SavedRoom() && !b_require_update)
         {
-            OfferReturn("error_disconnect_reconnect", user.data.lastJoinedRoom, LeaveRoom);
+            OfferReturn("error_disconnect_reconnect", user.data.lastJoinedRoom, LeaveRoom, back: back);
             return;
         }
         LeaveRoom();

@@ -89,5 +89,5 @@ partial class RMPlayingComponent
             go_exit.Active = true;
     }
 
-    static void ToLobby() => user.menu.Refresh();
+    static void ToLobby() => user.menu.LeaveResult();
 }

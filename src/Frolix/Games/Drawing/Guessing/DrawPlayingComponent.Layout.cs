@@ -78,7 +78,7 @@ partial class DrawPlayingComponent
             btn_go_on = new PaperButton("Room_btn_go_on", "play") { Height = 112, Tapped = GoOn },
             btn_start = new PrimaryButton("Draw_Playing_btn_ready", "pencil") { Width = 430, Height = 112, Tapped = () => Decide(Wolf.PlayerActionID.draw_ready) },
             btn_answer = new PrimaryButton("Draw_Playing_btn_answer", "vote") { Width = 430, Height = 150, Tapped = Answer },
-            btn_next = new PrimaryButton("Draw_Playing_btn_gallery", "eye") { Width = 430, Height = 112, Tapped = () => user.menu.GoTo(UIView.Draw_Result) },
+            btn_next = new PrimaryButton("Draw_Playing_btn_gallery", "eye") { Width = 430, Height = 112, Tapped = () => user.menu.SwitchView(UIView.Draw_Result) },
         ],
     };
 }

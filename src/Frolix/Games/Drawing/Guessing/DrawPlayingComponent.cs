@@ -2,6 +2,7 @@ using Frolix.Engine;
 using Frolix.Online;
 using Frolix.Room;
 using Frolix.Services;
+using Frolix.Shell;
 using SkiaSharp;
 
 namespace Frolix.Games.Drawing.Guessing;
@@ -29,6 +30,8 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
 
     static DrawRules rules => new(room);
 
+    static DrawResultComponent Gallery => user.menu.Screen<DrawResultComponent>(UIView.Draw_Result);
+
     static string Drawer => room.UID(room.CurrentPID());
 
     /// <summary>Somebody is drawing, or has just stopped.</summary>
@@ -45,6 +48,8 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
 
     /// <summary>The winners stay until the player leaves them, whatever the others do.</summary>
     protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.draw_end || status == Wolf.StatusID.waiting && IsAtEnd;
+
+    protected override bool HasAll => page_End.Active && Gallery.IsWhole;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
@@ -121,6 +126,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         {
             var best = room.d_playerInfos.Keys.Max(rules.DrawScore);
             page_End.Show([.. room.d_playerInfos.Keys.Where(uid => rules.DrawScore(uid) == best)]);
+            Gallery.Init();
         }
     }
 
@@ -256,12 +262,14 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         music.Stop();
         board.Close();
         Forget();
+        if (page_End.Active && !user.menu.HasView(UIView.Draw_Result))
+            Gallery.Clear();
     }
 
     void OnBack()
     {
-        if (IsAtEnd)
-            user.menu.Refresh();
+        if (IsAtEnd || IsKept)
+            user.menu.LeaveResult();
         else
             go_exit.Active = true;
     }

@@ -9,7 +9,7 @@ using Frolix.Voice;
 namespace Frolix.Games.Drawing.Guessing;
 
 /// <summary>The gallery: every drawing of the game. Each can be watched in the making, saved and shown around.</summary>
-sealed partial class DrawResultComponent : RoomScreen
+sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
 {
     const float WallWidth = 1512, WallHeight = 780, SideWidth = 2148 - WallWidth - Theme.Inside;
 
@@ -19,17 +19,24 @@ sealed partial class DrawResultComponent : RoomScreen
     /// <summary>Seconds after which a drawing that couldn't be had is asked for again.</summary>
     const double Again = 1;
 
+    /// <summary>Seconds in which the last strokes of the game arrive at the server.</summary>
+    const double LastStrokes = 2;
+
     readonly Dictionary<string, Wolf.StepBucket> d_boardBucket = [];
     readonly DrawLeaderboard leaderboard = new() { Width = SideWidth };
     readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Gap = Theme.Inside };
     Widget go_list = null!, go_view = null!, go_hint = null!;
     ScrollView wall = null!;
 
-    /// <summary>Counts the visits, so that a late download hangs nothing on the next one's wall.</summary>
+    /// <summary>Counts what the wall was used for, so that a late download hangs nothing on the next one's.</summary>
     int visits;
 
     /// <summary>The drawings stay until the player leaves them, also when the others are back in the lobby.</summary>
     protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.draw_end or Wolf.StatusID.waiting;
+
+    internal bool IsWhole => grid.Children.OfType<DrawResultComponent_Item>().All(item => !item.IsLoading);
+
+    protected override bool HasAll => IsWhole;
 
     protected override Widget Layout()
     {
@@ -63,18 +70,12 @@ sealed partial class DrawResultComponent : RoomScreen
         };
     }
 
-    protected override void OnBeginShow()
+    /// <summary>As soon as the game is over: what is here by then stays, whatever becomes of the room.</summary>
+    public void Init()
     {
-        base.OnBeginShow();
-        HoldTaps();
-        visits++;
-        OpenList();
-        dialog_Film.Active = false;
+        Clear();
         leaderboard.Init();
         leaderboard.Show();
-        d_boardBucket.Clear();
-        grid.Clear();
-        wall.ScrollTo(Vector2.Zero, animated: false);
         // A few fill the wall as well as many.
         var answers = Answers;
         grid.Columns = answers.Length switch { <= 3 => Math.Max(1, answers.Length), 4 => 2, _ => 3 };
@@ -85,12 +86,16 @@ sealed partial class DrawResultComponent : RoomScreen
         grid.Cell = new Vector2(width, DrawResultComponent_Item.HeightOf(width));
         foreach (var answer in answers)
             grid.Add(new DrawResultComponent_Item(answer.answer ?? "", answers.Length));
+        DownloadAll(visits).Forget();
     }
 
-    protected override void OnFinishShow()
+    protected override void OnBeginShow()
     {
-        base.OnFinishShow();
-        DownloadAll(visits).Forget();
+        base.OnBeginShow();
+        HoldTaps();
+        OpenList();
+        dialog_Film.Active = false;
+        wall.ScrollTo(Vector2.Zero, animated: false);
     }
 
     protected override void OnBeginHide()
@@ -103,6 +108,13 @@ sealed partial class DrawResultComponent : RoomScreen
     protected override void OnFinishHide()
     {
         base.OnFinishHide();
+        Clear();
+    }
+
+    /// <summary>Takes everything from the wall.</summary>
+    internal void Clear()
+    {
+        visits++;
         CloseView();
         grid.Clear();
         d_boardBucket.Clear();
@@ -123,6 +135,7 @@ sealed partial class DrawResultComponent : RoomScreen
     {
         Queue<(Wolf.DrawResult_Data Answer, DrawResultComponent_Item Item)> left = new(Answers.Zip(grid.Children.OfType<DrawResultComponent_Item>()));
         List<string>? stored = null;
+        await Clocks.Delay(LastStrokes);
         while (visit == visits && left.TryDequeue(out var next))
         {
             stored ??= await room.GetAvailableBuckets();
@@ -185,11 +198,5 @@ sealed partial class DrawResultComponent : RoomScreen
             ToLobby();
     }
 
-    void ToLobby()
-    {
-        if (room.connected)
-            user.menu.Refresh();
-        else
-            Quit();
-    }
+    static void ToLobby() => user.menu.LeaveResult();
 }

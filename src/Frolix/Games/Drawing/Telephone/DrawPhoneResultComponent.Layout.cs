@@ -95,7 +95,7 @@ partial class DrawPhoneResultComponent
         lbl_pending.Active = !isFinished && !playing && !room.isHost;
         lbl_pending.Key = "Draw_Phone_Result_pending";
         go_finished.Active = isFinished;
-        btn_retry_page.Enabled = Clocks.RealTime > f_retry_time_next;
+        btn_retry_page.Enabled = !IsKept && Clocks.RealTime > f_retry_time_next;
         (btn_share.Enabled, btn_sharea.Enabled) = (!sharing && current != null, !sharing_all);
         panel.ByHand = !playing;
         chains.Show(go_cover.Active ? null : current, isFinished);

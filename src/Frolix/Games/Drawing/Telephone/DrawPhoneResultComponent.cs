@@ -37,9 +37,11 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
 
     /// <summary>The last page has been told, or the host has gone back to the lobby.</summary>
     bool FinishedPlaying => !playing
-        && (Status.status == Wolf.StatusID.waiting || Status is { state: Wolf.StateID.draw_phone_result_watch, watching: false } && Status.turn >= album?.Chains.Count);
+        && (IsKept || Status.status == Wolf.StatusID.waiting || Status is { state: Wolf.StateID.draw_phone_result_watch, watching: false } && Status.turn >= album?.Chains.Count);
 
     protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.draw_phone_end or Wolf.StatusID.waiting;
+
+    protected override bool HasAll => FinishedPlaying && album?.Chains.All(chain => chain.Drawings != null) == true;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
@@ -57,7 +59,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     protected override void OnStep()
     {
         base.OnStep();
-        if (!isShowing || album == null || room.HasLeft())
+        if (!isShowing || album == null || room.HasLeft() && !IsKept)
             return;
         Follow();
         UpdateBtns();
@@ -178,6 +180,11 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
 
     void OnBack()
     {
+        if (IsKept)
+        {
+            user.menu.LeaveResult();
+            return;
+        }
         if (!FinishedPlaying || !room.connected)
         {
             go_exit.Active = true;

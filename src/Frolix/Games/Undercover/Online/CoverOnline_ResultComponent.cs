@@ -14,7 +14,7 @@ sealed class CoverOnline_ResultComponent : ResultScreen
 
     protected override TopBar Top() => new(CoverOnline.Online.Title) { Back = ToLobby, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
 
-    static void ToLobby() => user.menu.Refresh();
+    static void ToLobby() => user.menu.LeaveResult();
 
     /// <summary>As soon as the game has ended: the host may take the room back to its lobby before this player has come here.</summary>
     public void Init()

@@ -55,12 +55,15 @@ public abstract class CategoryListController<T> : WordListController where T : n
         var rows = CsvReader.Rows(csv).ToList();
         if (rows.Count < 5)
             throw new FormatException("the list has no words");
-        var keys = rows[0].Where((_, i) => i % Columns == 0).TakeWhile(key => !IsEmpty(key)).ToList();
-        // Beside the table, behind an empty column, people write notes.
+        var keys = rows[0].Where((_, i) => i % Columns == 0).Select(key => IsEmpty(key) ? "" : key).ToList();
+        // Beside the table, behind an empty column, people write notes. One before a category with a name lies within the table.
+        var last = Enumerable.Range(0, keys.Count).LastOrDefault(i => keys[i].Length > 0 && !IsEmpty(rows[3].ElementAtOrDefault(i * Columns) ?? ""));
+        if (keys.IndexOf("", last) is >= 0 and var end)
+            keys.RemoveRange(end, keys.Count - end);
         var width = keys.Count * Columns;
         foreach (var row in rows.Where(row => row.Count > width && IsEmpty(row[width])))
             row.RemoveRange(width, row.Count - width);
-        if (Columns == 1 && keys.Distinct().Count() < keys.Count)
+        if (Columns == 1 && keys.FindAll(key => key.Length > 0) is var given && given.Distinct().Count() < given.Count)
             throw new FormatException("a category is there twice");
         if (rows.FindIndex(1, row => row.Count > width) is >= 0 and var wide)
             throw new FormatException($"row {wide + 1} is longer than the first");
@@ -70,6 +73,8 @@ public abstract class CategoryListController<T> : WordListController where T : n
         Dictionary<string, string> newNames = [];
         for (var i = 0; i < rows[3].Count; i += Columns)
             newNames[keys[i / Columns]] = rows[3][i];
+        newOrder.Remove("");
+        newNames.Remove("");
         var items = ReadItems(rows.Skip(4), keys);
         if (items.Count == 0)
             throw new FormatException("the list has no words");
@@ -90,7 +95,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
                 // A row has no empty cells at its end.
                 List<string> cells = [.. Enumerable.Range(i, Columns).Select(at => row.ElementAtOrDefault(at) ?? "")];
                 var key = keys[i / Columns];
-                if (l_exclude.Contains(key) || cells.TrueForAll(IsEmpty))
+                if (key.Length == 0 || l_exclude.Contains(key) || cells.TrueForAll(IsEmpty))
                     continue;
                 if (cells.Exists(IsEmpty) || !TryRead(cells.ToArray(), out var item))
                 {

@@ -26,12 +26,18 @@ public sealed class CategoryListTests : ServiceStage
         Assert.Equal(("Food, drink", "ERROR"), (words.GetName("b"), words.GetName("none")));
     }
 
-    [Fact]
-    public void Notes_beside_the_table_are_no_part_of_it()
+    /// <summary>Notes beside the table are no part of it, and an empty column doesn't end it.</summary>
+    [Theory]
+    [InlineData("a,b,,Words of 2026,,\n-,-\n5,x,,7\nA,B\ncat,dog,,\"new, ask Ann\"\n,,,old\n")]
+    [InlineData("a,,b\n-\n5,,x\nA,,B\ncat,,dog\n")]
+    [InlineData("a, ,,b,,Words of 2026\n-\n5,6,,x,,7\nA,old,,B\ncat,ask Ann,,dog,,new\n")]
+    [InlineData("a,,b,,\n-\n5,,x\nA,,B,,Words of 2026\ncat,,dog,,new\n")]
+    public void The_table_ends_at_its_last_category(string text)
     {
-        words.ProcessCSV("a,b,,Words of 2026,,\n-,-\n5,x,,7\nA,B\ncat,dog,,\"new, ask Ann\"\n,,,old\n");
+        words.ProcessCSV(text);
         Assert.Equal(["cat", "dog"], words.map.Values.SelectMany(list => list));
-        Assert.Equal(["a", "b"], words.order.Keys);
+        Assert.Equal([("a", 5), ("b", 0)], words.order.Select(category => (category.Key, category.Value)));
+        Assert.Equal([("a", "A"), ("b", "B")], words.names.Select(category => (category.Key, category.Value)));
     }
 
     [Theory]

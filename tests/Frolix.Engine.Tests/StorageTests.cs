@@ -195,6 +195,7 @@ public sealed class StorageTests : IDisposable
         Assert.Equal("http://a/?x=1&q=a%20b%26%2F", Web.WithQuery("http://a/?x=1", ("q", "a b&/")));
     }
 
+    /// <summary>A script that has taken it leads to its answer, which is fetched without the form.</summary>
     [Theory]
     [InlineData("http://a/301", "POST https://a/new q=1")]
     [InlineData("http://a/302", "POST https://a/new q=1")]
@@ -202,6 +203,8 @@ public sealed class StorageTests : IDisposable
     [InlineData("http://a/307", "POST https://a/new q=1")]
     [InlineData("http://a/308", "POST https://a/new q=1")]
     [InlineData("https://a/308", "POST https://a/new q=1")]
+    [InlineData("http://a/script", "GET http://a/script?done ")]
+    [InlineData("http://a/taken", "GET https://a/result ")]
     public async Task A_form_follows_a_server_that_has_moved(string address, string expected)
     {
         using var web = new WebAccess(TaskScheduler.Default);
@@ -212,6 +215,11 @@ public sealed class StorageTests : IDisposable
             return request.RequestUri!.AbsolutePath switch
             {
                 "/new" => new(HttpStatusCode.OK),
+                "/result" when request.Method == HttpMethod.Post => new(HttpStatusCode.MethodNotAllowed),
+                "/result" => new(HttpStatusCode.OK),
+                "/taken" => new(HttpStatusCode.Found) { Headers = { Location = new Uri("https://a/result") } },
+                "/script" when request.RequestUri.Query.Length > 0 => new(HttpStatusCode.OK),
+                "/script" => new(HttpStatusCode.Found) { Headers = { Location = new Uri("?done", UriKind.Relative) } },
                 "/unsafe" => new(HttpStatusCode.PermanentRedirect) { Headers = { Location = new Uri("http://a/new") } },
                 "/circle" => new(HttpStatusCode.Found) { Headers = { Location = new Uri("/circle", UriKind.Relative) } },
                 var path => new((HttpStatusCode)int.Parse(path[1..])) { Headers = { Location = new Uri("https://a/new") } },

@@ -134,6 +134,8 @@ public sealed class WebAccess : IDisposable
             using var ending = CancellationTokenSource.CreateLinkedTokenSource(cancel);
             ending.CancelAfter(TimeSpan.FromSeconds(timeout));
             var status = 0;
+            // With 302 a page says that it is elsewhere for now, but many scripts that they have taken the form, and where their answer is.
+            var mayBeAnswer = false;
             try
             {
                 for (var moves = 0; ; moves++)
@@ -146,10 +148,17 @@ public sealed class WebAccess : IDisposable
                     status = (int)response.StatusCode;
                     if (moves < MostMoves && Moved(address, response) is { } next)
                     {
-                        address = next;
-                        // What was to be sent goes along; a handler on its own would drop it.
-                        if (status == 303 || status < 303 && request.Content?.Headers.ContentLength == 0)
+                        // What was to be sent goes along; a handler on its own would drop it. A script that leads to itself has it already.
+                        if (status == 303 || status < 303 && request.Content?.Headers.ContentLength == 0 || status == 302 && IsSamePage(address, next))
                             (method, content) = (HttpMethod.Get, static () => null);
+                        mayBeAnswer |= status == 302;
+                        address = next;
+                        continue;
+                    }
+                    if (mayBeAnswer && method == HttpMethod.Post && status is 404 or 405 or 501)
+                    {
+                        // Where no forms are taken lies the answer to this one.
+                        (method, content) = (HttpMethod.Get, static () => null);
                         continue;
                     }
                     var bytes = await Read(response.Content, maxBytes, ending.Token);
@@ -173,6 +182,8 @@ public sealed class WebAccess : IDisposable
     static Uri? Moved(Uri address, HttpResponseMessage response) =>
         (int)response.StatusCode is 301 or 302 or 303 or 307 or 308 && response.Headers.Location is { } place && Uri.TryCreate(address, place, out var next)
         && (next.Scheme == "https" || next.Scheme == "http" && address.Scheme == "http") ? next : null;
+
+    static bool IsSamePage(Uri one, Uri other) => one.GetLeftPart(UriPartial.Path) == other.GetLeftPart(UriPartial.Path);
 
     static async Task<byte[]?> Read(HttpContent content, int maxBytes, CancellationToken cancel)
     {

@@ -97,6 +97,7 @@ public static class Servers
         if (!text.Contains("://") && !text.StartsWith("mailto:"))
             text = $"http://{text}";
         return !Uri.TryCreate(text, UriKind.Absolute, out var address) || text.Contains(' ') ? null
+            : name == "stun" ? text.Split("://")[^1].TrimEnd('/') // as a web address it would lose the port 80
             : isHost ? (address.Authority + address.AbsolutePath).TrimEnd('/')
             : text.TrimEnd('/');
     }

@@ -123,16 +123,16 @@ public sealed partial class MenuController
         var room = user.data.lastJoinedRoom;
         var server = user.envars.ServerIPForJoining(room);
         var exists = await Helper.CheckIfExists(room);
+        var voice = room.Length == 0 ? await RemoteMenu.FindLast(isSure: false) : "";
         // Perhaps only the variables name the server that has the rooms, and are still on their way.
-        var isSure = exists == true || await user.envars.Init();
+        var isSure = exists == true || voice.Length > 0 || await user.envars.Init();
         if (server != user.envars.ServerIPForJoining(room))
             exists = await Helper.CheckIfExists(room);
         // A machine that has just woken up may have no network yet.
         for (var begun = Clocks.RealTime; exists == null && Clocks.RealTime < begun + MostAwaited; exists = await Helper.CheckIfExists(room))
             await Clocks.Delay(1);
-        if (exists != true && !isSure)
-            return;
-        var voice = await RemoteMenu.FindLast();
+        if (voice.Length == 0)
+            voice = await RemoteMenu.FindLast(isSure);
         // Who is quick may be in one by now, or be asked about one.
         if (user.data.lastJoinedRoom != room || !user.room.HasLeft() || b_require_update || HasView(UIView.Wolf_Join_Dlink))
             return;
@@ -142,7 +142,8 @@ public sealed partial class MenuController
                 OfferReturn(OnlineGame.Find(user.data.lastJoinedRoomGame)?.RejoinText ?? "", room, null, voice);
                 break;
             case false:
-                user.data.ForgetRoom();
+                if (isSure)
+                    user.data.ForgetRoom();
                 if (voice.Length > 0)
                     OfferVoice(voice);
                 break;

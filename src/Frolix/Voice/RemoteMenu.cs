@@ -49,15 +49,16 @@ public sealed partial class RemoteMenu : Service
         Object.Add(new VoiceNotes());
     }
 
-    /// <summary>The voice room in which the app was left, when it is still open; else empty. One that is gone is forgotten.</summary>
-    internal static async Task<string> FindLast()
+    /// <summary>The voice room in which the app was left, when it is still open; else empty.</summary>
+    /// <param name="isSure">The right server is asked: a room that is gone is forgotten.</param>
+    internal static async Task<string> FindLast(bool isSure)
     {
         var code = user.data.lastJoinedRemoteRoom;
         var exists = await Wolf.Helper.CheckIfExists(code);
         // Who is quick may be in another one by now.
         if (!room.HasLeft() || Instance is { IsReturning: true })
             return "";
-        if (exists == false)
+        if (exists == false && isSure)
             user.data.lastJoinedRemoteRoom = "";
         return exists == true ? code : "";
     }

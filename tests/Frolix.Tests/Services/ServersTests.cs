@@ -20,6 +20,16 @@ public sealed class ServersTests : ServiceStage
         Assert.Empty(Stage.Errors);
     }
 
+    /// <summary>Without one it is asked at the port that such servers usually have.</summary>
+    [Theory]
+    [InlineData("stun.example:80")]
+    [InlineData("http://stun.example:80/")]
+    public void A_port_that_web_servers_have_is_no_other_servers_usual_one(string written)
+    {
+        Servers.Use($"stun = {written}");
+        Assert.Equal("stun.example:80", Servers.Stun);
+    }
+
     [Fact]
     public void What_cannot_be_read_is_named_and_the_rest_counts()
     {

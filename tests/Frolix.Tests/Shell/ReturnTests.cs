@@ -104,6 +104,29 @@ public sealed class ReturnTests : HubWorld
         }
     }
 
+    /// <summary>Nor is anything forgotten that may be on a server which only the variables would have named.</summary>
+    [Theory]
+    [InlineData("")]
+    [InlineData("nowhere")]
+    public void The_way_back_to_friends_who_talk_needs_no_variables(string game)
+    {
+        Do(() => user.remote.Host().Forget());
+        var voice = user.data.lastJoinedRemoteRoom = user.remote.ID;
+        Do(() => user.data.SaveRoom(game, GameID.mastermind));
+        Restart();
+        Stage.Platform.Web.Handler = new NoVariables(Network);
+        Title();
+        Run(3);
+        Assert.Equal((UIView.Wolf_Join_Dlink, game), (Hub.currentViewEnum, user.data.lastJoinedRoom));
+        Assert.Equal(voice, user.data.lastJoinedRemoteRoom);
+    }
+
+    sealed class NoVariables(MemoryNetwork network) : DelegatingHandler(network.Http)
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+            request.Method == HttpMethod.Post ? throw new HttpRequestException("There is no such server.") : base.SendAsync(request, cancel);
+    }
+
     [Fact]
     public void A_machine_that_slept_comes_back_into_its_room()
     {

@@ -10,7 +10,7 @@ namespace Frolix.Voice;
 /// <summary>The direct ways between callers: addresses are tried until one answers, and kept open.</summary>
 partial class NetCall
 {
-    const int Port = 3478, UnreachableIsNoError = unchecked((int)0x9800000C);
+    const int StunPort = 3478, RoomPort = 80, UnreachableIsNoError = unchecked((int)0x9800000C);
 
     /// <summary>Milliseconds from one look after the ways to the next; for which a new one is asked often; and without an answer until it is given up.</summary>
     const double Look = 50, Eager = 10_000, GivenUp = 7000;
@@ -79,15 +79,16 @@ partial class NetCall
         new Thread(ReceiveDatagrams) { IsBackground = true, Name = "call datagrams" }.Start();
         LookAfterWays().Forget();
         if (!IsLocal)
-            AskWhereSeen(stun.Length > 0 ? stun : server).Forget();
+            (stun.Length > 0 ? AskWhereSeen(stun, StunPort) : AskWhereSeen(server, RoomPort)).Forget();
     }
 
     /// <summary>A server outside says from which address this machine is seen.</summary>
-    async Task AskWhereSeen(string outside)
+    /// <param name="usual">Its port when it names none.</param>
+    async Task AskWhereSeen(string outside, int usual)
     {
         try
         {
-            var (host, port) = outside.Split(':') is [var name, var given] && int.TryParse(given, out var number) ? (name, number) : (outside, Port);
+            var (host, port) = outside.Split(':') is [var name, var given] && int.TryParse(given, out var number) ? (name, number) : (outside, usual);
             var addresses = await Dns.GetHostAddressesAsync(host, AddressFamily.InterNetwork, end.Token);
             for (var tries = 0; tries < 7 && !isSeen; tries++)
             {

@@ -13,6 +13,7 @@ public sealed class EnvarsController : Service
 {
     JsonElement? jt;
     Task<bool>? first;
+    string endpoint = "", endpoint_2nd = "";
     List<string> l_orvasq_hot = [], l_orvasq_new = [], l_song_hot = [], l_song_new = [];
 
     public static EnvarsController Instance => The<EnvarsController>();
@@ -27,13 +28,13 @@ public sealed class EnvarsController : Service
     public Dictionary<string, List<string>> d_rm_test_msg { get; private set; } = [];
 
     /// <summary>For hosting a room.</summary>
-    public string ServerIP => Contains("server_use_2nd_endpoint", "true") && Get("server_endpoint_2nd").Length > 0 ? ServerIP2nd : ServerIP1st;
+    public string ServerIP => Contains("server_use_2nd_endpoint", "true") && endpoint_2nd.Length > 0 ? ServerIP2nd : ServerIP1st;
 
-    public string ServerIP1st => Endpoint("server_endpoint");
+    public string ServerIP1st => Endpoint(endpoint);
 
-    public string ServerIP2nd => Endpoint("server_endpoint_2nd");
+    public string ServerIP2nd => Endpoint(endpoint_2nd);
 
-    string Endpoint(string key) => !Servers.IsVisiting && Get(key) is { Length: > 0 } endpoint ? endpoint : defaultServerIP;
+    static string Endpoint(string named) => !Servers.IsVisiting && named.Length > 0 ? named : defaultServerIP;
 
     protected override void OnCreate()
     {
@@ -100,6 +101,8 @@ public sealed class EnvarsController : Service
             return;
         }
         jt = set;
+        endpoint = ReadEndpoint("server_endpoint");
+        endpoint_2nd = ReadEndpoint("server_endpoint_2nd");
         l_orvasq_hot = Parse("category_orvasq_hot", l_orvasq_hot);
         l_orvasq_new = Parse("category_orvasq_new", l_orvasq_new);
         l_song_hot = Parse("category_song_hot", l_song_hot);
@@ -131,6 +134,15 @@ public sealed class EnvarsController : Service
     {
         if (!asleep && first != null)
             CheckEnvars().Forget();
+    }
+
+    /// <summary>Host and port; empty when the set names none.</summary>
+    string ReadEndpoint(string key)
+    {
+        if (Servers.RoomServer(Get(key)) is { } server)
+            return server;
+        Log.Error($"The remote variable {key} can't be read.");
+        return "";
     }
 
     /// <summary>A value that is JSON within a text. An absent or unreadable one leaves things as they were.</summary>

@@ -86,6 +86,9 @@ public static class Servers
         return addresses;
     }
 
+    /// <summary>The host and port of a room server, as the line "rooms" is read; null when the text holds none.</summary>
+    internal static string? RoomServer(string text) => Address("rooms", text.Trim());
+
     /// <summary>Each line takes its address with or without http://. Null when it holds none, or when no server has this name.</summary>
     static string? Address(string name, string text)
     {

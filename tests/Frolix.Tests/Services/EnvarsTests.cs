@@ -70,6 +70,24 @@ public sealed class EnvarsTests : ServiceStage
         Assert.Equal([EnvarsController.defaultServerIP], new[] { user.envars.ServerIP, user.envars.ServerIP1st, user.envars.ServerIP2nd }.Distinct());
     }
 
+    /// <summary>The variables name a room server in all the ways in which servers.txt does.</summary>
+    [Theory]
+    [InlineData("http://rooms.example:5005/", "rooms.example:5005")]
+    [InlineData(" rooms.example:5005 ", "rooms.example:5005")]
+    [InlineData("https://rooms.example", "rooms.example")]
+    [InlineData("my server", null)]
+    [InlineData("http://", null)]
+    [InlineData("rooms.example:port", null)]
+    public void A_room_server_is_read_however_it_is_written(string written, string? server)
+    {
+        Servers.Use("rooms = own.example:5005");
+        Fetch(200, $$"""{"result":"Success","server_endpoint":"{{written}}"}""");
+        Assert.Equal(server ?? "own.example:5005", user.envars.ServerIP);
+        Fetch(200, $$"""{"result":"Success","server_endpoint":"first.example","server_endpoint_2nd":"{{written}}","server_use_2nd_endpoint":"true"}""");
+        Assert.Equal((server ?? "first.example", server ?? "own.example:5005"), (user.envars.ServerIP, user.envars.ServerIPForJoining("abcdef")));
+        Assert.Equal(server == null ? 2 : 0, Stage.Errors.Count(error => error.Contains("server_endpoint")));
+    }
+
     [Fact]
     public void The_set_is_fetched_once_and_again_after_a_sleep()
     {

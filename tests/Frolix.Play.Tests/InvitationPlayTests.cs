@@ -1,4 +1,7 @@
+using System.Net;
 using Frolix.Engine;
+using Frolix.Room;
+using Frolix.Server;
 using Frolix.Services;
 using Frolix.Shell;
 
@@ -135,6 +138,44 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Until(() => Sees(1, "There is no such room on your friends' server. Play on your own instead?"));
         Tap(1, "OK");
         Assert.False(players.Ask(1, () => Servers.IsVisiting));
+    }
+
+    /// <summary>Both have a script that names the room server, but slowly. Without an answer they play where they would without it.</summary>
+    [Theory]
+    [InlineData(HttpStatusCode.OK, Server)]
+    [InlineData(HttpStatusCode.BadGateway, null)]
+    public void Friends_meet_on_the_server_that_a_slow_script_names(HttpStatusCode status, string? server)
+    {
+        players.Network.Address = server ?? LocalServer.Address;
+        var scripts = new TaskCompletionSource[] { new(), new() };
+        for (var player = 0; player < 2; player++)
+        {
+            players.Do(player, () => Servers.Use("app = script.example"));
+            players[player].Platform.Web.Handler = new SlowScript(players.Network, scripts[player].Task, status);
+        }
+        Tap(0, "New room");
+        players.Run(5);
+        Assert.True(Sees(0, "Opening the room...") && Ask(0, room => room.HasLeft()));
+        scripts[0].SetResult();
+        players.Until(() => Sees(0, Ready));
+        Tap(1, "Join a room");
+        players[1].Type(Ask(0, room => room.ID));
+        players[1].Press(Key.Enter);
+        players.Run(5);
+        Assert.True(Ask(1, room => room.HasLeft()));
+        scripts[1].SetResult();
+        players.Until(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
+    }
+
+    sealed class SlowScript(MemoryNetwork network, Task ready, HttpStatusCode status) : DelegatingHandler(network.Http)
+    {
+        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        {
+            if (request.RequestUri!.Host != "script.example")
+                return await base.SendAsync(request, cancel);
+            await ready;
+            return new(status) { Content = new StringContent($$"""{"result":"Success","server_endpoint":"{{Server}}"}""") };
+        }
     }
 
     void OpenSettings(int player) => players.Do(player, () => user.menu.AddViewOnTop(UIView.Settings, false, false));

@@ -33,6 +33,9 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         Show(key);
         try
         {
+            await user.envars.FindServer();
+            if (here != visit)
+                return null;
             await Task.WhenAny(PostProfile(), Clocks.Delay(PhotoPatience));
             if (here != visit)
                 return null;

@@ -61,6 +61,9 @@ public sealed class EnvarsController : Service
         }
     }
 
+    /// <summary>Where the first set may name the room server, waits until it is there or was asked for in vain.</summary>
+    public Task FindServer() => Servers.HasScript && !Servers.IsVisiting ? Init() : Task.CompletedTask;
+
     /// <summary>Whether the set has this key and, when one is given, exactly this value.</summary>
     public bool Contains(string key, string? value = null) => jt is { } set && set.TryGetProperty(key, out var member) && (value == null || TextOf(member) == value);
 

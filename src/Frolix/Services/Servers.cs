@@ -20,6 +20,9 @@ public static class Servers
     /// <summary>Base of the address of the app's web script. A room server of ours answers for it too.</summary>
     public static string App => Get("app", $"http://{Own}");
 
+    /// <summary>A script of its own hands out the variables, and may name other room servers in them than the app's own settings do.</summary>
+    public static bool HasScript => Get("app", "").Length > 0;
+
     /// <summary>Letters to the makers reach somebody: the app's own settings name a server. Else they would stay on the player's machine.</summary>
     public static bool HasMakers => Get("app", Get("rooms", "")).Length > 0;
 

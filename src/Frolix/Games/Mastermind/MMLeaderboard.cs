@@ -132,7 +132,7 @@ sealed class MMLeaderboard : Widget
         var time = user.loc("MM_Leaderboard_time", JUtils.TimeSpanToMinString(TimeSpan.FromMilliseconds(info.finish_time)));
         var bySteps = room.settings.mastermind_win_con_steps;
         item.SetLabel(bySteps ? steps : time);
-        item.SetLabel2($"({(bySteps ? time : steps)})");
+        item.SetLabel2(user.loc("MM_Leaderboard_second", bySteps ? time : steps));
     }
 
     /// <summary>In a window of another shape the player is found again.</summary>

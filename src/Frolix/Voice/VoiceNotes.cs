@@ -31,7 +31,10 @@ sealed class VoiceNotes : Component
         known.IntersectWith(room.d_players.Keys);
         foreach (var player in room.d_players.Values)
             if (known.Add(player.uid) && isIn && player.uid != room.self_uid && !user.remote_menu.IsOpen)
-                (note = SpeechNote.Say("Remote_came_in", player.name)).Player = player.Face();
+            {
+                note = SpeechNote.Say("Remote_came_in", player.name);
+                (note.Player, note.IsOver) = (player.Face(), () => room.Player(player.uid).left);
+            }
     }
 
     protected override void OnStep()
@@ -39,7 +42,7 @@ sealed class VoiceNotes : Component
         if (user.remote_menu.IsOpen && note is { IsDestroyed: false })
             note.Destroy();
         var now = user.remote.remoteManager.TroubleKey;
-        // In the dark somebody who comes in would take its place.
+        // While notes wait, somebody who comes in would take its place.
         if (now == trouble || HoldsNotes.IsAnyShown)
             return;
         trouble = now;

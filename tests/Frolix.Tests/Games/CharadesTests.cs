@@ -94,6 +94,22 @@ public sealed class CharadesTests : TablePlay
         Assert.Equal((UIView.ChooseGame, GuessGame.State.START), (View, Game.state));
     }
 
+    /// <summary>Above the word is the clock, and it has no header.</summary>
+    [Fact]
+    public void What_is_said_during_a_round_stands_in_the_header_of_its_result()
+    {
+        user.menu.Guess_PlayNow();
+        Start();
+        var note = SpeechNote.Show("Noodle is in the voice room");
+        while (View == UIView.Guess_Playing)
+        {
+            Assert.Equal(0, note.Alpha);
+            stage.Run(.5);
+        }
+        Assert.True(stage.RunUntil(() => note.Alpha == 1, 2));
+        Assert.Equal(stage.Scene.Root.ActiveTree().OfType<TopBar>().Single().TitleRoom.Left, note.ToWorld(-note.Size / 2).X, 40f);
+    }
+
     /// <summary>The back key stops the clock in every phase, and what was on the screen comes again.</summary>
     [Fact]
     public void A_pause_loses_nothing_and_shows_nothing()

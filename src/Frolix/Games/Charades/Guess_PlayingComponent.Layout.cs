@@ -57,6 +57,7 @@ public sealed partial class Guess_PlayingComponent
         return new StagePanel(Theme.Game("charades"))
         {
             Glow = new(0, 600),
+            Components = [new HoldsNotes()],
             Behind = [new Awning { Anchor = Anchor.FillTop, Height = 50, Stripes = 41 }],
             Counter = new Counter(CounterTop) { Children = [new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 18, 0, 24), Gap = Theme.PanelGap, Children = [btn_incorrect, btn_correct] }] },
             Content =

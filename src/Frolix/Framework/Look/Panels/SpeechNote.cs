@@ -68,8 +68,6 @@ public sealed class SpeechNote : Widget, ICaptioned
         var note = new SpeechNote(Peeker.Choose(scene), 1.6 + .05 * text.Length);
         note.Label.Text = text;
         note.Alpha = 0;
-        if (scene.Root.ActiveTree().OfType<TopBar>().LastOrDefault() is { } top)
-            note.TakePlaceOf(top, scene);
         scene.Root.Add(note);
         return note;
     }
@@ -89,9 +87,12 @@ public sealed class SpeechNote : Widget, ICaptioned
 
     protected override bool Animate(float seconds)
     {
-        if (header?.Scene is { } scene && scene.Width != sceneWidth)
-            TakePlaceOf(header, scene);
         var waits = HoldsNotes.IsAnyShown;
+        // What has waited may be read on another screen than the one on which it was said.
+        if (shown == 0 && !waits)
+            header = Scene!.Root.ActiveTree().OfType<TopBar>().LastOrDefault();
+        if (header?.Scene is { } scene && (shown == 0 || scene.Width != sceneWidth))
+            TakePlaceOf(header, scene);
         age += waits ? 0 : seconds;
         var isOver = age > stays || IsOver?.Invoke() == true;
         var leaves = waits || isOver;

@@ -20,6 +20,8 @@ partial class CoverOnline_PlayingComponent
     /// <summary>The votes are being counted, or a role is about to be told.</summary>
     bool isCounting;
 
+    static (string Room, int Round, int? Day, Wolf.EventID? ID) Outcome(Wolf.RoomEvent? ev) => (room.ID, room.roomStatus.round, ev?.day, ev?.id);
+
     /// <summary>Who died of it; null after a tie.</summary>
     static Wolf.PlayerInfo? KilledBy(Wolf.RoomEvent ev) => ev.id is Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve_kill
         ? room.d_playerInfos.Values.FirstOrDefault(info => info.is_dead && info.trigger?.id == ev.id && info.trigger.day == ev.day)
@@ -30,7 +32,7 @@ partial class CoverOnline_PlayingComponent
     {
         if (isCounting && result?.id == ev.id && result.day == ev.day)
             return;
-        (result, isCounting) = (ev, true);
+        (result, isCounting, shown) = (ev, true, Outcome(ev));
         result_votes = Json.TryRead<List<Wolf.PlayerAction>>(ev.target ?? "", out var read) ? [.. read.Where(vote => vote.target != null)] : [];
         go_confirm.Active = go_card.Active = false;
         UpdatePlayers();
@@ -95,8 +97,6 @@ partial class CoverOnline_PlayingComponent
     {
         isCounting = false;
         HoldTaps();
-        if (result is { } shown)
-            told = (room.ID, room.roomStatus.round, shown.day, shown.id);
         UpdateControls();
         new Sequence(count, unscaled: true).Wait(Own is { IsDead: false } ? LongLook : Look).Call(Next);
     }

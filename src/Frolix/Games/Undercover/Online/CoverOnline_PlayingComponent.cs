@@ -22,8 +22,8 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     /// <summary>The speaker who was drawn before this player's eyes.</summary>
     (string Room, int Round, int Day, string? Speaker) drawn;
 
-    /// <summary>The last outcome that this player has seen whole. When it is shown again, nobody counts the votes again.</summary>
-    (string Room, int Round, int Day, Wolf.EventID ID) told;
+    /// <summary>The last outcome that this player was shown, or has come after. Once they have gone on, it is not shown again.</summary>
+    (string Room, int Round, int? Day, Wolf.EventID? ID) shown;
 
     /// <summary>The vote that was sent and has not come back yet: its room, and its call for actions.</summary>
     (string Room, int Call, Wolf.StateID State) sent;
@@ -62,6 +62,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         count.Stop();
         confetti.Stop();
         (round, result, hasEnded, isCounting, sent) = (room.roomStatus.round, null, false, false, default);
+        shown = Outcome(room.roomStatus.trigger);
         go_exit.Active = go_confirm.Active = false;
         ShowPhase();
         go_card.Active = showcard && btn_card.Active;
@@ -101,8 +102,9 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             hasEnded = true;
             user.menu.Screen<CoverOnline_ResultComponent>(UIView.Cover_Online_Result).Init();
         }
-        if (status.trigger is { id: Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve or Wolf.EventID.spy_resolve_tie or Wolf.EventID.spy_resolve_kill } trigger)
-            ShowResult(trigger, animate: told != (room.ID, status.round, trigger.day, trigger.id));
+        var isNew = shown != Outcome(status.trigger);
+        if ((isNew || result != null) && status.trigger is { id: Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve or Wolf.EventID.spy_resolve_tie or Wolf.EventID.spy_resolve_kill } trigger)
+            ShowResult(trigger, animate: isNew);
         else
         {
             ShowPhase();
@@ -164,6 +166,9 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         count.Stop();
         confetti.Stop();
         (result, isCounting) = (null, false);
+        // Away from the room the table stays as it was.
+        if (room.d_playerInfos.Count == 0)
+            return;
         UpdatePlayers();
         var status = room.roomStatus;
         var tied = status.state == Wolf.StateID.spy_resolve ? Tied : null;
@@ -191,7 +196,8 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         drawn = now;
     }
 
-    static PlayerFace Face(string uid) => room.Player(uid).Face();
+    /// <summary>The tiles know everybody also while the line is gone.</summary>
+    PlayerFace Face(string uid) => d_players.GetValueOrDefault(uid)?.Face ?? room.Player(uid).Face();
 
     /// <summary>Those between whom the run-off decides. Seats count from 0.</summary>
     static string[] Tied => [.. (room.roomStatus.target ?? "").Split(',').Where(seat => seat.Length > 0).Select(seat => room.d_playerInfos.Values.FirstOrDefault(info => $"{info.pid}" == seat)?.uid ?? "")];

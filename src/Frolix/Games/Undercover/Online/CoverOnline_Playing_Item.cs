@@ -13,6 +13,7 @@ sealed class CoverOnline_Playing_Item : CoverTile
     readonly Badge mark = new(60) { Active = false };
     readonly Chip go_votes = new(ChipKind.Alarm, "", "vote", Theme.Body) { Active = false, Label = { Heavy = true } };
     readonly VotedTo go_voted_to = new() { Active = false };
+    Wolf.Player player = new();
     bool reveal_normal, reveal_ads;
     int votes;
 
@@ -35,9 +36,13 @@ sealed class CoverOnline_Playing_Item : CoverTile
 
     public int Votes => votes;
 
+    /// <summary>With the photo, once the tile has fetched it.</summary>
+    public PlayerFace Face => player.Face();
+
     /// <summary>Shows the name and the picture.</summary>
     public void SetProfileAuto(Wolf.Player player)
     {
+        this.player = player;
         PlayerName = player.name;
         picture.Show(player);
     }

@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Framework;
-using Frolix.Online;
 using Frolix.Room;
 using Frolix.Services;
 
@@ -54,7 +53,7 @@ sealed class VoteCount : Panel
         {
             if (!tiles.TryGetValue(vote.uid, out var from) || !tiles.TryGetValue(vote.target ?? "", out var to))
                 continue;
-            from.SetVotedTo(user.room.Player(to.uid).Face(), play: false);
+            from.SetVotedTo(to.Face, play: false);
             to.SetVotes(to.Votes + 1, play: false);
         }
     }
@@ -67,9 +66,9 @@ sealed class VoteCount : Panel
 
     void Fly(CoverOnline_Playing_Item from, CoverOnline_Playing_Item to, Action landed)
     {
-        from.SetVotedTo(user.room.Player(to.uid).Face(), play: true);
+        from.SetVotedTo(to.Face, play: true);
         var face = new Avatar(Face) { Radius = Face / 2 };
-        face.Wear(user.room.Player(from.uid).Face());
+        face.Wear(from.Face);
         var ballot = new Box { Width = Face + 16, Height = Face + 16, Radius = Face / 2 + 8, Colour = Theme.Yolk, Alpha = 0, Children = [face] };
         Add(ballot);
         Tween.Fade(ballot, 0, 1, Flight / 8).Play();

@@ -1,0 +1,96 @@
+using Frolix.Framework;
+using Frolix.Room;
+
+namespace Frolix.Play.Tests;
+
+/// <summary>Whoever has seen how a vote came out goes on to the next one, whatever happens to the others' lines and machines.</summary>
+public sealed class UndercoverResultPlayTests() : OnlinePlay(5, "Cover_Online_Main/start")
+{
+    const string Result = "an innocent civilian. Oops", Question = "Vote out";
+
+    static readonly int[] Everybody = [0, 1, 2, 3, 4];
+
+    [Fact]
+    public void Who_has_left_a_result_is_not_shown_it_again()
+    {
+        players.KeepRooms();
+        var code = Host(0);
+        foreach (var player in Everybody[1..])
+            Join(player, code);
+        foreach (var player in Everybody)
+            Tap(player, Ready);
+        Tap(0, Next);
+        Tap(0, "Start");
+        players.Until(() => Everybody.All(player => players[player].Find("card_4") != null));
+        players.Run(2);
+        foreach (var player in Everybody)
+        {
+            players[player].Tap($"card_{player}");
+            players.Until(() => Sees(player, "Got it"));
+        }
+        foreach (var player in Everybody)
+            Tap(player, "Got it");
+
+        int[] civilians = [.. Everybody[1..].Where(player => Ask(player, room => room.selfPlayerInfo.job) == Wolf.JobID.spy_civ)];
+        var (first, second) = (civilians[0], civilians[1]);
+        int[] alive = [.. Everybody.Except([first])];
+        // Who is away while the votes are counted sees the same faces as everybody else.
+        VoteOut(first, Everybody, () => Cut(second, code));
+        Assert.Equal(Faces(first), Faces(second));
+        foreach (var player in alive)
+            Tap(player, "Continue");
+        players.Run(2);
+        players[second].Tap(Uid(alive.First(player => player != second)));
+        players.Until(() => Sees(second, Question));
+
+        // The host's line blinks, then a machine sleeps for a minute.
+        Cut(0, code);
+        ExpectNoResult(5);
+        var sleeper = alive.Last(player => player != second);
+        players[sleeper].Platform.Suspend(true);
+        ExpectNoResult(60);
+        players[sleeper].Platform.Suspend(false);
+        ExpectNoResult(5);
+        Assert.True(Sees(second, Question));
+
+        // The host's machine dies for good, and another one goes on.
+        players.Stop(0);
+        alive = [.. alive.Except([0])];
+        ExpectNoResult(10);
+
+        // Nobody reaches the room for a while.
+        players.KillServer(45);
+        foreach (var player in alive)
+            Tap(player, "Join");
+        ExpectNoResult(5);
+        Assert.True(Sees(second, Question));
+        Tap(second, "Cancel");
+        VoteOut(second, alive);
+
+        void ExpectNoResult(double seconds)
+        {
+            for (var passed = 0.0; passed < seconds; passed += .5)
+            {
+                players.Run(.5, frame: .05);
+                foreach (var player in alive)
+                    Assert.False(Sees(player, Result) || Sees(player, "Continue"), $"{player} sees the result again.");
+            }
+        }
+    }
+
+    AvatarLook[] Faces(int player) => [.. Everybody.SelectMany(tile => players[player].Find(Uid(tile))!.ActiveTree().OfType<Avatar>()).Select(avatar => avatar.Look)];
+
+    void VoteOut(int whom, int[] voters, Action? then = null)
+    {
+        players.Run(2);
+        foreach (var player in voters)
+        {
+            players[player].Tap(Uid(player == whom ? voters.First(other => other != whom) : whom));
+            players.Run(.6);
+            players[player].Tap(Question);
+        }
+        players.Run(.5);
+        then?.Invoke();
+        players.Until(() => voters.All(player => Sees(player, Result)), 45);
+    }
+}

@@ -2,6 +2,7 @@ using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Drawing;
+using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
@@ -148,6 +149,12 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         foreach (var player in here.Where(player => player != drawer).ToArray())
             Leave(player);
         players.Until(() => Sees(drawer, "Everybody else has left"));
+        var (code, friend) = (Ask(drawer, room => room.ID), (drawer + 1) % players.Count);
+        players.Do(friend, () => user.room.JoinGame(Wolf.GameID.draw, code).Forget());
+        players.Until(() => Sees(drawer, "Who guessed it?"));
+        Tap(drawer, $"pick P{friend}");
+        Tap(drawer, "Give the point");
+        players.Until(() => Reads(drawer, "got it"));
 
         int LetAGuestDraw()
         {

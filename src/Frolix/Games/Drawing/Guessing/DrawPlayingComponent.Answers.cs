@@ -158,7 +158,7 @@ partial class DrawPlayingComponent
         var isDrawing = IsOnBoard && rules.IsDrawing();
         if (isDrawing && room.roomStatus.state == Wolf.StateID.drawing_timeout && !room.settings.b_sayAnswer && !room.StateExpired && !rests && !IsDeciding && HasDecidedNothing)
             OpenVote(mustChoose: true);
-        else if (dialog_Vote.Active && picks.Active && !Guessers.Any())
+        else if (dialog_Vote.Active && picks.Active != Guessers.Any())
             OpenVote(mustChoose: btn_vote_nobody.Active);
         if (isDrawing)
             room.SetSelfPlayerPause(IsDeciding);

@@ -315,6 +315,12 @@ public sealed class TweensTests : IApp, IDisposable
         Assert.Equal([0, 1, 2, 3, 4], started);
         Assert.All(grid.Children, c => Assert.Equal((1f, 0f), (c.Alpha, c.Shift.Y)));
 
+        Do(Tween.Stagger(grid, apart: .1f, seconds: .3f).Play);
+        Run(.1);
+        Assert.Equal((0f, -40f), (grid.Children[4].Alpha, grid.Children[4].Shift.Y));
+        Run(1);
+        Assert.All(grid.Children, c => Assert.Equal((1f, 0f), (c.Alpha, c.Shift.Y)));
+
         // Long lists are not to be waited for.
         stagger.SetInclude(true, 0, 11);
         stagger.f_lastStart = .2f;
@@ -359,6 +365,16 @@ public sealed class TweensTests : IApp, IDisposable
         Assert.InRange(box.Position.Y, 40, 95);
         Run(1);
         Assert.True(Vector2.Distance(new(300, 0), box.Position) < .1f);
+
+        // Also when it is played without ever having been reset.
+        var card = new Box { Anchor = Anchor.Centre, Width = 10, Height = 10 };
+        Do(() => stage.Scene.Root.Add(card));
+        Do(Tween.Toss(card, new(0, 1000)).Play);
+        Run(.15);
+        Assert.InRange(Math.Abs(card.Shift.X), 20, 260);
+        Run(1);
+        Assert.True(card.Shift.Length() < .1f);
+
         toss.to = toss.from;
         toss.var_right = new(5, 5);
         Do(() => JUtils.SetTween(toss, .5f));

@@ -53,6 +53,13 @@ public sealed class TweenGrid : UITweener
 
     public override float totalDuration => delay + GetTotalDuration();
 
+    /// <summary>Played alone, it would have no time.</summary>
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        GetTotalDuration();
+    }
+
     public float GetTotalDuration()
     {
         if (tweenFactor is 0 or 1)

@@ -80,7 +80,7 @@ public sealed class TweenTransformVariant : TweenTransform
 
 /// <summary>
 /// Moves on a way that differs each time: offsets by chance swell and fade along it, and the end may be drawn too. Ranges that are not
-/// set have no effect. They are drawn when the tweener is reset.
+/// set have no effect. They are drawn when the tweener is reset, or first played.
 /// </summary>
 public sealed class TweenPositionVariant : TweenPosition
 {
@@ -95,7 +95,7 @@ public sealed class TweenPositionVariant : TweenPosition
     /// <summary>The value drawn lies on either side of 0.</summary>
     public bool b_abs_x, b_abs_y, b_abs_radius;
 
-    Vector2 offset;
+    Vector2? offset;
     float right;
 
     static float Draw(Range_Float? range, bool eitherSide = false)
@@ -119,8 +119,8 @@ public sealed class TweenPositionVariant : TweenPosition
 
     protected override void OnUpdate(float factor, bool isFinished)
     {
-        if (!HasStarted)
+        if (!HasStarted || offset == null)
             DrawAll();
-        value = Vector2.Lerp(from, to, factor) + curve_variant(factor) * (offset + right * TweenTransform.Side(from, to));
+        value = Vector2.Lerp(from, to, factor) + curve_variant(factor) * (offset!.Value + right * TweenTransform.Side(from, to));
     }
 }

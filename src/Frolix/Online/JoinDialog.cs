@@ -49,7 +49,7 @@ sealed partial class JoinDialog
         }
     }
 
-    /// <param name="code">The room that was entered last.</param>
+    /// <param name="code">The one that was entered last.</param>
     public void Open(string code)
     {
         lbl_join.Text = code;
@@ -82,15 +82,17 @@ sealed partial class JoinDialog
             return pasted.Room;
         }
         var plain = string.Concat(typed.Select(c => c is >= '！' and <= '～' ? (char)(c - '！' + '!') : c));
-        if (plain.Any(char.IsWhiteSpace) && Codes().Matches(plain) is [var sent])
+        var code = string.Concat(plain.Where(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'));
+        if (code.Length < plain.Length && Codes().Matches(plain) is [.., var sent])
         {
-            // A friend's message with the code in it.
+            // A friend's message. Where it names two rooms, they have moved on to the second.
             lbl_join.SelectAll();
             return sent.Value;
         }
-        return string.Concat(plain.Where(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'));
+        return code;
     }
 
-    [GeneratedRegex("(?<![0-9])[0-9]{5,6}(?![0-9])")]
+    /// <summary>Five or six digits, but not those of a phone number such as 0912-345678 or +44 7700 900123.</summary>
+    [GeneratedRegex(@"(?<![0-9]|(?:(?<![0-9])0|\+[0-9]{1,3}[ -])[0-9]{3,4}[ -])[1-9][0-9]{4,5}(?![0-9])")]
     private static partial Regex Codes();
 }

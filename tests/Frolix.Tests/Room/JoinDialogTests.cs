@@ -39,7 +39,7 @@ public class JoinDialogTests
         Open(id);
         Until(() => stage.Find(user.loc("Wolf_Join_Dlink_btn_yes")) is { } yes && IsEnabled(yes));
         Tap("Wolf_Join_Dlink_btn_yes");
-        Until(() => stage.Texts().Contains(user.loc("error_already_here")));
+        Until(() => stage.Texts().Contains(user.loc("error_already_here")) && IsEnabled(stage.Find(user.loc("Wolf_Join_Dlink_btn_yes"))!));
         Assert.True(other.IsConnected);
         other.Close();
         Tap("Wolf_Join_Dlink_btn_yes");
@@ -73,17 +73,40 @@ public class JoinDialogTests
     }
 
     [Theory]
-    [InlineData("[20:14] Anna: 18954\nCome on, we wait! :)")]
-    [InlineData("Join room １８９５４ on Frolix:")]
-    public void A_code_is_found_in_the_message_that_people_paste(string message)
+    [InlineData("[20:14] Anna: 18954\nCome on, we wait! :)", "18954")]
+    [InlineData("Join room １８９５４ on Frolix:", "18954")]
+    [InlineData("8點開始，房號32380", "32380")]
+    [InlineData("房號32380，8點開始，帶5000元", "32380")]
+    [InlineData("房號：１３２３８０。", "132380")]
+    [InlineData("20:00 32380", "32380")]
+    [InlineData("32380! Yes, 32380.", "32380")]
+    [InlineData("房號18954滿了，改到32380", "32380")]
+    [InlineData("房號32380，迷路請打0912-345678或0987654321", "32380")]
+    [InlineData("Room 32380. Lost? Call 07700 900123, +44 7700 900123 or +852 9123 4567", "32380")]
+    public void A_code_is_found_in_the_message_that_people_paste(string message, string code)
     {
         using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Main/code" });
         stage.Run(2);
         stage.Type("12345");
         stage.Platform.Clipboard.Text = message;
         stage.Press(Key.V, control: true);
+        Assert.Equal(code, Typed(stage));
+    }
+
+    [Fact]
+    public void A_code_may_be_typed_on_a_Chinese_keyboard()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "MM_Main/code" });
+        stage.Run(2);
+        foreach (var key in "房３2 ３，８0")
+            stage.Type($"{key}");
+        Assert.Equal("32380", Typed(stage));
+    }
+
+    static string Typed(Stage stage)
+    {
         using var app = stage.Platform.Enter();
-        Assert.Equal("18954", stage.Scene.Root.Tree().OfType<TextField>().Single(field => field.IsFocused).Text);
+        return stage.Scene.Root.Tree().OfType<TextField>().Single(field => field.IsFocused).Text;
     }
 
     [Theory]

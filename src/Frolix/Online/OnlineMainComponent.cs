@@ -142,7 +142,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
             user.menu.RoomRedirect(room, response.game);
         }
         else
-            door.Refuse(response);
+            Refuse(response, room);
     }
 
     /// <summary>Joins the room of an invitation. When that fails, this is an entry like any other.</summary>
@@ -155,8 +155,15 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
             GoOn(user.room.ID);
             return;
         }
-        door.Refuse(response);
+        Refuse(response, room);
         Init(game.Game, remote: false);
+    }
+
+    /// <summary>The code stays for another try, as when the game there is over.</summary>
+    void Refuse(Wolf.Response response, string room)
+    {
+        Preferences.SetString(game.LastRoom, room);
+        door.Refuse(response);
     }
 
     void GoOn(string room)

@@ -141,6 +141,8 @@ sealed class RemoteMainComponent : StagePanel
         if (await door.Enter(key, enter, needsTest) is not { } response)
             return;
         go_join.Panel.Active = false;
+        if (!response.failed || room != null)
+            Preferences.SetString(RemoteMenu.Online.LastRoom, room ?? user.remote.ID);
         if (response.failed)
         {
             door.Refuse(response);
@@ -148,7 +150,6 @@ sealed class RemoteMainComponent : StagePanel
                 Init();
             return;
         }
-        Preferences.SetString(RemoteMenu.Online.LastRoom, room ?? user.remote.ID);
         user.remote_menu.Refresh();
     }
 

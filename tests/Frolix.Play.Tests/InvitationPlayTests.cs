@@ -109,6 +109,22 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     }
 
     [Fact]
+    public void A_friends_server_that_is_silent_costs_nobody_the_own_room_and_may_be_tried_again()
+    {
+        var (there, own) = (Host(0), Host(1));
+        players.Network.Address = players.Ask(1, () => user.envars.ServerIP);
+        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, there, "P0", Server).ToLink("")));
+        Tap(1, "Join");
+        players.Until(() => Sees(1, "The room isn't answering. Check your connection and try again."));
+        Assert.Equal((own, true), Ask(1, room => (room.ID, room.connected)));
+        players.Network.Address = null;
+        Tap(1, "Join");
+        players.Until(() => !Sees(1, "Not now"));
+        Tap(1, "Join");
+        players.Until(() => Sees(0, "Players: 2"));
+    }
+
+    [Fact]
     public void Who_goes_home_while_the_friends_server_is_silent_gets_no_room_there_when_it_answers_after_all()
     {
         players.Network.Address = Server;

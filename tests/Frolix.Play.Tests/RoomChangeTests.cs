@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Games.Charades;
 using Frolix.Room;
+using Frolix.Services;
 using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
@@ -20,7 +21,10 @@ public sealed class RoomChangeTests : OnlinePlay
         there = Host(2);
     }
 
-    void Invite() => players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, there, "P2").ToLink("")));
+    void Invite() => Invite(1, there);
+
+    void Invite(int player, string code, string friend = "P2", string server = "") =>
+        players.Do(player, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, friend, server).ToLink("")));
 
     /// <summary>As by the button beside a friend in the voice room.</summary>
     void Follow(int player, string code) => players.Do(player, () =>
@@ -35,6 +39,25 @@ public sealed class RoomChangeTests : OnlinePlay
         Tap(1, Ready);
         Tap(0, Next);
         players.Until(() => Sees(1, HostChooses));
+    }
+
+    /// <summary>Until the player is asked whether to come back.</summary>
+    void CutForLong()
+    {
+        Cut(1, here);
+        players.Until(() => Sees(1, Returning));
+        // From here on the line is dead: nothing is delivered.
+        players[1].Run(6);
+        players[1].Tap(NotNow);
+        players[1].Run(1);
+    }
+
+    void StartAnew()
+    {
+        players.Run(1);
+        players.Stop(1);
+        players.Start(1);
+        players.Run(.1);
     }
 
     bool HasLeft() => Ask(0, room => room.Player(Uid(1)).left);
@@ -58,12 +81,7 @@ public sealed class RoomChangeTests : OnlinePlay
                 break;
             case "asked to come back":
                 ToSettings();
-                Cut(1, here);
-                players.Until(() => Sees(1, Returning));
-                // From here on the line is dead: nothing is delivered.
-                players[1].Run(6);
-                players[1].Tap(NotNow);
-                players[1].Run(1);
+                CutForLong();
                 Invite();
                 players[1].Run(1);
                 Assert.True(Sees(1, Return));
@@ -105,6 +123,33 @@ public sealed class RoomChangeTests : OnlinePlay
         Tap(1, "Not yet");
     }
 
+    /// <summary>The host of a lobby is invited to a game that has begun, or begins before there is an answer.</summary>
+    [Theory]
+    [InlineData(true, "")]
+    [InlineData(false, "")]
+    [InlineData(false, "192.168.1.20:5005")]
+    public void An_invitation_to_a_running_game_costs_nobody_the_own_room(bool hasBegun, string server)
+    {
+        Tap(2, Ready);
+        if (hasBegun)
+            ToSettings();
+        Invite(2, here, "P0", server);
+        if (!hasBegun)
+        {
+            players.Until(() => players[2].Texts().Any(text => text.StartsWith("P0 invites you")));
+            players.Run(2);
+            ToSettings();
+            Tap(2, Yes);
+        }
+        players.Until(() => Sees(2, "They have already started. Join them for the next game."));
+        players.Until(() => Sees(0, "P2 is at the door and can come in after this game"));
+        Tap(2, "Close");
+        players.Run(1);
+        Assert.True(Sees(2, "Not yet") && !Sees(2, NotNow));
+        Assert.Equal((there, true, true, 1), Ask(2, room => (room.ID, room.isHost, room.selfPlayer.ready, room.playerCount)));
+        Assert.Equal((there, false), players.Ask(2, () => (user.data.lastJoinedRoom, Servers.IsVisiting)));
+    }
+
     [Theory]
     [InlineData("by following a friend")]
     [InlineData("for another region")]
@@ -143,7 +188,7 @@ public sealed class RoomChangeTests : OnlinePlay
 
         Follow(2, here);
         players.Until(() => Sees(2, "They have already started. Join them for the next game."));
-        players.Until(() => Sees(0, "P2 is at the door and joins in after this game"));
+        players.Until(() => Sees(0, "P2 is at the door and can come in after this game"));
         Tap(2, "OK");
         players.Run(1);
         Assert.Equal((there, true, true, 2), Ask(2, room => (room.ID, room.isHost, room.selfPlayer.ready, room.playerCount)));
@@ -156,10 +201,7 @@ public sealed class RoomChangeTests : OnlinePlay
     [Fact]
     public void An_invitation_that_is_tapped_at_the_start_comes_before_the_way_back()
     {
-        players.Run(1);
-        players.Stop(1);
-        players.Start(1);
-        players.Run(.1);
+        StartAnew();
         Invite();
         players.Run(5);
         Assert.True(Sees(1, Question));
@@ -167,6 +209,37 @@ public sealed class RoomChangeTests : OnlinePlay
         players.Until(() => Sees(1, "Your Mastermind room is still open. Go back in?"));
         Tap(1, Yes);
         players.Until(() => Sees(1, Ready) && Ask(1, room => room.ID) == here);
+    }
+
+    [Fact]
+    public void One_answer_is_enough_for_a_room_whoever_invites_there()
+    {
+        StartAnew();
+        Invite(1, here, "P0");
+        Invite(1, here, "P2");
+        Tap(1, NotNow);
+        players.Run(5);
+        Assert.False(Sees(1, NotNow));
+
+        Invite(1, there, "P2");
+        Invite(1, there, "P0");
+        Tap(1, Yes);
+        players.Run(2);
+        Assert.False(Sees(1, NotNow));
+        Tap(1, Yes);
+        players.Until(() => Sees(2, "Players: 2"));
+    }
+
+    [Fact]
+    public void Who_is_invited_back_finds_the_place_as_it_was()
+    {
+        Tap(1, Ready);
+        CutForLong();
+        Tap(1, NotNow);
+        Invite(1, here, "P0");
+        Tap(1, Yes);
+        Tap(1, Yes);
+        players.Until(() => Sees(1, "Not yet"));
     }
 
     [Fact]

@@ -2,6 +2,8 @@ using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Games.Werewolf;
 using Frolix.Online;
+using Frolix.Room;
+using Frolix.Services;
 using Frolix.Voice;
 
 namespace Frolix.Play.Tests;
@@ -401,5 +403,17 @@ public sealed class VoiceRoomTests : OnlinePlay
         Tap(1, "Join");
         Tap(1, "Join a room");
         players.Until(() => Hears(1, 0));
+    }
+
+    [Fact]
+    public void An_invitation_that_leads_nowhere_costs_neither_the_table_nor_the_call()
+    {
+        var code = Gather();
+        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.remote, "50000", "P0", "192.168.1.20:5005").ToLink("")));
+        Tap(1, "Join");
+        Tap(1, "Close");
+        players.Run(1);
+        Assert.Equal((code, Code(0), false), players.Ask(1, () => (user.room.ID, user.remote.ID, Servers.IsVisiting)));
+        Assert.True(Hears(1, 0));
     }
 }

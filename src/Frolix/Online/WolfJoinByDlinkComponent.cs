@@ -72,7 +72,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     }
 
     /// <summary>Asks whether to join. Push the view after this.</summary>
-    /// <param name="check">Asks the server first whether the room is still there.</param>
+    /// <param name="check">Looks first whether the room can be entered.</param>
     /// <param name="handOver">Takes the player to the game's own screen, which joins; null joins from here.</param>
     /// <param name="cancel">Runs after the player has refused.</param>
     /// <param name="joined">Runs when the player is in the room, joined from here.</param>
@@ -86,7 +86,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         btn_yes.Tapped = handOver ?? (() => Join(room, game, joined, back).Forget());
         Show(msg, room, asks: true, busy: check);
         if (check)
-            Check(room, here).Forget();
+            Check(room, game, here).Forget();
     }
 
     /// <summary>Joins without asking. Push the view after this.</summary>
@@ -150,16 +150,35 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             way.clicked();
     }
 
-    async Task Check(string room, int here)
+    async Task Check(string room, Wolf.GameID game, int here)
     {
         await Clocks.Delay(CheckDelay);
-        var code = await user.room.Query(room, true);
-        if (here != use)
-            return;
-        if (code == Wolf.ResponseCode.OK)
+        if (here == use && await LookInto(room, game))
             SetBusy(false);
-        else
+    }
+
+    /// <summary>Whether the player could enter the room now; says why not. False also when the answer comes too late.</summary>
+    /// <param name="server">Empty for the one that the room's code tells.</param>
+    internal async Task<bool> LookInto(string room, Wolf.GameID game, string server = "")
+    {
+        SetBusy(true);
+        var here = use;
+        var code = await user.room.LookInto(game, room, server);
+        if (here != use)
+            return false;
+        if (code != Wolf.ResponseCode.OK && !MayTryAgain(code))
             ShowError(Wolf.Helper.ErrorString(code));
+        return code == Wolf.ResponseCode.OK;
+    }
+
+    /// <summary>Leaves the question open where the line may be back in a moment, or the other window closed.</summary>
+    bool MayTryAgain(Wolf.ResponseCode trouble)
+    {
+        if (!MayPass(trouble) && trouble is not (Wolf.ResponseCode.DISCONNECTED or Wolf.ResponseCode.ALREADY_HERE))
+            return false;
+        dialog.Message.Text = Wolf.Helper.ErrorString(trouble);
+        SetBusy(false);
+        return true;
     }
 
     async Task Join(string room, Wolf.GameID game, Action? joined, Action<Wolf.Response>? back)
@@ -169,13 +188,9 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         var response = await Enter(room, game);
         if (here != use)
             return;
-        if (response.code is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.DISCONNECTED or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP or Wolf.ResponseCode.ALREADY_HERE)
-        {
-            // The line may be back in a moment, or the other window closed, and this is the way into a running game.
-            dialog.Message.Text = Wolf.Helper.ErrorString(response.code);
-            SetBusy(false);
+        // This may be the way into a running game.
+        if (MayTryAgain(response.code))
             return;
-        }
         if (response.failed)
         {
             Back();

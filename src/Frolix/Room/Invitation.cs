@@ -19,7 +19,9 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     public bool IsElsewhere => Server.Length > 0 && !Server.Equals(user.envars.ServerIPForJoining(Room), StringComparison.OrdinalIgnoreCase);
 
     /// <summary>The player is in the room already.</summary>
-    internal bool LeadsTo(SharedRoom room) => !IsElsewhere && !room.HasLeft() && room.ID.Equals(Room, StringComparison.OrdinalIgnoreCase);
+    internal bool LeadsTo(SharedRoom room) => !room.HasLeft() && LeadsTo(room.ID);
+
+    internal bool LeadsTo(string room) => !IsElsewhere && room.Equals(Room, StringComparison.OrdinalIgnoreCase);
 
     /// <param name="site">The address that the link belongs to; empty makes a link that only this app understands.</param>
     public string ToLink(string site)

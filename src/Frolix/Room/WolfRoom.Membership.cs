@@ -3,8 +3,8 @@ namespace Frolix.Room;
 /// <summary>Into a room, through its phases and out of it again.</summary>
 partial class WolfRoom
 {
-    /// <summary>The line to another room's door, while this player stays in the room.</summary>
-    WolfSocket? door;
+    /// <summary>The lines to other rooms' doors, for as long as somebody looks into these.</summary>
+    readonly List<WolfSocket> doors = [];
 
     /// <summary>Makes a new room with this device as host. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
     /// <param name="profile_type">Kind of the player's picture; -1 for the user's own choice.</param>
@@ -43,12 +43,14 @@ partial class WolfRoom
     }
 
     /// <summary>Why another room can't be entered now; OK when it can. This player stays where they are.</summary>
-    public async Task<Wolf.ResponseCode> LookInto(Wolf.GameID game, string room)
+    /// <param name="_ip">The server; empty for the one that the room's code tells.</param>
+    public async Task<Wolf.ResponseCode> LookInto(Wolf.GameID game, string room, string _ip = "")
     {
-        var other = door = new(home);
+        var other = new WolfSocket(home);
+        doors.Add(other);
         try
         {
-            var response = await other.Join(home.ServerIPForJoining(room), room, self_uid);
+            var response = await other.Join(_ip.Length == 0 ? home.ServerIPForJoining(room) : _ip, room, self_uid);
             if (response.failed)
                 return response.code;
             if (await other.DownloadSettings() is not { } its || await other.DownloadRoomStatus() is not { } status || await other.DownloadPlayers() is not { } players)
@@ -60,7 +62,9 @@ partial class WolfRoom
         }
         finally
         {
-            other.LeaveRoom();
+            // After a goodbye, who has a place there would lose it.
+            other.HangUp();
+            doors.Remove(other);
         }
     }
 
@@ -69,7 +73,7 @@ partial class WolfRoom
 
     protected override void OnAfterStep()
     {
-        door?.Deliver();
+        doors.ForEach(door => door.Deliver());
         base.OnAfterStep();
     }
 

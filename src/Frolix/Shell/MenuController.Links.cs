@@ -27,7 +27,8 @@ public sealed partial class MenuController
         if (Playable(invitation.Game) == null)
             return;
         user.links.ConsumeDLink();
-        if (!invited.Contains(invitation))
+        // Several friends may ask into the same room.
+        if (!invited.Exists(one => one with { Name = invitation.Name } == invitation))
             invited.Add(invitation);
         AskInvited();
     }
@@ -44,18 +45,26 @@ public sealed partial class MenuController
         if (invited.FirstOrDefault() is not { } invitation)
             return;
         // Another server hears nothing before the player has agreed.
-        RoomQuestion.Init(InvitationText(OnlineGame.Find(invitation.Game)!.InvitedTexts, invitation), invitation.Room, invitation.Game, check: !invitation.IsElsewhere, () =>
+        RoomQuestion.Init(InvitationText(OnlineGame.Find(invitation.Game)!.InvitedTexts, invitation), invitation.Room, invitation.Game, check: !invitation.IsElsewhere, () => Accept(invitation).Forget(), cancel: () =>
         {
             invited.Remove(invitation);
-            JoinByLink(invitation);
-        }, cancel: () =>
-        {
-            invited.Remove(invitation);
-            // At the start it came before the way back into the last room.
-            if (user.room.HasLeft())
-                CheckRejoin().Forget();
+            if (!user.room.HasLeft())
+                return;
+            // At the start it came before the way back into the last room, which may be the same.
+            if (invitation.LeadsTo(user.data.lastJoinedRoom))
+                user.data.ForgetRoom();
+            CheckRejoin().Forget();
         });
         OpenRoomQuestion();
+    }
+
+    /// <summary>Nobody leaves a room or a round for a room that can't be entered.</summary>
+    async Task Accept(Invitation invitation)
+    {
+        if (!await RoomQuestion.LookInto(invitation.Room, invitation.Game, invitation.Server))
+            return;
+        invited.Remove(invitation);
+        JoinByLink(invitation);
     }
 
     static string InvitationText(string texts, Invitation invitation)

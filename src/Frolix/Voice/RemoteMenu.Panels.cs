@@ -25,13 +25,14 @@ sealed class LinkQuestion : Panel
     readonly CrewWaiting go_redirect_loading = new(3, 64);
     readonly PrimaryButton btn_redirect_y = new("Wolf_Join_Dlink_btn_yes");
 
-    public LinkQuestion()
+    /// <param name="refused">Called when the player doesn't want to go there.</param>
+    public LinkQuestion(Action refused)
     {
         Active = false;
         Add(dialog = new DialogPanel
         {
             Extra = new Column { Gap = 12, Children = [new Panel { Width = 600, Height = 72, Children = [go_redirect_loading] }, lbl_redirect_room] },
-            Buttons = [new Button(ButtonKind.Soft, "Wolf_Join_Dlink_btn_no", back: true) { Tapped = () => dialog!.Close(() => Active = false) }, btn_redirect_y],
+            Buttons = [new Button(ButtonKind.Soft, "Wolf_Join_Dlink_btn_no", back: true) { Tapped = () => { refused(); dialog!.Close(() => Active = false); } }, btn_redirect_y],
         });
         dialog.Message.Colour = Theme.Ink;
     }
@@ -41,13 +42,13 @@ sealed class LinkQuestion : Panel
         dialog.Message.Text = text;
         lbl_redirect_room.Code = code;
         btn_redirect_y.Tapped = yes;
-        btn_redirect_y.Enabled = false;
-        go_redirect_loading.Active = dialog.Active = Active = true;
+        IsBusy = false;
+        dialog.Active = Active = true;
     }
 
-    public void Allow()
+    /// <summary>The room is being looked into; the way back stays.</summary>
+    public bool IsBusy
     {
-        go_redirect_loading.Active = false;
-        btn_redirect_y.Enabled = true;
+        set => (go_redirect_loading.Active, btn_redirect_y.Enabled) = (value, !value);
     }
 }

@@ -80,7 +80,7 @@ public sealed partial class RemoteMenu : Service
                 comp_main = new RemoteMainComponent(),
                 comp_lobby = new RemoteLobbyComponent(),
                 go_loading = new FollowingPanel { Active = false },
-                go_redirect = new LinkQuestion(),
+                go_redirect = new LinkQuestion(() => link++),
                 go_error = new DialogPanel { Active = false, Buttons = [new Button(ButtonKind.Primary, "common_btn_close", back: true) { Tapped = () => go_error.Close() }] },
             ],
         };
@@ -199,33 +199,43 @@ public sealed partial class RemoteMenu : Service
     static bool MayPass(Wolf.ResponseCode trouble) => trouble is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ALREADY_HERE
         or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP or Wolf.ResponseCode.ROOM_NOT_FOUND;
 
-    /// <summary>Asks whether to go to the voice room of an invitation, and looks whether it is there.</summary>
+    /// <summary>Asks whether to go to the voice room of an invitation, and looks whether it can be entered. Another server hears nothing before the player has agreed.</summary>
     public void ShowRedirect(string text, Invitation invitation)
     {
         CloseDialogs();
         if (invitation.LeadsTo(room))
             return;
-        go_redirect.Ask(text, invitation.Room, () => Redirect(invitation));
-        if (invitation.IsElsewhere)
-            go_redirect.Allow();
-        else
-            CheckRedirect(invitation.Room, link).Forget();
+        go_redirect.Ask(text, invitation.Room, () => Redirect(invitation).Forget());
+        if (!invitation.IsElsewhere)
+            CheckRedirect(invitation, link).Forget();
     }
 
-    async Task CheckRedirect(string code, int here)
+    async Task CheckRedirect(Invitation invitation, int here)
     {
+        go_redirect.IsBusy = true;
         await Clocks.Delay(CheckDelay);
-        var answer = await user.room.Query(code, true);
-        if (here != link)
-            return;
-        if (answer == Wolf.ResponseCode.OK)
-            go_redirect.Allow();
-        else
-            ShowError(Wolf.Helper.ErrorString(answer));
+        if (here == link && await LookInto(invitation))
+            go_redirect.IsBusy = false;
     }
 
-    void Redirect(Invitation invitation)
+    /// <summary>Whether the player could enter the room now; says why not. False also when the answer comes too late.</summary>
+    async Task<bool> LookInto(Invitation invitation)
     {
+        go_redirect.IsBusy = true;
+        var here = link;
+        var answer = await user.room.LookInto(invitation.Game, invitation.Room, invitation.Server);
+        if (here != link || !IsOpen)
+            return false;
+        if (answer != Wolf.ResponseCode.OK)
+            ShowError(Wolf.Helper.ErrorString(answer));
+        return answer == Wolf.ResponseCode.OK;
+    }
+
+    /// <summary>Nobody leaves a room for one that can't be entered.</summary>
+    async Task Redirect(Invitation invitation)
+    {
+        if (!await LookInto(invitation))
+            return;
         CloseDialogs();
         Leave();
         user.menu.GoToServer(invitation);

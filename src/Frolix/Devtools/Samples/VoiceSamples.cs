@@ -50,10 +50,13 @@ static class VoiceSamples
         user.remote_menu.Open();
     });
 
-    static void Invite(string name) => SampleRoom.Open(Wolf.GameID.mastermind, 0, _ =>
+    static void Invite(string name) => SampleRoom.Open(Wolf.GameID.mastermind, 1, async room =>
     {
         user.menu.Refresh();
+        await room.Talk(1);
+        var code = user.remote.ID;
+        user.remote.Leave();
         user.remote_menu.Open();
-        user.remote_menu.ShowRedirect(user.loc("remote_dlink_join", name), new(Wolf.GameID.remote, user.room.ID, name));
+        user.remote_menu.ShowRedirect(user.loc("remote_dlink_join", name), new(Wolf.GameID.remote, code, name));
     });
 }

@@ -51,6 +51,9 @@ partial class SharedRoom
         Entered(response);
         await Clocks.Delay(kDownloadDelay * 0.001);
         var result = await DownloadAll();
+        // What a later version has written can't all be read.
+        if (result.failed && connected && await socket.DownloadVersion() is { version: > kVersion })
+            result = Wolf.Response.Failed(Wolf.ResponseCode.VERSION_MISMATCH);
         if (here != visit)
             return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
         if (result.failed)

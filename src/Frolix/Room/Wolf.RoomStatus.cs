@@ -33,6 +33,12 @@ partial class Wolf
         public string? id;
     }
 
+    /// <summary>What every version can read of a <see cref="RoomStatus"/>, whatever values a later one writes there.</summary>
+    public sealed class RoomVersion : Entity
+    {
+        public int version;
+    }
+
     /// <summary>
     /// The room's phase and everything that a running game is at, so that another device can go on as host. Times are on the
     /// game clock, in milliseconds; the long ones travel as text because not every reader keeps all digits of a number.

@@ -13,6 +13,9 @@ partial class WolfSocket
 
     public Task<Wolf.RoomStatus?> DownloadRoomStatus() => Download("download_status", Read<Wolf.RoomStatus>);
 
+    /// <summary>The part of the status that every version can read.</summary>
+    public Task<Wolf.RoomVersion?> DownloadVersion() => Download("download_status", Read<Wolf.RoomVersion>);
+
     public Task<List<Wolf.Player>?> DownloadPlayers() => Download("download_players", ReadByUid<Wolf.Player>);
 
     public Task<List<Wolf.PlayerInfo>?> DownloadPlayerInfos() => Download("download_player_infos", ReadByUid<Wolf.PlayerInfo>);

@@ -1,6 +1,7 @@
 using System.Net;
 using Frolix.Room;
 using Frolix.Server;
+using Frolix.Wire;
 
 namespace Frolix.Tests.Room;
 
@@ -57,6 +58,10 @@ public class RoomTests
 
         a.Do(room => { room.roomStatus.version = 11; room.UploadRoomStatus(room.roomStatus); });
         Assert.Equal(Wolf.ResponseCode.VERSION_MISMATCH, Join(id));
+        // A later version's game, which this one can't read.
+        a.Do(room => room.socket.Emit("upload_settings", new WireMap { ["game"] = "bell" }));
+        Assert.Equal(Wolf.ResponseCode.VERSION_MISMATCH, Join(id));
+        a.Do(room => room.UploadSettings(room.settings));
         a.Do(room => { (room.roomStatus.version, room.roomStatus.status) = (10, Wolf.StatusID.playing); room.UploadRoomStatus(room.roomStatus); });
         Assert.Equal(Wolf.ResponseCode.ROOM_ALREADY_STARTED, Join(id));
         a.Do(room => { room.settings.limit = 2; room.UploadSettings(room.settings); });

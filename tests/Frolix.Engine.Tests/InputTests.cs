@@ -110,6 +110,30 @@ public sealed class InputTests : IDisposable
     }
 
     [Fact]
+    public void A_double_click_on_what_is_gone_by_then_is_for_what_was_made_anew_there()
+    {
+        Widget below = Button("below"), page = Button("page");
+        page.Tapped += page.Destroy;
+        stage.Scene.Root.Add(below);
+        stage.Scene.Root.Add(page);
+        stage.Tap(Vector2.Zero);
+        stage.Tap(Vector2.Zero);
+        Assert.Equal("page+ page- page", Log());
+        stage.Run(.5);
+
+        Widget row = Button("row");
+        row.Tapped += () =>
+        {
+            row.Destroy();
+            stage.Scene.Root.Add(Button("again"));
+        };
+        stage.Scene.Root.Add(row);
+        stage.Tap(Vector2.Zero);
+        stage.Tap(Vector2.Zero);
+        Assert.Equal("row+ row- row again+ again- again", Log());
+    }
+
+    [Fact]
     public void Hovering_follows_what_moves_under_the_mouse()
     {
         var a = Button("a");

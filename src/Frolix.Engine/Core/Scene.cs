@@ -26,6 +26,9 @@ public sealed class Scene
     /// <summary>Number of objects in the scene.</summary>
     public int ObjectCount { get; internal set; }
 
+    /// <summary>Number of objects that have ever come into the scene.</summary>
+    internal long Arrivals { get; set; }
+
     public float Width => Root.Width;
 
     /// <summary>Raised after the width has changed.</summary>

@@ -22,6 +22,9 @@ public partial class SceneObject
 
     public bool IsDestroyed { get; private set; }
 
+    /// <summary>Its number in the order in which objects came into the scene.</summary>
+    internal long Arrival { get; private set; }
+
     /// <summary>In drawing order. Settable while building: adds the given objects.</summary>
     public IReadOnlyList<SceneObject> Children
     {
@@ -208,6 +211,7 @@ public partial class SceneObject
     {
         Scene = scene;
         scene.ObjectCount++;
+        Arrival = ++scene.Arrivals;
         EnteredScene();
         foreach (var child in children)
             child.Enter(scene);

@@ -22,8 +22,8 @@ public sealed partial class InputState
     bool mouseIsIn, hasMoved;
     double lastUse;
 
-    /// <summary>The last tap; without a target once that has let go.</summary>
-    (Widget? Target, Vector2 Position, double Time) tapped = (null, default, double.NegativeInfinity);
+    /// <summary>The last tap, and how many objects had ever come into the scene by then; without a target once that has let go.</summary>
+    (Widget? Target, Vector2 Position, double Time, long Arrivals) tapped = (null, default, double.NegativeInfinity, 0);
 
     sealed class Touch
     {
@@ -140,7 +140,7 @@ public sealed partial class InputState
         if (pointer == 0)
             Mouse = at;
         var target = Find(scene, at);
-        if (IsSecondClick(at) && target != tapped.Target)
+        if (IsSecondClick(at) && !IsForSecondClick(target))
             return;
         var takes = target;
         while (takes is { TakesFocus: false })
@@ -151,9 +151,10 @@ public sealed partial class InputState
         target?.OnPress(true);
     }
 
-    /// <summary>A double click is for what its first click tapped, never for what has come up there since. What was made anew in its place still counts.</summary>
-    bool IsSecondClick(Vector2 at) => tapped.Target is not { IsDestroyed: true }
-        && Clocks.UnscaledTime - tapped.Time < DoubleClick && Vector2.Distance(at, tapped.Position) < Slack;
+    bool IsSecondClick(Vector2 at) => Clocks.UnscaledTime - tapped.Time < DoubleClick && Vector2.Distance(at, tapped.Position) < Slack;
+
+    /// <summary>A double click is for what its first click tapped or, where that is gone for good, for what was made anew in its place; never for what lay below.</summary>
+    bool IsForSecondClick(Widget? target) => target == tapped.Target || tapped.Target is { IsDestroyed: true } && target?.Arrival > tapped.Arrivals;
 
     /// <summary>A mouse may move many times in a frame; only where it ends is looked at.</summary>
     void LookUnderMouse(Scene scene)
@@ -243,7 +244,7 @@ public sealed partial class InputState
             dragged.OnDragEnd(new DragStep(at, at - touch.Last, at - touch.Start, pointer, Clocks.UnscaledTime));
         else if (wasPressed && touch.Target is { IsActive: true } target)
         {
-            tapped = (target, touch.Start, Clocks.UnscaledTime);
+            tapped = (target, touch.Start, Clocks.UnscaledTime, scene.Arrivals);
             target.OnTap();
         }
         if (pointer == 0)

@@ -6,9 +6,6 @@ namespace Frolix.Services;
 /// <summary>A page that takes a screen's place for a moment. What it covers is switched off, so that the back key means this page alone.</summary>
 abstract class ProfilePage : StagePanel
 {
-    /// <summary>Seconds in which a second click belongs to the one that has closed the page, not to a button that lay below it.</summary>
-    const double OneClick = .4;
-
     readonly List<SceneObject> covered = [];
 
     /// <param name="from">Any widget of the screen.</param>
@@ -28,9 +25,6 @@ abstract class ProfilePage : StagePanel
     {
         foreach (var widget in covered)
             widget.Active = true;
-        var shield = new Panel { Anchor = Anchor.Fill, Touchable = true };
-        Parent?.Add(shield);
-        _ = new Sequence(shield, unscaled: true).Wait(OneClick).Call(shield.Destroy);
         Destroy();
     }
 }

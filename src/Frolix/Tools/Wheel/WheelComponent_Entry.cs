@@ -102,7 +102,11 @@ sealed class WheelComponent_Entry : Widget
     {
         bool ignored;
 
-        public WheelSlider() => KnobSize = 44;
+        public WheelSlider()
+        {
+            KnobSize = 44;
+            Bleed = new Edges(9);
+        }
 
         public SKColor RingColour { get; set; }
 
@@ -132,6 +136,8 @@ sealed class WheelComponent_Entry : Widget
             painter.Dot(x, Size.Y / 2 + 4, KnobSize / 2, Colours.Fade(Theme.Shade, .3f));
             painter.Dot(x, Size.Y / 2, KnobSize / 2, KnobColour);
             painter.Dot(x, Size.Y / 2, IsHeld ? 13 : 9, RingColour);
+            if (this.ShowsFocus)
+                painter.Ring(x, Size.Y / 2, KnobSize / 2 + 6, KnobColour, 5);
         }
     }
 }

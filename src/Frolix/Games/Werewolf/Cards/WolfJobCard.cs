@@ -31,9 +31,9 @@ public sealed class WolfJobCard : Pressable
 
     public CardAnimation card { get; }
 
-    protected override bool IsDrawn => false;
-
     protected override void FaceMoved() => card.Zoom = 1 + .08f * Pointing - .05f * Pressing;
+
+    protected override void Draw(Painter p) => DrawFocus(p, Size.X * .09f);
 
     /// <summary>Somebody else takes it.</summary>
     public void Remove()

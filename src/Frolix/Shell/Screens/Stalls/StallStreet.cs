@@ -10,7 +10,10 @@ namespace Frolix.Shell;
 sealed class StallStreet : Widget
 {
     const float Gap = 28, LineGap = 30, UsualWidth = 440, MostWidth = 516, MostHeight = 570, LeastHeight = 530;
-    const int MostInLine = 5;
+    const int MostInLine = 6;
+
+    /// <summary>Stalls are squeezed to this share of their usual size. More of them get smaller as a whole, with their texts.</summary>
+    const float Tightest = .8f;
 
     protected override bool IsDrawn => false;
 
@@ -20,10 +23,10 @@ sealed class StallStreet : Widget
     {
         var stalls = Children.OfType<StallCard>().Where(c => c.Active).ToList();
         var lines = Math.Max(1, (stalls.Count + MostInLine - 1) / MostInLine);
-        while (ScaleIn(lines + 1) > ScaleIn(lines))
+        while (ScaleIn(lines + 1) > Math.Max(ScaleIn(lines), Tightest))
             lines++;
         var columns = Columns(lines);
-        Zoom = Math.Max(1, ScaleIn(lines));
+        Zoom = Math.Max(Math.Min(1, ScaleIn(lines) / Tightest), ScaleIn(lines));
         var area = Size / Zoom;
         var width = Math.Min(lines == 1 ? UsualWidth : MostWidth, (area.X + Gap) / columns - Gap);
         var height = Math.Min(MostHeight, (area.Y + LineGap) / lines - LineGap);

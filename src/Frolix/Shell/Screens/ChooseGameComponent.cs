@@ -18,6 +18,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     /// <summary>How long a stall takes to turn round.</summary>
     const float TurnTime = .42f;
 
+    TopBar top = null!;
     Panel panel = null!;
     StallStreet grid_games = null!;
     UITweenerAnimation choose_anim = null!;
@@ -40,7 +41,7 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
             Glow = new(0, 700),
             LeastWidth = Theme.LeastStageWidth,
             Components = [life],
-            Top = new TopBar("ChooseGame_title")
+            Top = top = new TopBar("ChooseGame_title")
             {
                 BackButton = { Type = nameof(UIBtn.Back), Active = true },
                 Right = [VoiceButtons.ForMenus(), new IconButton("player") { Type = nameof(UIBtn.Profile) }, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
@@ -81,13 +82,17 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     protected override void OnStep()
     {
         base.OnStep();
+        var keyed = isShowing ? Stalls.FirstOrDefault(stall => stall.HasKeyboard) : null;
+        top.BackButton.Btn.Enabled = keyed == null;
+        if (keyed != null && Platform.Current.Input.BackPressed)
+            Close(keyed);
         if (!isShowing || f_idle <= 0)
             return;
         f_idle -= Clocks.UnscaledDelta;
         if (Stalls.FirstOrDefault(stall => Has(stall, chosen)) is not { } open)
             return;
         // Whoever points at it is still choosing.
-        if (Platform.Current.Input.IsPointingAt(open))
+        if (open == keyed || Platform.Current.Input.IsPointingAt(open))
             f_idle = OpenTime;
         // One with several backs stays open, such as the tools: one often needs another of them.
         if (f_idle <= 0 && HasOneBack(open))

@@ -33,6 +33,11 @@ sealed class StallCard : Widget
 
     public IReadOnlyList<StallBack> Backs => backs;
 
+    /// <summary>It is open, and somebody is choosing in it by keys.</summary>
+    public bool HasKeyboard => Array.Exists(turned, t => t > 0) && IsReachedByKeys;
+
+    bool IsReachedByKeys => Platform.Current.Input is { ShowsFocus: true, Focused: { } focused } && focused.FindUp<StallCard>() == this;
+
     protected override bool IsDrawn => false;
 
     /// <summary>Takes the side that is seen now for the one to turn away from; or, on the way back, for the front.</summary>
@@ -46,8 +51,11 @@ sealed class StallCard : Widget
         var (shown, open) = at < 0 ? (Front, 0) : ((Widget)backs[at], turned[at]);
         if (open < .5f)
             shown = at < 0 ? Front : leaving;
+        var follows = !shown.Active && IsReachedByKeys;
         foreach (var side in Children)
             side.Active = side == shown;
+        if (follows)
+            Platform.Current.Input.Focus(shown.Tree().OfType<Pressable>().First(), byKeyboard: true);
         Scale = Motion.Turn(open);
     }
 }

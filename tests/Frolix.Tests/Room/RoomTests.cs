@@ -56,13 +56,13 @@ public class RoomTests
         var mismatch = table.Wait(stranger.Do(room => room.JoinGame(Wolf.GameID.wolf, id)));
         Assert.Equal((Wolf.ResponseCode.ROOM_TYPE_MISMATCH, Wolf.GameID.mastermind), (mismatch.code, mismatch.game));
 
-        a.Do(room => { room.roomStatus.version = 11; room.UploadRoomStatus(room.roomStatus); });
+        a.Do(room => { room.roomStatus.version = SharedRoom.kVersion + 1; room.UploadRoomStatus(room.roomStatus); });
         Assert.Equal(Wolf.ResponseCode.VERSION_MISMATCH, Join(id));
         // A later version's game, which this one can't read.
-        a.Do(room => room.socket.Emit("upload_settings", new WireMap { ["game"] = "bell" }));
+        a.Do(room => room.socket.Emit("upload_settings", new WireMap { ["game"] = "later" }));
         Assert.Equal(Wolf.ResponseCode.VERSION_MISMATCH, Join(id));
         a.Do(room => room.UploadSettings(room.settings));
-        a.Do(room => { (room.roomStatus.version, room.roomStatus.status) = (10, Wolf.StatusID.playing); room.UploadRoomStatus(room.roomStatus); });
+        a.Do(room => { (room.roomStatus.version, room.roomStatus.status) = (SharedRoom.kVersion, Wolf.StatusID.playing); room.UploadRoomStatus(room.roomStatus); });
         Assert.Equal(Wolf.ResponseCode.ROOM_ALREADY_STARTED, Join(id));
         a.Do(room => { room.settings.limit = 2; room.UploadSettings(room.settings); });
         Assert.Equal(Wolf.ResponseCode.ROOM_FULL, Join(id));

@@ -10,7 +10,7 @@ using Frolix.Tests.Services;
 namespace Frolix.Tests.Shell;
 
 /// <summary>The screens of the shell as people use them.</summary>
-public sealed class ScreensTests : IDisposable
+public sealed partial class ScreensTests : IDisposable
 {
     readonly List<Stage> stages = [];
 
@@ -37,8 +37,6 @@ public sealed class ScreensTests : IDisposable
 
     static bool Shows(Stage stage, string name) => stage.Scene.Root.Tree().Any(o => o.IsActive && o.Name == name);
 
-    static string OpenStalls(Stage stage) => string.Join(" ", stage.Scene.Root.Tree().OfType<StallBack>().Where(b => b.IsActive).Select(b => b.Name));
-
     public void Dispose()
     {
         foreach (var stage in stages)
@@ -55,97 +53,6 @@ public sealed class ScreensTests : IDisposable
                 Assert.False(user.menu.getComp(view)!.go_root is { Active: true } && view != UIView.Title, $"{view} is seen");
         });
         Assert.Empty(stage.Errors);
-    }
-
-    [Fact]
-    public void One_stall_is_open_at_a_time_and_closes_by_itself()
-    {
-        var stage = Open("ChooseGame/all");
-        Tap(stage, "btn_draw");
-        Tap(stage, "btn_wolf");
-        Assert.Equal("werewolf", OpenStalls(stage));
-        // For as long as the mouse rests on it, and some time more.
-        stage.Run(8);
-        stage.Platform.Input.PointerMoved(new(0, -56));
-        stage.Run(4);
-        Assert.Equal("werewolf", OpenStalls(stage));
-        stage.Run(2);
-        Assert.Equal("", OpenStalls(stage));
-
-        // The tools stay open, and lead on to the score sheets and back.
-        Tap(stage, "btn_tools", 7);
-        Assert.Equal("wheel", OpenStalls(stage));
-        foreach (var (button, panel) in new[] { ("btn_tools_calc", "calc"), ("btn_tools_calc_mj", "mj"), ("btn_tools_calc_mj_back", "calc"), ("btn_tools_calc_back", "wheel") })
-        {
-            Tap(stage, button);
-            Assert.Equal(panel, OpenStalls(stage));
-        }
-        // Beside the stalls.
-        stage.Tap(new System.Numerics.Vector2(0, -56));
-        stage.Run(.6);
-        Assert.Equal("", OpenStalls(stage));
-    }
-
-    [Fact]
-    public void A_stall_that_keys_have_opened_waits_for_them_and_turns_back_at_Escape()
-    {
-        var stage = Open("Title/start");
-        Do(stage, () => user.menu.AddViewOnTop(UIView.ChooseGame, true, false));
-        var input = stage.Platform.Input;
-        while (input.Focused?.Name != "btn_draw")
-            stage.Press(Key.Tab);
-        stage.Press(Key.Enter);
-        stage.Run(8);
-        Assert.Equal(("draw", "btn_draw_normal"), (OpenStalls(stage), input.Focused?.Name));
-        stage.Press(Key.Escape);
-        stage.Run(.6);
-        Assert.Equal(("", "btn_draw", UIView.ChooseGame), (OpenStalls(stage), input.Focused?.Name, Current(stage)));
-
-        // Who goes on leaves it, and it closes as it does for everybody.
-        stage.Press(Key.Enter);
-        stage.Run(.6);
-        stage.Press(Key.Tab);
-        stage.Press(Key.Tab);
-        stage.Run(6);
-        Assert.Equal("", OpenStalls(stage));
-        stage.Press(Key.Escape);
-        stage.Run(1);
-        Assert.Equal(UIView.Title, Current(stage));
-    }
-
-    [Theory]
-    [InlineData(1280, 720)]
-    [InlineData(1280, 960)]
-    public void Twelve_stalls_stand_in_two_lines_and_none_is_crushed(int width, int height)
-    {
-        var stage = new Stage(new App(), new StartOptions { Sample = "ChooseGame/all", Language = "english" }, width, height);
-        stages.Add(stage);
-        stage.Run(1);
-        var street = stage.Scene.Root.Tree().OfType<StallStreet>().Single();
-        Do(stage, () =>
-        {
-            foreach (var stall in Views.Stalls.Take(12 - street.Children.Count))
-                street.Add(new StallCard(stall, new GameStall(stall.Art, stall.Key, stall.Picture())));
-        });
-        var stalls = street.Children.OfType<StallCard>().ToList();
-        Assert.Equal((12, 2), (stalls.Count, stalls.DistinctBy(s => s.Position.Y).Count()));
-        Assert.All(stalls, stall => Assert.True(stall.Size is { X: > 340, Y: > 490 }, $"{stall.Size}"));
-        Assert.DoesNotContain(street.Tree().OfType<Label>(), label => label.IsActive && label.IsCut && !label.MayBeCut);
-    }
-
-    [Fact]
-    public void Games_can_be_taken_off_the_street_from_afar()
-    {
-        var stage = Open("ChooseGame/all");
-        Assert.True(Shows(stage, "btn_wolf") && Shows(stage, "btn_rummi"));
-        stage.Platform.Web.Handler = new TestServer { Answer = (_, _) => (200, """{"result":"Success","wolf_disabled":"true","rm_disabled":"no"}""") };
-        Task read = Task.CompletedTask;
-        Do(stage, () => read = user.envars.CheckEnvars());
-        Assert.True(read.IsCompleted);
-        Do(stage, () => user.menu.AddViewOnTop(UIView.Title, true, false));
-        Do(stage, () => user.menu.RemoveViewOnTop());
-        Assert.False(Shows(stage, "btn_wolf"));
-        Assert.True(Shows(stage, "btn_rummi"));
     }
 
     /// <summary>Anything that moves by itself costs everybody's machine, however small it is.</summary>

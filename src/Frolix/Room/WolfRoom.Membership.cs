@@ -54,7 +54,7 @@ partial class WolfRoom
             if (response.failed)
                 return response.code;
             if (await other.DownloadSettings() is not { } its || await other.DownloadRoomStatus() is not { } status || await other.DownloadPlayers() is not { } players)
-                return Wolf.ResponseCode.ROOM_NOT_SET_UP;
+                return await other.DownloadVersion() is { version: > kVersion } ? Wolf.ResponseCode.VERSION_MISMATCH : Wolf.ResponseCode.ROOM_NOT_SET_UP;
             var trouble = WhyNotJoined(game, its, status, players.Exists(player => player.uid == self_uid));
             if (trouble == Wolf.ResponseCode.ROOM_ALREADY_STARTED)
                 Knock(other);

@@ -80,6 +80,73 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         Assert.Equal((-14, -80), Volumes(0));
     }
 
+    [Fact]
+    public void Whichever_device_goes_on_with_the_story_is_as_loud_as_was_tried_out()
+    {
+        var code = Gather();
+        foreach (var player in Present.Skip(1))
+            players.Do(player, () => (user.data.bgm, user.data.se) = (0, 0));
+        Begin(0);
+        PlayUntil(() => Sees(0, "Everyone can hear it"));
+        players.Do(0, () => user.data.bgm = .5f);
+        PlayUntil(() => Tellers("night_wolf_open") is [0]);
+
+        // The host goes home, and the line of the next one breaks just before a call.
+        players.Stop(0);
+        var second = Next("night_witch_open");
+        UntilEndOf("night_witch", second);
+        Cut(second, code);
+        var third = Next("night_oracle_open");
+        Assert.NotEqual(second, third);
+        players.Until(() => Volumes(second) == (-80, -80));
+
+        int Next(string clip)
+        {
+            PlayUntil(() => Tellers(clip).Length > 0);
+            var teller = Assert.Single(Tellers(clip));
+            Assert.Equal((-6, 0), Volumes(teller));
+            return teller;
+        }
+    }
+
+    [Fact]
+    public void Who_is_to_open_their_eyes_is_called_late_rather_than_never()
+    {
+        var code = Gather();
+        Begin(0);
+        PlayUntil(() => Tellers("night_start") is [0]);
+        Cut(0, code);
+        PlayUntil(() => !Ask(0, room => room.isHost) && Ask(0, room => !room.HasLeft() && room.connected));
+
+        MissCall("night_wolf");
+        Assert.Equal([0], Tellers("night_witch_open"));
+
+        // The line was dead: another device calls, and the one that comes back doesn't call again.
+        MissCall("night_witch", () => Cut(0, code));
+        Assert.NotEqual(0, Assert.Single(Tellers("night_oracle_open")));
+        players.Until(() => Ask(0, room => !room.HasLeft() && room.connected));
+        for (var i = 0; i < 20; i++, players.Run(.1))
+            Assert.DoesNotContain(0, Tellers("night_oracle_open"));
+
+        MissCall("night_oracle");
+        Assert.Equal([0], Tellers("day_start_safe").Concat(Tellers("day_start_kill")));
+
+        // Nothing comes through to the device that tells the story, just then.
+        void MissCall(string turn, Action? then = null)
+        {
+            UntilEndOf(turn, 1);
+            players.Hanging.Add(0);
+            players.Run(5, frame: .1);
+            players.Hanging.Remove(0);
+            then?.Invoke();
+            players.Run(1);
+        }
+    }
+
+    /// <summary>The next turn is about to begin.</summary>
+    void UntilEndOf(string turn, int player) =>
+        PlayUntil(() => Ask(player, room => $"{room.roomStatus.state}" == turn && room.roomStatus.state_ended && room.TimeLeft < 1000));
+
     int[] Tellers(string clip) => [.. Present.Where(player => players[player].Sounds().Contains(clip))];
 
     /// <summary>Decibels of music and effects.</summary>

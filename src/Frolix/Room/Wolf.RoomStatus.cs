@@ -71,6 +71,9 @@ partial class Wolf
         /// <summary>Whose device runs the rules, and whose started the game. In werewolf that is the one on which the story was tried out.</summary>
         public string? host, main_host;
 
+        /// <summary>The volumes of music and voice at which it was tried out, from 0 to 1.</summary>
+        public float telling_bgm = 1, telling_se = 1;
+
         /// <summary>What the state is about.</summary>
         public int pid;
         public string? target;
@@ -148,6 +151,7 @@ partial class Wolf
             (totalTurns, totalPlayers) = (Math.Clamp(totalTurns, 0, MostPlayers), Math.Clamp(totalPlayers, 0, MostPlayers));
             (pause_start, pause_time) = (Math.Clamp(pause_start, 0, LastTime), Math.Clamp(pause_time, 0, LastTime));
             suspend_start = Math.Clamp(suspend_start, 0, LastTime);
+            (telling_bgm, telling_se) = (Math.Clamp(telling_bgm, 0, 1), Math.Clamp(telling_se, 0, 1));
             if (rummiBoard_current is { HasSize: false } || rummiBoard_prev is { HasSize: false })
                 (rummiBoard_prev, rummiBoard_current) = (new(), new());
             if (rummiBoard_current != null)

@@ -74,7 +74,7 @@ partial class WolfPlayingComponent
         if (status.status == StatusID.playing && next is not (DescState.choose_seat or DescState.choose_card or DescState.night_start or DescState.day_start))
             ShowDay(daytime: !IsNight);
         slices.Clear();
-        (seatStatus, tempState, speaker, hasVoted, hasLooked) = (null, "", null, false, false);
+        (seatStatus, tempState, speaker, call, hasVoted, hasLooked) = (null, "", null, null, false, false);
         return true;
     }
 

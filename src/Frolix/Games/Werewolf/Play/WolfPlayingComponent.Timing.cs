@@ -41,6 +41,36 @@ partial class WolfPlayingComponent
     /// <summary>Lets the voice say something at its moment; who comes later doesn't hear it.</summary>
     void Narrate(long time, float delay, string clip) => TimeSlice(time, delay, _ => PlaySfx(clip), compulsory: false);
 
+    /// <summary>The clip that tells people to open their eyes in this phase; null when nobody waits for it any more.</summary>
+    string? call;
+
+    /// <summary>The same for what opens eyes, but people lie there until they hear it: it is said late rather than never, once, by whichever device tells then.</summary>
+    void Call(string clip)
+    {
+        if (isRemote)
+            Narrate(START, 0, clip);
+        else
+            call = clip;
+    }
+
+    void StepCall()
+    {
+        if (call is not { } clip || room.GameNow < START)
+            return;
+        var isHeard = room.d_players.Values.Any(player => player.called == status.state_start_str);
+        if (!isHeard && !IsTelling)
+            return;
+        call = null;
+        if (isHeard && IsTelling)
+            return;
+        PlaySfx(clip);
+        if (!IsTelling)
+            return;
+        var player = room.selfPlayer;
+        player.called = status.state_start_str;
+        room.UploadPlayer(player);
+    }
+
     /// <summary>Only one device speaks when the players sit together: the one that was tried out, for as long as it is in the room.</summary>
     static bool IsTelling => isRemote || (status.main_host is { Length: > 0 } tried && !room.IsAbsent(tried) ? tried == room.self_uid : room.isHost);
 

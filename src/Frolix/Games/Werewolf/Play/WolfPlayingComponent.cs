@@ -102,6 +102,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         if (!Suits(status.status))
             return;
         UpdatePlayers();
+        UpdateVolumes();
         UpdateState();
         UpdateIconState();
         UpdateDead();
@@ -114,7 +115,6 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         if (room.HasLeft())
             return;
         stage.Hue = hue;
-        user.data.isTelling = IsTriedOut;
         ResetState();
         Redraw();
     }
@@ -141,6 +141,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         if (!isShowing || room.HasLeft())
             return;
         slices.Run();
+        StepCall();
         StepTimer();
         WriteNotes();
         // The way back lies under the card and under closed lids.

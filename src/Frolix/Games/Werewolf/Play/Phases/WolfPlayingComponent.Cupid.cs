@@ -76,7 +76,7 @@ partial class WolfPlayingComponent
             // Last, since who comes back may have confirmed.
             SetIconState(IconState.night_cupid_confirm);
         });
-        Narrate(START, 0, "night_cupid_confirm_open");
+        Call("night_cupid_confirm_open");
     }
 
     void EnterState_Cupid_Confirm_End()

@@ -26,7 +26,7 @@ partial class WolfPlayingComponent
             ShowDay(daytime: true);
             ComposeSingleLine("wolf_txt_day_start", new SkyPicture(rises: true));
         });
-        Narrate(START, 0, dead.Length == 0 ? "day_start_safe" : "day_start_kill");
+        Call(dead.Length == 0 ? "day_start_safe" : "day_start_kill");
         TimeSlice(STEP, 0, late =>
         {
             OpenEyes(late);

@@ -42,7 +42,7 @@ partial class WolfPlayingComponent
             else
                 ComposeSingleLine(new($"wolf_txt_{job}_spectate", Face(holder.uid)));
         });
-        Narrate(START, 0, $"night_{job}_open");
+        Call($"night_{job}_open");
         WarnInTime();
     }
 

@@ -16,12 +16,32 @@ partial class WolfPlayingComponent
     /// <summary>Whom the table waits for and what it says so far; null when that has to be said anew.</summary>
     string? seatStatus;
 
-    /// <summary>The preference with the game for which this device's volumes were tried out. The app may start anew in the middle of it.</summary>
+    /// <summary>The preference with the game for which this device has the narrator's volumes. The app may start anew in the middle of it.</summary>
     const string HeardIn = "wolf_heard_in";
 
     static string ThisGame => $"{room.ID}_{status.round}";
 
     static bool IsTriedOut => user.data.GetString(HeardIn, "") == ThisGame;
+
+    /// <summary>Whichever device tells the story at one table does so at the volumes that were tried out. The player's own are back after that.</summary>
+    void UpdateVolumes()
+    {
+        // While the line is away the volumes stay.
+        if (room.HasLeft())
+            return;
+        var isBefore = status.state is StateID.choose_seat or StateID.choose_card;
+        var tells = isShowing && !isRemote && (isBefore ? room.isHost && IsTriedOut : IsTelling);
+        if (tells && !IsTriedOut)
+            TakeVolumes(status.telling_bgm, status.telling_se);
+        user.data.isTelling = tells;
+    }
+
+    static void TakeVolumes(float bgm, float se)
+    {
+        user.data.SetString(HeardIn, ThisGame);
+        user.data.isTelling = true;
+        (user.data.bgm, user.data.se) = (bgm, se);
+    }
 
     /// <summary>Everybody at the table hears this device.</summary>
     bool isHeard;
@@ -64,7 +84,13 @@ partial class WolfPlayingComponent
         else if (seats || isRemote)
             ComposeLineWithButtons($"{text}_done", [Choice($"{text}_done_host", GoOn, kind: ButtonKind.Primary)]);
         else
-            CheckVolume(Choice($"{text}_done_host", GoOn, kind: ButtonKind.Primary));
+            CheckVolume(Choice($"{text}_done_host", () =>
+            {
+                // For whoever may have to go on with the story.
+                (status.telling_bgm, status.telling_se) = (user.data.bgm, user.data.se);
+                room.UploadRoomStatus(status);
+                GoOn();
+            }, kind: ButtonKind.Primary));
 
         void GoOn() => room.SetSelfPlayerAction(seats ? PlayerActionID.assign_seat_done : PlayerActionID.assign_card_done);
     }
@@ -75,9 +101,8 @@ partial class WolfPlayingComponent
         // Once a game: after that it is up to the host.
         if (!IsTriedOut)
         {
-            user.data.SetString(HeardIn, ThisGame);
-            user.data.isTelling = true;
-            (user.data.bgm, user.data.se, isHeard) = (1, 1, false);
+            TakeVolumes(1, 1);
+            isHeard = false;
         }
         goOn.Enabled = isHeard;
         var toggle = new Checkbox("Wolf_Playing_volume_toggle", 64) { Label = { FontSize = Theme.Lead }, On = isHeard, Changed = on => goOn.Enabled = isHeard = on };

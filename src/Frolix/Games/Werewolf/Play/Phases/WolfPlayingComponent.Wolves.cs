@@ -40,7 +40,7 @@ partial class WolfPlayingComponent
         if (!Begin(DescState.night_wolf))
             return;
         SetIconState(IconState.normal);
-        Narrate(START, 0, "night_wolf_open");
+        Call("night_wolf_open");
         TimeSlice(START, 0, late =>
         {
             if (!self.is_dead && !Helper.CanVoteWolf(self.job))

@@ -140,6 +140,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         base.OnStep();
         if (!isShowing || room.HasLeft())
             return;
+        LingerOnResult(status.status == Wolf.StatusID.wolf_end, ToLobby);
         slices.Run();
         StepCall();
         StepTimer();

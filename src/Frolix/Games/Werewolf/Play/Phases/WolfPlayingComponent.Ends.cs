@@ -126,6 +126,7 @@ partial class WolfPlayingComponent
             return;
         TimeSlice(START, 0, late =>
         {
+            HoldTaps();
             OpenEyes(immediate: true);
             SetIconState(IconState.end);
             PlayerInfo[] winners = [.. room.d_playerInfos.Values.Where(hasWon)];

@@ -60,6 +60,8 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
 
         // The rules go on elsewhere after its line has blinked, the voice doesn't.
         Cut(0, code);
+        players.Run(.5);
+        Assert.True(IsQuiet(0));
         PlayUntil(() => !Ask(0, room => room.isHost) && Ask(0, room => !room.HasLeft() && room.connected));
         PlayUntil(() => Tellers("night_wolf_close").Length > 0);
         Assert.Equal([0], Tellers("night_wolf_close"));
@@ -71,9 +73,13 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         players.Start(0);
         players.Run(3);
         Assert.Equal((-14, -80), Volumes(0));
+        Assert.True(IsQuiet(0));
+        Assert.Empty(players[0].Errors);
         Tap(0, "Join");
         players.Until(() => players[0].Sounds().Contains("bgm_wolf"));
         Assert.Equal((0, 0), Volumes(0));
+        players.Run(2);
+        Assert.False(IsQuiet(0));
         players[0].Press(Key.Escape);
         Tap(0, "Leave");
         players.Run(1);
@@ -148,6 +154,9 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         PlayUntil(() => Ask(player, room => $"{room.roomStatus.state}" == turn && room.roomStatus.state_ended && room.TimeLeft < 1000));
 
     int[] Tellers(string clip) => [.. Present.Where(player => players[player].Sounds().Contains(clip))];
+
+    /// <summary>No music is heard, however loud it is set to.</summary>
+    bool IsQuiet(int player) => players[player].Platform.Mixer.GetFloat("under_speech") <= -80;
 
     /// <summary>Decibels of music and effects.</summary>
     (int Music, int Effects) Volumes(int player)

@@ -46,6 +46,9 @@ public sealed class AudioSourceController : Service
     /// <summary>Asked before each effect: whether nothing but speech may be heard now.</summary>
     public Func<bool> IsOnlySpeech { get; set; } = static () => false;
 
+    /// <summary>Asked in each frame: whether others may listen to speech of which this device can't know. Its music waits as long.</summary>
+    public Func<bool> MissesSpeech { get; set; } = static () => false;
+
     /// <summary>Nothing is heard, whatever the user's volumes are.</summary>
     public bool IsHushed
     {
@@ -153,7 +156,7 @@ public sealed class AudioSourceController : Service
 
     protected override void OnStep()
     {
-        var goal = as_speech.IsPlaying || Clocks.UnscaledTime < speech_end ? WithSpeech : 1;
+        var goal = MissesSpeech() ? 0 : as_speech.IsPlaying || Clocks.UnscaledTime < speech_end ? WithSpeech : 1;
         if (under_speech == goal)
             return;
         under_speech = Math.Clamp(goal, under_speech - Clocks.UnscaledDelta / Down, under_speech + Clocks.UnscaledDelta / Up);

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Room;
 using Frolix.Services;
 using Frolix.Shell;
 
@@ -16,12 +17,16 @@ public sealed class WolfAudioSet : Service, IRegional
     /// <summary>All at the table hear every device: a click after a role was called would tell who has it.</summary>
     static bool IsVillageAsleep => !user.room.HasLeft() && WolfPlayingComponent.IsNight && !user.room.settings.b_wolfRemote && user.menu.HasView(UIView.Wolf_Playing);
 
+    /// <summary>On the way back to a table where all may lie with their eyes closed.</summary>
+    static bool IsAway => user.menu?.HasView(UIView.Wolf_Join_Dlink) == true && user.room.HasLeft() && user.data.SavedRoom() && user.data.lastJoinedRoomGame == Wolf.GameID.wolf;
+
     public string current { get; private set; } = l_entries[0];
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        user.audio.IsOnlySpeech = static () => IsVillageAsleep;
+        user.audio.IsOnlySpeech = static () => IsVillageAsleep || IsAway;
+        user.audio.MissesSpeech = static () => IsAway;
     }
 
     /// <summary>Chooses a voice by its name. Where there is none of that name, the last one goes on.</summary>

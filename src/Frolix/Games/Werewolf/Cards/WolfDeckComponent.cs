@@ -9,6 +9,7 @@ namespace Frolix.Games.Werewolf;
 public sealed class WolfDeckComponent : GenericMenuViewComponent
 {
     Curtain go_parent = null!;
+    Column heading = null!;
     DeckTable table = null!;
     Label lbl_title = null!, lbl_rules = null!;
     Button btn_close = null!, btn_back = null!;
@@ -31,7 +32,7 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
                 Active = false,
                 Content =
                 [
-                    new Column
+                    heading = new Column
                     {
                         Anchor = Anchor.FillTop, Gap = 0,
                         Children = [lbl_title = new Label { FontSize = Theme.H2, Heavy = true }, lbl_rules = new Label { FontSize = Theme.Lead, Colour = Theme.WhiteText2 }],
@@ -46,6 +47,13 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
             },
         ],
     };
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        // A note takes its place, as it does with every title.
+        heading.Alpha = Math.Clamp(SpeechNote.IsShown ? 0 : 1, heading.Alpha - Clocks.UnscaledDelta / Motion.Quick, heading.Alpha + Clocks.UnscaledDelta / Motion.Quick);
+    }
 
     /// <summary>Hides everything, for a screen that begins.</summary>
     public void Reset()

@@ -102,7 +102,6 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         if (!Suits(status.status))
             return;
         UpdatePlayers();
-        UpdateVolumes();
         UpdateState();
         UpdateIconState();
         UpdateDead();
@@ -141,6 +140,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         if (!isShowing || room.HasLeft())
             return;
         LingerOnResult(status.status == Wolf.StatusID.wolf_end, ToLobby);
+        StepVolumes();
         slices.Run();
         StepCall();
         StepTimer();

@@ -23,14 +23,13 @@ partial class WolfPlayingComponent
 
     static bool IsTriedOut => user.data.GetString(HeardIn, "") == ThisGame;
 
-    /// <summary>Whichever device tells the story at one table does so at the volumes that were tried out. The player's own are back after that.</summary>
-    void UpdateVolumes()
+    /// <summary>Whichever device tells the story at one table does so at the volumes that were tried out, to the end of its last sentence. Then the player's own are back.</summary>
+    void StepVolumes()
     {
-        // While the line is away the volumes stay.
-        if (room.HasLeft())
-            return;
         var isBefore = status.state is StateID.choose_seat or StateID.choose_card;
-        var tells = isShowing && !isRemote && (isBefore ? room.isHost && IsTriedOut : IsTelling);
+        var tells = !isRemote && (isBefore ? room.isHost && IsTriedOut : IsTelling) || user.data.isTelling && user.audio.as_speech.IsPlaying;
+        if (tells == user.data.isTelling)
+            return;
         if (tells && !IsTriedOut)
             TakeVolumes(status.telling_bgm, status.telling_se);
         user.data.isTelling = tells;

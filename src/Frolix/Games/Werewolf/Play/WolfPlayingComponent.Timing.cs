@@ -41,27 +41,36 @@ partial class WolfPlayingComponent
     /// <summary>Lets the voice say something at its moment; who comes later doesn't hear it.</summary>
     void Narrate(long time, float delay, string clip) => TimeSlice(time, delay, _ => PlaySfx(clip), compulsory: false);
 
-    /// <summary>The clip that tells people to open their eyes in this phase; null when nobody waits for it any more.</summary>
+    /// <summary>The clip that tells people to open their eyes in this phase, until it has been said.</summary>
     string? call;
 
-    /// <summary>The same for what opens eyes, but people lie there until they hear it: it is said late rather than never, once, by whichever device tells then.</summary>
+    /// <summary>The same for what opens eyes. People lie there until they hear it, so whichever device tells the story says it late rather than never.</summary>
     void Call(string clip)
     {
         if (isRemote)
+        {
             Narrate(START, 0, clip);
-        else
-            call = clip;
+            return;
+        }
+        call = clip;
+        // The music of the others makes way from the first word on.
+        TimeSlice(START, 0, _ =>
+        {
+            if (!IsTelling)
+                PlaySfx(clip);
+        }, compulsory: false);
     }
 
     void StepCall()
     {
         if (call is not { } clip || room.GameNow < START)
             return;
-        var isHeard = room.d_players.Values.Any(player => player.called == status.state_start_str);
-        if (!isHeard && !IsTelling)
+        var isSaid = room.d_players.Values.Any(player => player.called == status.state_start_str);
+        if (!IsTelling && !isSaid)
             return;
         call = null;
-        if (isHeard && IsTelling)
+        // Another device has said it before this one took over.
+        if (IsTelling && isSaid)
             return;
         PlaySfx(clip);
         if (!IsTelling)

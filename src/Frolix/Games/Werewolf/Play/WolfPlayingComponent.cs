@@ -139,7 +139,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         base.OnStep();
         if (!isShowing || room.HasLeft())
             return;
-        LingerOnResult(status.status == Wolf.StatusID.wolf_end, ToLobby);
+        LingerOnResult(status.status == Wolf.StatusID.wolf_end && !go_finale.Active, ToLobby);
         StepVolumes();
         slices.Run();
         StepCall();

@@ -221,6 +221,20 @@ public sealed class WerewolfNotebookTests : IDisposable
         }
     }
 
+    [Fact]
+    public void The_open_record_names_who_is_voted_out_when_the_table_does()
+    {
+        Dispose();
+        Open("Wolf_Playing/vote-result-18");
+        user.room.roomStatus.state_step = user.room.GameNow + 4000;
+        stage.Tap("Votes");
+        stage.Run(3);
+        Assert.False(IsTold());
+        Assert.True(stage.RunUntil(IsTold, 2));
+
+        bool IsTold() => stage.Texts().Any(text => text.StartsWith("Voted out", StringComparison.Ordinal));
+    }
+
     /// <summary>Who died of whose death is known only where the table says so.</summary>
     [Fact]
     public void Notes_tell_no_more_of_the_dead_than_the_table()

@@ -102,21 +102,13 @@ public sealed class WolfNotebook : GenericMenuViewComponent
             note.ShowNew(sentence);
     }
 
-    protected override void addListeners()
-    {
-        base.addListeners();
-        user.room.OnRoomEvent += ev =>
-        {
-            if (go_record.Active && ev.id is Wolf.EventID.day_result or Wolf.EventID.resolve_result)
-                record.Refresh();
-        };
-    }
-
     protected override void OnStep()
     {
         base.OnStep();
         if (go_note.Active)
             note.Step();
+        if (go_record.Active)
+            record.Step();
     }
 
     sealed class Ground : Panel, IHued

@@ -17,6 +17,9 @@ sealed class WolfPlayingComponent_Record : PaperPanel
     /// <summary>The day shown, as the room counts it; -1 for the last one.</summary>
     int day = -1;
 
+    /// <summary>How many votes had been told when the page was written.</summary>
+    int told;
+
     public WolfPlayingComponent_Record(Action close)
     {
         Anchor = Anchor.Fill;
@@ -33,7 +36,17 @@ sealed class WolfPlayingComponent_Record : PaperPanel
 
     static WolfRoom room => user.room;
 
-    static List<Wolf.RoomEvent> l_events => [.. room.roomEvents.Where(ev => ev.id == Wolf.EventID.day_result).OrderBy(ev => ev.day)];
+    /// <summary>What the table has been told: a vote that has just ended is counted before all eyes first.</summary>
+    static IEnumerable<Wolf.RoomEvent> Told => room.roomEvents.Where(ev => ev.id is Wolf.EventID.day_result or Wolf.EventID.resolve_result && !IsBeingCounted(ev));
+
+    static List<Wolf.RoomEvent> l_events => [.. Told.Where(ev => ev.id == Wolf.EventID.day_result).OrderBy(ev => ev.day)];
+
+    static bool IsBeingCounted(Wolf.RoomEvent vote)
+    {
+        var status = room.roomStatus;
+        var state = vote.id == Wolf.EventID.day_result ? Wolf.StateID.day : Wolf.StateID.day_resolve;
+        return (vote.day, state) == (status.day, status.state) && !(status.state_ended && room.GameNow >= status.state_step);
+    }
 
     /// <summary>Shows the last vote.</summary>
     public void Open()
@@ -49,9 +62,17 @@ sealed class WolfPlayingComponent_Record : PaperPanel
         Refresh();
     }
 
-    /// <summary>Shows the page as the room has it now.</summary>
-    public void Refresh()
+    /// <summary>For every frame while it is open.</summary>
+    public void Step()
     {
+        if (told != Told.Count())
+            Refresh();
+    }
+
+    /// <summary>Shows the page as the room has it now.</summary>
+    void Refresh()
+    {
+        told = Told.Count();
         var pages = l_events;
         var index = pages.FindIndex(ev => ev.day == day);
         if (index < 0)
@@ -66,7 +87,7 @@ sealed class WolfPlayingComponent_Record : PaperPanel
             return;
         }
         var vote = pages[index];
-        var runOff = room.roomEvents.Find(ev => ev.id == Wolf.EventID.resolve_result && ev.day == vote.day);
+        var runOff = Told.FirstOrDefault(ev => ev.id == Wolf.EventID.resolve_result && ev.day == vote.day);
         day = vote.day;
         // The counter rises at dawn, so the first day is 2.
         (lbl_title.Key, lbl_title.Arguments) = ("wolf_txt_day", [WolfPlayingComponent.Number(day - 1)]);

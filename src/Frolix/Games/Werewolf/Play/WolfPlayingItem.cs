@@ -70,7 +70,7 @@ sealed class WolfPlayingItem : Seat
     /// <param name="named">With its name below the player's.</param>
     public void SetJob(Wolf.JobID job, bool named = false) => SetJobs(job, job_ads, named);
 
-    /// <summary>The same for those who are dead and want to know.</summary>
+    /// <summary>The same for those who are dead and want to know, always with its name.</summary>
     public void SetJobAds(Wolf.JobID job) => SetJobs(job_normal, job, named);
 
     void SetJobs(Wolf.JobID normal, Wolf.JobID ads, bool named)
@@ -78,7 +78,7 @@ sealed class WolfPlayingItem : Seat
         if ((normal, ads, named) == (job_normal, job_ads, this.named))
             return;
         (job_normal, job_ads, this.named) = (normal, ads, named);
-        var job = normal != Wolf.JobID.none ? normal : ads;
+        (var job, named) = ads != Wolf.JobID.none ? (ads, true) : (normal, named);
         if (job == Wolf.JobID.none)
             HideRole();
         else

@@ -8,9 +8,15 @@ namespace Frolix.Games.Werewolf;
 /// <summary>What a moderator who stands reads at a glance: whom to call at night, and below it, as far as there is room, how the day goes.</summary>
 sealed class ModeratorNotes : Widget
 {
+    /// <summary>How large a role is shown: few are larger.</summary>
+    const float LargeFace = 124, SmallFace = 80;
+
     readonly Column night = new() { Anchor = Anchor.FillMiddle, Gap = Theme.Gap1 };
     readonly Label[] texts = [Text(3), Text(4)];
     readonly PaperPanel[] notes;
+
+    /// <summary>What the sizes were chosen for: the room there is, and the language.</summary>
+    (Vector2 Room, string Text) fitted;
 
     public ModeratorNotes()
     {
@@ -23,21 +29,18 @@ sealed class ModeratorNotes : Widget
     public void Show(Wolf.Settings settings)
     {
         night.Clear();
+        fitted = default;
         var called = Roles.AtNight.Where(role => role.IsIn(settings) || role.Job == Wolf.JobID.wolf && settings.selected_wolfs.Any(Wolf.Helper.CanVoteWolf)).ToArray();
-        // Few are shown larger.
-        var face = called.Length < 7 ? 124 : 80;
         foreach (var role in called)
             night.Add(new Row
             {
                 Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Justify = 0,
                 Children =
                 [
-                    new Sprite("marker/" + RolePictures.Face(role.Job)) { Width = face, Height = face },
+                    new Sprite("marker/" + RolePictures.Face(role.Job)),
                     new Label($"wolf_job_{role.Job}") { Grow = 1, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left },
                 ],
             });
-        foreach (var text in texts)
-            text.FontSize = called.Length < 4 ? Theme.Body : Theme.Small;
     }
 
     static Label Text(int step) => new($"Wolf_MC_guide_{step}") { Anchor = Anchor.FillMiddle, Colour = Theme.Ink, Align = TextAlign.Left, Lines = 0, LineHeight = 1.35f };
@@ -57,8 +60,31 @@ sealed class ModeratorNotes : Widget
 
     protected override bool IsDrawn => false;
 
+    /// <summary>Makes all as large as they can be without pushing a note off the table.</summary>
+    void Fit()
+    {
+        fitted = (Size, texts[0].Text);
+        var largest = night.Children.Count < 7 ? LargeFace : SmallFace;
+        (float Letters, float Face)[] sizes = [(Theme.Body, largest), (Theme.Small, largest), (Theme.Small, SmallFace)];
+        var best = sizes.MaxBy(size => Write(size.Letters, size.Face));
+        Write(best.Letters, best.Face);
+    }
+
+    /// <returns>For how many notes there is room in these sizes.</returns>
+    int Write(float letters, float face)
+    {
+        foreach (var text in texts)
+            text.FontSize = letters;
+        foreach (var picture in night.Tree().OfType<Sprite>())
+            picture.Width = picture.Height = face;
+        var room = Size.Y + Theme.PanelGap;
+        return notes.Count(note => (room -= MeasureChild(note, Size.X).Y + Theme.PanelGap) >= 0);
+    }
+
     protected override void ArrangeChildren()
     {
+        if (fitted != (Size, texts[0].Text))
+            Fit();
         var at = Size.Y / 2;
         foreach (var note in notes)
         {

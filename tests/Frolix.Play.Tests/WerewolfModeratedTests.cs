@@ -67,6 +67,13 @@ public sealed class WerewolfModeratedTests() : OnlinePlay(4, "Wolf_Main/moderate
         players[2].Platform.Input.PointerUp(button.WorldPosition);
         players.Run(.2);
         Assert.Equal(names, Named(2).Order());
+        players.Do(2, () => Platform.Current.Input.Focus(button, byKeyboard: true));
+        players[2].Platform.Input.KeyDown(new KeyPress(Key.Space));
+        players.Run(.2);
+        Assert.Equal(names.Concat(dealt).Order(), Named(2).Order());
+        players[2].Platform.Input.KeyUp(Key.Space);
+        players.Run(.2);
+        Assert.Equal(names, Named(2).Order());
 
         // The card lies face down for the rest of the game, also after the line was lost.
         Tap(0, "Flip card");

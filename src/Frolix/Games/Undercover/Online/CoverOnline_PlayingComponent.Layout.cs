@@ -19,7 +19,7 @@ partial class CoverOnline_PlayingComponent
     readonly Chip lbl_votes = new(ChipKind.Veil, "CoverOnline_Playing_voted", "vote", Theme.Lead);
     readonly Chip go_card = new(ChipKind.Now, "Cover_GetCard_open", "eye", Theme.Body) { Anchor = Anchor.TopRight, Y = 52, Active = false };
     readonly Button btn_ads = new(ButtonKind.Ghost, "Cover_Online_Playing_btn_ads", "eye") { Height = 112 };
-    readonly Button btn_ads_jobs = new(ButtonKind.Ghost, "Cover_Online_Playing_btn_jobs", "eye") { Height = 112, Silent = true };
+    readonly HoldButton btn_ads_jobs = new(ButtonKind.Ghost, "Cover_Online_Playing_btn_jobs", "eye") { Height = 112, Silent = true };
     readonly Button btn_next = new PrimaryButton("Cover_Online_Playing_btn_result", "next") { Height = 112, Width = 360 };
     DialogPanel go_exit = null!, go_confirm = null!;
 

@@ -83,6 +83,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             d_player_waiting.Remove(uid, out var gone);
             gone!.Destroy();
         }
+        // Somebody else has the room while the moderator is away for a moment.
+        var moderator = room.d_players.ContainsKey(room.roomStatus.main_host ?? "") ? room.roomStatus.main_host : room.roomStatus.host;
         foreach (var player in room.d_players.Values)
         {
             if (!d_player_waiting.TryGetValue(player.uid, out var tile))
@@ -90,9 +92,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             tile.SetRemote(player.remote);
             tile.SetReady(player.ready);
             tile.SetProfile(player, cache: player.uid != target_redownload);
-            var isHost = player.uid == room.roomStatus.host;
-            tile.SetHost(isHost && !game.HasModerator);
-            tile.SetMC(isHost && game.HasModerator && room.roomStatus.selectedMC);
+            tile.SetHost(player.uid == room.roomStatus.host && !game.HasModerator);
+            tile.SetMC(player.uid == moderator && game.HasModerator && room.roomStatus.selectedMC);
             tile.SetCallback(b_setting_h ? () => ChooseHost(player.uid) : null);
             Dress(tile, player);
         }
@@ -147,7 +148,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         room.UploadPlayer(player);
     }
 
-    protected override string NewHostKey => game.HasModerator && room.roomStatus.selectedMC ? "Wolf_MC_title" : base.NewHostKey;
+    protected override string NewHostKey => game.HasModerator && room.roomStatus.main_host == room.self_uid ? "Wolf_MC_title" : base.NewHostKey;
 
     void ToggleHostMode()
     {
@@ -161,7 +162,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         if (!room.isHost || room.Player(uid).disconnected)
             return;
         b_setting_h = false;
-        room.roomStatus.selectedMC |= game.HasModerator;
+        if (game.HasModerator)
+            (room.roomStatus.selectedMC, room.roomStatus.main_host) = (true, uid);
         if (uid != room.self_uid)
         {
             room.roomStatus.host = uid;

@@ -15,9 +15,9 @@ sealed class OwnsBack(TopBar header) : Component
 /// <summary>Asks before a player leaves. The back key means to stay.</summary>
 static class LeaveDialog
 {
-    public static DialogPanel Make(TopBar header, string key, Action leave, string act = "common_btn_leave", string desc = "", Button? more = null)
+    public static DialogPanel Make(TopBar header, string key, Action leave, string desc = "", Button? more = null)
     {
-        var dialog = DialogPanel.ByAccident(key, act, leave, desc, more);
+        var dialog = DialogPanel.ByAccident(key, "common_btn_leave", leave, desc, more);
         dialog.Add(new OwnsBack(header));
         return dialog;
     }

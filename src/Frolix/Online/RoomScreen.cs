@@ -30,7 +30,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>The room is gone and the screen has stayed. Its ways out are <see cref="MenuController.LeaveResult"/>.</summary>
     protected bool IsKept => hadAll && room.HasLeft();
 
-    /// <summary>Key of what a player reads who becomes the host.</summary>
+    /// <summary>Key of what a player reads who becomes the host; empty for nothing.</summary>
     protected virtual string NewHostKey => "Room_new_host";
 
     /// <summary>The room's call for actions: what answers an earlier one is void. A line that has broken ends no question.</summary>
@@ -101,7 +101,11 @@ public abstract class RoomScreen : GenericMenuViewComponent
         room.OnPlayerChanged += WhenOpen(Redraw);
         room.OnRoomSettingsChanged += WhenOpen(Redraw);
         room.OnChangedToHost += WhenOpen(Redraw);
-        room.OnNamedHost += WhenOpen(() => Note(NewHostKey));
+        room.OnNamedHost += WhenOpen(() =>
+        {
+            if (NewHostKey.Length > 0)
+                Note(NewHostKey);
+        });
         room.OnChangedToClient += WhenOpen(Redraw);
         room.OnRoomStatusChanged += WhenOpen(HearStatus);
         room.OnPlayerEvent += knock => WhenOpen(() => SayWhoWaits(knock))();

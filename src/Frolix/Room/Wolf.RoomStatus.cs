@@ -68,7 +68,10 @@ partial class Wolf
         /// <summary>What led to the state.</summary>
         public RoomEvent? trigger;
 
-        /// <summary>Whose device runs the rules, and whose started the game. In werewolf that is the one on which the story was tried out.</summary>
+        /// <summary>
+        /// Whose device runs the rules, and whose started the game. In werewolf that is the one on which the story was tried out; where somebody
+        /// moderates, it is that player, from the lobby on.
+        /// </summary>
         public string? host, main_host;
 
         /// <summary>The volumes of music and voice at which it was tried out, from 0 to 1.</summary>

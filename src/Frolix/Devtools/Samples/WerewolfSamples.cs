@@ -50,6 +50,7 @@ static class WerewolfSamples
             Take(0);
             user.menu.AfterTweening(() => Hand.Tap("Wolf_Choose_Card_btn_list"));
         })),
+        new("Wolf_Choose_Card/moderator-gone", () => Play(8, leaves: true, then: TakeAll)),
         new("Wolf_Notebook/empty", () => Notes(5)),
         new("Wolf_Notebook/8-players", () => Notes(8, Write)),
         new("Wolf_Notebook/17-players", () => Notes(17, Write)),
@@ -126,7 +127,8 @@ static class WerewolfSamples
     /// <summary>A moderated game whose cards lie on the table.</summary>
     /// <param name="cards">The number of players with a role.</param>
     /// <param name="moderates">Whether this player is the moderator.</param>
-    static void Play(int cards, bool moderates = false, bool allRoles = false, Action? then = null) => SampleRoom.Open(Simple, cards, _ =>
+    /// <param name="leaves">Whether the moderator goes home when the cards are dealt.</param>
+    static void Play(int cards, bool moderates = false, bool allRoles = false, bool leaves = false, Action? then = null) => SampleRoom.Open(Simple, cards, sample =>
     {
         var room = user.room;
         user.data.LoadSettings_Wolf();
@@ -147,6 +149,12 @@ static class WerewolfSamples
             SampleRoom.StartGame();
             then?.Invoke();
             user.menu.Refresh();
+            if (leaves)
+                user.menu.AfterTweening(() =>
+                {
+                    sample.Change(0, moderator => moderator.left = true);
+                    new Sequence().Wait(.1).Call(() => sample.Break(0));
+                });
         }
     });
 

@@ -75,6 +75,12 @@ sealed class WolfLobbyComponent() : OnlineLobbyComponent(WolfOnline.Full, WolfOn
         };
     }
 
+    protected override void Redraw()
+    {
+        new WolfRules(room).MakeWayForModerator();
+        base.Redraw();
+    }
+
     protected override void ToSettings()
     {
         room.UploadRoomEvent(Wolf.EventID.start_game, null, null);

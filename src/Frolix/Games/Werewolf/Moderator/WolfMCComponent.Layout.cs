@@ -36,7 +36,7 @@ partial class WolfMCComponent
             Right = [VoiceButtons.ForGames(), .. WolfOnline.Simple.Extras(), new GhostButton("Wolf_MC_btn_guide", "help") { Height = 72, Tapped = () => go_guide.Active = true }, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
         var btn_job = new HoldButton(ButtonKind.Soft, "Wolf_MC_btn_job", "eye") { Height = 112, Anchor = Anchor.FillMiddle, Silent = true, Pressed = HoldJobs };
-        go_quit = LeaveDialog.Make(top, "Wolf_MC_quit", End, "Wolf_Playing_btn_end", "Wolf_MC_quit_desc");
+        go_quit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Wolf_MC_quit_desc", more: new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = End });
         return new StagePanel(WolfOnline.Simple.Hue)
         {
             Glow = new(-220, 680),

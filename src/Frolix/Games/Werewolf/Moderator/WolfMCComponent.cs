@@ -44,6 +44,9 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
         l_dead.Clear();
         if (Preferences.GetString(Marks).Split(' ') is var marks && marks[0] == Game)
             l_dead.UnionWith(marks[1..]);
+        else if (room.IsInGame)
+            // Who has taken over from the moderator knows too much to play on.
+            l_dead.Add(room.self_uid);
         d_player.Clear();
         table.Seats = [];
         Redraw();

@@ -19,7 +19,7 @@ partial class WolfRules
     {
         Wolf.StateID.choose_seat => new(Tick: SeatTheAbsent, Act: UpdateStateAction_ChooseSeat),
         Wolf.StateID.choose_card => new(EnterState_ChooseCard, DrawForTheAbsent, UpdateStateAction_ChooseCard),
-        Wolf.StateID.simple => new(Enter: () => Report(Wolf.EventID.simple_start)),
+        Wolf.StateID.simple => new(Enter: () => Report(Wolf.EventID.simple_start), Tick: AwaitModerator),
         Wolf.StateID.simple_end => new(Enter: () =>
         {
             Report(Wolf.EventID.simple_end);

@@ -55,15 +55,6 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
         return isSpeech ? !room.IsSpeakNoTimeLimit && room.TimeLeft_Speak < -AllowedDelay : !room.IsActionNoTimeLimit && room.TimeLeft < -AllowedDelay;
     }
 
-    /// <summary>The host runs the game at the table and has no role.</summary>
-    public bool IsModerated => settings.b_simple || settings.game == Wolf.GameID.wolf_simple;
-
-    /// <summary>
-    /// Moderates the running game at this device. Whoever runs the rules while the moderator is away still has a role, and must not see
-    /// those of the others.
-    /// </summary>
-    public bool IsModerator => IsModerated && roomStatus.main_host == room.self_uid;
-
     /// <summary>Those who would get a role if the game began now: whoever is gone by then gets none, nor does the moderator.</summary>
     public Wolf.Player[] Players() => [.. room.d_players.Values.Where(player => !player.disconnected && GetsRole(player))];
 
@@ -76,13 +67,6 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     public bool CanStart() => HasRolesFor(Players().Length);
 
     public bool HasRolesFor(int players) => WolfDeck()?.Count == players;
-
-    /// <summary>Who stands in for the moderator gives the room back as soon as that player is there again.</summary>
-    public void MakeWayForModerator()
-    {
-        if (room.isHost && IsModerated && !IsModerator && roomStatus.main_host is { } moderator)
-            room.TransferHost(moderator);
-    }
 
     public int AliveWolves() => room.Alive().Count(info => Wolf.Helper.IsWolf(info.job));
 

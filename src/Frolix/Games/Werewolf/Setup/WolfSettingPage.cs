@@ -12,8 +12,13 @@ abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(Wolf
 
     protected override bool Suits(Wolf.StatusID status) => base.Suits(status) && room.roomStatus.state == state;
 
-    /// <summary>Who begins a moderated game moderates it.</summary>
-    protected override string NewHostKey => rules.IsModerated ? "Wolf_MC_title" : base.NewHostKey;
+    protected override string NewHostKey => rules.IsModerator ? "Wolf_MC_title" : base.NewHostKey;
+
+    protected override void Redraw()
+    {
+        rules.MakeWayForModerator();
+        base.Redraw();
+    }
 
     protected override void ShowSettings() => lbl_total.Arguments = [rules.Players().Length];
 

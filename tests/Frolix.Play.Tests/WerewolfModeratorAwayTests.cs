@@ -1,0 +1,127 @@
+using Frolix.Engine;
+using Frolix.Games.Werewolf;
+
+namespace Frolix.Play.Tests;
+
+/// <summary>The moderated game while its moderator is away: for a blink of the line, and for good.</summary>
+public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/moderated")
+{
+    const string Moderator = "You are the moderator", NewHost = "You're the host now", Question = "You will see all roles. You moderate from then on.";
+
+    [Fact]
+    public void A_line_that_blinks_leaves_the_moderator_at_the_table()
+    {
+        var code = Gather();
+        Blink();
+        foreach (var player in All)
+            Tap(player, Ready);
+        Tap(2, Next);
+        players.Until(() => Sees(2, "Roles chosen: 3 of 3") && All.All(player => Sees(player, "Who lives in the village?")));
+        Blink();
+        players.Until(() => Sees(2, "Roles chosen: 3 of 3"));
+        TakeCards();
+        Blink();
+        Assert.True(Sees(2, "Who speaks?"));
+
+        void Blink()
+        {
+            var wasPlaying = Sees(2, "Who speaks?");
+            Cut(2, code);
+            players.Until(() => !IsModerator(2));
+            players.Until(() =>
+            {
+                // Who has a card has nothing to do meanwhile.
+                Assert.DoesNotContain(All, player => player != 2 && (Sees(player, Moderator) || wasPlaying && Sees(player, NewHost)));
+                return IsModerator(2);
+            });
+            players.Run(1);
+            Assert.True(IsModerator(2));
+        }
+    }
+
+    [Fact]
+    public void The_table_of_a_moderator_who_is_gone_is_offered_to_one_after_the_other()
+    {
+        var code = Gather();
+        foreach (var player in All)
+            Tap(player, Ready);
+        Tap(2, Next);
+        players.Until(() => Sees(2, "Roles chosen: 3 of 3"));
+        TakeCards();
+
+        // Away for less than half a minute, nobody is asked; after that the question ends with the moderator's return.
+        players.Stop(2);
+        players.Run(25, frame: .1);
+        Assert.Empty(Asked);
+        players.Run(6, frame: .1);
+        Assert.Equal([0], Asked);
+        players.Start(2);
+        Tap(2, "Join");
+        players.Until(() => Sees(2, "Who speaks?"));
+        players.Run(1);
+        Assert.Empty(Asked);
+
+        // A "no" passes the question on, for good.
+        players.Stop(2);
+        players.Run(31, frame: .1);
+        Tap(0, "No");
+        players.Until(() => Asked is [1]);
+        // The line of the one who is asked breaks: the next one is, and nobody twice.
+        Cut(1, code);
+        players.Until(() => Asked is [3]);
+        players.Run(2);
+        Assert.Equal([3], Asked);
+        Tap(3, "Take over");
+        players.Until(() => Sees(3, "Who speaks?"));
+        players.Run(1);
+        Assert.Empty(Asked);
+        Assert.Equal("P3", Assert.Single(players[3].Scene.Root.ActiveTree().OfType<WolfMCIcon>(), seat => seat.IsDead).PlayerName);
+
+        // The table stays with whoever has it now, also when their line blinks and the former moderator is back.
+        players.Start(2);
+        Tap(2, "Join");
+        players.Until(() => Sees(2, "They have already started. Join them for the next game."));
+        Cut(3, code);
+        players.Until(() => !IsModerator(3));
+        players.Until(() => IsModerator(3));
+        players.Run(1);
+        Assert.True(Sees(3, "Who speaks?"));
+
+        // Nobody waits for who has left, and who has no card is asked first.
+        players[3].Press(Key.Escape);
+        Tap(3, "Leave");
+        players.Until(() => Asked is [2]);
+        Tap(2, "Take over");
+        Tap(2, "Who speaks?");
+        players[2].Press(Key.Escape);
+        Tap(2, "End game");
+        players.Until(() => new[] { 0, 1, 2 }.All(player => Sees(player, Ready)));
+    }
+
+    IEnumerable<int> All => Enumerable.Range(0, players.Count).Where(players.IsOn);
+
+    int[] Asked => [.. All.Where(player => Sees(player, Question))];
+
+    bool IsModerator(int player) => Ask(player, room => room.connected && room.isHost);
+
+    /// <summary>From the door to the lobby, with the third of them as the moderator.</summary>
+    string Gather()
+    {
+        var code = Host(0);
+        for (var player = 1; player < players.Count; player++)
+            Join(player, code);
+        Tap(0, "P2");
+        players.Until(() => Sees(2, Moderator));
+        players.Run(5);
+        return code;
+    }
+
+    void TakeCards()
+    {
+        Tap(2, "Start");
+        foreach (var (player, card) in new[] { (0, "card 1"), (1, "card 2"), (3, "card 3") })
+            Tap(player, card);
+        players.Until(() => Sees(2, "Tap a player to mark them dead."));
+        players.Run(3);
+    }
+}

@@ -56,6 +56,29 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players.Until(() => Sees(1, "Not yet") && Sees(2, "Not yet"));
     }
 
+    [Fact]
+    public void The_ranking_can_be_read_when_the_server_is_gone()
+    {
+        players.KeepRooms();
+        var room = Host(0);
+        Join(1, room);
+        Start(0, 1);
+        for (var player = 0; player < 2; player++)
+            Guess(player, Code(player));
+        players.Until(() => Sees(1, "Code breakers") && Sees(1, "Play again"));
+        players.Run(1);
+        var ranking = players[1].Texts();
+        players.Network.Kill();
+        players.Run(60, frame: .05);
+        players[1].Press(Key.Escape);
+        Tap(1, "Ranking");
+        Assert.Equal(ranking, players[1].Texts());
+        Tap(1, "Play again");
+        players.KillServer(0);
+        Tap(1, "Join");
+        players.Until(() => Sees(1, Ready));
+    }
+
     /// <param name="host">Chooses to play without a time limit, as it is at first.</param>
     void Start(int host, params int[] others)
     {

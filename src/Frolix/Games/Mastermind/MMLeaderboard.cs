@@ -94,6 +94,9 @@ sealed class MMLeaderboard : Widget
 
     public void UpdateElements()
     {
+        // When the room is gone, it stays as it was.
+        if (room.HasLeft())
+            return;
         new MMRules(room).Mastermind_RankingList(out var uids, out var ranks);
         title.Key = IsSolved ? "MM_Playing_ranking_title" : "MM_Playing_btn_ranking";
         for (var i = 0; i < podium.Length; i++)

@@ -122,6 +122,9 @@ partial class MMPlayingComponent
 
     void UpdateControls()
     {
+        btn_openleaderboard.Active = !leaderboard.active;
+        if (IsKept)
+            return;
         var canSubmit = CanSubmit();
         btn_submit.Enabled = canSubmit;
         btn_undo.Enabled = MayGuess && l_current_beads.Exists(colour => colour != Peg.None);
@@ -138,7 +141,6 @@ partial class MMPlayingComponent
         lbl_result.Key = rules.Mastermind_HasWon(room.self_uid) ? "MM_Playing_cracked" : rules.Mastermind_HasLost(room.self_uid) ? "MM_Playing_out" : "MM_Playing_time_up";
         lbl_waiting.Active = room.ActivePlayerCount() > 1;
         lbl_waiting.Key = isOver ? "MM_Playing_over" : OnlyAbsentPlay ? "Room_absent" : "MM_Playing_finished";
-        btn_openleaderboard.Active = !leaderboard.active;
         players.IsTold = isOver && leaderboard.active;
         (btn_finish.Active, btn_again.Active) = (!isOver, isOver);
     }

@@ -71,7 +71,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>Some texts are put together from several.</summary>
     void SpeakAnew()
     {
-        if (IsOpen)
+        if (IsOpen && !IsKept)
             Follow();
     }
 
@@ -87,6 +87,8 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         sent_beads_index = default;
         base.Sleep(asleep);
     }
+
+    protected override bool HasAll => room.roomStatus.status == Wolf.StatusID.mastermind_end;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
@@ -232,8 +234,8 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
 
     void OnBack()
     {
-        if (room.roomStatus.status == Wolf.StatusID.mastermind_end)
-            user.menu.Refresh();
+        if (room.roomStatus.status == Wolf.StatusID.mastermind_end || IsKept)
+            user.menu.LeaveResult();
         else
             go_exit.Active = true;
     }

@@ -210,12 +210,16 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
             players[player].Press(Key.Escape);
         }
 
+        // A friend who has found the room again calls in vain at first.
+        players.KillServer(0);
+        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.draw, user.data.lastJoinedRoom, "P2").ToLink("")));
+        Tap(1, "Not now");
+
         // Every way out asks, and the room is still the way to the next game.
         Tap(0, "Play again");
         foreach (var player in here[1..])
             players[player].Press(Key.Escape);
         players.Until(() => here.All(player => Sees(player, "You have lost the connection. Join your room again?")));
-        players.KillServer(0);
         foreach (var player in here)
             Tap(player, "Join");
         players.Until(() => here.All(player => Sees(player, Ready) && Sees(player, "Players: 4")));

@@ -48,7 +48,8 @@ public sealed partial class MenuController
         RoomQuestion.Init(InvitationText(OnlineGame.Find(invitation.Game)!.InvitedTexts, invitation), invitation.Room, invitation.Game, check: !invitation.IsElsewhere, () => Accept(invitation).Forget(), cancel: () =>
         {
             invited.Remove(invitation);
-            if (!user.room.HasLeft())
+            // A result that has outlived its room asks about that when it is left.
+            if (!user.room.HasLeft() || getComp(currentBaseViewEnum) is RoomScreen)
                 return;
             // At the start it came before the way back into the last room, which may be the same.
             if (invitation.LeadsTo(user.data.lastJoinedRoom))

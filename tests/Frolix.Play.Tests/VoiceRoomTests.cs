@@ -172,10 +172,13 @@ public sealed class VoiceRoomTests : OnlinePlay
     {
         Gather();
         var code = Code(1);
-        players[1].Press(Key.Escape);
         players.Network.Break(code, Uid(1));
         players.Run(.1);
+        Invite(1, code);
         players.Until(() => Code(1) == code && Hears(0, 1) && Hears(1, 0), 30);
+        players.Run(1);
+        Assert.True(Sees(1, "Mute"));
+        players[1].Press(Key.Escape);
         Speak(1, 3000);
         players.Run();
         Assert.True(SeesTalking(0, 1));
@@ -251,6 +254,29 @@ public sealed class VoiceRoomTests : OnlinePlay
             players.Until(() => Hears(1, 0) && Hears(0, 1), 30);
             players.Run(1);
         }
+    }
+
+    [Theory]
+    [InlineData("Not now")]
+    [InlineData("Join")]
+    public void Who_starts_the_app_by_an_invitation_to_talk_is_offered_the_way_back_after_it(string answer)
+    {
+        var game = Gather();
+        players.Stop(1);
+        players.Start(1);
+        Invite(1, Code(0));
+        players.Run(5);
+        Assert.True(Sees(1, "P0 invites you to a voice room. Join it?"));
+        Tap(1, answer);
+        if (answer == "Join")
+        {
+            Tap(1, "Join a room");
+            players.Until(() => Hears(1, 0));
+        }
+        players.Run(1);
+        players[1].Press(Key.Escape);
+        Tap(1, "Join");
+        players.Until(() => Ask(1, room => room.ID) == game && Hears(1, 0), 20);
     }
 
     [Fact]

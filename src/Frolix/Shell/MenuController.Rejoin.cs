@@ -120,6 +120,9 @@ public sealed partial class MenuController
     /// <summary>At the start of the app: offers the way back into the room in which it was left, and into its voice room.</summary>
     public async Task CheckRejoin()
     {
+        // An invitation to a voice room has its answer first.
+        while (user.remote_menu is { IsOpen: true })
+            await Clocks.Delay(1);
         var room = user.data.lastJoinedRoom;
         var server = user.envars.ServerIPForJoining(room);
         var exists = await Helper.CheckIfExists(room);

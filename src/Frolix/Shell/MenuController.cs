@@ -67,7 +67,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         Platform.Current.Ahead.Next = PrepareNext;
         if (user.links.pendingDynamicLink is { Length: > 0 } link)
             _onDynamicLink(link);
-        else if (invited.Count == 0)
+        if (invited.Count == 0)
             CheckRejoin().Forget();
         user.envars.Init();
     }

@@ -37,6 +37,8 @@ sealed class LinkQuestion : Panel
         dialog.Message.Colour = Theme.Ink;
     }
 
+    public string Room => lbl_redirect_room.Code;
+
     public void Ask(string text, string code, Action yes)
     {
         dialog.Message.Text = text;

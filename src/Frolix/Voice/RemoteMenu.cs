@@ -63,7 +63,13 @@ public sealed partial class RemoteMenu : Service
         return exists == true ? code : "";
     }
 
-    static void Remember(string code) => user.data.lastJoinedRemoteRoom = code;
+    void Remember(string code)
+    {
+        user.data.lastJoinedRemoteRoom = code;
+        // Who has come back to a room by themselves needs no invitation there.
+        if (go_redirect is { Active: true } && go_redirect.Room == code)
+            CloseDialogs();
+    }
 
     /// <summary>Most evenings need none of it, so it is built when it is first opened.</summary>
     void Build()

@@ -183,6 +183,26 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Until(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
     }
 
+    [Fact]
+    public void Who_follows_an_invitation_before_a_slow_script_has_named_its_server_is_on_no_visit()
+    {
+        players.Network.Address = Server;
+        players.Do(0, () => Servers.Visit(Server));
+        var code = Host(0);
+        var script = new TaskCompletionSource();
+        players.Do(1, () => Servers.Use("app = script.example"));
+        players[1].Platform.Web.Handler = new SlowScript(players.Network, script.Task, HttpStatusCode.OK);
+        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", Server).ToLink("")));
+        Tap(1, "Join");
+        players.Until(() => !Sees(1, "Not now"));
+        Tap(1, "Join");
+        players.Until(() => Sees(0, "Players: 2"));
+        players.Do(1, () => user.envars.Init());
+        script.SetResult();
+        players.Run(1);
+        Assert.Equal((false, Server, true), players.Ask(1, () => (Servers.IsVisiting, user.envars.ServerIP, user.room.connected)));
+    }
+
     sealed class SlowScript(MemoryNetwork network, Task ready, HttpStatusCode status) : DelegatingHandler(network.Http)
     {
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)

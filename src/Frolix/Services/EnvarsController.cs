@@ -106,6 +106,9 @@ public sealed class EnvarsController : Service
         jt = set;
         endpoint = ReadEndpoint("server_endpoint");
         endpoint_2nd = ReadEndpoint("server_endpoint_2nd");
+        // Who followed an invitation there before this was known is at home, not on a visit.
+        if (Servers.IsVisiting && (Servers.Rooms == endpoint || Servers.Rooms == endpoint_2nd))
+            Servers.Visit("");
         l_orvasq_hot = Parse("category_orvasq_hot", l_orvasq_hot);
         l_orvasq_new = Parse("category_orvasq_new", l_orvasq_new);
         l_song_hot = Parse("category_song_hot", l_song_hot);

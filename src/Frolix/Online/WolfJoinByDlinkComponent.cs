@@ -250,7 +250,8 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         btn_error.Active = true;
     }
 
-    void SetBusy(bool busy)
+    /// <summary>The room is being looked into, or joined.</summary>
+    internal void SetBusy(bool busy)
     {
         (go_loading.Active, lbl_room.Active) = (busy, !busy);
         btn_yes.Enabled = !busy;

@@ -10,7 +10,11 @@ static class RoomSamples
     public static IEnumerable<Sample> All =>
     [
         new("Wolf_Join_Dlink/invited", () => Open(dialog => dialog.Init(user.loc("wolf_dlink_join", "Christopher"), "40309", Wolf.GameID.wolf, check: false))),
-        new("Wolf_Join_Dlink/asking", () => Open(dialog => dialog.Init(user.loc("mm_dlink_join_unknown"), "40309", Wolf.GameID.mastermind, check: true))),
+        new("Wolf_Join_Dlink/asking", () => Open(dialog =>
+        {
+            dialog.Init(user.loc("mm_dlink_join_unknown"), "40309", Wolf.GameID.mastermind, check: false);
+            dialog.SetBusy(true);
+        })),
         new("Wolf_Join_Dlink/other-server", () => Open(dialog => dialog.Init(
             $"{user.loc("draw_dlink_join", "Christopher")}\n{user.loc("Wolf_Join_Dlink_server_leave", "192.168.100.120:5005")}", "40309", Wolf.GameID.draw, check: false))),
         new("Wolf_Join_Dlink/room-is-gone", () => Open(dialog => dialog.ShowError(Wolf.Helper.ErrorString(Wolf.ResponseCode.ROOM_NOT_FOUND)))),
@@ -20,33 +24,8 @@ static class RoomSamples
 
     static void Open(Action<WolfJoinByDlinkComponent> init)
     {
-        Platform.Current.Scene.Root.Add(new SceneObject { Components = [new Silence()] });
         user.menu.AddViewOnTop(UIView.ChooseGame, true, false);
         init(WolfJoinByDlinkComponent.Instance);
         user.menu.AddViewOnTop(UIView.Wolf_Join_Dlink, false, false);
-    }
-
-    /// <summary>Nobody answers until the sample is left.</summary>
-    sealed class Silence : Component
-    {
-        readonly HttpMessageHandler? before = Platform.Current.Web.Handler;
-        readonly TaskCompletionSource left = new();
-
-        protected override void OnCreate() => Platform.Current.Web.Handler = new SilentServer(left.Task);
-
-        protected override void OnDestroy()
-        {
-            Platform.Current.Web.Handler = before;
-            left.SetResult();
-        }
-    }
-
-    sealed class SilentServer(Task left) : HttpMessageHandler
-    {
-        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
-        {
-            await left.WaitAsync(cancel);
-            return new HttpResponseMessage { Content = new StringContent("""{"exists":true}""") };
-        }
     }
 }

@@ -51,6 +51,20 @@ public sealed class WerewolfTurnTests
         }
     }
 
+    /// <summary>The way back comes up in the same place.</summary>
+    [Fact]
+    public void A_double_click_on_the_poison_asks_for_whom()
+    {
+        using var stage = new Stage(new App(), new StartOptions { Language = "english", Sample = "Wolf_Playing/witch" });
+        stage.Run(2);
+        var at = stage.Find("Poison")!.WorldPosition;
+        stage.Tap(at);
+        stage.Run(.1);
+        stage.Tap(at);
+        stage.Run(.6);
+        Assert.True(stage.Sees("Who gets the poison?"));
+    }
+
     [Fact]
     public void An_oracle_whose_line_breaks_over_the_answer_gets_it_again()
     {

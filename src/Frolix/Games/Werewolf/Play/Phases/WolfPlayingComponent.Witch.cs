@@ -42,7 +42,7 @@ partial class WolfPlayingComponent
 
     void ChoosePoison()
     {
-        if (!Begin(DescState.night_witch_choose_poison))
+        if (!TakesClick() || !Begin(DescState.night_witch_choose_poison))
             return;
         ShowActionTime();
         WarnInTime();
@@ -50,7 +50,7 @@ partial class WolfPlayingComponent
             done => room.SetSelfPlayerAction(PlayerActionID.witch_kill, info.uid, done), harms: true));
         ComposeLineWithButtons("wolf_txt_witch_poison_choose", [Choice("wolf_txt_btn_back", () =>
         {
-            if (!Begin(DescState.night_witch))
+            if (!TakesClick() || !Begin(DescState.night_witch))
                 return;
             ShowActionTime();
             WarnInTime();

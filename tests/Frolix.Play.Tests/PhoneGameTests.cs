@@ -97,6 +97,8 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         Tap(host, Again);
         players.Until(() => Sees(host, IsReady));
         Assert.True(Sees(other, Again));
+        players.Network.Kill();                                                     // nor do they need the server
+        players.Run(60, frame: .05);
         HashSet<string> begun = [];
         for (var chain = 1; chain <= 4; chain++)
         {
@@ -106,6 +108,9 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         // What is being saved is finished all the same.
         players[other].Tap("Share all");
         players[other].Tap(Again);
+        players.KillServer(0);
+        Tap(other, "Join");
+        Tap(other, Ready);
         players.Until(() => Sees(other, IsReady) && Sees(other, "Players: 3"));
         players.Until(() => Pictures(other) == 4);
     }

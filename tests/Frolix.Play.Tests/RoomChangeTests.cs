@@ -153,6 +153,7 @@ public sealed class RoomChangeTests : OnlinePlay
     [Theory]
     [InlineData("by following a friend")]
     [InlineData("for another region")]
+    [InlineData("home while the line breaks")]
     public void Nobody_waits_for_who_goes_elsewhere(string way)
     {
         ToSettings();
@@ -161,6 +162,18 @@ public sealed class RoomChangeTests : OnlinePlay
             Follow(1, there);
             players.Until(HasLeft, 1);
             players.Until(() => Sees(2, "Players: 2"));
+            return;
+        }
+        if (way == "home while the line breaks")
+        {
+            players.Run(1);
+            players[1].Press(Key.Escape);
+            players.Run(1);
+            players[1].Tap("Leave");
+            Cut(1, here);
+            players.Until(HasLeft, 3);
+            players.Run(1);
+            Assert.True(Ask(1, room => room.HasLeft()));
             return;
         }
         // Who never chose one has one all the same, and may say so.

@@ -173,7 +173,11 @@ public abstract class RoomScreen : GenericMenuViewComponent
     protected void Refresh(Wolf.Response res)
     {
         if (!IsOpen)
+        {
+            // The line broke in the moment in which the player left.
+            MenuController.QuitRoom();
             return;
+        }
         if (!IsComplete(res))
             room.LogError("dc6");
         else if (ClaimPlace())

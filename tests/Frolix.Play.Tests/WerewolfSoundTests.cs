@@ -97,9 +97,11 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         players.Do(0, () => user.data.bgm = .5f);
         PlayUntil(() => Tellers("night_wolf_open") is [0]);
 
-        // The host goes home, and the line of the next one breaks just before a call.
+        // The host's machine dies in the middle of a call, and the line of the next one breaks just before another.
         players.Stop(0);
-        var second = Next("night_witch_open");
+        players.Until(() => Tellers("night_wolf_open").Length > 0);
+        var second = Next("night_wolf_open");
+        Assert.Equal(second, Next("night_witch_open"));
         UntilEndOf("night_witch", second);
         Cut(second, code);
         var third = Next("night_oracle_open");

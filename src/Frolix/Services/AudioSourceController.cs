@@ -43,6 +43,9 @@ public sealed class AudioSourceController : Service
     /// <summary>Who tells something; the music makes way.</summary>
     public SoundSource as_speech { get; private set; } = null!;
 
+    /// <summary>Somebody tells something, here or on another device at the table.</summary>
+    public bool IsSpeech => as_speech.IsPlaying || Clocks.UnscaledTime < speech_end;
+
     /// <summary>Asked before each effect: whether nothing but speech may be heard now.</summary>
     public Func<bool> IsOnlySpeech { get; set; } = static () => false;
 
@@ -156,7 +159,7 @@ public sealed class AudioSourceController : Service
 
     protected override void OnStep()
     {
-        var goal = MissesSpeech() ? 0 : as_speech.IsPlaying || Clocks.UnscaledTime < speech_end ? WithSpeech : 1;
+        var goal = MissesSpeech() ? 0 : IsSpeech ? WithSpeech : 1;
         if (under_speech == goal)
             return;
         under_speech = Math.Clamp(goal, under_speech - Clocks.UnscaledDelta / Down, under_speech + Clocks.UnscaledDelta / Up);

@@ -41,8 +41,11 @@ partial class WolfPlayingComponent
     /// <summary>Lets the voice say something at its moment; who comes later doesn't hear it.</summary>
     void Narrate(long time, float delay, string clip) => TimeSlice(time, delay, _ => PlaySfx(clip), compulsory: false);
 
-    /// <summary>The clip that tells people to open their eyes in this phase, until it has been said.</summary>
+    /// <summary>The clip that tells people to open their eyes in this phase, until it has been said to its end.</summary>
     string? call;
+
+    /// <summary>How many devices have begun to say it.</summary>
+    int callers;
 
     /// <summary>The same for what opens eyes. People lie there until they hear it, so whichever device tells the story says it late rather than never.</summary>
     void Call(string clip)
@@ -52,7 +55,7 @@ partial class WolfPlayingComponent
             Narrate(START, 0, clip);
             return;
         }
-        call = clip;
+        (call, callers) = (clip, 0);
         // The music of the others makes way from the first word on.
         TimeSlice(START, 0, _ =>
         {
@@ -65,19 +68,22 @@ partial class WolfPlayingComponent
     {
         if (call is not { } clip || room.GameNow < START)
             return;
-        var isSaid = room.d_players.Values.Any(player => player.called == status.state_start_str);
-        if (!IsTelling && !isSaid)
+        Wolf.Player[] said = [.. room.d_players.Values.Where(player => player.called == status.state_start_str)];
+        if (said.Length > callers && !IsTelling)
+            PlaySfx(clip);
+        callers = said.Length;
+        if (callers > 0 && user.audio.IsSpeech)
             return;
-        call = null;
-        // Another device has said it before this one took over.
-        if (IsTelling && isSaid)
-            return;
-        PlaySfx(clip);
-        if (!IsTelling)
-            return;
-        var player = room.selfPlayer;
-        player.called = status.state_start_str;
-        room.UploadPlayer(player);
+        // Whose device is gone by now may have taken the sentence along.
+        if (said.Any(player => !room.IsAbsent(player.uid)))
+            call = null;
+        else if (IsTelling)
+        {
+            PlaySfx(clip);
+            var player = room.selfPlayer;
+            player.called = status.state_start_str;
+            room.UploadPlayer(player);
+        }
     }
 
     /// <summary>Only one device speaks when the players sit together: the one that was tried out, for as long as it is in the room.</summary>

@@ -72,7 +72,8 @@ partial class WolfPlayingComponent
         if (said.Length > callers && !IsTelling)
             PlaySfx(clip);
         callers = said.Length;
-        if (callers > 0 && user.audio.IsSpeech)
+        // Whose line only blinks finishes the sentence, and is back by then.
+        if (callers > 0 && user.audio.MakesWay)
             return;
         // Whose device is gone by now may have taken the sentence along.
         if (said.Any(player => !room.IsAbsent(player.uid)))

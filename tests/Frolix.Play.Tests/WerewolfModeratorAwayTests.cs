@@ -98,6 +98,32 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         players.Until(() => new[] { 0, 1, 2 }.All(player => Sees(player, Ready)));
     }
 
+    [Fact]
+    public void Where_nobody_takes_over_whoever_has_the_room_may_end_the_game()
+    {
+        const string Nobody = "Nobody moderates now. You can end the game when you leave.";
+        Gather();
+        foreach (var player in All)
+            Tap(player, Ready);
+        Tap(2, Next);
+        players.Until(() => Sees(2, "Roles chosen: 3 of 3"));
+        TakeCards();
+        players[2].Press(Key.Escape);
+        Tap(2, "Leave");
+        foreach (var player in new[] { 0, 1, 3 })
+        {
+            players.Until(() => Asked is [var asked] && asked == player);
+            Tap(player, "No");
+        }
+        players.Until(() => Sees(3, Nobody));
+        players[3].Press(Key.Escape);
+        Tap(3, "Leave");
+        players.Until(() => Sees(0, Nobody));
+        players[0].Press(Key.Escape);
+        Tap(0, "End game");
+        players.Until(() => Sees(0, Ready) && Sees(1, Ready));
+    }
+
     IEnumerable<int> All => Enumerable.Range(0, players.Count).Where(players.IsOn);
 
     int[] Asked => [.. All.Where(player => Sees(player, Question))];

@@ -44,8 +44,8 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     /// <summary>Who has a card in the moderated game needs no host.</summary>
     static bool ShouldSuspend => room.roomStatus.suspended && !room.isHost && !(IsSimple && HasCard);
 
-    /// <summary>Who has the room while the moderator is away has nothing to do.</summary>
-    protected override string NewHostKey => IsSimple ? "" : base.NewHostKey;
+    /// <summary>Who has the room while the moderator is away has nothing to do, unless nobody is left to ask.</summary>
+    protected override string NewHostKey => !IsSimple ? base.NewHostKey : rules.LacksModerator && rules.StandIn == null ? "Wolf_MC_nobody" : "";
 
     protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.playing;
 

@@ -20,7 +20,9 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
     /// <summary>The buckets that this canvas has seen, as texts.</summary>
     readonly HashSet<string> known = [];
 
+    /// <summary>What came over this one is on the canvas. Over a newer one, what was drawn before must be fetched.</summary>
     RoomConnection? line;
+
     string roomID = "";
     double lastStepTime;
     int requests;
@@ -112,7 +114,9 @@ public sealed partial class WolfRoom_BoardController(WolfRoom room, IBoardCanvas
         List<byte[]> own = [.. live.Where(sent => sent.IsOwn).Select(sent => sent.Bucket), .. Pack(currentBucket)];
         if (own.Count > 0)
             Settle(roomID, boardID, own, currentBucket.Count == 0 ? line : null).Forget();
-        (boardID, roomID, line) = (id, room.ID, room.socket.Manager);
+        (boardID, roomID) = (id, room.ID);
+        // A newer one brought nothing of what was drawn here before it.
+        line ??= room.socket.Manager;
         requests++;
         catchingUp = false;
         remoteDrawable.ResetCanvas();

@@ -206,6 +206,26 @@ public class BoardTests
         }
     }
 
+    [Fact]
+    public void Who_comes_back_when_the_next_one_draws_already_sees_it_from_the_first_stroke()
+    {
+        using var table = new Table();
+        var seats = table.Open(GameID.draw, "b");
+        var (drawer, watcher) = (new Board(seats[0]), new Board(seats[1]));
+        var code = seats[0].Room.ID;
+        watcher.Control.SyncBoard("1_1_1_board", false);
+        MemoryNetwork.Break(seats[1].Line!);
+        drawer.Control.SyncBoard("1_1_2_board", true);
+        drawer.Draw(1);
+        Run(table, 1, drawer, watcher);
+        seats[1].Do(room => room.Leave());
+        Assert.False(table.Wait(seats[1].Do(room => room.JoinGame(GameID.draw, code))).failed);
+        watcher.Control.SyncBoard("1_1_2_board", false);
+        drawer.Draw(2);
+        Run(table, 1, drawer, watcher);
+        Assert.Equal([1, 2], watcher.Strokes);
+    }
+
     static void Run(Table table, double seconds, params Board[] boards)
     {
         for (; seconds > 0.01; seconds -= 0.05)

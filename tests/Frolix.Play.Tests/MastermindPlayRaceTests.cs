@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Room;
 
 namespace Frolix.Play.Tests;
 
@@ -77,6 +78,21 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players.KillServer(0);
         Tap(1, "Join");
         players.Until(() => Sees(1, Ready));
+    }
+
+    [Fact]
+    public void The_ranking_is_right_although_the_server_has_gone_before_it_opens()
+    {
+        players.KeepRooms();
+        Join(1, Host(0));
+        Start(0, 1);
+        for (var player = 0; player < 2; player++)
+            Guess(player, Code(player));
+        players.Until(() => Ask(1, room => room.roomStatus.status) == Wolf.StatusID.mastermind_end);
+        Assert.False(Sees(1, "Code breakers"));
+        players.Network.Kill();
+        players.Run(60, frame: .05);
+        Assert.True(Sees(1, "Code breakers") && Sees(1, "P0") && Sees(1, "P1"));
     }
 
     /// <param name="host">Chooses to play without a time limit, as it is at first.</param>

@@ -122,7 +122,9 @@ partial class MMPlayingComponent
 
     void UpdateControls()
     {
+        var isOver = room.roomStatus.state != Wolf.StateID.mastermind_playing;
         btn_openleaderboard.Active = !leaderboard.active;
+        players.IsTold = isOver && leaderboard.active;
         if (IsKept)
             return;
         var canSubmit = CanSubmit();
@@ -136,12 +138,10 @@ partial class MMPlayingComponent
             bead.draggable = MayGuess && !bead.IsDisabled;
         }
 
-        var isOver = room.roomStatus.state != Wolf.StateID.mastermind_playing;
         go_waiting.Active = !isOver;
         lbl_result.Key = rules.Mastermind_HasWon(room.self_uid) ? "MM_Playing_cracked" : rules.Mastermind_HasLost(room.self_uid) ? "MM_Playing_out" : "MM_Playing_time_up";
         lbl_waiting.Active = room.ActivePlayerCount() > 1;
         lbl_waiting.Key = isOver ? "MM_Playing_over" : OnlyAbsentPlay ? "Room_absent" : "MM_Playing_finished";
-        players.IsTold = isOver && leaderboard.active;
         (btn_finish.Active, btn_again.Active) = (!isOver, isOver);
     }
 }

@@ -177,7 +177,8 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
             finished = true;
             OnFinish();
         }
-        if (leaderboard.active)
+        // At the end also before it opens: the room may be gone by then.
+        if (leaderboard.active || HasAll)
             leaderboard.UpdateElements();
         Celebrate();
     }

@@ -117,6 +117,20 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         }
     }
 
+    /// <summary>The others take it for the device that has called.</summary>
+    [Fact]
+    public void An_app_that_died_in_the_middle_of_a_call_and_is_back_at_once_calls_again()
+    {
+        Gather();
+        Begin(0);
+        PlayUntil(() => Tellers("night_wolf_open") is [0]);
+        players.Stop(0);
+        players.Run(.5);
+        players.Start(0);
+        Tap(0, "Join");
+        players.Until(() => Tellers("night_wolf_open") is [0]);
+    }
+
     [Fact]
     public void Who_is_to_open_their_eyes_is_called_late_rather_than_never()
     {

@@ -47,6 +47,9 @@ partial class WolfPlayingComponent
     /// <summary>How many devices have begun to say it.</summary>
     int callers;
 
+    /// <summary>When the last turn began in which this one did, since its app has started.</summary>
+    string? called;
+
     /// <summary>The same for what opens eyes. People lie there until they hear it, so whichever device tells the story says it late rather than never.</summary>
     void Call(string clip)
     {
@@ -68,7 +71,7 @@ partial class WolfPlayingComponent
     {
         if (call is not { } clip || room.GameNow < START)
             return;
-        Wolf.Player[] said = [.. room.d_players.Values.Where(player => player.called == status.state_start_str)];
+        Wolf.Player[] said = [.. room.d_players.Values.Where(player => player.called == status.state_start_str && (player.uid != room.self_uid || player.called == called))];
         if (said.Length > callers && !IsTelling)
             PlaySfx(clip);
         callers = said.Length;
@@ -82,7 +85,7 @@ partial class WolfPlayingComponent
         {
             PlaySfx(clip);
             var player = room.selfPlayer;
-            player.called = status.state_start_str;
+            player.called = called = status.state_start_str;
             room.UploadPlayer(player);
         }
     }

@@ -71,7 +71,14 @@ partial class WolfPlayingComponent
     {
         if (call is not { } clip || room.GameNow < START)
             return;
-        Wolf.Player[] said = [.. room.d_players.Values.Where(player => player.called == status.state_start_str && (player.uid != room.self_uid || player.called == called))];
+        var player = room.selfPlayer;
+        if (player.called == status.state_start_str && called != player.called)
+        {
+            // This app has died with the sentence.
+            player.called = null;
+            room.UploadPlayer(player);
+        }
+        Wolf.Player[] said = [.. room.d_players.Values.Where(one => one.called == status.state_start_str)];
         if (said.Length > callers && !IsTelling)
             PlaySfx(clip);
         callers = said.Length;
@@ -79,12 +86,11 @@ partial class WolfPlayingComponent
         if (callers > 0 && user.audio.MakesWay)
             return;
         // Whose device is gone by now may have taken the sentence along.
-        if (said.Any(player => !room.IsAbsent(player.uid)))
+        if (said.Any(one => !room.IsAbsent(one.uid)))
             call = null;
         else if (IsTelling)
         {
             PlaySfx(clip);
-            var player = room.selfPlayer;
             player.called = called = status.state_start_str;
             room.UploadPlayer(player);
         }

@@ -215,7 +215,11 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.draw, user.data.lastJoinedRoom, "P2").ToLink("")));
         Tap(1, "Not now");
 
-        // Every way out asks, and the room is still the way to the next game.
+        // Every way out asks, also whether to stay, and the room is still the way to the next game.
+        Tap(0, "Play again");
+        Tap(0, "Not now");
+        Tap(0, "Cancel");
+        Assert.NotNull(players[0].Find($"drawing {word}"));
         Tap(0, "Play again");
         foreach (var player in here[1..])
             players[player].Press(Key.Escape);

@@ -115,9 +115,6 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             return;
         if (response.failed)
         {
-            // Nobody is asked to return to what is no longer there.
-            if (response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)
-                user.data.ForgetRoom();
             fail();
             return;
         }
@@ -221,6 +218,9 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         joining = false;
         if (response.failed)
             user.room.Leave();
+        // Nobody is asked to return to what is no longer there.
+        if (response.code == Wolf.ResponseCode.ROOM_NOT_FOUND && room == user.data.lastJoinedRoom)
+            user.data.ForgetRoom();
         return response;
     }
 

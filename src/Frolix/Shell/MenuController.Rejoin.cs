@@ -181,13 +181,27 @@ public sealed partial class MenuController
         OpenRoomQuestion();
     }
 
-    /// <summary>From a result back to its room. Where that is gone, and only the result has stayed, the player is asked first.</summary>
+    /// <summary>From a result back to its room. Where that is gone, and only the result has stayed, the player is asked first, and may stay as well.</summary>
     public void LeaveResult()
     {
-        if (user.room.HasLeft())
-            Wolf_Disconnected();
-        else
+        if (!user.room.HasLeft())
+        {
             Refresh();
+            return;
+        }
+        if (!user.data.SavedRoom())
+        {
+            AskToLeave();
+            return;
+        }
+        RoomQuestion.Init(user.loc("error_disconnect_reconnect"), user.data.lastJoinedRoom, user.data.lastJoinedRoomGame, check: false, cancel: AskToLeave);
+        OpenRoomQuestion();
+
+        void AskToLeave() => user.dialog.Ask("Room_result_leave", () =>
+        {
+            user.data.ForgetRoom();
+            LeaveRoom();
+        });
     }
 
     /// <summary>The line of a room of any game is dead, and coming back at once has failed: the player decides when to try again.</summary>

@@ -54,7 +54,8 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         players.Do(0, () => (user.data.bgm, user.data.se) = (.2f, 0));
         players.Run(2);
         Assert.Equal((-14, -80), Volumes(0));
-        Begin(0);
+        // A witch might end the game in its first night.
+        Begin(0, "-witch", "guardian");
         PlayUntil(() => Tellers("night_wolf_open") is [0]);
         Assert.Equal((0, 0), Volumes(0));
 

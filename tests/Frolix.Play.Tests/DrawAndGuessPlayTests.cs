@@ -229,6 +229,35 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Until(() => here.All(player => Sees(player, Ready) && Sees(player, "Players: 4")));
     }
 
+    /// <summary>The machine has slept over the question, and is back in the room by the time of the answer.</summary>
+    [Fact]
+    public void Who_leaves_the_drawings_for_good_has_left_the_room_too()
+    {
+        players.KeepRooms();
+        Gather();
+        Tap(0, "Start");
+        BeginToDraw();
+        players.Do(0, () => user.room.EarlyEndGame());
+        players.Until(() => Sees(1, "See gallery"));
+        players.Run(3);
+        players.Network.Kill();
+        players.Run(60, frame: .05);
+        players[1].Press(Key.Escape);
+        Tap(1, "Not now");
+        players.Run(1);
+        players.KillServer(0);
+        foreach (var player in (int[])[0, 1])
+            players[player].Platform.Suspend(true);
+        players.Run(1);
+        foreach (var player in (int[])[0, 1])
+            players[player].Platform.Suspend(false);
+        players.Until(() => ((int[])[0, 1]).All(player => Ask(player, room => room.connected && !room.HasLeft())));
+        players.Run(1);
+        Tap(1, "OK");
+        players.Until(() => Sees(1, "What shall we play?") && Ask(0, room => room.Player(Uid(1)).left));
+        Assert.Equal("", players.Ask(1, () => user.data.lastJoinedRoom));
+    }
+
     int BeginTimeAttack()
     {
         Gather();

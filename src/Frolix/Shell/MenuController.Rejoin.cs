@@ -200,7 +200,8 @@ public sealed partial class MenuController
         void AskToLeave() => user.dialog.Ask("Room_result_leave", () =>
         {
             user.data.ForgetRoom();
-            LeaveRoom();
+            // The machine may have slept, and be back in the room by now.
+            Wolf_Quit(currentBaseViewEnum);
         });
     }
 

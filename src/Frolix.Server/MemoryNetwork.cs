@@ -27,11 +27,25 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     /// <summary>Host and port under which alone the server is found; null for any.</summary>
     public string? Address { get; set; }
 
+    /// <summary>The computers of one home, this one too, by the addresses of their servers. Its own server is at its <see cref="Address"/> besides.</summary>
+    public Dictionary<string, MemoryNetwork> Home { get; init; } = [];
+
+    public IReadOnlyList<string> HomeAddresses => [.. Home.Where(other => other.Value == this).Select(other => other.Key)];
+
     /// <summary>Answers the server's plain HTTP requests at once.</summary>
-    public HttpMessageHandler Http => field ??= new HttpHandler(host => At(host) is { } found ? new(found, dataFolder) : null);
+    public HttpMessageHandler Http => field ??= new HttpHandler(host => On(host).Answers(host));
 
     /// <summary>A connection that opens at the next delivery after <see cref="RoomConnection.ConnectAsync"/>.</summary>
-    public RoomConnection Connect(Action<Action> post, string host = "") => new Connection(this, post, host);
+    public RoomConnection Connect(Action<Action> post, string host = "") => new Connection(On(host), post, host);
+
+    /// <summary>Hands over the servers that are on.</summary>
+    public Task SearchHome(Action<string> heard)
+    {
+        foreach (var (address, computer) in Home.ToArray())
+            if (computer.rooms != null)
+                heard(address);
+        return Task.CompletedTask;
+    }
 
     /// <summary>Listens for a call; its frames are delivered like everything else. Null when that is not possible.</summary>
     public CallMember? Call(string address, Action<byte[]> received) => rooms?.Call(rooms.Households.Of(null), address, frame =>
@@ -51,7 +65,11 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     /// <summary>Another server comes in its place.</summary>
     public void Start(RoomStore store) => rooms = store;
 
-    RoomStore? At(string host) => Address == null || Address == host ? rooms : null;
+    MemoryNetwork On(string host) => Home.GetValueOrDefault(host, this);
+
+    RoomStore? At(string host) => Address == null || Address == host || Home.GetValueOrDefault(host) == this ? rooms : null;
+
+    WebAnswers? Answers(string host) => At(host) is { } found ? new(found, dataFolder, Home.Count > 0) : null;
 
     /// <summary>Delivers what was sent first; false when nothing is under way.</summary>
     public bool DeliverNext()
@@ -157,6 +175,8 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
             var http = new DefaultHttpContext();
             http.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget = request.RequestUri.PathAndQuery;
             http.Request.Method = request.Method.Method;
+            if (IPEndPoint.TryParse(request.RequestUri.Authority, out var at))
+                (http.Connection.LocalIpAddress, http.Connection.LocalPort) = (at.Address, at.Port);
             if (request.Content is { } content)
             {
                 http.Request.ContentType = content.Headers.ContentType?.ToString();

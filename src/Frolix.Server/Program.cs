@@ -4,7 +4,8 @@ using Frolix.Server;
 const string Usage = """
     usage: Frolix.Server [--port 5005] [--second] [--while-used]
       --second       beside a first server: gives its rooms codes of six digits, by which friends are led here
-      --while-used   for this machine alone: ends by itself when its input has ended and nobody is in a room, and not with the terminal
+      --while-used   for a player's app: others reach it only while somebody is in a room, and from the same home network. It ends by
+                     itself when its input has ended and nobody is in a room, and not with the terminal
     """;
 
 var port = 5005;
@@ -28,7 +29,7 @@ ThreadPool.SetMinThreads(128, 128);
 var data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Frolix.Server");
 if (!CanWrite(data))
     Console.Error.WriteLine($"{data} can't be written: rooms end with this server, and it keeps no pictures of players. Give it a home that it may write.");
-await using var server = new RoomServer(TimeProvider.System, data, isPrivate: whileUsed, isSecond);
+await using var server = new RoomServer(TimeProvider.System, data, isPlayers: whileUsed, isSecond);
 // Where Frolix has run, its own server has the port: this one goes on with its rooms, as soon as it has let go.
 var patient = !whileUsed && port > 0 && await RoomServer.ReplaceAsync(port) ? 50 : 0;
 while (!await server.StartAsync(port))

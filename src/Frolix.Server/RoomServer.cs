@@ -5,6 +5,7 @@ using Frolix.Server.Calls;
 using Frolix.Server.Guests;
 using Frolix.Server.Rooms;
 using Frolix.Server.Web;
+using Frolix.Wire;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting;
@@ -23,19 +24,19 @@ namespace Frolix.Server;
 /// nothing is loaded before <see cref="StartAsync"/>.
 /// </summary>
 /// <param name="dataFolder">Where rooms, players' pictures and letters are kept; it is made when the first one comes.</param>
-/// <param name="isPrivate">Only this machine can reach it.</param>
+/// <param name="isPlayers">It belongs to the app of a player. Only this machine can reach it, and the home network while somebody is in a room.</param>
 /// <param name="isSecond">Another server is the first; see <see cref="RoomStore"/>.</param>
-public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPrivate = false, bool isSecond = false) : IAsyncDisposable
+public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlayers = false, bool isSecond = false) : IAsyncDisposable
 {
     const string Yield = "/yield";
     internal const int MaxRequestBytes = 1 << 20;
     const int MaxHeadBytes = 12 << 10;
     const int MaxConnections = RoomStore.MaxRooms * 10; // larger groups are rare
 
-    static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5), JournalInterval = TimeSpan.FromSeconds(.05);
+    static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5), JournalInterval = TimeSpan.FromSeconds(.05), HomeInterval = TimeSpan.FromSeconds(1);
     static readonly TimeSpan StopLimit = TimeSpan.FromSeconds(3);
 
-    readonly RoomStore rooms = new(time, isSecond: isSecond);
+    readonly RoomStore rooms = new(time, isSecond: isSecond, isPlayers: isPlayers);
     CancellationTokenSource stopping = new();
 
     /// <summary>Who comes at once waits until the rooms are there. Only the port tells that no other server has them.</summary>
@@ -48,8 +49,14 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     Task sweeping = Task.CompletedTask;
     StunAnswers? stun;
 
+    /// <summary>By which others reach a player's machine now.</summary>
+    volatile IReadOnlyList<HomeCard> cards = [];
+
     /// <summary>Who has given no sign for so long has left the call.</summary>
     public TimeSpan CallPatience { get; init; } = TimeSpan.FromSeconds(10);
+
+    /// <summary>What a player's machine has of the home network.</summary>
+    public Func<IReadOnlyList<HomeCard>> Home { get; init; } = HomeCard.All;
 
     /// <summary>Somebody is in a room, or calls.</summary>
     public bool IsInUse => rooms.IsInUse;
@@ -81,7 +88,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     public async Task<bool> StartAsync(int port)
     {
         stopping = new();
-        door = new(rooms.Households, time, MaxConnections, (household, asked, stream) => TalkAsync(household, asked.Path, asked.Query.GetValueOrDefault("EIO"), options => asked.AcceptAsync(stream, options)), stopping.Token);
+        door = new(rooms.Households, time, MaxConnections, !isPlayers, (household, asked, stream) => TalkAsync(household, asked.Host, asked.Path, asked.Query.GetValueOrDefault("EIO"), options => asked.AcceptAsync(stream, options)), stopping.Token);
         var builder = WebApplication.CreateEmptyBuilder(new()); // reads no settings, writes no log
         builder.Services.AddSingleton<IHostLifetime, OwnersLifetime>();
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
@@ -89,16 +96,17 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
             kestrel.AddServerHeader = false;
             kestrel.Limits.MaxRequestBodySize = MaxRequestBytes;
             kestrel.Limits.MaxRequestHeadersTotalSize = MaxHeadBytes;
-            if (isPrivate)
+            if (isPlayers)
                 kestrel.Listen(IPAddress.Loopback, port);
             else
                 kestrel.ListenAnyIP(port);
         });
         builder.Services.AddSingleton<IConnectionListenerFactory>(door);
         var starting = builder.Build();
-        starting.UseForwardedHeaders(new() { ForwardedHeaders = Microsoft.AspNetCore.HttpOverrides.ForwardedHeaders.XForwardedFor }); // from a gateway on this machine
+        if (!isPlayers)
+            starting.UseForwardedHeaders(new() { ForwardedHeaders = Microsoft.AspNetCore.HttpOverrides.ForwardedHeaders.XForwardedFor }); // from a gateway on this machine
         starting.UseWebSockets(new() { KeepAliveInterval = Timeout.InfiniteTimeSpan });
-        var answers = new WebAnswers(rooms, dataFolder);
+        var answers = new WebAnswers(rooms, dataFolder, isPlayers);
         ready = new(TaskCreationOptions.RunContinuationsAsynchronously);
         starting.Run(async http =>
         {
@@ -119,8 +127,10 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         Port = BindingAddress.Parse(addresses.First()).Port;
         rooms.Keep(Path.Combine(dataFolder, "rooms", Port.ToString(CultureInfo.InvariantCulture)));
         ready.SetResult();
-        sweeping = Task.WhenAll(RepeatAsync(rooms.Sweep, SweepInterval, stopping.Token), RepeatAsync(rooms.WriteJournals, JournalInterval, stopping.Token));
-        stun = StunAnswers.Start(isPrivate ? IPAddress.Loopback : IPAddress.IPv6Any, Port);
+        sweeping = Task.WhenAll(RepeatAsync(rooms.Sweep, SweepInterval, stopping.Token), RepeatAsync(rooms.WriteJournals, JournalInterval, stopping.Token),
+            isPlayers ? RepeatAsync(OpenToHome, HomeInterval, stopping.Token) : Task.CompletedTask);
+        if (!isPlayers)
+            stun = StunAnswers.Start(Port, static _ => true);
         return true;
     }
 
@@ -130,9 +140,9 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         if (web is not { } running)
             return;
         (web, Port) = (null, 0);
-        stun?.Dispose();
         await stopping.CancelAsync().ConfigureAwait(false);
         await sweeping.ConfigureAwait(false);
+        stun?.Dispose();
         rooms.WriteJournals(); // while the port is taken: the next server reads them at once
         using var limit = new CancellationTokenSource(StopLimit, time);
         await running.StopAsync(limit.Token).ConfigureAwait(false);
@@ -141,6 +151,20 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
     }
 
     public ValueTask DisposeAsync() => new(StopAsync());
+
+    /// <summary>Friends behind the same router find a player's machine as long as somebody is in a room there, also when that gets another address.</summary>
+    internal void OpenToHome()
+    {
+        cards = rooms.HasPlayers ? Home() : [];
+        door!.ListenAlso([.. cards.Select(card => card.Address).Distinct()]);
+        if (cards.Count > 0)
+        {
+            stun ??= StunAnswers.Start(Port, asking => cards.Any(card => card.Reaches(asking)));
+            return;
+        }
+        stun?.Dispose();
+        stun = null;
+    }
 
     async Task RepeatAsync(Action work, TimeSpan interval, CancellationToken stop)
     {
@@ -165,15 +189,15 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
 
     async Task AnswerAsync(HttpContext http, WebAnswers answers)
     {
-        if (http.Request.Headers.ContainsKey("Origin"))
+        if (http.Request.Headers.ContainsKey("Origin") || !Serves(http.Request.Host.Value ?? ""))
         {
             http.Response.StatusCode = StatusCodes.Status403Forbidden; // a web page in somebody's browser
         }
-        else if (http.WebSockets.IsWebSocketRequest && await TalkAsync(rooms.Households.Of(http.Connection.RemoteIpAddress), http.Request.Path, http.Request.Query["EIO"], http.WebSockets.AcceptWebSocketAsync).ConfigureAwait(false))
+        else if (http.WebSockets.IsWebSocketRequest && await TalkAsync(rooms.Households.Of(http.Connection.RemoteIpAddress), http.Request.Host.Value ?? "", http.Request.Path, http.Request.Query["EIO"], http.WebSockets.AcceptWebSocketAsync).ConfigureAwait(false))
         {
             // It came after other requests on the same connection, as gateways send them.
         }
-        else if (isPrivate && http.Request is { Method: "POST", Path.Value: Yield })
+        else if (isPlayers && http.Request is { Method: "POST", Path.Value: Yield } && rooms.Households.Of(http.Connection.RemoteIpAddress).IsHere)
         {
             wanted.TrySetResult();
         }
@@ -187,10 +211,15 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPriv
         }
     }
 
+    /// <summary>A page in a player's browser may lead a name of its own to this machine. Apps go by the address.</summary>
+    bool Serves(string host) => !isPlayers || new HostString(host).Host is var name && (name == "localhost" || IPAddress.TryParse(name, out _));
+
     /// <summary>Serves a WebSocket to its end. False when there is none at that address.</summary>
-    async Task<bool> TalkAsync(Household household, PathString path, StringValues engine, Func<WebSocketAcceptContext, Task<WebSocket>> accept)
+    async Task<bool> TalkAsync(Household household, string host, PathString path, StringValues engine, Func<WebSocketAcceptContext, Task<WebSocket>> accept)
     {
         await ready.Task.ConfigureAwait(false);
+        if (!Serves(host))
+            return false;
         if (path == "/conferenceapp")
             await new CallSocket(await accept(CallSocket.Options(CallPatience)).ConfigureAwait(false), household, rooms).RunAsync(stopping.Token).ConfigureAwait(false);
         else if (path.StartsWithSegments("/socket.io") && engine.ToString() is "3" or "4")

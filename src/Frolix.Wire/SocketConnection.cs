@@ -7,7 +7,9 @@ namespace Frolix.Wire;
 /// <param name="time">Drives the heartbeat.</param>
 public sealed class SocketConnection(string endpoint, Action<Action> post, TimeProvider time) : RoomConnection(post)
 {
-    const int MaxReceived = 64 << 20;
+    /// <summary>What a server may say at once, and what that may take in memory: it may be a stranger's. All that has happened in a long game is far less.</summary>
+    const int MaxReceived = 16 << 20, MaxCost = 64 << 20;
+
     const long MaxHeartbeat = 3_600_000;
 
     readonly CancellationTokenSource closing = new();
@@ -71,6 +73,7 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         {
             EngineTextReceived = text => ReceiveEngineText(opened, version, text),
             PacketReceived = packet => ReceivePacket(opened, packet),
+            MaxCost = MaxCost,
         };
         wire = opened;
         using (closing.Token.Register(opened.Close))

@@ -10,7 +10,7 @@ namespace Frolix.Play.Tests;
 /// <summary>A friend whose settings name no server plays by what an invitation says.</summary>
 public sealed class InvitationPlayTests() : OnlinePlay(2)
 {
-    const string Server = "192.168.1.20:5005";
+    const string Server = "friends.example:5005";
 
     [Fact]
     public void A_pasted_invitation_leads_to_its_server_and_everything_later_goes_there_too()

@@ -203,7 +203,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(0, "Join a room");
         players[0].Type("99999");
         players[0].Press(Key.Enter);
-        players.Until(() => Sees(0, "There is no such room on this computer. If the host plays on another one, paste their invitation instead of the code."));
+        players.Until(() => Sees(0, "There is no such room on this network. Check the code, and ask the host to let Frolix through the firewall."));
         Tap(0, "OK");
         Assert.Equal(5, Host(0).Length);
     }

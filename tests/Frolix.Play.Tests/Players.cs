@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Room;
 using Frolix.Server;
 using Frolix.Server.Rooms;
 using Frolix.Shell;
@@ -17,15 +18,24 @@ sealed class Players : IDisposable
 
     /// <param name="options">How each of them starts; by default with the title, in English.</param>
     /// <param name="sound">Hears them all; null for nobody.</param>
-    public Players(int count, Func<int, StartOptions>? options = null, TableSound? sound = null)
+    /// <param name="apart">Each sits at a computer of their own, in one house; else all are at one.</param>
+    public Players(int count, Func<int, StartOptions>? options = null, TableSound? sound = null, bool apart = false)
     {
         this.sound = sound;
-        Network = new(new RoomStore(Time, new Random(1)), folder);
+        if (apart)
+        {
+            var home = new Dictionary<string, MemoryNetwork>();
+            Computers = [.. Enumerable.Range(0, count).Select(i => new MemoryNetwork(new RoomStore(Time, new Random(1 + i)), Path.Combine(folder, $"computer-{i}")) { Address = LocalServer.Address, Home = home })];
+            for (var i = 0; i < count; i++)
+                home[$"192.168.1.{10 + i}:5005"] = Computers[i];
+        }
+        else
+            Computers = [new(new RoomStore(Time, new Random(1)), folder)];
         stages = [.. Enumerable.Range(0, count).Select(i => Open(i, options?.Invoke(i)))];
     }
 
     Stage Open(int player, StartOptions? options) =>
-        new(new App(), (options ?? new StartOptions { Language = "english" }) with { Network = Network }, time: Time, folder: Profile(player), sound: sound?.AddSpeaker(player));
+        new(new App(), (options ?? new StartOptions { Language = "english" }) with { Network = Computers[player % Computers.Length] }, time: Time, folder: Profile(player), sound: sound?.AddSpeaker(player));
 
     /// <summary>Rooms are for people with names.</summary>
     string Profile(int player)
@@ -38,7 +48,10 @@ sealed class Players : IDisposable
 
     public SteppedTime Time { get; } = new();
 
-    public MemoryNetwork Network { get; }
+    /// <summary>With the room server of each.</summary>
+    public MemoryNetwork[] Computers { get; }
+
+    public MemoryNetwork Network => Computers[0];
 
     public int Count => stages.Length;
 
@@ -103,7 +116,8 @@ sealed class Players : IDisposable
         {
             sound?.Listen(Time);
             Time.Advance(frame);
-            Network.DeliverAll();
+            foreach (var computer in Computers)
+                computer.DeliverAll();
             for (var player = 0; player < stages.Length; player++)
                 if (IsOn(player) && !Hanging.Contains(player))
                     stages[player].Frame();

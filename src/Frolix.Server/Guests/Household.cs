@@ -32,7 +32,7 @@ public sealed class Household
     internal Household(TimeProvider time, IPAddress address, Budget rooms, Budget underWay)
     {
         Address = address;
-        var (share, second) = IPAddress.IsLoopback(address) ? (Here, ShareHere) : (1, Share);
+        var (share, second) = IsHere ? (Here, ShareHere) : (1, Share);
         (MostConnections, MostRooms) = (500 * share, 50 * share);
         Rooms = new(64 << 20, rooms);
         UnderWay = new(64 << 20, underWay);
@@ -44,6 +44,9 @@ public sealed class Household
     }
 
     internal IPAddress Address { get; }
+
+    /// <summary>On the server's own machine.</summary>
+    internal bool IsHere => IPAddress.IsLoopback(Address);
 
     internal int MostConnections { get; }
 

@@ -13,7 +13,7 @@ partial class RoomStore
     string Host(IRoomPeer peer, string? code, string uid, string? secret)
     {
         lock (peer)
-            return Claim(peer, uid) && Open(peer.Household, code, uid) is { } room && Enter(peer, room, uid, secret)["msg"] is "joined" ? room.Code : "failed";
+            return Claim(peer, uid) && MayOpen(peer.Household) && Open(peer.Household, code, uid) is { } room && Enter(peer, room, uid, secret)["msg"] is "joined" ? room.Code : "failed";
     }
 
     Room? Open(Household household, string? code, string uid)
@@ -111,6 +111,7 @@ partial class RoomStore
             if (!room.HasPlaceFor(uid) || !room.MaySit(uid, secret))
                 return Entered("full");
             members[peer] = new(room, uid);
+            awaited.TryRemove(members[peer], out _);
             replaced = room.Enter(uid, peer, secret);
         }
         if (wasElsewhere)

@@ -11,7 +11,8 @@ namespace Frolix.Server.Rooms;
 /// </summary>
 /// <param name="random">Chooses the codes; null for ones that nobody can foretell.</param>
 /// <param name="isSecond">Its codes are a digit longer, by which apps that know two servers find the rooms of each.</param>
-public sealed partial class RoomStore(TimeProvider time, Random? random = null, bool isSecond = false)
+/// <param name="isPlayers">It belongs to a player's app: others are guests there.</param>
+public sealed partial class RoomStore(TimeProvider time, Random? random = null, bool isSecond = false, bool isPlayers = false)
 {
     public const int MaxRooms = 5000;
     const int MaxUidLength = 200, MaxSecretLength = 200;
@@ -20,6 +21,9 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     const string NoCode = "0";
 
     static readonly TimeSpan EmptyRoomLife = TimeSpan.FromMinutes(30);
+
+    /// <summary>For so long a guest's line may be gone, as when a router starts anew.</summary>
+    static readonly TimeSpan GuestPatience = TimeSpan.FromMinutes(2);
 
     readonly record struct Member(Room Room, string Uid);
 
@@ -31,8 +35,14 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     /// <summary>Who wants to join as a player whose other connection is being asked.</summary>
     readonly ConcurrentDictionary<IRoomPeer, bool> atTheDoor = new();
 
+    /// <summary>Guests whose lines broke in a room, with the time.</summary>
+    readonly ConcurrentDictionary<Member, DateTimeOffset> awaited = new();
+
+    /// <summary>Somebody is in a room, or will be back there in a moment.</summary>
+    public bool HasPlayers => !members.IsEmpty || !awaited.IsEmpty;
+
     /// <summary>Somebody is in a room, or calls.</summary>
-    public bool IsInUse => !members.IsEmpty || Calls.IsInUse;
+    public bool IsInUse => HasPlayers || Calls.IsInUse;
 
     /// <summary>The clock of all games.</summary>
     public DateTimeOffset UtcNow => time.GetUtcNow();
@@ -84,7 +94,11 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         lock (peer)
         {
             atTheDoor.TryRemove(peer, out _);
-            if (members.TryRemove(peer, out var member) && Leave(peer, member, goodbye) is { IsEmpty: true, HadPlayers: false } room)
+            if (!members.TryRemove(peer, out var member))
+                return;
+            if (!goodbye && isPlayers && !peer.Household.IsHere)
+                awaited[member] = UtcNow;
+            if (Leave(peer, member, goodbye) is { IsEmpty: true, HadPlayers: false } room)
                 Drop(room);
         }
     }
@@ -101,6 +115,9 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         }
         while (Households.RoomsAreShort && LongestDeserted(room => !room.Records.IsLittle) is { } deserted)
             Drop(deserted);
+        foreach (var (guest, since) in awaited)
+            if (UtcNow - since > GuestPatience)
+                awaited.TryRemove(guest, out _);
         Calls.Sweep((address, uid) => Read(address.TrimEnd(), room => room.Knows(uid) || room.PeerOf(uid) != null));
         Households.Sweep();
     }
@@ -138,7 +155,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         if (!MayAsk(household, code, uid ?? ""))
             return null;
         if (!Exists(code))
-            return uid == null ? Calls.Listen(address, send) : null;
+            return uid == null && MayOpen(household) ? Calls.Listen(address, send) : null;
         if (Read(code, room => room.Member(household, uid, secret)) is { } member)
             return Calls.Listen($"{code} ", send, member);
         // A friend's call may be back before the friend is.
@@ -146,6 +163,9 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
             household.Guess(address);
         return null;
     }
+
+    /// <summary>On a player's machine only who is in a room opens another one, or a call: it is for friends.</summary>
+    bool MayOpen(Household household) => !isPlayers || household.IsHere || members.Keys.Any(peer => peer.Household == household);
 
     /// <summary>A player's connection.</summary>
     internal IRoomPeer? Find(string code, string uid) => Read(code, room => room.PeerOf(uid));

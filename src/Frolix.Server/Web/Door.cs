@@ -12,8 +12,9 @@ namespace Frolix.Server.Web;
 /// Where everybody comes in. Whoever opens a WebSocket at once talks to the room server itself; only other requests go on to the web server,
 /// which would take most of the memory and of the time of a line that stays open for hours.
 /// </summary>
+/// <param name="hasGateway">Who comes from this machine may ask for somebody else.</param>
 /// <param name="talk">Serves a WebSocket to its end. False when there is none at that address.</param>
-sealed class Door(Households households, TimeProvider time, int mostLines, Func<Household, Handshake, Stream, Task<bool>> talk, CancellationToken stopping) : IConnectionListenerFactory, IConnectionListener
+sealed class Door(Households households, TimeProvider time, int mostLines, bool hasGateway, Func<Household, Handshake, Stream, Task<bool>> talk, CancellationToken stopping) : IConnectionListenerFactory, IConnectionListener
 {
     static readonly TimeSpan Breath = TimeSpan.FromSeconds(.1);
 
@@ -22,6 +23,7 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
 
     readonly Channel<ConnectionContext> others = Channel.CreateUnbounded<ConnectionContext>();
     readonly TaskCompletionSource empty = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    readonly Dictionary<IPAddress, Socket> sideDoors = [];
     Socket? listening;
 
     /// <summary>Lines, and one more as long as it listens.</summary>
@@ -47,12 +49,39 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
         return new(this);
     }
 
+    /// <summary>Listens at these addresses too, and at no others any more. Who came by one of them stays. One that can't be used is tried again the next time.</summary>
+    public void ListenAlso(IReadOnlyCollection<IPAddress> addresses)
+    {
+        foreach (var (address, socket) in sideDoors.ToArray())
+            if (!addresses.Contains(address))
+            {
+                socket.Dispose();
+                sideDoors.Remove(address);
+            }
+        foreach (var address in addresses.Except(sideDoors.Keys).ToArray())
+        {
+            var socket = new Socket(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
+            try
+            {
+                socket.Bind(new IPEndPoint(address, ((IPEndPoint)EndPoint).Port));
+                socket.Listen();
+                sideDoors[address] = socket;
+                _ = AcceptAllAsync(socket);
+            }
+            catch (SocketException)
+            {
+                socket.Dispose();
+            }
+        }
+    }
+
     /// <summary>The next one for the web server.</summary>
     public async ValueTask<ConnectionContext?> AcceptAsync(CancellationToken cancel = default) =>
         await others.Reader.WaitToReadAsync(cancel).ConfigureAwait(false) && others.Reader.TryRead(out var other) ? other : null;
 
     public ValueTask UnbindAsync(CancellationToken cancel = default)
     {
+        ListenAlso([]);
         listening!.Dispose();
         return default;
     }
@@ -61,6 +90,14 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
 
     async Task ListenAsync(Socket socket)
     {
+        await AcceptAllAsync(socket).ConfigureAwait(false);
+        others.Writer.Complete();
+        Left();
+    }
+
+    /// <summary>Until the socket is closed.</summary>
+    async Task AcceptAllAsync(Socket socket)
+    {
         while (true)
             try
             {
@@ -68,8 +105,6 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
             }
             catch (Exception e) when (e is ObjectDisposedException or SocketException { SocketErrorCode: SocketError.OperationAborted })
             {
-                others.Writer.Complete();
-                Left();
                 return;
             }
             catch (Exception)
@@ -94,7 +129,7 @@ sealed class Door(Households households, TimeProvider time, int mostLines, Func<
             if (household.Connected() is var pause && pause > TimeSpan.Zero)
                 await Task.Delay(pause, time, stopping).ConfigureAwait(false);
             var asked = await Handshake.ReadAsync(socket, time, stopping).ConfigureAwait(false);
-            if (asked?.From != null && IPAddress.IsLoopback(household.Address))
+            if (asked?.From != null && hasGateway && household.IsHere)
             {
                 household.Disconnect();
                 household = Enter(asked.From);

@@ -20,9 +20,9 @@ sealed class Handshake
     readonly string key;
     readonly int length;
 
-    Handshake(string target, string key, int length, string? from)
+    Handshake(string target, string host, string key, int length, string? from)
     {
-        (this.key, this.length) = (key, length);
+        (Host, this.key, this.length) = (host, key, length);
         From = IPAddress.TryParse(from?.Split(',')[^1].Trim(), out var address) ? address : null;
         var query = target.IndexOf('?', StringComparison.Ordinal);
         Path = query < 0 ? target : target[..query];
@@ -30,6 +30,9 @@ sealed class Handshake
     }
 
     public PathString Path { get; }
+
+    /// <summary>By which name or address the server was found.</summary>
+    public string Host { get; }
 
     /// <summary>For whom a gateway asks, if it says so.</summary>
     public IPAddress? From { get; }
@@ -78,6 +81,6 @@ sealed class Handshake
             && headers.GetValueOrDefault("Connection", "").Contains("Upgrade", StringComparison.OrdinalIgnoreCase)
             && "websocket".Equals(headers.GetValueOrDefault("Upgrade"), StringComparison.OrdinalIgnoreCase)
             && headers.GetValueOrDefault("Sec-WebSocket-Version") == "13" && headers.GetValueOrDefault("Sec-WebSocket-Key") is { Length: 24 } key
-            ? new(target, key, length, headers.GetValueOrDefault("X-Forwarded-For")) : null;
+            ? new(target, headers.GetValueOrDefault("Host", ""), key, length, headers.GetValueOrDefault("X-Forwarded-For")) : null;
     }
 }

@@ -4,10 +4,10 @@ using System.Text;
 namespace Frolix.Server.Web;
 
 /// <summary>Players' pictures, a WebP file each in one folder. The oldest make room for new ones.</summary>
-sealed class PictureStore(string folder)
+/// <param name="most">So many are kept.</param>
+sealed class PictureStore(string folder, int most)
 {
     const int MaxBytes = 256 << 10;
-    const int MaxPictures = 2000;
 
     /// <summary>Endings: a picture, and beside it what its owner must prove.</summary>
     const string Picture = ".webp", Owner = ".owner";
@@ -55,7 +55,7 @@ sealed class PictureStore(string folder)
             File.Delete(beside);
             return false;
         }
-        foreach (var old in new DirectoryInfo(folder).GetFiles("*" + Picture).OrderByDescending(file => file.LastWriteTimeUtc).Skip(MaxPictures))
+        foreach (var old in new DirectoryInfo(folder).GetFiles("*" + Picture).OrderByDescending(file => file.LastWriteTimeUtc).Skip(most))
         {
             old.Delete();
             File.Delete(old.FullName + Owner);

@@ -1,17 +1,22 @@
+using System.Net;
 using Frolix.Server.Guests;
 using Frolix.Server.Rooms;
+using Frolix.Wire;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
+using Microsoft.AspNetCore.WebUtilities;
 
 namespace Frolix.Server.Web;
 
 /// <summary>What the server answers to plain HTTP: rooms, stored drawings, players' pictures, the page of an invitation and the app's web script.</summary>
-sealed class WebAnswers(RoomStore rooms, string dataFolder)
+/// <param name="isPlayers">The server belongs to a player's app: others are guests there.</param>
+sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = false)
 {
     /// <summary>The web server copies what it is given at once, and waits only afterwards until the other end has taken it.</summary>
     const int MaxWritten = 16 << 10;
 
-    readonly PictureStore pictures = new(Path.Combine(dataFolder, "pictures"));
+    readonly PictureStore pictures = new(Path.Combine(dataFolder, "pictures"), isPlayers ? 200 : 2000);
+    readonly ServerKey key = new(dataFolder);
     readonly LetterStore letters = new(Path.Combine(dataFolder, "feedback"));
 
     public Task AnswerAsync(HttpContext http)
@@ -24,6 +29,8 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder)
         // The web server leaves the body out where only the head is asked for.
         return (HttpMethods.IsHead(http.Request.Method) ? HttpMethods.Get : http.Request.Method, path) switch
         {
+            ("GET", ["query", var room]) when QueryHelpers.ParseQuery(target[(target.IndexOf('?') + 1)..]).TryGetValue("challenge", out var challenge) =>
+                JsonAsync(http, Prove(http.Connection, rooms.Exists(room), $"{challenge}")),
             ("GET", ["query" or "query_empty", var room]) => JsonAsync(http, rooms.Exists(room) ? """{"exists":true}""" : """{"exists":false}"""),
             ("GET", ["inspect", var room]) => TextAsync(http, rooms.Describe(room)),
             ("GET", ["binary" or "binary_sync", var room, var board]) => BytesAsync(http, household, rooms.Board(room, board)),
@@ -32,9 +39,15 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder)
             ("GET", ["frolix"]) => PageAsync(http, InvitationPage.Write(target, http.Request.Headers.AcceptLanguage.ToString())),
             ("GET", ["~melkorin", "profile_pics", var file]) when file.EndsWith(".webp", StringComparison.Ordinal) => PictureAsync(http, household, file[..^5]),
             ("POST", ["~melkorin", "upload.php"]) => FormAsync(http, household, form => SavePictureAsync(http, household, form)),
-            ("POST", ["frolix_app.php"]) => FormAsync(http, household, form => RunCommandAsync(http, household, form)),
+            ("POST", ["frolix_app.php"]) when !isPlayers || household.IsHere => FormAsync(http, household, form => RunCommandAsync(http, household, form)),
             _ => RefuseAsync(http, StatusCodes.Status404NotFound),
         };
+    }
+
+    string Prove(ConnectionInfo line, bool exists, string challenge)
+    {
+        var (known, proof) = key.Prove(challenge, new((line.LocalIpAddress ?? IPAddress.None).MapToIPv4(), line.LocalPort));
+        return WireJson.Write(new WireMap { ["exists"] = exists, ["players"] = isPlayers, ["key"] = known, ["proof"] = proof });
     }
 
     async Task PictureAsync(HttpContext http, Household household, string uid) =>

@@ -2,6 +2,7 @@ using System.Text.RegularExpressions;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
+using Frolix.Services;
 
 namespace Frolix.Online;
 
@@ -11,16 +12,16 @@ sealed partial class JoinDialog
     readonly InputField lbl_join = new("Main_join_hint") { Width = 640, Height = 124, FontSize = Theme.H2, Align = TextAlign.Centre, MostLength = 40, HasPlainKeys = true };
     readonly Row go_loading = new() { Gap = Theme.Gap4, Height = 124, Active = false, Children = [new CrewWaiting(3, 84), new Label("Main_joining") { FontSize = Theme.Lead, Colour = Theme.Ink2 }] };
     readonly PrimaryButton btn_dialog_join = new("Main_btn_dialog_join");
-    readonly Action<string> join;
+    readonly Action<string, string> join;
 
     /// <summary>The last one that was pasted.</summary>
     Invitation? invitation;
 
-    /// <param name="join">Called with the code.</param>
+    /// <param name="join">Called with the code, and with the server that an invitation names, or an empty text.</param>
     /// <param name="cancel">Called when the player thinks better of it, perhaps while a room is being joined.</param>
     /// <param name="title">Key of what is asked for.</param>
     /// <param name="desc">Key of where to find it; empty for nothing.</param>
-    public JoinDialog(TopBar header, Action<string> join, Action cancel, string title = "Main_join_title", string desc = "Main_join_desc")
+    public JoinDialog(TopBar header, Action<string, string> join, Action cancel, string title = "Main_join_title", string desc = "Main_join_desc")
     {
         this.join = join;
         lbl_join.Filter = Code;
@@ -60,14 +61,15 @@ sealed partial class JoinDialog
 
     void Send()
     {
-        if (invitation is { IsElsewhere: true } && invitation.Room == lbl_join.Text)
+        var server = invitation is { IsElsewhere: true } && invitation.Room == lbl_join.Text ? invitation.Server : "";
+        if (server.Length > 0 && !(Servers.AreFoundAtHome && HomeNetwork.IsHome(server)))
         {
             // Somebody else's server: the player is asked first, as after a tap on the invitation.
             Panel.Active = false;
-            user.links.ReceiveLink(invitation.ToLink(""));
+            user.links.ReceiveLink(invitation!.ToLink(""));
         }
         else if (lbl_join.Text.Length > 0)
-            join(lbl_join.Text);
+            join(lbl_join.Text, server);
         else
             Motion.Shake(lbl_join);
     }

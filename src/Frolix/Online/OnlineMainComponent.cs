@@ -66,7 +66,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
                     },
                 ],
             },
-            Children = [(go_join = new JoinDialog(top, room => Join(room).Forget(), door.GiveUp)).Panel],
+            Children = [(go_join = new JoinDialog(top, (room, server) => Join(room, server).Forget(), door.GiveUp)).Panel],
         };
         stage.Insert(1, reveal = new GroundReveal(Light));
         return stage;
@@ -129,9 +129,9 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     }
 
     /// <summary>Joins the room whose code was typed; one of another game is offered there.</summary>
-    async Task Join(string room)
+    async Task Join(string room, string server)
     {
-        if (await door.Enter("Main_joining", () => user.room.JoinGame(game.Game, room)) is not { } response)
+        if (await door.Enter("Main_joining", () => user.room.JoinGame(game.Game, room), code: room, server: server) is not { } response)
             return;
         go_join.Panel.Active = false;
         if (!response.failed)
@@ -148,7 +148,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     /// <summary>Joins the room of an invitation. When that fails, this is an entry like any other.</summary>
     async Task JoinDlink(string room)
     {
-        if (await door.Enter("Main_joining", () => user.room.JoinGame(game.Game, room), needsTest: false) is not { } response)
+        if (await door.Enter("Main_joining", () => user.room.JoinGame(game.Game, room), needsTest: false, code: room) is not { } response)
             return;
         if (!response.failed)
         {
@@ -163,7 +163,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     void Refuse(Wolf.Response response, string room)
     {
         Preferences.SetString(game.LastRoom, room);
-        door.Refuse(response);
+        door.Refuse(response, room);
     }
 
     void GoOn(string room)

@@ -19,10 +19,15 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     bool isBusy;
 
     /// <summary>Null when that was not possible or is no longer wanted.</summary>
-    public async Task<Wolf.Response?> Enter(string key, Func<Task<Wolf.Response>> enter, bool needsTest = true)
+    /// <param name="code">Of the room, which may be on a friend's computer; empty where that is known.</param>
+    /// <param name="server">The one that an invitation names; may be empty.</param>
+    public async Task<Wolf.Response?> Enter(string key, Func<Task<Wolf.Response>> enter, bool needsTest = true, string code = "", string server = "")
     {
         if (isBusy || !profile.AskForName())
             return null;
+        // Who has followed an invitation is there for its room.
+        if (needsTest && !MenuController.IsInRoom)
+            Servers.EndVisit();
         if (needsTest && ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false } tester)
         {
             tester.TestConnection().Forget(); // whoever gets online now may come in at once
@@ -34,6 +39,9 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         try
         {
             await user.envars.FindServer();
+            // Only the server that has the room hears of the player.
+            if (here == visit && code.Length > 0 && await user.home.Find(code, server) is { } place && place.Server != user.envars.ServerIPForJoining(code))
+                await GoTo(place, here, key);
             if (here != visit)
                 return null;
             await Task.WhenAny(PostProfile(), Clocks.Delay(PhotoPatience));
@@ -47,6 +55,23 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             if (here == visit)
                 Show("");
         }
+    }
+
+    /// <summary>Plays on a friend's computer from now on. Who would leave a room for that is asked first; without a yes this never ends.</summary>
+    async Task GoTo(RoomPlace place, int here, string key)
+    {
+        if (here == visit && MenuController.IsInRoom)
+        {
+            Show("");
+            var agreed = new TaskCompletionSource();
+            user.dialog.Ask("Main_room_elsewhere", agreed.SetResult);
+            await agreed.Task;
+        }
+        if (here != visit)
+            return;
+        Servers.Know(place);
+        user.menu.GoToServer(place.Server);
+        Show(key);
     }
 
     /// <summary>Nobody waits for a room any more.</summary>
@@ -65,12 +90,18 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         Show("");
     }
 
-    public void Refuse(Wolf.Response response)
+    /// <param name="code">Of the room; empty for a new one.</param>
+    public void Refuse(Wolf.Response response, string code = "")
     {
         room().Leave();
+        if (!MenuController.IsInRoom)
+            Servers.EndVisit();
+        // The other kind of room keeps the place of who is in it.
+        SharedRoom other = room() == user.room ? user.remote : user.room;
+        if (response.code == Wolf.ResponseCode.ALREADY_HERE && code.Equals(other.ID, StringComparison.OrdinalIgnoreCase))
+            response = new() { failed = true, code = Wolf.ResponseCode.ROOM_TYPE_MISMATCH, game = other.settings.game };
         var isUnknown = response.code == Wolf.ResponseCode.ROOM_NOT_FOUND;
-        // A code says nothing about the computer that the room is on; an invitation does.
-        Explain(isUnknown ? "Main_server_no_room" : "", isUnknown && Servers.Rooms == LocalServer.Address ? user.loc("Main_room_not_here") : Wolf.Helper.ErrorString(response));
+        Explain(isUnknown ? "Main_server_no_room" : "", isUnknown && Servers.AreFoundAtHome ? user.loc("Main_room_not_here") : Wolf.Helper.ErrorString(response));
     }
 
     /// <summary>Says what is wrong. Who still plays on the server of friends may have forgotten that, and is offered the own one.</summary>

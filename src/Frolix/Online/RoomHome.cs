@@ -38,6 +38,8 @@ public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
 
     public string ServerIPForJoining(string room) => user.envars.ServerIPForJoining(room);
 
+    public Task<string> FindServer(string room) => HomeNetwork.Instance.Follow(ServerIPForJoining(room));
+
     public async Task<RoomConnection> Connect(string ip, Action<Action> post)
     {
         if (network != null)

@@ -154,9 +154,18 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             SetBusy(false);
     }
 
+    /// <summary>The invitation as it holds by now, when the player could enter its room; else says why not. Null also when the answer comes too late.</summary>
+    internal async Task<Invitation?> LookInto(Invitation invitation)
+    {
+        SetBusy(true);
+        var here = use;
+        invitation = await user.home.Find(invitation);
+        return here == use && await LookInto(invitation.Room, invitation.Game, invitation.Server) ? invitation : null;
+    }
+
     /// <summary>Whether the player could enter the room now; says why not. False also when the answer comes too late.</summary>
     /// <param name="server">Empty for the one that the room's code tells.</param>
-    internal async Task<bool> LookInto(string room, Wolf.GameID game, string server = "")
+    async Task<bool> LookInto(string room, Wolf.GameID game, string server = "")
     {
         SetBusy(true);
         var here = use;

@@ -34,6 +34,9 @@ public interface IRoomHome
 
     string ServerIPForJoining(string room);
 
+    /// <summary>The same, where that is by now. Empty when it is nowhere to be found.</summary>
+    Task<string> FindServer(string room);
+
     /// <summary>Base of the address of the app's web script.</summary>
     string AppServer { get; }
 

@@ -16,7 +16,8 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     const int MostWraps = 4;
 
     /// <summary>The room is on another server than the one on which this player plays.</summary>
-    public bool IsElsewhere => Server.Length > 0 && !Server.Equals(user.envars.ServerIPForJoining(Room), StringComparison.OrdinalIgnoreCase);
+    public bool IsElsewhere => Server.Length > 0 && user.envars.ServerIPForJoining(Room) is var here
+        && !Server.Equals(here, StringComparison.OrdinalIgnoreCase) && !(here == LocalServer.Address && user.home.IsOwn(Server));
 
     /// <summary>The player is in the room already.</summary>
     internal bool LeadsTo(SharedRoom room) => !room.HasLeft() && LeadsTo(room.ID);

@@ -6,7 +6,7 @@ using Frolix.Engine;
 namespace Frolix.Room;
 
 /// <summary>
-/// The room server on this machine, which the app starts where no other is set. It is a program of its own, so that a room outlives
+/// The room server on this machine, which the app starts where no other is set. Friends in the same home network find its rooms too. It is a program of its own, so that a room outlives
 /// the window in which it was hosted. It ends soon after that window when nobody is in a room, so that the app's folder is free again.
 /// </summary>
 public static class LocalServer
@@ -15,10 +15,12 @@ public static class LocalServer
 
     static readonly TimeSpan StartLimit = TimeSpan.FromSeconds(15), AnswerLimit = TimeSpan.FromSeconds(2);
     static readonly SemaphoreSlim Starting = new(1);
-    static bool allowed;
 
     /// <summary>The inputs of the servers that this app has started: a second one when the first was slow to answer. They end with the app, however that ends.</summary>
     static readonly List<StreamWriter> lifelines = [];
+
+    /// <summary>This app starts it whenever something asks for it, and may be found by others.</summary>
+    public static bool IsOffered { get; private set; }
 
     /// <summary>Host and port, as rooms take them.</summary>
     public static string Address => $"127.0.0.1:{Port}";
@@ -27,7 +29,7 @@ public static class LocalServer
     /// <param name="port">Null for the one at which all windows of this machine meet.</param>
     public static void Offer(Platform platform, int? port)
     {
-        allowed = true;
+        IsOffered = true;
         Port = port ?? Port;
         platform.Web.Handler = new HttpHandler();
     }
@@ -37,7 +39,7 @@ public static class LocalServer
     {
         if (await IsThere())
             return true;
-        if (!allowed)
+        if (!IsOffered)
             return false;
         await Starting.WaitAsync();
         try

@@ -42,12 +42,17 @@ partial class SharedRoom
     {
         Reset();
         room = room.ToLowerInvariant();
-        ip = _ip.Length == 0 ? home.ServerIPForJoining(room) : _ip;
-        var response = await Enter(() => socket.Join(ip, room, self_uid));
+        var here = visit;
+        var response = await Enter(async () =>
+        {
+            var server = _ip.Length == 0 ? await home.FindServer(room) : _ip;
+            if (server.Length == 0 || here != visit)
+                return Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
+            return await socket.Join(ip = server, room, self_uid);
+        });
         if (response.failed)
             return response;
 
-        var here = visit;
         Entered(response);
         await Clocks.Delay(kDownloadDelay * 0.001);
         var result = await DownloadAll();

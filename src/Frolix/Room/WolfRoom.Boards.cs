@@ -39,7 +39,9 @@ partial class WolfRoom
     /// <param name="empty">Asks as the voice rooms do.</param>
     public async Task<Wolf.ResponseCode> Query(string id, bool empty)
     {
-        var answer = await Web.Get(Address(home.ServerIPForJoining(id), empty ? "query_empty" : "query", id), timeout: QueryTimeout);
+        if (await home.FindServer(id) is not { Length: > 0 } server)
+            return Wolf.ResponseCode.SERVER_ERROR;
+        var answer = await Web.Get(Address(server, empty ? "query_empty" : "query", id), timeout: QueryTimeout);
         try
         {
             if (answer.IsOk && WireJson.Parse(answer.Text) is WireMap map && map.GetValueOrDefault("exists") is bool exists)

@@ -50,7 +50,8 @@ partial class WolfRoom
         doors.Add(other);
         try
         {
-            var response = await other.Join(_ip.Length == 0 ? home.ServerIPForJoining(room) : _ip, room, self_uid);
+            var server = _ip.Length == 0 ? await home.FindServer(room) : _ip;
+            var response = server.Length == 0 ? Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT) : await other.Join(server, room, self_uid);
             if (response.failed)
                 return response.code;
             if (await other.DownloadSettings() is not { } its || await other.DownloadRoomStatus() is not { } status || await other.DownloadPlayers() is not { } players)

@@ -20,9 +20,11 @@ public static class WolfRoomDynamicLink
     {
         var invitation = new Invitation(game, id, name);
         var server = user.envars.ServerIPForJoining(id);
+        if (server == LocalServer.Address)
+            server = user.home.Address;
         var site = Servers.IsVisiting ? "" : Servers.Site;
-        // The room server has a page for invitations too. That of this machine alone is of no use to others.
-        var link = server == LocalServer.Address ? invitation.ToLink(site) : (invitation with { Server = server }).ToLink(site.Length > 0 ? site : $"http://{server}");
+        // The room server has a page for invitations too. Without a network that is of no use to others.
+        var link = server.Length == 0 ? invitation.ToLink(site) : (invitation with { Server = server }).ToLink(site.Length > 0 ? site : $"http://{server}");
         return Servers.Links.Length == 0 ? link : Web.WithQuery($"https://{Servers.Links}/",
             ("link", link),
             ("apn", "com.quorvat.google.frolix"),

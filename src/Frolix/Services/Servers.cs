@@ -9,6 +9,9 @@ public static class Servers
 {
     static readonly Dictionary<string, string> Shipped = Read(Assets.Find("servers.txt") is { } path ? File.ReadLines(path) : []);
 
+    /// <summary>Marks a server that belongs to a friend's app.</summary>
+    const string Players = "players";
+
     static readonly ConditionalWeakTable<Platform, Dictionary<string, string>> Others = [];
 
     /// <summary>Host of the room server, with its port: that of the friends whom this player visits, or the player's own.</summary>
@@ -16,6 +19,12 @@ public static class Servers
 
     /// <summary>The player has followed an invitation to a server that the app's own settings don't name, and still plays there.</summary>
     public static bool IsVisiting => Friends.Length > 0;
+
+    /// <summary>That server belongs to a friend's app, and goes home with it.</summary>
+    public static bool IsGuest => Known(Friends) is [_, Players];
+
+    /// <summary>Neither a file nor a script names a room server, so a room may be on any friend's computer in the home network.</summary>
+    public static bool AreFoundAtHome => Own == LocalServer.Address && !HasScript;
 
     /// <summary>Base of the address of the app's web script. A room server of ours answers for it too.</summary>
     public static string App => Get("app", $"http://{Own}");
@@ -27,7 +36,7 @@ public static class Servers
     public static bool HasMakers => Get("app", Get("rooms", "")).Length > 0;
 
     /// <summary>Base of the address of the players' pictures; the room server keeps them where none is set.</summary>
-    public static string Pictures => IsVisiting ? $"http://{Friends}" : Get("pictures", $"http://{user.envars.ServerIP}");
+    public static string Pictures => IsGuest && !user.home.HasProved(Friends) ? $"http://{Own}" : IsVisiting ? $"http://{Friends}" : Get("pictures", $"http://{user.envars.ServerIP}");
 
     internal static string Own => Get("rooms", LocalServer.Address);
 
@@ -71,7 +80,30 @@ public static class Servers
 
     /// <summary>From now on rooms are hosted and looked for there. Kept, so that a player whose app has ended finds the way back.</summary>
     /// <param name="server">Empty for the player's own.</param>
-    public static void Visit(string server) => Preferences.SetString("friends_server", server == Own ? "" : server);
+    public static void Visit(string server)
+    {
+        Preferences.SetString("friends_server", server == Own ? "" : server);
+        ConnectionTester.Instance?.TestConnection().Forget();
+    }
+
+    /// <summary>Who has no room on a friend's computer any more plays on the own one again.</summary>
+    public static void EndVisit()
+    {
+        if (IsGuest)
+            Visit("");
+    }
+
+    /// <summary>Remembers by what a server has proved itself. Until another one does so at that address, it hears who this player was there.</summary>
+    internal static void Know(RoomPlace place)
+    {
+        if (place.Server != Own)
+            Preferences.SetString($"server_{place.Server}", place.IsPlayers ? $"{place.Key} {Players}" : place.Key);
+    }
+
+    /// <summary>Empty for a server that is known by its address alone.</summary>
+    internal static string KeyOf(string server) => Known(server)[0];
+
+    static string[] Known(string server) => Preferences.GetString($"server_{server}").Split(' ');
 
     /// <summary>The lines by which this app goes in place of the file's.</summary>
     internal static void Use(string lines) => Others.AddOrUpdate(Platform.Current, Read(lines.Split('\n')));

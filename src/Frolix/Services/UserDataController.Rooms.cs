@@ -13,7 +13,7 @@ partial class UserDataController
     public string lastJoinedRoom
     {
         get => GetString("last_joined", "");
-        set => SetString("last_joined", value);
+        set => Keep("last_joined", value);
     }
 
     public Wolf.GameID lastJoinedRoomGame
@@ -30,7 +30,7 @@ partial class UserDataController
     public string lastJoinedRemoteRoom
     {
         get => GetString("last_joined_remote", "");
-        set => SetString("last_joined_remote", value);
+        set => Keep("last_joined_remote", value);
     }
 
     public void SaveRoom(string code, Wolf.GameID game)
@@ -42,4 +42,13 @@ partial class UserDataController
     public void ForgetRoom() => lastJoinedRoom = "";
 
     public bool SavedRoom() => lastJoinedRoom.Length > 0;
+
+    /// <summary>With the last room to come back to, a visit ends too.</summary>
+    void Keep(string key, string room)
+    {
+        var had = GetString(key, "").Length > 0;
+        SetString(key, room);
+        if (had && !SavedRoom() && lastJoinedRemoteRoom.Length == 0)
+            Servers.EndVisit();
+    }
 }

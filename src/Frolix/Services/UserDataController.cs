@@ -192,8 +192,13 @@ public sealed partial class UserDataController : Service
     /// so that none of them can pass for the player elsewhere.
     /// </summary>
     /// <param name="server">Its host and port.</param>
-    public string SecretFor(string server) =>
-        server == Servers.Own ? secret : Convert.ToHexStringLower(HMACSHA256.HashData(Encoding.UTF8.GetBytes(secretOfVisits), Encoding.UTF8.GetBytes(server)));
+    public string SecretFor(string server)
+    {
+        if (server == Servers.Own)
+            return secret;
+        var name = Servers.KeyOf(server) is { Length: > 0 } key ? key : server;
+        return Convert.ToHexStringLower(HMACSHA256.HashData(Encoding.UTF8.GetBytes(secretOfVisits), Encoding.UTF8.GetBytes(name)));
+    }
 
     protected override void OnStart() => launchTimes++;
 

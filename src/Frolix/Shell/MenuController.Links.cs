@@ -62,10 +62,10 @@ public sealed partial class MenuController
     /// <summary>Nobody leaves a room or a round for a room that can't be entered.</summary>
     async Task Accept(Invitation invitation)
     {
-        if (!await RoomQuestion.LookInto(invitation.Room, invitation.Game, invitation.Server))
+        if (await RoomQuestion.LookInto(invitation) is not { } found)
             return;
         invited.Remove(invitation);
-        JoinByLink(invitation);
+        JoinByLink(found);
     }
 
     static string InvitationText(string texts, Invitation invitation)
@@ -73,8 +73,17 @@ public sealed partial class MenuController
         var text = invitation.Name.Length == 0 || invitation.Name == user.loc("default_player")
             ? user.loc($"{texts}_dlink_join_unknown")
             : user.loc($"{texts}_dlink_join", invitation.Name);
-        var leaves = IsInRoom ? "_leave" : "";
-        return invitation.IsElsewhere ? $"{text}\n{user.loc($"Wolf_Join_Dlink_server{leaves}", invitation.Server)}" : text;
+        if (!invitation.IsElsewhere)
+            return text;
+        var isHome = Servers.AreFoundAtHome && HomeNetwork.IsHome(invitation.Server);
+        var server = (isHome, IsInRoom) switch
+        {
+            (true, true) => user.loc("Main_room_elsewhere"),
+            (true, false) => "",
+            (false, true) => user.loc("Wolf_Join_Dlink_server_leave", invitation.Server),
+            _ => user.loc("Wolf_Join_Dlink_server", invitation.Server),
+        };
+        return $"{text}\n{server}".TrimEnd();
     }
 
     /// <summary>In a game's room or a voice room, which going to another server would cost.</summary>
@@ -97,7 +106,6 @@ public sealed partial class MenuController
             user.room.Leave(); // one may just be being entered
         user.remote_menu.Leave();
         Servers.Visit(server);
-        ConnectionTester.Instance.TestConnection().Forget();
     }
 
     /// <summary>Offers to join a room in the game that it belongs to.</summary>

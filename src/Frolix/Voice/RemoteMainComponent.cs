@@ -84,7 +84,7 @@ sealed class RemoteMainComponent : StagePanel
     {
         (b_dlink, invitedAt) = (true, RoomOfGame);
         (go_hint.Key, go_hint.Arguments) = ("wolf_setting_room_num", [room]);
-        btn_join.Tapped = () => Enter("Main_joining", () => user.remote.Join(room), room, needsTest: false).Forget();
+        btn_join.Tapped = () => Enter("Main_joining", () => user.remote.Join(room), room, needsTest: false, code: room).Forget();
         SetUp();
     }
 
@@ -127,7 +127,7 @@ sealed class RemoteMainComponent : StagePanel
         go_hint.Active = b_dlink && !go_loading.Active;
     }
 
-    void Join(string room) => Enter("Main_joining", () => user.remote.Join(room), room).Forget();
+    void Join(string room, string server) => Enter("Main_joining", () => user.remote.Join(room), room, code: room, server: server).Forget();
 
     void JoinGame()
     {
@@ -136,16 +136,17 @@ sealed class RemoteMainComponent : StagePanel
     }
 
     /// <param name="room">What to offer the next time; the new room's code when null.</param>
-    async Task Enter(string key, Func<Task<Wolf.Response>> enter, string? room, bool needsTest = true)
+    /// <inheritdoc cref="RoomDoor.Enter"/>
+    async Task Enter(string key, Func<Task<Wolf.Response>> enter, string? room, bool needsTest = true, string code = "", string server = "")
     {
-        if (await door.Enter(key, enter, needsTest) is not { } response)
+        if (await door.Enter(key, enter, needsTest, code, server) is not { } response)
             return;
         go_join.Panel.Active = false;
         if (!response.failed || room != null)
             Preferences.SetString(RemoteMenu.Online.LastRoom, room ?? user.remote.ID);
         if (response.failed)
         {
-            door.Refuse(response);
+            door.Refuse(response, code);
             if (b_dlink)
                 Init();
             return;

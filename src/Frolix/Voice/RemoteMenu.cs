@@ -220,33 +220,37 @@ public sealed partial class RemoteMenu : Service
     {
         go_redirect.IsBusy = true;
         await Clocks.Delay(CheckDelay);
-        if (here == link && await LookInto(invitation))
+        if (here == link && await LookInto(invitation) != null)
             go_redirect.IsBusy = false;
     }
 
-    /// <summary>Whether the player could enter the room now; says why not. False also when the answer comes too late.</summary>
-    async Task<bool> LookInto(Invitation invitation)
+    /// <summary>The invitation as it holds by now, when the player could enter its room; else says why not. Null also when the answer comes too late.</summary>
+    async Task<Invitation?> LookInto(Invitation invitation)
     {
         go_redirect.IsBusy = true;
         var here = link;
+        invitation = await user.home.Find(invitation);
+        if (here != link || !IsOpen)
+            return null;
         var answer = await user.room.LookInto(invitation.Game, invitation.Room, invitation.Server);
         if (here != link || !IsOpen)
-            return false;
-        if (answer != Wolf.ResponseCode.OK)
-            ShowError(Wolf.Helper.ErrorString(answer));
-        return answer == Wolf.ResponseCode.OK;
+            return null;
+        if (answer == Wolf.ResponseCode.OK)
+            return invitation;
+        ShowError(Wolf.Helper.ErrorString(answer));
+        return null;
     }
 
     /// <summary>Nobody leaves a room for one that can't be entered.</summary>
     async Task Redirect(Invitation invitation)
     {
-        if (!await LookInto(invitation))
+        if (await LookInto(invitation) is not { } found)
             return;
         CloseDialogs();
         Leave();
-        user.menu.GoToServer(invitation);
+        user.menu.GoToServer(found);
         (comp_main.Active, comp_lobby.Active) = (true, false);
-        comp_main.InitDlink(invitation.Room);
+        comp_main.InitDlink(found.Room);
     }
 
     void ShowError(string text)

@@ -138,6 +138,8 @@ sealed class Seat : IRoomHome
 
     public string ServerIP => "first";
 
+    public Task<string> FindServer(string room) => Task.FromResult(ServerIPForJoining(room));
+
     public string AppServer => "http://first";
 
     event Action? IRoomHome.UpdatedProfile

@@ -35,5 +35,7 @@ sealed class TestHome(IRoomHome app, int number) : IRoomHome
 
     public string ServerIPForJoining(string room) => app.ServerIPForJoining(room);
 
+    public Task<string> FindServer(string room) => app.FindServer(room);
+
     public Task<RoomConnection> Connect(string ip, Action<Action> post) => app.Connect(ip, post);
 }

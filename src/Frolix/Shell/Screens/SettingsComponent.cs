@@ -91,9 +91,9 @@ public sealed class SettingsComponent : GenericMenuViewComponent
     /// <summary>Only who has followed friends to their server needs the way back.</summary>
     void ShowServer()
     {
-        go_server.Active = Servers.IsVisiting;
+        go_server.Active = Servers.IsVisiting && !Servers.IsGuest;
         go_server.Label.Arguments = [Servers.Rooms];
-        sheet.Tall = Tall + (Servers.IsVisiting ? go_server.Height : 0) - (btn_mail.Active ? 0 : btn_mail.Height);
+        sheet.Tall = Tall + (go_server.Active ? go_server.Height : 0) - (btn_mail.Active ? 0 : btn_mail.Height);
     }
 
     void LeaveServer()

@@ -69,8 +69,8 @@ partial class NetCall
         if (OperatingSystem.IsWindows())
             udp.IOControl(UnreachableIsNoError, [0], null);
         var port = ((IPEndPoint)udp.LocalEndPoint!).Port;
-        // Whoever calls by way of a server on this machine is on it too.
-        var addresses = IsLocal ? [IPAddress.Loopback] : NetworkInterface.GetAllNetworkInterfaces()
+        // Whoever calls by way of a server on this machine is on it too, or in the same house.
+        var addresses = IsLocal ? HomeCard.All().Select(card => card.Address).Prepend(IPAddress.Loopback) : NetworkInterface.GetAllNetworkInterfaces()
             .Where(card => card.OperationalStatus == OperationalStatus.Up)
             .SelectMany(card => card.GetIPProperties().UnicastAddresses, (_, own) => own.Address)
             .Where(own => !IPAddress.IsLoopback(own));

@@ -1,0 +1,65 @@
+using System.Net;
+using System.Net.Sockets;
+using Frolix.Engine;
+using Frolix.Wire;
+
+namespace Frolix.Room;
+
+/// <summary>Asks the home network who has a room server. The question says nothing about the player, nor about the room.</summary>
+static class HomeSearch
+{
+    /// <summary>Datagrams may be lost.</summary>
+    const int Times = 3;
+
+    const double Pause = .33;
+
+    /// <summary>Ends within a second.</summary>
+    /// <param name="heard">Called with the host and port of each server that answers, perhaps several times.</param>
+    public static async Task Ask(Action<string> heard)
+    {
+        var cards = await Platform.Current.Beside(HomeCard.All);
+        await Task.WhenAll(cards.Select(card => Ask(card, heard)));
+    }
+
+    /// <summary>A question to everybody would leave by one card only.</summary>
+    static async Task Ask(HomeCard card, Action<string> heard)
+    {
+        using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp) { EnableBroadcast = true };
+        var id = Stun.NewId();
+        try
+        {
+            socket.Bind(new IPEndPoint(card.Address, 0));
+            Listen(socket, card, id, heard).Forget();
+            for (var time = 0; time < Times; time++)
+            {
+                socket.SendTo(Stun.Write(Stun.Request, id), new IPEndPoint(card.Broadcast, LocalServer.Port));
+                await Clocks.Delay(Pause);
+            }
+        }
+        catch (SocketException e)
+        {
+            Log.Info($"Nobody can be asked from {card.Address}: {e.Message}");
+        }
+    }
+
+    static async Task Listen(Socket socket, HomeCard card, string id, Action<string> heard)
+    {
+        var buffer = new byte[512];
+        while (true)
+            try
+            {
+                var answer = await socket.ReceiveFromAsync(buffer, new IPEndPoint(IPAddress.Any, 0));
+                var from = (IPEndPoint)answer.RemoteEndPoint;
+                if (from.Port == LocalServer.Port && card.Reaches(from.Address) && Stun.Read(buffer.AsSpan(0, answer.ReceivedBytes)) is { Type: Stun.Success } stun && stun.Id == id)
+                    heard($"{from}");
+            }
+            catch (Exception e) when (e is ObjectDisposedException or SocketException { SocketErrorCode: SocketError.OperationAborted })
+            {
+                return;
+            }
+            catch (SocketException)
+            {
+                // Somebody has no such port.
+            }
+    }
+}

@@ -1,0 +1,131 @@
+using System.Net;
+using System.Net.Sockets;
+using Frolix.Server.Rooms;
+using Frolix.Wire;
+
+namespace Frolix.Server.Tests;
+
+/// <summary>A player's own machine, on which friends from the same home network are guests.</summary>
+public sealed class HomeTests : IDisposable
+{
+    static readonly TimeSpan Limit = TimeSpan.FromMinutes(2);
+
+    readonly string data = Path.Combine(Path.GetTempPath(), Guid.NewGuid().ToString("n"));
+
+    public void Dispose()
+    {
+        if (Directory.Exists(data))
+            Directory.Delete(data, recursive: true);
+    }
+
+    [Fact]
+    public async Task It_is_found_as_long_as_somebody_is_in_a_room_also_at_another_address()
+    {
+        var time = new ManualTime();
+        var address = "127.0.0.2";
+        HomeCard[] Cards() => [new(IPAddress.Parse(address), IPAddress.Parse("255.0.0.0"))];
+        await using var server = new RoomServer(time, data, isPlayers: true) { Home = Cards };
+        Assert.True(await server.StartAsync(0));
+        var port = server.Port;
+        await Expect(found: false);
+
+        var host = new SocketConnection($"127.0.0.1:{port}", action => action(), time);
+        Assert.True(await host.ConnectAsync().WaitAsync(Limit));
+        var room = (string)((WireMap)await AskAsync(host, "host", "a"))["msg"]!;
+        host.Emit("upload_status", room, new WireMap { ["host"] = "a", ["status"] = "playing" });
+        host.Emit("upload_player", room, "a", new WireMap());
+        await AskAsync(host, "time");
+        await Expect(found: true);
+        address = "127.0.0.3";
+        await Expect(found: true);
+        address = "127.0.0.2";
+        Assert.False(Listens("127.0.0.2"));
+        await Expect(found: true);
+
+        host.Close();
+        Assert.True(SpinWait.SpinUntil(() => !server.IsInUse, Limit));
+        await Expect(found: false);
+
+        // Yesterday's game is still there, and nobody in it.
+        await server.StopAsync();
+        Assert.True(await server.StartAsync(port));
+        using var http = new HttpClient();
+        Assert.Equal("""{"exists":true}""", await http.GetStringAsync($"http://127.0.0.1:{port}/query/{room}"));
+        await Expect(found: false);
+
+        async Task Expect(bool found)
+        {
+            server.OpenToHome();
+            Assert.Equal(found, Listens(address));
+            using var asking = new UdpClient(new IPEndPoint(IPAddress.Loopback, 0));
+            var id = Stun.NewId();
+            await asking.SendAsync(Stun.Write(Stun.Request, id), new IPEndPoint(IPAddress.Parse(address), port));
+            if (found)
+                Assert.Equal(id, Stun.Read((await asking.ReceiveAsync().WaitAsync(Limit)).Buffer)!.Id);
+        }
+
+        bool Listens(string at)
+        {
+            using var client = new TcpClient();
+            try
+            {
+                client.Connect(IPAddress.Parse(at), port);
+                return true;
+            }
+            catch (SocketException)
+            {
+                return false;
+            }
+        }
+    }
+
+    [Fact]
+    public void Only_who_is_in_a_room_opens_another_one_and_a_guest_may_be_gone_for_two_minutes()
+    {
+        using var table = new Table();
+        var rooms = new RoomStore(table, new Random(1), isPlayers: true);
+        var (host, guest, stranger) = (new ManualPeer(rooms), new ManualPeer(rooms, "192.168.1.7"), new ManualPeer(rooms, "192.168.1.66"));
+        var code = Enter(host, "host", "a");
+        Assert.Equal("failed", Enter(guest, "host", "b"));
+        Assert.Null(rooms.Call(guest.Household, "meeting", _ => { }));
+        Assert.Equal("joined", Enter(guest, "join", code, "b"));
+        var another = new ManualPeer(rooms, "192.168.1.7");
+        Assert.NotEqual("failed", Enter(another, "host", "b"));
+        Assert.NotNull(rooms.Call(guest.Household, "meeting", _ => { }));
+        Assert.Equal("failed", Enter(stranger, "host", "c"));
+        rooms.Leave(another, goodbye: true);
+
+        // A router that starts anew ends no game, though the host's window is closed.
+        rooms.Receive(guest, Packet.Event("upload_player", [code, "b", new WireMap()]));
+        rooms.Leave(host, goodbye: true);
+        rooms.Leave(guest, goodbye: false);
+        table.Pass(110);
+        rooms.Sweep();
+        Assert.True(rooms.HasPlayers);
+        var back = new ManualPeer(rooms, "192.168.1.7");
+        Assert.Equal("joined", Enter(back, "join", code, "b"));
+        table.Pass(60);
+        rooms.Sweep();
+        rooms.Leave(back, goodbye: true);
+        Assert.False(rooms.HasPlayers);
+
+        Assert.Equal("joined", Enter(back = new(rooms, "192.168.1.7"), "join", code, "b"));
+        rooms.Leave(back, goodbye: false);
+        table.Pass(121);
+        rooms.Sweep();
+        Assert.False(rooms.HasPlayers);
+
+        string Enter(ManualPeer peer, string name, params object?[] arguments)
+        {
+            rooms.Receive(peer, Packet.Event(name, arguments, 1));
+            return (string)((WireMap)((object?[])peer.Sent[^1].Data!)[0]!)["msg"]!;
+        }
+    }
+
+    static async Task<object> AskAsync(RoomConnection connection, string name, params object?[] arguments)
+    {
+        var answer = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);
+        connection.Request(name, arguments, answer.SetResult);
+        return (await answer.Task.WaitAsync(Limit))![0]!;
+    }
+}

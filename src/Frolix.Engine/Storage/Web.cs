@@ -178,10 +178,16 @@ public sealed class WebAccess : IDisposable
         }, CancellationToken.None, TaskCreationOptions.DenyChildAttach, workers).Unwrap();
     }
 
-    /// <summary>The address that has taken the place of this one; null when it answers itself, or sends to a less safe one.</summary>
+    /// <summary>
+    /// The address that has taken the place of this one; null when it answers itself, or sends to a less safe one. Another computer doesn't
+    /// lead back into this one, where it couldn't come in by itself.
+    /// </summary>
     static Uri? Moved(Uri address, HttpResponseMessage response) =>
         (int)response.StatusCode is 301 or 302 or 303 or 307 or 308 && response.Headers.Location is { } place && Uri.TryCreate(address, place, out var next)
-        && (next.Scheme == "https" || next.Scheme == "http" && address.Scheme == "http") ? next : null;
+        && (next.Scheme == "https" || next.Scheme == "http" && address.Scheme == "http") && (IsHere(address) || !IsHere(next)) ? next : null;
+
+    static bool IsHere(Uri place) => place.IsLoopback || IPAddress.TryParse(place.IdnHost, out var address)
+        && (IPAddress.IsLoopback(address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address) || address.Equals(IPAddress.Any) || address.Equals(IPAddress.IPv6Any));
 
     static bool IsSamePage(Uri one, Uri other) => one.GetLeftPart(UriPartial.Path) == other.GetLeftPart(UriPartial.Path);
 

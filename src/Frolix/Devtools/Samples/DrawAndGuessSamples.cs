@@ -42,6 +42,12 @@ static class DrawAndGuessSamples
         new("Draw_Playing/drawer-away", () => Play(9, 8, Wolf.StateID.drawing, s => s.b_sayAnswer = true, () => user.room.d_players[SampleRoom.Uid(7)].disconnected = true)),
         new("Draw_Playing/watching-answering", () => Play(3, 2, Wolf.StateID.drawing, s => s.b_sayAnswer = true, () => Answering(SampleRoom.Uid(2)))),
         new("Draw_Playing/guessed", () => Play(3, 1, Wolf.StateID.drawing, then: () => Finish(Wolf.DrawResult_Type.SCORE))),
+        new("Draw_Playing/guessed-long-names", () => Play(3, 1, Wolf.StateID.drawing, then: () =>
+        {
+            foreach (var player in user.room.d_players.Values)
+                player.name = Region == "hk" ? "大舊嘉欣肥仔嵐姐老豆阿婆" : "Maximiliana Rose";
+            Finish(Wolf.DrawResult_Type.SCORE);
+        })),
         new("Draw_Playing/not-guessed", () => Play(3, 1, Wolf.StateID.drawing, then: () => Finish(Wolf.DrawResult_Type.SKIP))),
         new("Draw_Playing/winners", () => Play(5, 5, Wolf.StateID.draw_end)),
         new("Draw_Playing/no-points", () => Play(3, 0, Wolf.StateID.draw_end, hasScores: false)),

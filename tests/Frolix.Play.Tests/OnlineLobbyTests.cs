@@ -62,14 +62,15 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(2, "Join a room");
         players[2].Type(code);
         players[2].Press(Key.Enter);
-        players.Until(() => Sees(2, "They are in the middle of Mastermind. Join them for the next game."));
-        players.Until(() => Sees(0, "P2 is at the door and can come in after this game"));
-        Assert.False(Sees(1, "P2 is at the door and can come in after this game"));
+        players.Until(() => Sees(2, "They are at a game of Mastermind. You can come in when they are back in the lobby."));
+        players.Until(() => Sees(0, "P2 is at the door and can come in when you're back in the lobby"));
+        Assert.False(Sees(1, "P2 is at the door and can come in when you're back in the lobby"));
 
-        // When it is over, the code is still there.
+        // After that, the code is still there.
         Tap(2, "OK");
         players[0].Press(Key.Escape);
         Tap(0, "Back to the lobby");
+        players.Until(() => Sees(0, "P2 wanted to come in. Tell them that they can now"));
         Tap(2, "Join a room");
         players[2].Press(Key.Enter);
         players.Until(() => Sees(0, "Players: 3") && Sees(2, Ready));

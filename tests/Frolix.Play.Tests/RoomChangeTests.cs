@@ -141,8 +141,8 @@ public sealed class RoomChangeTests : OnlinePlay
             ToSettings();
             Tap(2, Yes);
         }
-        players.Until(() => Sees(2, "They have already started. Join them for the next game."));
-        players.Until(() => Sees(0, "P2 is at the door and can come in after this game"));
+        players.Until(() => Sees(2, "They are at a game. You can come in when they are back in the lobby."));
+        players.Until(() => Sees(0, "P2 is at the door and can come in when you're back in the lobby"));
         Tap(2, "Close");
         players.Run(1);
         Assert.True(Sees(2, "Not yet") && !Sees(2, NotNow));
@@ -200,8 +200,8 @@ public sealed class RoomChangeTests : OnlinePlay
         Tap(2, Ready);
 
         Follow(2, here);
-        players.Until(() => Sees(2, "They have already started. Join them for the next game."));
-        players.Until(() => Sees(0, "P2 is at the door and can come in after this game"));
+        players.Until(() => Sees(2, "They are at a game. You can come in when they are back in the lobby."));
+        players.Until(() => Sees(0, "P2 is at the door and can come in when you're back in the lobby"));
         Tap(2, "OK");
         players.Run(1);
         Assert.Equal((there, true, true, 2), Ask(2, room => (room.ID, room.isHost, room.selfPlayer.ready, room.playerCount)));

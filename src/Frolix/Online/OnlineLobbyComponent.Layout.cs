@@ -67,7 +67,7 @@ partial class OnlineLobbyComponent
                                 ],
                             },
                             btn_ready = new Button(ButtonKind.Good, "wolf_setting_ready", "check") { Width = 330, Height = 112, Tapped = ToggleReady },
-                            btn_next = new PrimaryButton("common_btn_next", "next") { Width = 330, Height = 112, Tapped = ToSettings },
+                            btn_next = new PrimaryButton("common_btn_next", "next") { Width = 330, Height = 112, Tapped = GoOn },
                         ],
                     },
                 ],

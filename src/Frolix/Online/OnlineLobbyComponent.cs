@@ -125,6 +125,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
             : !canGoOn ? "Lobby_too_few"
             : room.isHost ? "Lobby_host_go_on" : "Draw_Lobby_wait_start";
+        if (room.isHost && room.roomStatus.latecomers.Values is { Count: > 0 } names)
+            (lbl_next.Key, lbl_next.Arguments) = ("Lobby_latecomers", [string.Join(" · ", names)]);
+        (lbl_next.FontSize, lbl_next.Lines) = lbl_next.Key == "Lobby_latecomers" ? (Theme.Lead, 2) : (Theme.H3, 1);
         lbl_players.Key = room.playerCount == 1 ? "Lobby_alone" : "Draw_Lobby_players";
         lbl_players.Arguments = [room.playerCount];
         (btn_ready.Key, btn_ready.Kind, btn_ready.Icon) = room.selfPlayer.ready
@@ -170,6 +173,13 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             room.TransferHost(uid);
         }
         room.UploadRoomStatus(room.roomStatus);
+    }
+
+    void GoOn()
+    {
+        // This host has read who else wanted to come in.
+        room.roomStatus.latecomers.Clear();
+        ToSettings();
     }
 
     /// <summary>Everybody goes on to the settings, which start from those of the last game here, or from what the host chose last time.</summary>

@@ -123,8 +123,10 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>Somebody wants to join a game that is under way.</summary>
     void SayWhoWaits(Wolf.PlayerEvent knock)
     {
-        if (room.isHost && !room.d_players.ContainsKey(knock.uid))
-            Note("Room_knock", Wolf.Line(knock.msg, Wolf.MostOfName));
+        if (room.isHost && !IsInLobby() && !room.d_players.ContainsKey(knock.uid))
+            SpeechNote.Say("Room_knock", Wolf.Line(knock.msg, Wolf.MostOfName)).IsOver = () => room.HasLeft() || IsInLobby();
+
+        static bool IsInLobby() => room.roomStatus.status == Wolf.StatusID.waiting;
     }
 
     /// <summary>For the room's events: runs only while the view is on the stack.</summary>

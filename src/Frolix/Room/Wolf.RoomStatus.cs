@@ -108,6 +108,10 @@ partial class Wolf
         public Dictionary<int, List<string>> draw_phone_topics = [];
         public Dictionary<string, int> draw_phone_group_from_pid_turn = [];
         public bool watching;
+
+        /// <summary>Who has knocked since the host last left the lobby, by uid, with the names they gave.</summary>
+        public Dictionary<string, string> latecomers = [];
+
         public int totalTurns;
         public Big2CardType cardType;
         public List<List<string>>? cardField;
@@ -154,6 +158,7 @@ partial class Wolf
             (totalTurns, totalPlayers) = (Math.Clamp(totalTurns, 0, MostPlayers), Math.Clamp(totalPlayers, 0, MostPlayers));
             (pause_start, pause_time) = (Math.Clamp(pause_start, 0, LastTime), Math.Clamp(pause_time, 0, LastTime));
             suspend_start = Math.Clamp(suspend_start, 0, LastTime);
+            latecomers = latecomers.ToDictionary(one => one.Key, one => Line(one.Value, MostOfName));
             (telling_bgm, telling_se) = (Math.Clamp(telling_bgm, 0, 1), Math.Clamp(telling_se, 0, 1));
             if (rummiBoard_current is { HasSize: false } || rummiBoard_prev is { HasSize: false })
                 (rummiBoard_prev, rummiBoard_current) = (new(), new());

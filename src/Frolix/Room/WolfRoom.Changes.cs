@@ -15,7 +15,7 @@ partial class WolfRoom
             FromHost<string>(uid => l_playerInfoQueue.Enqueue((uid, null))));
         socket.SetPlayerActionListener(l_playerActionQueue.Enqueue);
         socket.SetPlayerBucketListener((key, bucket) => l_bucketQueue.Enqueue((key, bucket)));
-        socket.SetPlayerEventListener(playerEvent => Raise(OnPlayerEvent, playerEvent));
+        socket.SetPlayerEventListener(HearPlayer);
         socket.SetRestartGameListener(Restarted);
     }
 
@@ -39,6 +39,34 @@ partial class WolfRoom
     {
         Apply(l_playerInfoQueue, socket.downloading_playerInfo && !evenWhileDownloading, ApplyPlayerInfo);
         Apply(l_playerActionQueue, socket.downloading_playerActions && !evenWhileDownloading, ApplyPlayerAction);
+    }
+
+    /// <summary>Who knocks is kept in mind, so that the next lobby can tell whoever has the room by then.</summary>
+    void HearPlayer(Wolf.PlayerEvent playerEvent)
+    {
+        if (!d_players.ContainsKey(playerEvent.uid) && roomStatus.latecomers.Count < Wolf.MostPlayers
+            && roomStatus.latecomers.TryAdd(playerEvent.uid, Wolf.Line(playerEvent.msg, Wolf.MostOfName)) && isHost)
+            UploadRoomStatus(roomStatus);
+        Raise(OnPlayerEvent, playerEvent);
+    }
+
+    protected override void ApplyRoomStatus(Wolf.RoomStatus status)
+    {
+        // A host whose line was dead hasn't heard all that this device has.
+        if (status.host == self_uid && !isHost)
+            foreach (var (uid, name) in roomStatus.latecomers)
+                status.latecomers.TryAdd(uid, name);
+        base.ApplyRoomStatus(status);
+    }
+
+    /// <summary>Who is in waits no longer, also after leaving again.</summary>
+    void ForgetWhoIsIn()
+    {
+        if (!isHost || roomStatus.latecomers.Keys.Where(d_players.ContainsKey).ToArray() is not { Length: > 0 } arrived)
+            return;
+        foreach (var uid in arrived)
+            roomStatus.latecomers.Remove(uid);
+        UploadRoomStatus(roomStatus);
     }
 
     /// <summary>The actions that have arrived before this event are over; one that comes after it must stay, although it is applied first.</summary>

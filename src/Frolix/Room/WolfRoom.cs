@@ -42,6 +42,8 @@ public sealed partial class WolfRoom(IRoomHome home) : SharedRoom(home)
     protected override void OnCreate()
     {
         base.OnCreate();
+        OnPlayerChanged += ForgetWhoIsIn;
+        OnChangedToHost += ForgetWhoIsIn;
         Platform.Current.Suspended += OnSuspended;
     }
 

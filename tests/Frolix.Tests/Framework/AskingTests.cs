@@ -133,6 +133,24 @@ public class AskingTests
         }
     }
 
+    [Fact]
+    public void What_is_said_makes_room_for_the_buttons_of_the_next_screen()
+    {
+        using var stage = new EmptyStage();
+        stage.Show(new StagePanel { Top = new TopBar("title") });
+        var note = SpeechNote.Show("Somebody with a rather long name is at the door and can come in when you're back in the lobby");
+        stage.Stage.Run(1);
+        Button first;
+        stage.Show(new StagePanel { Top = new TopBar("title") { Right = [first = new GhostButton("1") { Width = 500 }, new GhostButton("2") { Width = 500 }] } });
+        stage.Stage.Run(.1);
+        Clears();
+        first.Width = 700;
+        stage.Stage.Run(.1);
+        Clears();
+
+        void Clears() => Assert.True(note.ToWorld(note.Size / 2).X <= first.ToWorld(-first.Size / 2).X);
+    }
+
     /// <summary>A light that comes on in the dark tells whose it is.</summary>
     [Fact]
     public void Whatever_is_said_while_the_eyes_are_closed_waits_until_they_have_opened()

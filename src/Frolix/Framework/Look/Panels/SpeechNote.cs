@@ -9,9 +9,11 @@ public sealed class SpeechNote : Widget, ICaptioned
     const float Face = 72, Padding = 16, Around = Face + 5.5f * Padding, LeastText = 500;
     readonly Avatar face;
     readonly double stays;
-    float shown, covered, sceneWidth;
+    float shown, covered;
     double age;
-    TopBar? header;
+
+    /// <summary>The header that it stands in, as that was then.</summary>
+    (TopBar, (float, float, float), float) place;
 
     SpeechNote(AvatarLook speaker, double stays)
     {
@@ -43,7 +45,6 @@ public sealed class SpeechNote : Widget, ICaptioned
     /// <summary>Over a title, and no wider than the buttons beside it allow: below it lies somebody's face, or a drawing.</summary>
     void TakePlaceOf(TopBar top, Scene scene)
     {
-        (header, sceneWidth) = (top, scene.Width);
         var (left, end, most) = top.TitleRoom;
         // In a narrow window a header is smaller than the scene.
         Zoom = top.ToWorld(Vector2.UnitX).X - top.ToWorld(Vector2.Zero).X;
@@ -88,11 +89,12 @@ public sealed class SpeechNote : Widget, ICaptioned
     protected override bool Animate(float seconds)
     {
         var waits = HoldsNotes.IsAnyShown;
-        // What has waited may be read on another screen than the one on which it was said.
-        if (shown == 0 && !waits)
-            header = Scene!.Root.ActiveTree().OfType<TopBar>().LastOrDefault();
-        if (header?.Scene is { } scene && (shown == 0 || scene.Width != sceneWidth))
-            TakePlaceOf(header, scene);
+        // The screen below may become another one, with more buttons.
+        if (!waits && Scene!.Root.ActiveTree().OfType<TopBar>().LastOrDefault() is { } top && place != (top, top.TitleRoom, Scene.Width))
+        {
+            place = (top, top.TitleRoom, Scene.Width);
+            TakePlaceOf(top, Scene);
+        }
         age += waits ? 0 : seconds;
         var isOver = age > stays || IsOver?.Invoke() == true;
         var leaves = waits || isOver;

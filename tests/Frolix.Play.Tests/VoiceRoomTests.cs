@@ -396,6 +396,22 @@ public sealed class VoiceRoomTests : OnlinePlay
         Assert.True(Sees(0, "P1"));
     }
 
+    [Fact]
+    public void Who_does_something_else_by_then_reads_that_it_is_the_voice_room_that_is_gone()
+    {
+        Host(0);
+        Tap(0, "Open voice");
+        players.Until(() => Sees(0, "Voice room"));
+        players[0].Press(Key.Escape);
+        players.Run(1);
+        players[0].Press(Key.Escape);
+        Tap(0, "Leave");
+        players.Run(1);
+        players.Network.Kill();
+        players.Until(() => players[0].Find("OK") != null, 200);
+        Assert.Contains(players[0].Texts(), text => text.StartsWith("You are out of the voice room. "));
+    }
+
     /// <summary>Both were told the same code, and there is no such room any more.</summary>
     [Fact]
     public void Two_who_open_the_same_voice_room_at_once_meet()

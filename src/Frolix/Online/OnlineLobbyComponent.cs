@@ -121,13 +121,14 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         ShowConnection();
         lamps.Show([.. room.d_players.Values.OrderBy(player => player.uid != room.self_uid).Select(player => player.ready)]);
         var canGoOn = IsEveryoneReady && room.d_players.Count >= game.LeastPlayers;
-        lbl_next.Key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
+        var isMissed = room.isHost && room.roomStatus.latecomers.Count > 0;
+        (lbl_next.FontSize, lbl_next.Lines) = isMissed ? (Theme.Lead, 2) : (Theme.H3, 1);
+        lbl_next.Arguments = isMissed ? [string.Join(" · ", room.roomStatus.latecomers.Values)] : [];
+        lbl_next.Key = isMissed ? "Lobby_latecomers"
+            : game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
             : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
             : !canGoOn ? "Lobby_too_few"
             : room.isHost ? "Lobby_host_go_on" : "Draw_Lobby_wait_start";
-        if (room.isHost && room.roomStatus.latecomers.Values is { Count: > 0 } names)
-            (lbl_next.Key, lbl_next.Arguments) = ("Lobby_latecomers", [string.Join(" · ", names)]);
-        (lbl_next.FontSize, lbl_next.Lines) = lbl_next.Key == "Lobby_latecomers" ? (Theme.Lead, 2) : (Theme.H3, 1);
         lbl_players.Key = room.playerCount == 1 ? "Lobby_alone" : "Draw_Lobby_players";
         lbl_players.Arguments = [room.playerCount];
         (btn_ready.Key, btn_ready.Kind, btn_ready.Icon) = room.selfPlayer.ready

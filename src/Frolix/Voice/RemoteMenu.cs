@@ -174,7 +174,7 @@ public sealed partial class RemoteMenu : Service
         {
             Log.Info("autojoin fail");
             Leave();
-            ShowError(Wolf.Helper.ErrorString(response.code));
+            ShowError(user.loc("Remote_lost", Wolf.Helper.ErrorString(response.code)));
             return;
         }
         Log.Info("autojoin success");

@@ -22,7 +22,7 @@ sealed class InvitePanel : Panel
         btn_line = Messenger("LINE", WolfRoomDynamicLink.ShareLine);
         btn_tg = Messenger("Telegram", WolfRoomDynamicLink.ShareTG);
         btn_fb = new SoftButton { Anchor = Anchor.FillMiddle, Text = "Messenger", Tapped = () => Copy(WolfRoomDynamicLink.ShareFB) };
-        var sheet = new SheetPanel("Lobby_invite", 1240, 790)
+        var sheet = new SheetPanel("Lobby_invite", 1240, 820)
         {
             Content =
             [
@@ -32,7 +32,7 @@ sealed class InvitePanel : Panel
                     Children =
                     [
                         new Box { Width = 504, Height = 504, Radius = Theme.FieldRadius, Colour = Theme.White, Children = [tex_qr] },
-                        new Label("Lobby_qr_desc") { FontSize = Theme.Body, Colour = Theme.Ink2 },
+                        new Label("Lobby_qr_desc") { Width = 504, Height = 72, Lines = 2, FontSize = Theme.Body, Colour = Theme.Ink2 },
                     ],
                 },
                 grid_share = new Column { Anchor = Anchor.BottomRight, Width = 560, Gap = Theme.Gap4, Y = 12, Children = [btn_sg, btn_wtsapp, btn_line, btn_tg, btn_fb] },

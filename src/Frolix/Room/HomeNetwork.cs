@@ -87,9 +87,11 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
             if (!found.Task.IsCompleted && Servers.AreFoundAtHome)
             {
                 var tries = new List<Task>();
+                asked.UnionWith(own());
+                var most = asked.Count + MostAsked;
                 await search(server =>
                 {
-                    if (asked.Count < MostAsked && !IsOwn(server))
+                    if (asked.Count < most)
                         tries.Add(Try(server));
                 });
                 await Task.WhenAll(tries);

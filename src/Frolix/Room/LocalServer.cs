@@ -6,8 +6,9 @@ using Frolix.Engine;
 namespace Frolix.Room;
 
 /// <summary>
-/// The room server on this machine, which the app starts where no other is set. Friends in the same home network find its rooms too. It is a program of its own, so that a room outlives
-/// the window in which it was hosted. It ends soon after that window when nobody is in a room, so that the app's folder is free again.
+/// The room server on this machine, which the app starts where no other is set. Friends in the same home network find its rooms too. It is
+/// a program of its own, so that a room outlives the window in which it was hosted. It ends soon after that window when nobody is in a
+/// room, so that the app's folder is free again.
 /// </summary>
 public static class LocalServer
 {

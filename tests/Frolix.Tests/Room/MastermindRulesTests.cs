@@ -38,7 +38,8 @@ public class MastermindRulesTests
     [Theory]
     [InlineData(180_000, 179, 181)]
     [InlineData(-1, 29, 32)]
-    [InlineData(180_000, 29, 32, true)]
+    [InlineData(180_000, 2, 4, true)]
+    [InlineData(-1, 2, 4, true)]
     public void A_game_ends_without_those_who_are_gone(int limit, double before, double after, bool onPurpose = false)
     {
         using var table = new Table();

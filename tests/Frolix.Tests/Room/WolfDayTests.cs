@@ -124,7 +124,7 @@ public class WolfDayTests
     }
 
     [Fact]
-    public void An_empty_chair_costs_half_a_minute_of_a_long_turn()
+    public void An_empty_chair_costs_half_a_minute_of_a_long_turn_and_a_moment_from_then_on()
     {
         using var game = new WolfTable("wolf peasant peasant peasant witch", settings => settings.speak_time = settings.action_time = 90_000);
         var id = game.Room.ID;
@@ -144,9 +144,9 @@ public class WolfDayTests
 
         game.Until(StateID.day, -1);
         game.All("acde", PlayerActionID.day_vote, "");
-        game.Run(28);
-        Assert.False(game.Room.roomStatus.state_ended);
         game.Run(2);
+        Assert.False(game.Room.roomStatus.state_ended);
+        game.Run(1);
         Assert.True(game.Room.roomStatus.state_ended);
 
         long ClockOf(string name) => game.Seat(name).Do(room => room.TimeLeftFor(room.settings.speak_time));

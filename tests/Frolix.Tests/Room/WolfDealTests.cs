@@ -139,26 +139,32 @@ public class WolfDealTests
         Assert.Equal(StatusID.simple_end, seats[1].Room.roomStatus.status);
     }
 
-    [Fact]
-    public void The_absent_get_a_seat_and_a_role()
+    /// <summary>The others wait for who may come back, but only once.</summary>
+    [Theory]
+    [InlineData(30, false)]
+    [InlineData(3, true)]
+    public void The_absent_get_a_seat_and_a_role(int wait, bool onPurpose)
     {
         using var table = new Table();
         var seats = Start(table, GameID.wolf, 5);
         var room = seats[0].Room;
+        seats[4].Do(r => r.TakePart(!onPurpose));
         seats[4].Do(r => r.Leave());
         for (var i = 0; i < 4; i++)
             Do(seats[i], PlayerActionID.choose_seat, i + 2);
-        table.Run(31);
+        table.Run(wait - 1);
+        Assert.Equal(-1, room.PID(seats[4].UID));
+        table.Run(2);
         Assert.Equal(1, room.PID(seats[4].UID));
         Do(seats[0], PlayerActionID.assign_seat_done);
         table.Run();
         for (var i = 0; i < 4; i++)
             Do(seats[i], PlayerActionID.choose_card, i);
-        table.Run(31);
+        table.Run(4);
         Assert.Equal(4, room.roomEvents.Count(e => e.id == EventID.assign_card));
         for (var i = 0; i < 4; i++)
             Do(seats[i], PlayerActionID.choose_card_confirm);
-        table.Run(31);
+        table.Run(4);
         Assert.All(room.d_playerInfos.Keys, uid => Assert.Equal(PlayerActionID.choose_card_confirm, room.PlayerAction(uid)!.id));
         Assert.Equal(Roles(5).Order(), room.d_playerInfos.Values.Select(info => info.job).Order());
     }

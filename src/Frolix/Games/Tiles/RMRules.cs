@@ -12,9 +12,6 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
 {
     const int StartingHand = 14;
 
-    /// <summary>Seconds for which a turn of somebody waits who has left on purpose, or was waited for in vain. Short, for it comes round again and again.</summary>
-    const int WaitForLeft = 3;
-
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
         SeatPlayers(JUtils.ShuffleFromMemory<string>([.. room.d_players.Keys], "rummi_pid").Select(room.Player));
@@ -113,12 +110,8 @@ sealed class RMRules(WolfRoom room) : GameRules(room)
     void UpdateState_RummiPlayCard()
     {
         var isTimed = settings.rummi_turn_time != -1;
-        var uid = room.UID(roomStatus.turn);
-        var wait = room.Player(uid).left ? WaitForLeft : WaitForAbsent;
-        if (!HasWaitedForAbsent([room.PlayerInfo(uid)], wait, settings.rummi_turn_time) && !room.StateFinished && !(isTimed && Rummi_TimeLeft() <= 0))
+        if (!IsOverFor([room.PlayerInfo(room.UID(roomStatus.turn))], room.StateFinished || isTimed && Rummi_TimeLeft() <= 0, settings.rummi_turn_time))
             return;
-        if (room.IsAbsent(uid))
-            room.MarkLeft(uid, true);
         var isAccepted = IsTurnAcceptable;
         if (isAccepted)
             AcceptTurn();

@@ -15,6 +15,9 @@ public abstract partial class GameRules(WolfRoom room)
     /// <summary>For how many seconds the others wait at most for somebody who is gone.</summary>
     protected const int WaitForAbsent = 30;
 
+    /// <summary>The same for who has left on purpose, or was awaited in vain. Short, for it comes round again and again.</summary>
+    const int WaitForLeft = 3;
+
     protected WolfRoom room { get; } = room;
 
     protected Wolf.Settings settings => room.settings;
@@ -51,7 +54,16 @@ public abstract partial class GameRules(WolfRoom room)
     }
 
     /// <summary>The time to act is over, or only those who are gone could still do something.</summary>
-    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited) => room.HasFinishedAction || HasWaitedForAbsent(awaited, limit: settings.action_time);
+    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited) => IsOverFor(awaited, room.HasFinishedAction, settings.action_time);
+
+    /// <param name="limit">The state's own time in milliseconds; -1 for none.</param>
+    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited, bool isTimeUp, int limit)
+    {
+        if (!isTimeUp)
+            return HasWaitedForAbsent(awaited, limit: limit);
+        GiveUp(awaited);
+        return true;
+    }
 
     /// <summary>
     /// True once only players who are gone keep the state from ending, and the others have waited for them. Ask in every tick:
@@ -64,6 +76,8 @@ public abstract partial class GameRules(WolfRoom room)
         var onlyAbsent = missing.Length > 0 && missing.All(info => room.IsAbsent(info.uid));
         if (onlyAbsent && !room.StateExpired)
         {
+            if (missing.All(info => room.Player(info.uid).left))
+                seconds = Math.Min(seconds, WaitForLeft);
             if (limit == -1 || room.TimeLeftFor(limit) > seconds * 1000)
                 ExpireStateIn(seconds);
         }
@@ -72,7 +86,17 @@ public abstract partial class GameRules(WolfRoom room)
             roomStatus.state_end = 0;
             room.UploadRoomStatus(roomStatus);
         }
-        return onlyAbsent && room.StateFinished;
+        if (!onlyAbsent || !room.StateFinished)
+            return false;
+        GiveUp(missing);
+        return true;
+    }
+
+    /// <summary>Until they are back, nobody waits long again for those who were gone when it mattered.</summary>
+    void GiveUp(IEnumerable<Wolf.PlayerInfo> awaited)
+    {
+        foreach (var info in awaited.Where(info => room.IsAbsent(info.uid)).ToArray())
+            room.MarkLeft(info.uid, true);
     }
 
     /// <summary>The same seats in turn, beginning with any of them.</summary>

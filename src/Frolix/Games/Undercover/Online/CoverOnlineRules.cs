@@ -153,8 +153,6 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             EnterState(Wolf.StateID.spy_end, target: $"{CoverGame.Role.Cover}");
             return;
         }
-        foreach (var info in missing)
-            room.MarkLeft(info.uid, true);
         Resolve(votes);
     }
 

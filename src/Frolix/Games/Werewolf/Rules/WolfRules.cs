@@ -107,7 +107,8 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
 
     Wolf.PlayerInfo Speaker => room.PlayerInfo(room.UID(roomStatus.pid));
 
-    bool IsSpeechOver => room.IsFinishedSpeak || HasWaitedForAbsent([Speaker], limit: settings.speak_time);
+    /// <summary>The wait for a speaker who is gone begins once the screens have drawn who it is.</summary>
+    bool IsSpeechOver => IsOverFor(room.TimeElasped < roomStatus.extra_round_time ? [] : [Speaker], room.IsFinishedSpeak, settings.speak_time);
 
     /// <summary>Turns whose player is dead or was never dealt last as long as if somebody thought about it.</summary>
     void PretendToThink() => ExpireStateIn(JUtils.Random.Next(5, 15));

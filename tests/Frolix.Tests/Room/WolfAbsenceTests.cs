@@ -1,0 +1,54 @@
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Tests.Room;
+
+public class WolfAbsenceTests
+{
+    /// <summary>
+    /// Two days with a wolf, a witch and an oracle who go home in the first night, while the others do at once what there is to do. Each turn
+    /// at night lasts as long as any other, or everybody at the table would hear who they were.
+    /// </summary>
+    [Theory]
+    [InlineData(30_000)]
+    [InlineData(-1)]
+    public void Nobody_waits_for_who_has_gone_home(int time)
+    {
+        using var game = new WolfTable("wolf wolf witch oracle guardian peasant peasant", settings => settings.action_time = settings.speak_time = time);
+        game.Until(StateID.night_wolf);
+        foreach (var player in "bcd")
+            game.Seat($"{player}").Do(room =>
+            {
+                room.TakePart(false);
+                room.Leave();
+            });
+        while (game.Room.roomStatus.day < 3 || game.State != StateID.night_guardian)
+        {
+            var (status, from) = (game.Room.roomStatus, game.Room.roomStatus.state_start);
+            var (least, most) = status.state switch
+            {
+                StateID.night_wolf => (22, 25),
+                StateID.night_witch => (17, 20),
+                StateID.night_oracle => (15, 18),
+                // The first speaker is drawn.
+                StateID.day => (0, status.pid == -1 ? 12 : status.extra_round_time > 0 ? 10 : 5),
+                _ => (0, 60),
+            };
+            while (status.state_start == from)
+            {
+                foreach (var player in "aefg")
+                    game.Do($"{player}", Choice(status), status.state == StateID.night_wolf ? "empty" : "");
+                game.Run(.5);
+            }
+            Assert.InRange((status.state_start - from) / 1000.0, least - .3, most + .3);
+        }
+    }
+
+    static PlayerActionID Choice(RoomStatus status) => status.state switch
+    {
+        StateID.night_wolf => PlayerActionID.wolf_vote,
+        StateID.night_guardian => PlayerActionID.guardian_skip,
+        StateID.day => status.pid == -1 ? PlayerActionID.day_vote : PlayerActionID.day_speak_confirm,
+        StateID.day_end => PlayerActionID.next_night,
+        _ => PlayerActionID.none,
+    };
+}

@@ -124,6 +124,56 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         players.Until(() => Sees(0, Ready) && Sees(1, Ready));
     }
 
+    [Fact]
+    public void The_settings_wait_for_the_moderator_and_then_ask_who_takes_over()
+    {
+        Gather();
+        foreach (var player in All)
+            Tap(player, Ready);
+        Tap(2, Next);
+        players.Until(() => Sees(2, "Roles chosen: 3 of 3"));
+
+        // Whoever has the room meanwhile chooses for the same players, and gets no table unasked.
+        players.Stop(2);
+        players.Until(() => Sees(0, "Roles chosen: 3 of 3"));
+        Tap(0, "Start");
+        players.Until(() => Sees(0, "Waiting for P2, the moderator"));
+        players.Run(20, frame: .1);
+        Assert.Empty(Asked);
+        players.Start(2);
+        Tap(2, "Join");
+        players.Until(() => Sees(2, "Roles chosen: 3 of 3") && IsModerator(2));
+
+        // Half a minute begins anew with the next time.
+        players.Stop(2);
+        players.Run(25, frame: .1);
+        Assert.Empty(Asked);
+        players.Run(7, frame: .1);
+        Assert.Equal([0], Asked);
+        Tap(0, "No");
+        players.Until(() => Asked is [1]);
+        Tap(1, "Take over");
+        players.Until(() => Sees(1, "Roles chosen: 3 of 2"));
+
+        // Who was the moderator plays with the others when back in time.
+        players.Start(2);
+        Tap(2, "Join");
+        players.Until(() => Sees(1, "Roles chosen: 3 of 3"));
+        Assert.Empty(Asked);
+
+        // Where nobody wants to, somebody is chosen in the lobby.
+        players.Stop(1);
+        players.Run(31, frame: .1);
+        foreach (var player in new[] { 2, 3 })
+        {
+            players.Until(() => Asked is [var asked] && asked == player);
+            Tap(player, "No");
+        }
+        players.Until(() => Sees(3, "Tap the player who will moderate. They get no card and run the game.") && Sees(0, "The host chooses the moderator"));
+        Tap(3, "P0");
+        players.Until(() => Sees(0, Moderator));
+    }
+
     IEnumerable<int> All => Enumerable.Range(0, players.Count).Where(players.IsOn);
 
     int[] Asked => [.. All.Where(player => Sees(player, Question))];

@@ -154,7 +154,8 @@ partial class WolfRoom
 
     void ToSettings(Wolf.StateID state)
     {
-        roomStatus.state = state;
+        // Whatever the last game was at ends here.
+        (roomStatus.state, roomStatus.state_ended, roomStatus.state_end, roomStatus.target) = (state, false, 0, null);
         SetPhase(Wolf.StatusID.setting, suspendable: true);
     }
 

@@ -29,6 +29,7 @@ static class WerewolfSamples
         new("Wolf_Setting/host", () => Setting(Full, 8, Wolf.StateID.setting)),
         new("Wolf_Setting/guest", () => Setting(Full, 8, Wolf.StateID.setting, isHost: false)),
         new("Wolf_Setting/moderated-6-players", () => Setting(Simple, 5, Wolf.StateID.setting)),
+        new("Wolf_Setting/moderator-gone", () => Setting(Simple, 5, Wolf.StateID.setting, leaves: true)),
         new("Wolf_Setting/18-players", () => Setting(Full, 17, Wolf.StateID.setting)),
         new("Wolf_Setting3/host", () => Setting(Full, 11, Wolf.StateID.setting3, allRoles: true)),
         new("Wolf_Setting3/guest", () => Setting(Full, 11, Wolf.StateID.setting3, isHost: false, allRoles: true, isApart: true)),
@@ -101,9 +102,13 @@ static class WerewolfSamples
         user.menu.Refresh();
     });
 
-    static void Setting(Wolf.GameID game, int others, Wolf.StateID state, bool isHost = true, bool allRoles = false, bool isApart = false) => SampleRoom.Open(game, others, _ =>
+    /// <param name="leaves">Whether the moderator has gone home.</param>
+    static void Setting(Wolf.GameID game, int others, Wolf.StateID state, bool isHost = true, bool allRoles = false, bool isApart = false, bool leaves = false) => SampleRoom.Open(game, others, sample =>
     {
         var room = user.room;
+        room.roomStatus.main_host = leaves ? SampleRoom.Uid(0) : room.self_uid;
+        if (leaves)
+            sample.Change(0, moderator => moderator.left = true);
         user.data.LoadSettings_Wolf();
         if (allRoles)
             ChooseAll(room.settings);

@@ -16,7 +16,8 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     CardSpread spread = null!;
     Label go_choose = null!;
     StagePanel stage = null!;
-    DialogPanel go_exit = null!, go_suspend = null!, go_take_over = null!;
+    DialogPanel go_exit = null!, go_suspend = null!;
+    TakeOverQuestion take_over = null!;
 
     /// <summary>For whoever stands in for a moderator who doesn't come back.</summary>
     Button btn_end = null!;
@@ -24,7 +25,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     /// <summary>Whose cards have left the table, by their place.</summary>
     readonly HashSet<int> assigned = [];
 
-    bool deals, lacksModerator;
+    bool deals;
 
     static WolfRules rules => new(room);
 
@@ -53,6 +54,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
 
     protected override Widget Layout()
     {
+        take_over = new TakeOverQuestion();
         var top = new TopBar(WolfOnline.Full.Title) { Back = () => go_exit.Active = true, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }] };
         return stage = new StagePanel(WolfOnline.Full.Hue)
         {
@@ -66,17 +68,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
             Children =
             [
                 go_suspend = new DialogPanel { Active = false, Message = { Key = "Room_suspended" }, Buttons = [new Button(ButtonKind.Soft, "common_btn_leave", "leave", back: true) { Tapped = () => go_exit.Active = true }] },
-                go_take_over = new DialogPanel("Wolf_MC_take_over")
-                {
-                    Active = false, Message = { Key = "Wolf_MC_take_over_desc" },
-                    // A line that blinks leaves it open.
-                    Moment = () => room.connected && !room.HasLeft() ? rules.MayTakeOver : null,
-                    Buttons =
-                    [
-                        new SoftButton("Wolf_MC_btn_take_over", "eye") { Tapped = () => go_take_over.Close(() => TakeOver(true)) },
-                        new Button(ButtonKind.Primary, "Wolf_MC_btn_stay_out", back: true) { Tapped = () => go_take_over.Close(() => TakeOver(false)) },
-                    ],
-                },
+                take_over.Panel,
                 go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc", more: btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => room.RestartGame() }),
             ],
         };
@@ -87,8 +79,9 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
         stage.Top!.Key = $"game_{room.settings.game}";
         if (!IsSimple)
             user.data.SaveSettings_Wolf_Seats();
-        WolfNotebook.Instance.Raise(go_suspend, go_take_over, go_exit);
-        go_exit.Active = go_suspend.Active = go_take_over.Active = lacksModerator = false;
+        WolfNotebook.Instance.Raise(go_suspend, take_over.Panel, go_exit);
+        go_exit.Active = go_suspend.Active = false;
+        take_over.Reset();
         comp_card.Reset(notes: IsSimple);
         comp_deck.Reset();
         if (IsSimple)
@@ -151,35 +144,14 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
-        go_exit.Active = go_suspend.Active = go_take_over.Active = false;
+        go_exit.Active = go_suspend.Active = take_over.Panel.Active = false;
     }
 
     protected override void OnStep()
     {
         base.OnStep();
-        if (!isShowing || room.HasLeft() || !IsSimple)
-            return;
-        // That half a minute is over is no news of the room.
-        if (lacksModerator != rules.LacksModerator)
-        {
-            lacksModerator = !lacksModerator;
-            Redraw();
-        }
-        if (hasFinishedShowing && !go_take_over.Active && rules.MayTakeOver)
-        {
-            go_take_over.Arguments = [room.Player(room.roomStatus.main_host).Face()];
-            go_take_over.Active = true;
-        }
-    }
-
-    /// <summary>The answer. One that comes too late counts for nothing.</summary>
-    static void TakeOver(bool agrees)
-    {
-        if (!rules.MayTakeOver)
-            return;
-        rules.TakeOver(agrees);
-        if (!agrees && rules.StandIn == null)
-            SpeechNote.Say("Wolf_MC_nobody");
+        if (isShowing && hasFinishedShowing && !room.HasLeft() && IsSimple)
+            take_over.Step(Redraw);
     }
 
     /// <summary>The game may have gone on without this player.</summary>

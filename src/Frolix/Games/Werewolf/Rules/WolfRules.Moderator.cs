@@ -11,13 +11,18 @@ partial class WolfRules
     /// <summary>The host runs the game at the table and has no role.</summary>
     public bool IsModerated => settings.b_simple || settings.game == Wolf.GameID.wolf_simple;
 
+    /// <summary>Who was chosen, also while somebody else has the room; until then whoever has it.</summary>
+    string? Moderator => room.d_players.ContainsKey(roomStatus.main_host ?? "") ? roomStatus.main_host : roomStatus.host;
+
     /// <summary>Moderates at this device. Whoever only has the room while the moderator is away doesn't.</summary>
     public bool IsModerator => IsModerated && roomStatus.main_host == room.self_uid;
 
     bool IsModeratorAway => room.IsAbsent(roomStatus.main_host ?? "");
 
-    /// <summary>The game stands still: its moderator has left, or has been away for too long.</summary>
-    public bool LacksModerator => IsModerated && roomStatus.state == Wolf.StateID.simple && IsModeratorAway && (room.Player(roomStatus.main_host).left || room.StateFinished);
+    bool IsInSettings => roomStatus.status == Wolf.StatusID.setting;
+
+    /// <summary>The game, or its beginning, stands still: its moderator has left, or has been away for too long.</summary>
+    public bool LacksModerator => IsModerated && (IsInSettings || roomStatus.state == Wolf.StateID.simple) && IsModeratorAway && (room.Player(roomStatus.main_host).left || room.StateFinished);
 
     /// <summary>Those who don't want to moderate this game.</summary>
     string[] Unwilling => (roomStatus.target ?? "").Split(',');
@@ -42,13 +47,27 @@ partial class WolfRules
     /// <summary>For every change of the room: whoever has it without being the moderator gives it to whom it belongs.</summary>
     public void MakeWayForModerator()
     {
-        if (!room.isHost || !IsModerated || IsModerator)
+        if (!room.isHost || !IsModerated)
+            return;
+        // No rules run there to do it.
+        if (IsInSettings)
+            AwaitModerator();
+        if (IsModerator)
             return;
         if (!IsModeratorAway)
             room.TransferHost(roomStatus.main_host!);
-        else if (LacksModerator && StandIn is { } next && next != room.self_uid)
-            room.TransferHost(next);
-        else if (roomStatus.status != Wolf.StatusID.playing && roomStatus.selectedMC && room.Player(roomStatus.main_host).left)
+        else if (LacksModerator && StandIn is { } next)
+        {
+            if (next != room.self_uid)
+                room.TransferHost(next);
+        }
+        else if (LacksModerator && IsInSettings)
+        {
+            // Nobody wants to: in the lobby somebody is chosen.
+            roomStatus.selectedMC = false;
+            room.BackFromSettings();
+        }
+        else if (roomStatus.status is not (Wolf.StatusID.playing or Wolf.StatusID.setting) && roomStatus.selectedMC && room.Player(roomStatus.main_host).left)
         {
             // Before a game nobody has secrets to lose.
             roomStatus.main_host = room.self_uid;

@@ -61,10 +61,10 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     /// <summary>How many the host starts to choose roles for: who is away for a moment counts too.</summary>
     public int Expected => room.ActivePlayers().Count(GetsRole);
 
-    bool GetsRole(Wolf.Player player) => !IsModerated || player.uid != roomStatus.host;
+    bool GetsRole(Wolf.Player player) => !IsModerated || player.uid != Moderator;
 
-    /// <summary>The chosen roles are as many as the players.</summary>
-    public bool CanStart() => HasRolesFor(Players().Length);
+    /// <summary>The chosen roles are as many as the players, and whoever was chosen moderates.</summary>
+    public bool CanStart() => (!IsModerated || roomStatus.host == Moderator) && HasRolesFor(Players().Length);
 
     public bool HasRolesFor(int players) => WolfDeck()?.Count == players;
 

@@ -7,6 +7,7 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The first page: which roles are in the game. They must be as many as there are players; the moderated game then begins.</summary>
 sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
 {
+    TakeOverQuestion take_over = null!;
     RoleGroup l_wolves = null!, l_gods = null!, l_peasant = null!;
 
     static int Players => rules.Players().Length;
@@ -14,6 +15,26 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
     static bool AreAllChosen => WolfOnline.Chosen(room.settings) == Players;
 
     protected override string TitleKey => "Wolf_Setting_title";
+
+    protected override Widget Layout()
+    {
+        var stage = base.Layout();
+        stage.Add((take_over = new TakeOverQuestion()).Panel);
+        return stage;
+    }
+
+    public override void Init()
+    {
+        take_over.Reset();
+        base.Init();
+    }
+
+    protected override void OnStep()
+    {
+        base.OnStep();
+        if (isShowing && hasFinishedShowing && !room.HasLeft())
+            take_over.Step(Redraw);
+    }
 
     protected override IReadOnlyList<Widget> Content() =>
     [
@@ -68,6 +89,11 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
         if (room.settings.game != Wolf.GameID.wolf_simple)
         {
             room.ToSettings3();
+            return;
+        }
+        if (!rules.IsModerator)
+        {
+            SpeechNote.Say("Wolf_MC_wait", room.Player(room.roomStatus.main_host).name);
             return;
         }
         base.StartGame();

@@ -34,5 +34,31 @@ public sealed unsafe class WindowTests
         Assert.Equal(taps, tapped);
     }
 
+    /// <summary>Before it does anything else, the app hears that others may have given it up meanwhile.</summary>
+    [Theory]
+    [InlineData(8, "frame frame")]
+    [InlineData(12, "frame True False frame")]
+    public void A_machine_that_has_slept_says_so_first(double seconds, string heard)
+    {
+        SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy");
+        var time = new SteppedTime();
+        using var stage = new Stage(new EmptyApp(), time: time);
+        using var window = new AppWindow(stage.Platform, new WindowOptions("", OpenGl: false));
+        List<string> log = [];
+        stage.Platform.Suspended += asleep => log.Add($"{asleep}");
+        window.Turned = _ =>
+        {
+            log.Add("frame");
+            time.Advance(seconds);
+            // The loop would rest now.
+            stage.Platform.Post(() => { });
+            if (log.Count > 1)
+                window.Close();
+        };
+        using (stage.Platform.Enter())
+            window.Run();
+        Assert.Equal(heard, string.Join(' ', log));
+    }
+
     static void Push(SDL_Event e) => SDL_PushEvent(&e);
 }

@@ -132,6 +132,26 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         players.Until(() => Tellers("night_wolf_open") is [0]);
     }
 
+    /// <summary>Whenever its line blinks: in the middle of the sentence, or before the music is back.</summary>
+    [Theory]
+    [InlineData(-.5)]
+    [InlineData(.1)]
+    [InlineData(1)]
+    [InlineData(1.5)]
+    [InlineData(1.9)]
+    public void A_call_that_was_heard_to_its_end_is_not_said_again(double after)
+    {
+        var code = Gather();
+        Begin(0);
+        PlayUntil(() => Tellers("night_wolf_open") is [0]);
+        if (after > 0)
+            players.Until(() => Tellers("night_wolf_open") is []);
+        players.Run(Math.Max(.1, after));
+        Cut(0, code);
+        for (var i = 0; i < 100; i++, players.Run(.05))
+            Assert.DoesNotContain(Tellers("night_wolf_open"), player => player > 0 || after > 0);
+    }
+
     [Fact]
     public void Who_is_to_open_their_eyes_is_called_late_rather_than_never()
     {

@@ -21,7 +21,8 @@ public sealed unsafe partial class AppWindow : IDisposable
     /// <summary>Seconds after which there is time to tidy up.</summary>
     const double Leisure = 2;
 
-    static readonly TimeSpan LongestRest = TimeSpan.FromSeconds(30);
+    /// <summary>After a longer one a server may have given up the app's connections, which look whole until something comes through them.</summary>
+    static readonly TimeSpan LongestRest = TimeSpan.FromSeconds(10);
 
     readonly Platform platform;
     readonly SDL_Window* window;

@@ -43,10 +43,11 @@ public sealed class AudioSourceController : Service
     /// <summary>Who tells something; the music makes way.</summary>
     public SoundSource as_speech { get; private set; } = null!;
 
-    /// <summary>Somebody tells something, here or on another device at the table, or did a moment ago: the music isn't back yet.</summary>
+    /// <summary>Somebody tells something, or did a moment ago: the music isn't back yet.</summary>
     public bool MakesWay => IsSpeech || under_speech < 1;
 
-    bool IsSpeech => as_speech.IsPlaying || Clocks.UnscaledTime < speech_end;
+    /// <summary>Somebody tells something, here or on another device at the table.</summary>
+    public bool IsSpeech => as_speech.IsPlaying || Clocks.UnscaledTime < speech_end;
 
     /// <summary>Asked before each effect: whether nothing but speech may be heard now.</summary>
     public Func<bool> IsOnlySpeech { get; set; } = static () => false;

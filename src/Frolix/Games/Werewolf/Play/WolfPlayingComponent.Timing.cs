@@ -82,13 +82,12 @@ partial class WolfPlayingComponent
         if (said.Length > callers && !IsTelling)
             PlaySfx(clip);
         callers = said.Length;
-        // Whose line only blinks finishes the sentence, and is back by then.
-        if (callers > 0 && user.audio.MakesWay)
+        if (callers > 0 && user.audio.IsSpeech)
             return;
-        // Whose device is gone by now may have taken the sentence along.
+        // Whose device is gone at the last word may have taken the sentence along. Where only the line blinks, it is back before the music.
         if (said.Any(one => !room.IsAbsent(one.uid)))
             call = null;
-        else if (IsTelling)
+        else if (IsTelling && !(callers > 0 && user.audio.MakesWay))
         {
             PlaySfx(clip);
             player.called = called = status.state_start_str;

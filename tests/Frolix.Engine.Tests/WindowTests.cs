@@ -5,6 +5,9 @@ namespace Frolix.Engine.Tests;
 
 public sealed unsafe class WindowTests
 {
+    /// <summary>Nanoseconds by which the window system is older than it may be: in its first moment a press is taken for the bounce of another.</summary>
+    const ulong Started = 1_000_000_000;
+
     /// <summary>What the system tells of a pen on the glass, and of a finger that it then takes for a gesture of its own.</summary>
     [Theory]
     [InlineData(true, 1)]
@@ -19,7 +22,7 @@ public sealed unsafe class WindowTests
         foreach (var goesDown in (bool[])[true, false])
         {
             if (isPen)
-                Push(new SDL_Event { button = new() { type = goesDown ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, which = SDL_PEN_MOUSEID, button = 1, x = 300, y = 300, timestamp = SDL_GetTicksNS() } });
+                Push(new SDL_Event { button = new() { type = goesDown ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, which = SDL_PEN_MOUSEID, button = 1, x = 300, y = 300, timestamp = SDL_GetTicksNS() + Started } });
             Push(new SDL_Event
             {
                 tfinger = new()

@@ -31,11 +31,7 @@ partial class WolfRules
 
     bool IsWolfTarget(string? target) => target == NoVictim || room.IsAlive(target);
 
-    void EnterState_NightWolf()
-    {
-        if (WolfVoters().Count == 0)
-            PretendToThink();
-    }
+    void EnterState_NightWolf() => PretendToThink(WolfVoters());
 
     void UpdateState_NightWolf()
     {

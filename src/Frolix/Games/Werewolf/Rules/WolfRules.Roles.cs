@@ -33,25 +33,27 @@ partial class WolfRules
     /// <param name="length">The constant that says how long the turn lasts at least.</param>
     /// <param name="isFinal">The action ends the turn. When time runs out, any other last one counts as well.</param>
     /// <param name="resolve">Notes the choice of the living holder, null for none, and gives the event that tells of it.</param>
-    StateSteps Turn(Wolf.JobID role, Wolf.EventID start, string length, Predicate<Wolf.PlayerAction> isFinal, Func<Wolf.PlayerAction?, Wolf.RoomEvent?> resolve) =>
-        new(
+    StateSteps Turn(Wolf.JobID role, Wolf.EventID start, string length, Predicate<Wolf.PlayerAction> isFinal, Func<Wolf.PlayerAction?, Wolf.RoomEvent?> resolve)
+    {
+        return new(
             Enter: () =>
             {
                 Report(start);
-                if (Holder(role) == null)
-                    PretendToThink();
+                PretendToThink(Awaited());
             },
             Tick: () =>
             {
-                var holder = Holder(role);
-                if (IsOverFor(holder == null ? [] : [holder]))
-                    NextStateIn(k("night_x_end"), ElapsedDelay(k(length)), trigger: resolve(room.PlayerAction(holder?.uid)));
+                if (IsOverFor(Awaited()))
+                    NextStateIn(k("night_x_end"), ElapsedDelay(k(length)), trigger: resolve(room.PlayerAction(Holder(role)?.uid)));
             },
             Act: action =>
             {
                 if (!room.StateFinished && action.uid == Holder(role)?.uid && isFinal(action))
                     ExpireStateIn(0);
             });
+
+        Wolf.PlayerInfo[] Awaited() => Holder(role) is { } holder ? [holder] : [];
+    }
 
     Wolf.PlayerInfo? Holder(Wolf.JobID role) => room.PlayerInfo(role) is { is_dead: false } info ? info : null;
 

@@ -18,6 +18,9 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
 
     public static readonly IReadOnlyList<Wolf.JobID> kAvailableGodsList = Roles.Special(wolves: false);
 
+    /// <summary>Seconds for which somebody may seem to think in a turn that is no longer than others.</summary>
+    const int LongestThought = 14;
+
     /// <summary>Milliseconds by which a state may be late.</summary>
     const long AllowedDelay = 3000;
 
@@ -110,8 +113,15 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     /// <summary>The wait for a speaker who is gone begins once the screens have drawn who it is.</summary>
     bool IsSpeechOver => IsOverFor(room.TimeElasped < roomStatus.extra_round_time ? [] : [Speaker], room.IsFinishedSpeak, settings.speak_time);
 
-    /// <summary>Turns whose player is dead or was never dealt last as long as if somebody thought about it.</summary>
-    void PretendToThink() => ExpireStateIn(JUtils.Random.Next(5, 15));
+    /// <summary>
+    /// Turns at night whose players are all dead, gone or were never dealt last as long as if somebody thought about it: the whole table hears
+    /// how long they are. Who comes back in time has the own time again.
+    /// </summary>
+    void PretendToThink(IReadOnlyCollection<Wolf.PlayerInfo> players)
+    {
+        if (players.All(info => room.IsAbsent(info.uid)))
+            ExpireStateIn(players.Count > 0 ? LongestThought : JUtils.Random.Next(5, LongestThought + 1));
+    }
 
     /// <summary>Seconds to wait until the state has lasted this long and a little more, so that nobody can tell how fast a player was.</summary>
     float ElapsedDelay(float min)

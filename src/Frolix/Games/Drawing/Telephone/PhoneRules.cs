@@ -12,7 +12,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 {
     const int MostTurns = 7;
 
-    /// <summary>Seconds that those who are done wait for somebody who is gone, in every turn anew.</summary>
+    /// <summary>Seconds that those who are done wait for somebody who is gone.</summary>
     const int WaitForChain = 5;
 
     /// <summary>Milliseconds for which a chain waits for devices that haven't fetched it.</summary>

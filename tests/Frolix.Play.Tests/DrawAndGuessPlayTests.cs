@@ -202,6 +202,10 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Network.Kill();
         players.Run(60, frame: .05);
         Tap(0, "See gallery");
+        players[0].Platform.Suspend(true);
+        players.Run(1);
+        players[0].Platform.Suspend(false);
+        players.Run(30, frame: .05);
         foreach (var player in (int[])[0, 1])
         {
             Tap(player, $"drawing {word}");
@@ -210,8 +214,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
             players[player].Press(Key.Escape);
         }
 
-        // A friend who has found the room again calls in vain at first.
-        players.KillServer(0);
+        // A friend calls in vain.
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.draw, user.data.lastJoinedRoom, "P2").ToLink("")));
         Tap(1, "Not now");
 
@@ -220,12 +223,15 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(0, "Not now");
         Tap(0, "Cancel");
         Assert.NotNull(players[0].Find($"drawing {word}"));
+
+        // All but the one who didn't want to are back as soon as the server is.
+        players.KillServer(0);
+        players.Run(5);
+        Assert.Equal([false, true, true, true], here.Select(player => Ask(player, room => room.connected && !room.HasLeft())));
         Tap(0, "Play again");
+        Tap(0, "Join");
         foreach (var player in here[1..])
             players[player].Press(Key.Escape);
-        players.Until(() => here.All(player => Sees(player, "You have lost the connection. Join your room again?")));
-        foreach (var player in here)
-            Tap(player, "Join");
         players.Until(() => here.All(player => Sees(player, Ready) && Sees(player, "Players: 4")));
     }
 

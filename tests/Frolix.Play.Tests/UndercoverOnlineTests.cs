@@ -54,11 +54,10 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         players.Until(() => Everybody.All(player => Sees(player, "The civilians win")));
 
         // The first one is back in the lobby long before the last one has looked at the result, who is taken along in the end.
-        Tap(0, "Play again");
+        foreach (var player in Everybody[..^2])
+            Tap(player, "Play again");
         players.Run(1);
         Assert.True(Sees(5, "The others are waiting in the lobby"));
-        foreach (var player in Everybody[1..^2])
-            Tap(player, "Play again");
         // Who goes back by the key may want to leave, and isn't ready yet.
         players[4].Press(Engine.Key.Escape);
         Tap(4, Ready);

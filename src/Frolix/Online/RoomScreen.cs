@@ -11,24 +11,30 @@ namespace Frolix.Online;
 /// </summary>
 public abstract class RoomScreen : GenericMenuViewComponent
 {
-    /// <summary>Seconds for which a player may look at a result while the others wait in the lobby.</summary>
+    /// <summary>Seconds for which a player may look at a result while half of the room is ready for the next game.</summary>
     const double MostLingering = 30;
+
+    /// <summary>Seconds after which they hear of it again: something else may have been said over the first note.</summary>
+    const double LastCall = 20;
 
     double lingered;
 
-    /// <summary>What <see cref="HasAll"/> said when the line was lost.</summary>
-    bool hadAll;
+    /// <summary>The room was lost, and the screen has stayed.</summary>
+    bool hasStayed;
 
     protected static WolfRoom room => user.room;
 
     /// <summary>The view is on the stack, perhaps under others. Otherwise the room is not this screen's business.</summary>
     protected bool IsOpen => menuViewController?.ContainsView(menuViewComponentType) == true;
 
-    /// <summary>Everything that is shown here is here, and needs the room no longer: nobody is led away when there is no way back into it.</summary>
+    /// <summary>The game is over, and its player may look at this for as long as the others don't wait.</summary>
+    protected virtual bool IsResult => false;
+
+    /// <summary>All that is still to be shown here is on this device: nobody is led away when there is no way back into the room.</summary>
     protected virtual bool HasAll => false;
 
     /// <summary>The room is gone and the screen has stayed. Its ways out are <see cref="MenuController.LeaveResult"/>.</summary>
-    protected bool IsKept => hadAll && room.HasLeft();
+    protected bool IsKept => hasStayed && room.HasLeft();
 
     /// <summary>Key of what a player reads who becomes the host; empty for nothing.</summary>
     protected virtual string NewHostKey => "Room_new_host";
@@ -58,34 +64,63 @@ public abstract class RoomScreen : GenericMenuViewComponent
         room.TakePart(true);
     }
 
-    /// <summary>For every frame: who looks at a result without which the others can't begin the next game is told so, and follows them in the end.</summary>
-    protected void LingerOnResult(bool isResult, Action toLobby)
+    protected override void OnStep()
     {
-        if (!isResult || room.HasLeft() || room.roomStatus.status != Wolf.StatusID.waiting && !room.d_players.Values.Any(player => player.ready && player.uid != room.self_uid))
-        {
+        base.OnStep();
+        if (IsOpen && (IsResult || IsKept))
+            Linger();
+        else
             lingered = 0;
+    }
+
+    /// <summary>Who looks at a result while half of the room is ready for the next game is told so, and follows them in the end.</summary>
+    void Linger()
+    {
+        if (!IsAwaited)
+        {
+            // The line of somebody who waits may only have blinked.
+            lingered = Math.Max(0, lingered - Clocks.UnscaledDelta);
             return;
         }
-        if (lingered == 0)
-            SpeechNote.Say("Room_result_others").IsOver = () => !IsOpen;
+        var before = lingered;
         lingered += Clocks.UnscaledDelta;
+        if (before == 0 || before < LastCall && lingered >= LastCall)
+            SpeechNote.Say("Room_result_others").IsOver = () => !IsOpen;
         if (lingered < MostLingering)
             return;
         lingered = 0;
-        toLobby();
+        ToLobby();
     }
+
+    /// <summary>Half of those whose lines are there, this player included, are ready.</summary>
+    static bool IsAwaited
+    {
+        get
+        {
+            var here = room.d_players.Values.Where(player => !player.disconnected);
+            return !room.HasLeft() && 2 * here.Count(player => player.ready && player.uid != room.self_uid) >= here.Count();
+        }
+    }
+
+    /// <summary>From a result to the next game.</summary>
+    protected virtual void ToLobby() => user.menu.LeaveResult();
 
     /// <summary>Tells the player something about the room that has nothing to do with the game.</summary>
     static void Note(string key, params object?[] arguments) => SpeechNote.Say(key, arguments).IsOver = room.HasLeft;
-
-    /// <summary>Everybody else who is there is ready for the next game. Until then people may look at their drawings for as long as they like.</summary>
-    protected static bool AreOthersReady => room.d_players.Values.Where(player => player.uid != room.self_uid && !player.disconnected).ToArray() is { Length: > 0 } others && others.All(player => player.ready);
 
     /// <summary>Leaves the room for good.</summary>
     protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));
 
     /// <summary>The machine goes to sleep, or has woken up.</summary>
-    protected virtual void Sleep(bool asleep) => user.menu.Wolf_Suspend(asleep, GiveUp, Refresh);
+    protected virtual void Sleep(bool asleep)
+    {
+        if (!(asleep ? Stays() : IsKept))
+            user.menu.Wolf_Suspend(asleep, GiveUp, Refresh);
+        else if (asleep)
+            user.menu.StopLooking();
+        else
+            LookOn();
+    }
 
     /// <summary>The screen listens from now on; the room may have changed since it was prepared.</summary>
     protected override void OnStart()
@@ -140,39 +175,53 @@ public abstract class RoomScreen : GenericMenuViewComponent
     protected virtual void OnDisconnected()
     {
         room.LogError("dc4");
-        NoteWhatIsHere();
-        user.menu.Wolf_Rejoin(GiveUp, Refresh);
+        if (Stays())
+            LookOn();
+        else
+            user.menu.Wolf_Rejoin(GiveUp, Refresh);
     }
 
-    /// <summary>Before the room's records are gone; what was noted of a room that is being joined again stays true.</summary>
-    void NoteWhatIsHere()
+    /// <summary>The room is being lost: whether its player may look on without noticing.</summary>
+    bool Stays() => hasStayed = IsKept || IsResult && HasAll;
+
+    void LookOn()
     {
-        if (!room.HasLeft())
-            hadAll = HasAll;
+        room.HangUp();
+        user.menu.FindRoom().Forget();
     }
 
     /// <summary>There is no way back into the room at the moment.</summary>
     void GiveUp()
     {
-        if (hadAll)
-            user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
-        else
-            user.menu.Wolf_Disconnected(Refresh);
+        if (!hasStayed)
+        {
+            user.menu.Wolf_Disconnected(Refresh, HasAll ? Stay : null);
+            return;
+        }
+        // It began before there was a result.
+        user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
+        LookOn();
+    }
+
+    /// <summary>The player doesn't go back into the room, and sees what there still is to be seen.</summary>
+    protected virtual void Stay()
+    {
+        hasStayed = true;
+        room.Leave();
+        user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
     }
 
     void OnSuspended(bool asleep)
     {
-        if (!IsOpen)
-            return;
-        NoteWhatIsHere();
-        Sleep(asleep);
+        if (IsOpen)
+            Sleep(asleep);
     }
 
     /// <summary>Whether coming back brought all records that the screen shows.</summary>
     protected virtual bool IsComplete(Wolf.Response res) => res.settings && res.status && res.players;
 
     /// <summary>The room was joined again.</summary>
-    protected void Refresh(Wolf.Response res)
+    protected internal void Refresh(Wolf.Response res)
     {
         if (!IsOpen)
         {

@@ -201,6 +201,8 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         {
             Back();
             user.dialog.Show(Wolf.Helper.ErrorString(response), null);
+            // Whoever wanted to go on from a result still does.
+            user.menu.FindRoom(knocks: false).Forget();
             return;
         }
         joined?.Invoke();

@@ -29,12 +29,13 @@ partial class WolfRoom
 
     /// <summary>Enters a room, or comes back to one whose game has started. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
     /// <param name="_ip">The server; empty for the one that the room's code tells.</param>
-    public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, string _ip = "")
+    /// <param name="knocks">Tells the host when a game is on.</param>
+    public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, string _ip = "", bool knocks = true)
     {
         var response = await Join(game, room, _ip);
-        if (response.code == Wolf.ResponseCode.ROOM_ALREADY_STARTED)
+        if (response.code == Wolf.ResponseCode.ROOM_ALREADY_STARTED && knocks)
             Knock(socket);
-        else if (!response.failed)
+        if (!response.failed)
         {
             ClaimPlace();
             Raise(OnJoined);

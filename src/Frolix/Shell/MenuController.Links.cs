@@ -49,7 +49,7 @@ public sealed partial class MenuController
         {
             invited.Remove(invitation);
             // A result that has outlived its room asks about that when it is left.
-            if (!user.room.HasLeft() || getComp(currentBaseViewEnum) is RoomScreen)
+            if (!user.room.HasLeft() || OpenRoomScreen != null)
                 return;
             // At the start it came before the way back into the last room, which may be the same.
             if (invitation.LeadsTo(user.data.lastJoinedRoom))

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Voice;
 using static Frolix.Room.Wolf;
@@ -186,7 +187,7 @@ public sealed partial class MenuController
     {
         if (!user.room.HasLeft())
         {
-            Refresh();
+            ToLobby();
             return;
         }
         if (!user.data.SavedRoom())
@@ -194,7 +195,8 @@ public sealed partial class MenuController
             AskToLeave();
             return;
         }
-        RoomQuestion.Init(user.loc("error_disconnect_reconnect"), user.data.lastJoinedRoom, user.data.lastJoinedRoomGame, check: false, cancel: AskToLeave);
+        StopLooking();
+        RoomQuestion.Init(user.loc("error_disconnect_reconnect"), user.data.lastJoinedRoom, user.data.lastJoinedRoomGame, check: false, cancel: AskToLeave, back: _ => ToLobby());
         OpenRoomQuestion();
 
         void AskToLeave() => user.dialog.Ask("Room_result_leave", () =>
@@ -206,17 +208,22 @@ public sealed partial class MenuController
     }
 
     /// <summary>The line of a room of any game is dead, and coming back at once has failed: the player decides when to try again.</summary>
-    public void Wolf_Disconnected() => Wolf_Disconnected(null);
+    public void Wolf_Disconnected() => Wolf_Disconnected(null, null);
 
     /// <param name="back">Goes on with the room's screen, which is still there; null to go wherever the room is.</param>
-    internal void Wolf_Disconnected(Action<Response>? back)
+    /// <param name="stay">Shows what there is without the room; null to leave for the chooser.</param>
+    internal void Wolf_Disconnected(Action<Response>? back, Action? stay)
     {
+        var leave = stay ?? LeaveRoom;
         if (user.data.SavedRoom() && !b_require_update)
         {
-            OfferReturn("error_disconnect_reconnect", user.data.lastJoinedRoom, LeaveRoom, back: back);
+            OfferReturn("error_disconnect_reconnect", user.data.lastJoinedRoom, leave, back: back);
             return;
         }
-        LeaveRoom();
-        user.dialog.Show(Helper.ErrorString(ResponseCode.DISCONNECTED), null);
+        leave();
+        if (stay == null)
+            user.dialog.Show(Helper.ErrorString(ResponseCode.DISCONNECTED), null);
+        else
+            SpeechNote.Say("error_disconnect");
     }
 }

@@ -48,12 +48,15 @@ partial class RemoteMenu
             // Until the player is in the other one.
             user.data.SaveRoom(old, oldGame);
         }
+        else
+            user.menu.StopLooking();
         var response = await user.room.JoinGame(game, code);
         if (!response.failed)
             return Wolf.ResponseCode.OK;
         if (old.Length == 0)
         {
             user.room.Leave();
+            user.menu.FindRoom().Forget();
             return response.code;
         }
         if (!(await user.room.JoinGame(oldGame, old)).failed)

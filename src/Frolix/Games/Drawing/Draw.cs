@@ -57,6 +57,7 @@ static class Draw
         Greeting = "draww",
         InvitedTexts = "draw",
         Main = UIView.Draw_Main,
+        Lobby = UIView.Draw_Lobby,
         Route = static room => room.roomStatus.status switch
         {
             Wolf.StatusID.waiting => UIView.Draw_Lobby,

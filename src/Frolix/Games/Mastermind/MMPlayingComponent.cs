@@ -88,7 +88,9 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         base.Sleep(asleep);
     }
 
-    protected override bool HasAll => room.roomStatus.status == Wolf.StatusID.mastermind_end;
+    protected override bool IsResult => room.roomStatus.status == Wolf.StatusID.mastermind_end;
+
+    protected override bool HasAll => IsResult;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
@@ -178,7 +180,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
             OnFinish();
         }
         // At the end also before it opens: the room may be gone by then.
-        if (leaderboard.active || HasAll)
+        if (leaderboard.active || IsResult)
             leaderboard.UpdateElements();
         Celebrate();
     }
@@ -217,7 +219,6 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         base.OnStep();
         if (!isShowing || room.HasLeft())
             return;
-        LingerOnResult(room.roomStatus.status == Wolf.StatusID.mastermind_end, user.menu.Refresh);
         // Without a limit there may still be one for those who dropped out.
         var isTimed = (!room.IsActionNoTimeLimit || room.StateExpired) && room.roomStatus.state == Wolf.StateID.mastermind_playing;
         timer.Active = isTimed;
@@ -235,8 +236,8 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
 
     void OnBack()
     {
-        if (room.roomStatus.status == Wolf.StatusID.mastermind_end || IsKept)
-            user.menu.LeaveResult();
+        if (IsResult || IsKept)
+            ToLobby();
         else
             go_exit.Active = true;
     }

@@ -81,13 +81,11 @@ partial class RMPlayingComponent
 
     void OnBack()
     {
-        if (Status.status != Wolf.StatusID.playing)
+        if (go_ended.Active)
             ToLobby();
         else if (MayPause)
             go_exit_or_pause.Active = true;
         else
             go_exit.Active = true;
     }
-
-    static void ToLobby() => user.menu.LeaveResult();
 }

@@ -45,7 +45,9 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
     /// <summary>Who looks at the result stays when the others go back to the lobby, until the next game is prepared.</summary>
     protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.rummi_end || status == Wolf.StatusID.waiting && go_ended.Active;
 
-    protected override bool HasAll => go_ended.Active;
+    protected override bool IsResult => go_ended.Active;
+
+    protected override bool HasAll => IsResult;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
@@ -218,7 +220,6 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         base.OnStep();
         if (!isShowing || room.HasLeft())
             return;
-        LingerOnResult(go_ended.Active, ToLobby);
         if (Status.status == Wolf.StatusID.waiting)
             return;
         playerboard.Refresh(noSound: !hasFinishedShowing);

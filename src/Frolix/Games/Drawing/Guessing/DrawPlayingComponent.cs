@@ -49,7 +49,9 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     /// <summary>The winners stay until the player leaves them, whatever the others do.</summary>
     protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.draw_end || status == Wolf.StatusID.waiting && IsAtEnd;
 
-    protected override bool HasAll => page_End.Active && Gallery.IsWhole;
+    protected override bool IsResult => page_End.Active;
+
+    protected override bool HasAll => IsResult && Gallery.IsWhole;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
@@ -206,7 +208,6 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             HoldTaps();
         StepAnswers();
         StepIdle();
-        LingerOnResult(page_End.Active && AreOthersReady, user.menu.Refresh);
         StepMusic();
         if (IsOnBoard && rules.IsDrawing())
             sheet.locked = room.roomStatus.state == Wolf.StateID.drawing_timeout || go_exit.Active || AllDialogs.Any(dialog => dialog.Active);
@@ -226,7 +227,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         if (now != seen)
             (seen, seenAt) = (now, Clocks.RealTime);
         var isTimed = room.roomStatus.state == Wolf.StateID.drawing && !room.IsActionNoTimeLimit && !room.CurrentPlayerPaused;
-        btn_go_on.Active = room.isHost && !rules.IsDrawing() && room.roomStatus.state != Wolf.StateID.draw_end
+        btn_go_on.Active = room.isHost && !rules.IsDrawing() && !page_End.Active
             && (room.IsAbsent(Drawer) || !isTimed && Clocks.RealTime - seenAt > DrawRules.WaitForDrawer);
     }
 
@@ -268,8 +269,8 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
 
     void OnBack()
     {
-        if (IsAtEnd || IsKept)
-            user.menu.LeaveResult();
+        if (IsResult)
+            ToLobby();
         else
             go_exit.Active = true;
     }

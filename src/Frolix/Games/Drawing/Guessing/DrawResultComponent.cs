@@ -36,6 +36,8 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
 
     internal bool IsWhole => grid.Children.OfType<DrawResultComponent_Item>().All(item => !item.IsLoading);
 
+    protected override bool IsResult => true;
+
     protected override bool HasAll => IsWhole;
 
     protected override Widget Layout()
@@ -176,7 +178,6 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
         if (!isShowing)
             return;
         leaderboard.Step();
-        LingerOnResult(AreOthersReady, ToLobby);
         StepView();
         StepFilm();
     }
@@ -197,6 +198,4 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
         else
             ToLobby();
     }
-
-    static void ToLobby() => user.menu.LeaveResult();
 }

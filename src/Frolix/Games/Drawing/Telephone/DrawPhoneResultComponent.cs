@@ -41,7 +41,9 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
 
     protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.draw_phone_end or Wolf.StatusID.waiting;
 
-    protected override bool HasAll => FinishedPlaying && album?.Chains.All(chain => chain.Drawings != null) == true;
+    protected override bool IsResult => FinishedPlaying;
+
+    protected override bool HasAll => album?.Chains.All(chain => chain.Drawings != null) == true;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
@@ -63,7 +65,6 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
             return;
         Follow();
         UpdateBtns();
-        LingerOnResult(FinishedPlaying && AreOthersReady, OnBack);
     }
 
     /// <summary>Does what the room's state asks for.</summary>
@@ -78,8 +79,10 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         if (current == null)
             return;
         album!.Fetch(current).Forget();
-        if (current.Drawings != null && page == null && Status.state != Wolf.StateID.draw_phone_result)
+        if (current.Drawings != null && page == null && (IsKept || Status.state != Wolf.StateID.draw_phone_result))
             Lay(current);
+        if (IsKept)
+            return;
         if (Status.state == Wolf.StateID.draw_phone_result_ready)
             ReportReady();
         else if (Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true } && page != null && !playing && !current.WasPlayed)
@@ -178,25 +181,19 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         Turn(chain);
     }
 
+    /// <summary>Whoever doesn't go on with the others turns the pages without the host.</summary>
+    protected override void Stay()
+    {
+        base.Stay();
+        Turn(current);
+    }
+
     void OnBack()
     {
-        if (IsKept)
-        {
-            user.menu.LeaveResult();
-            return;
-        }
-        if (!FinishedPlaying || !room.connected)
-        {
-            go_exit.Active = true;
-            return;
-        }
-        if (room.isHost && Status.status == Wolf.StatusID.draw_phone_end)
-            room.RestartGame();
-        // The others' results stay for as long as they look at them.
-        if (Status.status == Wolf.StatusID.draw_phone_end)
-            user.menu.GoTo(Shell.UIView.Draw_Lobby);
+        if (FinishedPlaying)
+            ToLobby();
         else
-            user.menu.Refresh();
+            go_exit.Active = true;
     }
 
     protected override void OnFinishHide()

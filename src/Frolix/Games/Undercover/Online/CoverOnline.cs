@@ -13,6 +13,7 @@ static class CoverOnline
         Rules = room => new CoverOnlineRules(room),
         Greeting = "cover",
         Main = UIView.Cover_Online_Main,
+        Lobby = UIView.Cover_Online_Lobby,
         Route = static room => (room.roomStatus.status, room.roomStatus.state) switch
         {
             (Wolf.StatusID.waiting or Wolf.StatusID.spy_end, _) => UIView.Cover_Online_Lobby,

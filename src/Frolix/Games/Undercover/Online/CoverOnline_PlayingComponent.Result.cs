@@ -101,11 +101,10 @@ partial class CoverOnline_PlayingComponent
         new Sequence(count, unscaled: true).Wait(Own is { IsDead: false } ? LongLook : Look).Call(Next);
     }
 
-    /// <summary>This screen lies below the final result.</summary>
-    protected override void OnStep()
+    protected override void Stay()
     {
-        base.OnStep();
-        LingerOnResult(IsOpen && IsAtResult, user.menu.Refresh);
+        base.Stay();
+        Next();
     }
 
     /// <summary>From an outcome to whatever the room is at by now.</summary>

@@ -45,7 +45,9 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 
     protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.spy_end || hasEnded && status == Wolf.StatusID.waiting;
 
-    protected override bool HasAll => IsAtResult;
+    protected override bool IsResult => IsAtResult;
+
+    protected override bool HasAll => hasEnded;
 
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 

@@ -38,6 +38,8 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         base.StatusChanged();
     }
 
+    protected override bool IsResult => status.status == Wolf.StatusID.wolf_end && !go_finale.Active;
+
     protected override bool IsComplete(Wolf.Response res) => base.IsComplete(res) && res.playerInfos;
 
     protected override void addListeners()
@@ -139,7 +141,6 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         base.OnStep();
         if (!isShowing || room.HasLeft())
             return;
-        LingerOnResult(status.status == Wolf.StatusID.wolf_end && !go_finale.Active, ToLobby);
         StepVolumes();
         slices.Run();
         StepCall();
@@ -182,7 +183,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
             ToLobby();
     }
 
-    void ToLobby()
+    protected override void ToLobby()
     {
         if (room.isHost)
             room.RestartGame();

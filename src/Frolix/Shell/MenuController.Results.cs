@@ -1,0 +1,53 @@
+using Frolix.Engine;
+using Frolix.Online;
+using static Frolix.Room.Wolf;
+
+namespace Frolix.Shell;
+
+/// <summary>Back into the room of a result that its player still looks at.</summary>
+public sealed partial class MenuController
+{
+    /// <summary>Seconds from one look for the room to the next.</summary>
+    const double BetweenLooks = 3;
+
+    /// <summary>Counts the searches; only the last one goes on.</summary>
+    int search;
+
+    /// <summary>The room's screen, perhaps under others; null when there is none.</summary>
+    RoomScreen? OpenRoomScreen => viewController.l_menuStack.Select(entry => viewController.GetComponent(entry.view)).OfType<RoomScreen>().FirstOrDefault();
+
+    /// <summary>
+    /// Looks for the last room without a word, for as long as a result has outlived it, and goes on there as after a line that has blinked.
+    /// </summary>
+    /// <param name="knocks">Where the next game has begun, the host hears that somebody wants to come in; once is enough.</param>
+    internal async Task FindRoom(bool knocks = true)
+    {
+        for (var here = ++search; here == search && OpenRoomScreen != null && user.room.HasLeft() && user.data.SavedRoom(); await Clocks.Delay(BetweenLooks))
+        {
+            var response = await user.room.JoinGame(user.data.lastJoinedRoomGame, user.data.lastJoinedRoom, knocks: knocks);
+            if (!response.failed)
+                OpenRoomScreen?.Refresh(response);
+            else if (response.code != ResponseCode.DISCONNECTED)
+                user.room.Leave();
+            if (response.code == ResponseCode.ROOM_NOT_FOUND)
+                user.data.ForgetRoom();
+            knocks &= response.code != ResponseCode.ROOM_ALREADY_STARTED;
+        }
+    }
+
+    /// <summary>The player is about to decide or to follow a friend, or the machine goes to sleep.</summary>
+    internal void StopLooking()
+    {
+        search++;
+        user.room.Leave();
+    }
+
+    /// <summary>Also where the others still look at their results.</summary>
+    void ToLobby()
+    {
+        if (OnlineGame.Find(user.room.settings.game) is { } game && user.room.roomStatus.status == game.Ended)
+            GoTo(game.Lobby);
+        else
+            Refresh();
+    }
+}

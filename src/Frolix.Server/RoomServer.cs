@@ -31,7 +31,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     const string Yield = "/yield";
     internal const int MaxRequestBytes = 1 << 20;
     const int MaxHeadBytes = 12 << 10;
-    const int MaxConnections = RoomStore.MaxRooms * 10; // larger groups are rare
+    const int MaxConnections = RoomStore.MaxRooms * 10, MaxConnectionsAtHome = 1000; // larger groups are rare
 
     static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5), JournalInterval = TimeSpan.FromSeconds(.05), HomeInterval = TimeSpan.FromSeconds(1);
     static readonly TimeSpan StopLimit = TimeSpan.FromSeconds(3);
@@ -88,7 +88,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     public async Task<bool> StartAsync(int port)
     {
         stopping = new();
-        door = new(rooms.Households, time, MaxConnections, !isPlayers, (household, asked, stream) => TalkAsync(household, asked.Host, asked.Path, asked.Query.GetValueOrDefault("EIO"), options => asked.AcceptAsync(stream, options)), stopping.Token);
+        door = new(rooms.Households, time, isPlayers ? MaxConnectionsAtHome : MaxConnections, !isPlayers, (household, asked, stream) => TalkAsync(household, asked.Host, asked.Path, asked.Query.GetValueOrDefault("EIO"), options => asked.AcceptAsync(stream, options)), stopping.Token);
         var builder = WebApplication.CreateEmptyBuilder(new()); // reads no settings, writes no log
         builder.Services.AddSingleton<IHostLifetime, OwnersLifetime>();
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
@@ -143,6 +143,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         await stopping.CancelAsync().ConfigureAwait(false);
         await sweeping.ConfigureAwait(false);
         stun?.Dispose();
+        stun = null;
         rooms.WriteJournals(); // while the port is taken: the next server reads them at once
         using var limit = new CancellationTokenSource(StopLimit, time);
         await running.StopAsync(limit.Token).ConfigureAwait(false);
@@ -179,11 +180,23 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
                 catch (Exception e)
                 {
                     // The next time it may go well, and without it no room would outlive the server.
-                    await Console.Error.WriteLineAsync($"{e}").ConfigureAwait(false);
+                    Report(e);
                 }
         }
         catch (OperationCanceledException)
         {
+        }
+    }
+
+    static void Report(Exception trouble)
+    {
+        try
+        {
+            Console.Error.WriteLine(trouble);
+        }
+        catch (IOException)
+        {
+            // The window that read it has closed.
         }
     }
 

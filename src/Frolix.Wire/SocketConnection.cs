@@ -8,7 +8,7 @@ namespace Frolix.Wire;
 public sealed class SocketConnection(string endpoint, Action<Action> post, TimeProvider time) : RoomConnection(post)
 {
     /// <summary>What a server may say at once, and what that may take in memory: it may be a stranger's. All that has happened in a long game is far less.</summary>
-    const int MaxReceived = 16 << 20, MaxCost = 64 << 20;
+    const int MaxReceived = 4 << 20, MaxCost = 16 << 20;
 
     const long MaxHeartbeat = 3_600_000;
 

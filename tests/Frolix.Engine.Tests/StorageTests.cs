@@ -222,6 +222,8 @@ public sealed class StorageTests : IDisposable
                 "/script" => new(HttpStatusCode.Found) { Headers = { Location = new Uri("?done", UriKind.Relative) } },
                 "/unsafe" => new(HttpStatusCode.PermanentRedirect) { Headers = { Location = new Uri("http://a/new") } },
                 "/inward" => new(HttpStatusCode.TemporaryRedirect) { Headers = { Location = new Uri(Uri.UnescapeDataString(request.RequestUri.Query[1..])) } },
+                "/nowhere" => new(HttpStatusCode.Found) { Headers = { { "Location", "http://xn--é/" } } },
+                "/" => throw new UriFormatException("as the network does it for such a name"),
                 "/circle" => new(HttpStatusCode.Found) { Headers = { Location = new Uri("/circle", UriKind.Relative) } },
                 var path => new((HttpStatusCode)int.Parse(path[1..])) { Headers = { Location = new Uri("https://a/new") } },
             };
@@ -233,7 +235,9 @@ public sealed class StorageTests : IDisposable
         Assert.Equal("GET https://a/new ", asked[^1]);
         Assert.Equal(308, (await web.Post("https://a/unsafe", [new("q", "1")])).Status);
         Assert.False((await web.Get("https://a/circle")).IsOk);
-        foreach (var here in (string[])["127.0.0.1:5005", "localhost", "0.0.0.0", "[::1]", "[::ffff:127.0.0.2]"])
+        Assert.False((await web.Get("http://a/nowhere")).IsOk);
+        Assert.Equal(301, (await web.Get("http://192.168.1.7:5005/301")).Status);
+        foreach (var here in (string[])["127.0.0.1:5005", "localhost", "0.0.0.0", "[::1]", "[::ffff:127.0.0.2]", "[::ffff:0.0.0.0]"])
             Assert.Equal(307, (await web.Post($"http://a/inward?http://{here}/yield", [new("q", "1")])).Status);
     }
 

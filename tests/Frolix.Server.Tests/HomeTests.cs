@@ -122,6 +122,16 @@ public sealed class HomeTests : IDisposable
         }
     }
 
+    [Fact]
+    public void A_stranger_with_several_addresses_leaves_friends_enough_for_a_drawing()
+    {
+        var rooms = new RoomStore(TimeProvider.System, isPlayers: true);
+        for (var last = 66; last < 70; last++)
+            rooms.Households.Of(IPAddress.Parse($"192.168.1.{last}")).UnderWay.TryTake(64 << 20);
+        var held = 0L;
+        Assert.True(rooms.Households.Of(IPAddress.Loopback).TryTake(ref held, 100_000));
+    }
+
     static async Task<object> AskAsync(RoomConnection connection, string name, params object?[] arguments)
     {
         var answer = new TaskCompletionSource<object?[]?>(TaskCreationOptions.RunContinuationsAsynchronously);

@@ -171,7 +171,7 @@ public sealed class WebAccess : IDisposable
             {
                 return new WebAnswer(status, [], cancel.IsCancellationRequested ? "The request was given up." : "The server took too long.");
             }
-            catch (Exception e) when (e is HttpRequestException or IOException or InvalidDataException or InvalidOperationException)
+            catch (Exception e) when (e is HttpRequestException or IOException or InvalidDataException or InvalidOperationException or UriFormatException)
             {
                 return new WebAnswer(status, [], e.Message);
             }
@@ -180,14 +180,15 @@ public sealed class WebAccess : IDisposable
 
     /// <summary>
     /// The address that has taken the place of this one; null when it answers itself, or sends to a less safe one. Another computer doesn't
-    /// lead back into this one, where it couldn't come in by itself.
+    /// lead back into this one, where it couldn't come in by itself, and one without a name, such as a friend's, leads nowhere else.
     /// </summary>
     static Uri? Moved(Uri address, HttpResponseMessage response) =>
         (int)response.StatusCode is 301 or 302 or 303 or 307 or 308 && response.Headers.Location is { } place && Uri.TryCreate(address, place, out var next)
-        && (next.Scheme == "https" || next.Scheme == "http" && address.Scheme == "http") && (IsHere(address) || !IsHere(next)) ? next : null;
+        && (next.Scheme == "https" || next.Scheme == "http" && address.Scheme == "http") && (IsHere(address) || !IsHere(next))
+        && (address.HostNameType == UriHostNameType.Dns || next.Host == address.Host) ? next : null;
 
-    static bool IsHere(Uri place) => place.IsLoopback || IPAddress.TryParse(place.IdnHost, out var address)
-        && (IPAddress.IsLoopback(address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address) || address.Equals(IPAddress.Any) || address.Equals(IPAddress.IPv6Any));
+    static bool IsHere(Uri place) => place.IsLoopback || IPAddress.TryParse(place.Host, out var address)
+        && (address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address) is var plain && (IPAddress.IsLoopback(plain) || plain.Equals(IPAddress.Any) || plain.Equals(IPAddress.IPv6Any));
 
     static bool IsSamePage(Uri one, Uri other) => one.GetLeftPart(UriPartial.Path) == other.GetLeftPart(UriPartial.Path);
 

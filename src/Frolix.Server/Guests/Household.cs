@@ -29,16 +29,18 @@ public sealed class Household
     readonly Queue<string> guessed = new();
     int connections;
 
-    internal Household(TimeProvider time, IPAddress address, Budget rooms, Budget underWay)
+    /// <param name="underWay">Null for memory of its own.</param>
+    /// <param name="isGuest">On a player's machine: there is no more than a house full of friends.</param>
+    internal Household(TimeProvider time, IPAddress address, Budget rooms, Budget? underWay = null, bool isGuest = false)
     {
         Address = address;
         var (share, second) = IsHere ? (Here, ShareHere) : (1, Share);
-        (MostConnections, MostRooms) = (500 * share, 50 * share);
+        (MostConnections, MostRooms) = (isGuest ? 50 : 500 * share, 50 * share);
         Rooms = new(64 << 20, rooms);
         UnderWay = new(64 << 20, underWay);
         wrongCodes = new(time, 10 * share, TimeSpan.FromMinutes(1));
         Letters = new(time, 20 * share, TimeSpan.FromDays(1));
-        Pictures = new(time, 60 * share, TimeSpan.FromDays(1));
+        Pictures = new(time, isGuest ? 10 : 60 * share, TimeSpan.FromDays(1));
         work = new(time, second, TimeSpan.FromSeconds(1));
         traffic = new(time, second, TimeSpan.FromSeconds(1));
     }

@@ -41,8 +41,8 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     /// <summary>Somebody is in a room, or will be back there in a moment.</summary>
     public bool HasPlayers => !members.IsEmpty || !awaited.IsEmpty;
 
-    /// <summary>Somebody is in a room, or calls.</summary>
-    public bool IsInUse => HasPlayers || Calls.IsInUse;
+    /// <summary>Somebody is in a room, or calls. On a player's machine a call is for those who are in a room.</summary>
+    public bool IsInUse => HasPlayers || !isPlayers && Calls.IsInUse;
 
     /// <summary>The clock of all games.</summary>
     public DateTimeOffset UtcNow => time.GetUtcNow();
@@ -50,7 +50,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     /// <summary>Where people meet to talk.</summary>
     public CallMeetings Calls { get; } = new(time);
 
-    internal Households Households { get; } = new(time);
+    internal Households Households { get; } = new(time, isPlayers);
 
     double Now => UtcNow.ToUnixTimeMilliseconds();
 

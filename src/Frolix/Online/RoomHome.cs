@@ -38,7 +38,7 @@ public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
 
     public string ServerIPForJoining(string room) => user.envars.ServerIPForJoining(room);
 
-    public Task<string> FindServer(string room) => HomeNetwork.Instance.Follow(ServerIPForJoining(room));
+    public Task<string> Follow(string server) => HomeNetwork.Instance.Follow(server);
 
     public async Task<RoomConnection> Connect(string ip, Action<Action> post)
     {

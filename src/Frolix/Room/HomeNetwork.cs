@@ -17,9 +17,6 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
     /// <summary>In a house there are no more, and whoever answers hears a code.</summary>
     const int MostAsked = 8;
 
-    /// <summary>The servers that have proved themselves in this run. Since the last one, their addresses may have become somebody else's.</summary>
-    readonly HashSet<string> proved = [];
-
     public static HomeNetwork Instance => The<HomeNetwork>();
 
     /// <summary>The real one. Only a window asks around, and is found.</summary>
@@ -36,8 +33,6 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
     /// <summary>It is this machine's, by whichever address.</summary>
     public bool IsOwn(string server) => server == LocalServer.Address || own().Contains(server);
 
-    public bool HasProved(string server) => proved.Contains(server);
-
     /// <summary>The server that has a room: the one on which this player plays, the own one, or that of somebody in the home network. Null when nobody has it.</summary>
     /// <param name="named">The server that an invitation names; may be empty.</param>
     public async Task<RoomPlace?> Find(string room, string named = "")
@@ -45,7 +40,9 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
         if (!Servers.AreFoundAtHome)
             return null;
         string[] known = [user.envars.ServerIPForJoining(room), LocalServer.Address, named];
-        return await Ask(room, place => place.HasRoom, known.Where(server => server.Length > 0).Distinct());
+        var place = await Ask(room, place => place.HasRoom, known.Where(server => server.Length > 0).Distinct());
+        // Nobody stays with whoever has answered a search: the next time they are found again.
+        return place != null && !known.Contains(place.Server) ? place with { IsPlayers = true } : place;
     }
 
     /// <summary>The invitation as it holds by now: its room may be at another address, or here.</summary>
@@ -57,7 +54,10 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
         return invitation with { Server = place.Server };
     }
 
-    /// <summary>Where a server is by now that has proved itself to this player: routers change addresses. Empty when it can't be found; any other one must not hear whom it had as a guest.</summary>
+    /// <summary>
+    /// Where a server is by now that has proved itself to this player: routers change addresses. Empty when it can't be found. Ask before it
+    /// hears the player's secret, which whoever has its old address must not.
+    /// </summary>
     public async Task<string> Follow(string server)
     {
         var key = Servers.KeyOf(server);
@@ -68,7 +68,8 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
         if (place.Server != server)
         {
             Servers.Know(place);
-            Servers.Visit(place.Server);
+            if (server == Servers.Rooms)
+                Servers.Visit(place.Server);
         }
         return place.Server;
     }
@@ -78,8 +79,20 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
     {
         var found = new TaskCompletionSource<RoomPlace?>();
         var asked = new HashSet<string>();
-        AskAll().Forget();
+        Guard().Forget();
         return found.Task;
+
+        async Task Guard()
+        {
+            try
+            {
+                await AskAll();
+            }
+            finally
+            {
+                found.TrySetResult(null);
+            }
+        }
 
         async Task AskAll()
         {
@@ -96,16 +109,12 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
                 });
                 await Task.WhenAll(tries);
             }
-            found.TrySetResult(null);
         }
 
         async Task Try(string server)
         {
-            if (!asked.Add(server) || await RoomPlace.Ask(server, room) is not { } place || !suits(place))
-                return;
-            if (place.Key.Length > 0)
-                proved.Add(server);
-            found.TrySetResult(place);
+            if (asked.Add(server) && await RoomPlace.Ask(server, room) is { } place && suits(place))
+                found.TrySetResult(place);
         }
     }
 }

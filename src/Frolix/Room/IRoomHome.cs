@@ -34,8 +34,8 @@ public interface IRoomHome
 
     string ServerIPForJoining(string room);
 
-    /// <summary>The same, where that is by now. Empty when it is nowhere to be found.</summary>
-    Task<string> FindServer(string room);
+    /// <summary>Where a server is by now; empty when it is nowhere to be found.</summary>
+    Task<string> Follow(string server);
 
     /// <summary>Base of the address of the app's web script.</summary>
     string AppServer { get; }

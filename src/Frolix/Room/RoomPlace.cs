@@ -50,7 +50,7 @@ public sealed record RoomPlace(string Server, string Key, bool IsPlayers, bool H
             known.ImportSubjectPublicKeyInfo(Convert.FromHexString(key), out _);
             return known.VerifyData(Encoding.UTF8.GetBytes($"{challenge} {at}"), Convert.FromHexString(proof), HashAlgorithmName.SHA256);
         }
-        catch (Exception e) when (e is FormatException or CryptographicException)
+        catch (Exception e) when (e is FormatException or CryptographicException or PlatformNotSupportedException)
         {
             return false;
         }

@@ -45,7 +45,7 @@ partial class SharedRoom
         var here = visit;
         var response = await Enter(async () =>
         {
-            var server = _ip.Length == 0 ? await home.FindServer(room) : _ip;
+            var server = await home.Follow(_ip.Length == 0 ? home.ServerIPForJoining(room) : _ip);
             if (server.Length == 0 || here != visit)
                 return Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
             return await socket.Join(ip = server, room, self_uid);

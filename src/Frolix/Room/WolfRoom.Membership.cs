@@ -51,7 +51,7 @@ partial class WolfRoom
         doors.Add(other);
         try
         {
-            var server = _ip.Length == 0 ? await home.FindServer(room) : _ip;
+            var server = await home.Follow(_ip.Length == 0 ? home.ServerIPForJoining(room) : _ip);
             var response = server.Length == 0 ? Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT) : await other.Join(server, room, self_uid);
             if (response.failed)
                 return response.code;

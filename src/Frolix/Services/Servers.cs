@@ -36,7 +36,7 @@ public static class Servers
     public static bool HasMakers => Get("app", Get("rooms", "")).Length > 0;
 
     /// <summary>Base of the address of the players' pictures; the room server keeps them where none is set.</summary>
-    public static string Pictures => IsGuest && !user.home.HasProved(Friends) ? $"http://{Own}" : IsVisiting ? $"http://{Friends}" : Get("pictures", $"http://{user.envars.ServerIP}");
+    public static string Pictures => IsVisiting ? $"http://{Friends}" : Get("pictures", $"http://{user.envars.ServerIP}");
 
     internal static string Own => Get("rooms", LocalServer.Address);
 

@@ -80,15 +80,18 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
         Raise(OnEntered, ID);
         // A call that has outlived a lost line goes on.
         if (calling != ID || !remoteManager.connected)
-            Call();
+            Call().Forget();
         return response;
     }
 
-    void Call()
+    async Task Call()
     {
         Log("join");
         f_connectionCheck = Clocks.RealTime;
         calling = ID;
+        var here = visit;
+        if (await home.Follow(ip) != ip || here != visit)
+            return; // the room finds the way back first
         // The server lets only members in, and knows them by their secret.
         remoteManager.Join(self_uid, $"{ID} {self_uid} {home.SecretFor(ip)}", ip).Forget();
     }
@@ -104,7 +107,7 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
         if (HasLeft())
             return;
         if (!remoteManager.b_settingUp && !remoteManager.connected && Clocks.RealTime - f_connectionCheck > CheckInterval)
-            Call();
+            Call().Forget();
         TellGame();
     }
 

@@ -138,7 +138,7 @@ sealed class Seat : IRoomHome
 
     public string ServerIP => "first";
 
-    public Task<string> FindServer(string room) => Task.FromResult(ServerIPForJoining(room));
+    public Task<string> Follow(string server) => Task.FromResult(server);
 
     public string AppServer => "http://first";
 

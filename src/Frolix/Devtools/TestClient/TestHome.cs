@@ -35,7 +35,7 @@ sealed class TestHome(IRoomHome app, int number) : IRoomHome
 
     public string ServerIPForJoining(string room) => app.ServerIPForJoining(room);
 
-    public Task<string> FindServer(string room) => app.FindServer(room);
+    public Task<string> Follow(string server) => app.Follow(server);
 
     public Task<RoomConnection> Connect(string ip, Action<Action> post) => app.Connect(ip, post);
 }

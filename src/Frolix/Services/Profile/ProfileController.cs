@@ -79,6 +79,11 @@ public sealed class ProfileController : Service
     public async Task<bool> UpdateSelfProfile(bool changedTex)
     {
         BeginUpdateSelfProfile?.Invoke();
+        if (Servers.IsGuest && (await user.home.Follow(Servers.Rooms)).Length == 0)
+        {
+            UpdatedSelfProfile?.Invoke();
+            return false;
+        }
         var place = $"{Servers.Pictures} {user.data.profilePhoto}";
         if (user.data.profilePicType != 1 || !changedTex && Preferences.GetString(Published) == place && await IsThere(place))
         {

@@ -136,6 +136,7 @@ public static class Servers
             text = $"http://{text}";
         return !Uri.TryCreate(text, UriKind.Absolute, out var address) || text.Contains(' ') ? null
             : name == "stun" ? text.Split("://")[^1].TrimEnd('/') // as a web address it would lose the port 80
+            : name == "rooms" && address.AbsolutePath != "/" ? null // no invitation names a path
             : isHost ? (address.Authority + address.AbsolutePath).TrimEnd('/')
             : text.TrimEnd('/');
     }

@@ -183,6 +183,20 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Until(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
     }
 
+    /// <summary>The app was started before the script could be reached, as on a laptop that isn't online yet.</summary>
+    [Fact]
+    public void A_script_that_was_out_of_reach_is_asked_again_for_the_first_room()
+    {
+        players.Network.Address = Server;
+        players.Do(0, () => Servers.Use("app = script.example"));
+        players[0].Platform.Web.Handler = new SlowScript(players.Network, Task.CompletedTask, HttpStatusCode.BadGateway);
+        var first = players.Ask(0, () => user.envars.Init());
+        players.Until(() => first.IsCompleted);
+        players[0].Platform.Web.Handler = new SlowScript(players.Network, Task.CompletedTask, HttpStatusCode.OK);
+        Host(0);
+        Assert.Equal(Server, players.Ask(0, () => user.envars.ServerIP));
+    }
+
     [Fact]
     public void Who_follows_an_invitation_before_a_slow_script_has_named_its_server_is_on_no_visit()
     {

@@ -11,6 +11,9 @@ namespace Frolix.Services;
 /// </summary>
 public sealed class EnvarsController : Service
 {
+    /// <summary>Seconds for which a script that didn't answer before keeps somebody from a room.</summary>
+    const double Patience = 4;
+
     JsonElement? jt;
     Task<bool>? first;
     string endpoint = "", endpoint_2nd = "";
@@ -50,19 +53,23 @@ public sealed class EnvarsController : Service
 
     /// <summary>Fetches the first set; later calls only wait for that.</summary>
     /// <returns>Whether there is one.</returns>
-    public Task<bool> Init()
-    {
-        return first ??= Fetch();
+    public Task<bool> Init() => first ??= Fetch(WebAccess.Timeout);
 
-        async Task<bool> Fetch()
-        {
-            await CheckEnvars();
-            return jt != null;
-        }
+    async Task<bool> Fetch(double timeout)
+    {
+        await Update(timeout);
+        return jt != null;
     }
 
-    /// <summary>Where the first set may name the room server, waits until it is there or was asked for in vain.</summary>
-    public Task FindServer() => Servers.HasScript && !Servers.IsVisiting ? Init() : Task.CompletedTask;
+    /// <summary>Where the first set may name the room server, waits until it is there or was asked for in vain. What was in vain before is tried again.</summary>
+    public Task FindServer()
+    {
+        if (!Servers.HasScript || Servers.IsVisiting)
+            return Task.CompletedTask;
+        if (jt == null && first is { IsCompleted: true })
+            first = Fetch(Patience);
+        return Init();
+    }
 
     /// <summary>Whether the set has this key and, when one is given, exactly this value.</summary>
     public bool Contains(string key, string? value = null) => jt is { } set && set.TryGetProperty(key, out var member) && (value == null || TextOf(member) == value);
@@ -83,9 +90,11 @@ public sealed class EnvarsController : Service
     /// <summary>The server of a room that exists: the second one gives out codes of more than 5 characters.</summary>
     public string ServerIPForJoining(string room) => room.Length > 5 ? ServerIP2nd : ServerIP1st;
 
-    public async Task CheckEnvars()
+    public Task CheckEnvars() => Update(WebAccess.Timeout);
+
+    async Task Update(double timeout)
     {
-        var answer = await Web.Post($"{Servers.App}/frolix_app.php", [new("command", "getvars")]);
+        var answer = await Web.Post($"{Servers.App}/frolix_app.php", [new("command", "getvars")], timeout);
         if (IsDestroyed)
             return;
         if (!answer.IsOk)

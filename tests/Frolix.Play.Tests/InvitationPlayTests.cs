@@ -115,7 +115,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Network.Address = players.Ask(1, () => user.envars.ServerIP);
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, there, "P0", Server).ToLink("")));
         Tap(1, "Join");
-        players.Until(() => Sees(1, "The room isn't answering. Check your connection and try again."));
+        players.Until(() => Sees(1, "The room isn't answering. Are you online, and is the host's computer on?"));
         Assert.Equal((own, true), Ask(1, room => (room.ID, room.connected)));
         players.Network.Address = null;
         Tap(1, "Join");
@@ -181,6 +181,23 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Assert.True(Ask(1, room => room.HasLeft()));
         scripts[1].SetResult();
         players.Until(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
+    }
+
+    /// <summary>Whoever hosts is online, and runs the server: perhaps not yet.</summary>
+    [Fact]
+    public void Who_has_named_a_room_server_reads_that_it_may_not_be_running()
+    {
+        const string silent = "The room server isn't answering. Are you online, and is it running?";
+        players.Do(0, () => Servers.Use($"rooms = {Server}"));
+        players.Network.Kill();
+        Tap(0, "New room");
+        players.Until(() => Sees(0, silent));
+        players.Do(0, () => ConnectionTester.Instance.TestConnection().Forget());
+        Tap(0, "OK");
+        players.Run(1);
+        Tap(0, "New room");
+        players.Run(.2);
+        Assert.True(Sees(0, silent));
     }
 
     /// <summary>The app was started before the script could be reached, as on a laptop that isn't online yet.</summary>

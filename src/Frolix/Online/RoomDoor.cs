@@ -31,7 +31,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         if (needsTest && ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false } tester)
         {
             tester.TestConnection().Forget(); // whoever gets online now may come in at once
-            Explain("Main_server_gone", user.loc("wolf_no_internet"));
+            Explain("Main_server_gone", user.loc(Servers.HasRooms ? "error_server" : "wolf_no_internet"));
             return null;
         }
         var here = ++visit;

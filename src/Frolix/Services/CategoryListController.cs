@@ -55,13 +55,10 @@ public abstract class CategoryListController<T> : WordListController where T : n
         var rows = CsvReader.Rows(csv).ToList();
         if (rows.Count < 5)
             throw new FormatException("the list has no words");
-        var keys = rows[0].Where((_, i) => i % Columns == 0).Select(key => IsEmpty(key) ? "" : key).ToList();
-        // Beside the table, behind an empty column, people write notes. One before a category with a name lies within the table.
-        var last = Enumerable.Range(0, keys.Count).LastOrDefault(i => keys[i].Length > 0 && !IsEmpty(rows[3].ElementAtOrDefault(i * Columns) ?? ""));
-        if (keys.IndexOf("", last) is >= 0 and var end)
-            keys.RemoveRange(end, keys.Count - end);
+        var keys = ReadKeys(rows);
         var width = keys.Count * Columns;
-        foreach (var row in rows.Where(row => row.Count > width && IsEmpty(row[width])))
+        var hasNotes = rows[0].Count > width;
+        foreach (var row in rows.Where(row => row.Count > width && (hasNotes || IsEmpty(row[width]))))
             row.RemoveRange(width, row.Count - width);
         if (Columns == 1 && keys.FindAll(key => key.Length > 0) is var given && given.Distinct().Count() < given.Count)
             throw new FormatException("a category is there twice");
@@ -69,7 +66,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
             throw new FormatException($"row {wide + 1} is longer than the first");
         Dictionary<string, int> newOrder = [];
         for (var i = 0; i < rows[2].Count; i += OrderColumns)
-            newOrder[keys[i / Columns]] = int.TryParse(rows[2][i].Split(',')[0], out var number) ? number : 0;
+            newOrder[keys[i / Columns]] = ReadOrder(rows[2][i]) ?? 0;
         Dictionary<string, string> newNames = [];
         for (var i = 0; i < rows[3].Count; i += Columns)
             newNames[keys[i / Columns]] = rows[3][i];
@@ -81,6 +78,22 @@ public abstract class CategoryListController<T> : WordListController where T : n
         (map, order, names) = (items, newOrder, newNames);
         return true;
     }
+
+    /// <summary>The keys of all categories up to the last one; empty for a column that is none.</summary>
+    List<string> ReadKeys(List<List<string>> rows)
+    {
+        var keys = rows[0].Where((_, i) => i % Columns == 0).Select(key => IsEmpty(key) ? "" : key).ToList();
+        if (keys.IndexOf("") is not (>= 0 and var gap))
+            return keys;
+        // From the first empty column on people write notes, too.
+        var categories = Enumerable.Range(gap * Columns, rows[0].Count - gap * Columns)
+            .Where(i => !IsEmpty(rows[0][i]) && ReadOrder(rows[2].ElementAtOrDefault(i) ?? "") != null && !IsEmpty(rows[3].ElementAtOrDefault(i) ?? "")).ToLookup(i => i % Columns == 0);
+        foreach (var i in categories[false])
+            Log.Error($"{s_csv_key}: {rows[0][i]} is left out: before it there must be {Columns} empty columns, or none");
+        return [.. keys.Take(categories[true].Select(i => i / Columns + 1).LastOrDefault(gap)).Select((key, i) => i < gap || categories[true].Contains(i * Columns) ? key : "")];
+    }
+
+    static int? ReadOrder(string cell) => int.TryParse(cell.Split(',')[0], out var number) ? number : null;
 
     Dictionary<string, List<T>> ReadItems(IEnumerable<List<string>> rows, List<string> keys)
     {

@@ -29,15 +29,30 @@ public sealed class CategoryListTests : ServiceStage
     /// <summary>Notes beside the table are no part of it, and an empty column doesn't end it.</summary>
     [Theory]
     [InlineData("a,b,,Words of 2026,,\n-,-\n5,x,,7\nA,B\ncat,dog,,\"new, ask Ann\"\n,,,old\n")]
-    [InlineData("a,,b\n-\n5,,x\nA,,B\ncat,,dog\n")]
-    [InlineData("a, ,,b,,Words of 2026\n-\n5,6,,x,,7\nA,old,,B\ncat,ask Ann,,dog,,new\n")]
-    [InlineData("a,,b,,\n-\n5,,x\nA,,B,,Words of 2026\ncat,,dog,,new\n")]
+    [InlineData("a,,b\n-\n5,,0\nA,,B\ncat,,dog\n")]
+    [InlineData("a, ,,b,,Words of 2026\n-\n5,6,,0,,7\nA,old,,B\ncat,ask Ann,,dog,,new\n")]
+    [InlineData("a,,b,,\n-\n5,,0\nA,,B,,Words of 2026\ncat,,dog,,new\n")]
+    [InlineData("a,b,,notes\n-\n5,x,,\nA,B,,name that players see\ncat,dog,,new\n")]
+    [InlineData("a,b,,a,old\n-\n5,x,,see,below\nA,B,,name that players see,x\ncat,dog,!,new,old,older\n")]
+    [InlineData("a,,notes,b,more\n-\n5,,,0,-\nA,,for Ann,B,for Ben\ncat,,new,dog,old\n")]
     public void The_table_ends_at_its_last_category(string text)
     {
         words.ProcessCSV(text);
         Assert.Equal(["cat", "dog"], words.map.Values.SelectMany(list => list));
         Assert.Equal([("a", 5), ("b", 0)], words.order.Select(category => (category.Key, category.Value)));
         Assert.Equal([("a", "A"), ("b", "B")], words.names.Select(category => (category.Key, category.Value)));
+    }
+
+    /// <summary>Where a category takes up several columns, a single empty one moves all that follow.</summary>
+    [Theory]
+    [InlineData("a,link,,b,link\n-\n1,-,,2,-\nA,-,,B,-\ncat,x,,dog,y\n", 1, "b")]
+    [InlineData("a,link,,,b,link,,notes,7\n-\n1,-,,,2,-,,,7\nA,-,,,B,-\ncat,x,,,dog,y\n", 2, null)]
+    public void A_category_that_a_gap_hides_is_named(string text, int count, string? hidden)
+    {
+        words.Cells = 2;
+        words.ProcessCSV(text);
+        Assert.Equal(count, words.map.Count);
+        Assert.Equal(hidden == null ? 0 : 1, Logged.Count(line => line.Contains($"{hidden} is left out")));
     }
 
     [Theory]

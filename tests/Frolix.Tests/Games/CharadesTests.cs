@@ -16,7 +16,10 @@ public sealed class CharadesTests : TablePlay
         Tap("btn_start");
         Tap("btn_guess");
         Tap("Play now");
-        Assert.True(stage.RunUntil(() => Game.state == GuessGame.State.PLAYING, 6));
+        // Nobody has agreed yet who guesses.
+        stage.Run(6);
+        Assert.Equal(GuessGame.State.READY, Game.state);
+        Start();
         Assert.Contains(Game.current, stage.Texts());
         Assert.Contains(Game.current, user.guess.l_played);
     }
@@ -84,7 +87,7 @@ public sealed class CharadesTests : TablePlay
         Assert.Equal(plays + 1, user.data.playTimes);
 
         Tap("Next player");
-        Start();
+        Assert.True(stage.RunUntil(() => Game.state == GuessGame.State.PLAYING, 4.5));
         Assert.DoesNotContain(Game.current, words);
         stage.RunUntil(() => View == UIView.Guess_Result, 32);
         Settle();
@@ -266,7 +269,7 @@ public sealed class CharadesTests : TablePlay
         words.Add(Game.current);
     }
 
-    void Start() => Assert.True(stage.RunUntil(() => Game.state == GuessGame.State.PLAYING, 6));
+    void Start() => Assert.True(stage.RunUntil(() => Game.state == GuessGame.State.PLAYING, 8));
 
     void Hold(Key key, double seconds)
     {

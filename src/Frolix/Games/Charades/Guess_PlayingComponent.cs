@@ -13,8 +13,8 @@ namespace Frolix.Games.Charades;
 /// </summary>
 public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, IPausedByBack
 {
-    /// <summary>Seconds: to turn away, and to count down.</summary>
-    const float Moment = 1, Count = 3;
+    /// <summary>Seconds: to turn away, the first time also to agree who does, and to count down.</summary>
+    const float Moment = 1, FirstMoment = 4, Count = 3;
 
     /// <summary>From this second on every one of them is heard.</summary>
     const int Alarm = 10;
@@ -103,7 +103,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
 
     IEnumerator Check()
     {
-        yield return Wait.RealSeconds(Moment);
+        yield return Wait.RealSeconds(user.menu.b_guess_last_round ? Moment : FirstMoment);
         while (TiltSensor.Instance.current != AccelPos.RIGHT)
             yield return null;
         ShowPrompt(null);

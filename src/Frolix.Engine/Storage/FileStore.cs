@@ -144,7 +144,8 @@ public sealed class FileStore
         }
         catch (Exception e) when (IsRefusal(e))
         {
-            Fail($"{path} can't be deleted", e);
+            // It may be open in another program, which says nothing about what can be written.
+            Log.Warning($"{path} can't be deleted: {e.Message}");
         }
     }
 

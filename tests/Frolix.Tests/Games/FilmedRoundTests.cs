@@ -81,6 +81,24 @@ public sealed class FilmedRoundTests : TablePlay
         Assert.False(ReplayController.Instance.IsPrepared);
     }
 
+    /// <summary>It opens, and stays dark.</summary>
+    [Fact]
+    public void Who_gets_no_film_since_another_program_has_the_camera_reads_why()
+    {
+        stage.Platform.Camera = new Eye { IsTaken = true };
+        user.menu.Guess_ChooseCategory_Selected("animals");
+        Assert.True(stage.RunUntil(() => stage.Find("btn_replay") is { IsActive: true }));
+        user.menu.Guess_Settings_Next(0);
+        Settle();
+        Tap("btn_next");
+        Assert.True(stage.RunUntil(() => View == UIView.Guess_Result, 12));
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            stage.Run(.1);
+            return stage.Sees("No video: is another program using the camera?");
+        }, 120_000));
+    }
+
     sealed class Ear : IMicrophone
     {
         public bool IsOn { get; private set; }
@@ -96,12 +114,14 @@ public sealed class FilmedRoundTests : TablePlay
     {
         int pictures;
 
+        public bool IsTaken { get; init; }
+
         public Task<bool> Find() => Task.FromResult(true);
 
         public void Start() { }
 
         /// <summary>Ten a second.</summary>
-        public SKImage? Take() => pictures++ % 6 == 0 ? SKImage.Create(new SKImageInfo(64, 48)) : null;
+        public SKImage? Take() => !IsTaken && pictures++ % 6 == 0 ? SKImage.Create(new SKImageInfo(64, 48)) : null;
 
         public void Stop() { }
 

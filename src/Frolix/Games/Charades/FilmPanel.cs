@@ -39,7 +39,10 @@ sealed class FilmPanel : Panel
     public void Refresh()
     {
         b_downloaded = false;
-        lbl_download.Text = "";
+        if (Film.IsLost)
+            lbl_download.Key = Film.tex_screenshot == null ? "Guess_Result_no_picture" : "Guess_Result_save_fail";
+        else
+            lbl_download.Text = "";
         tex_replay.Image = Film.tex_screenshot;
         btn_replay.Enabled = btn_download.Enabled = btn_share.Enabled = Film.filepath != null;
     }

@@ -16,9 +16,9 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
 
     readonly Label lbl_guessed = new("Guess_Result_score") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillTop, Height = 110 };
     readonly Label lbl_score = new() { Heavy = true, Colour = Theme.JadeDeep, LineHeight = 1, Anchor = Anchor.FillTop };
-    readonly FilmPanel film = new() { Anchor = Anchor.FillTop, Height = 474, Y = -130 };
-    readonly Label lbl_lastRound = new() { FontSize = Theme.Lead, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = 60 };
-    readonly Label lbl_comfort = new("Guess_Result_none") { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.15f, Anchor = Anchor.FillBottom, Height = 90, Y = 66 };
+    readonly FilmPanel film = new() { Anchor = Anchor.FillTop, Height = 474, Y = -118 };
+    readonly Label lbl_lastRound = new() { FontSize = Theme.Lead, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = 60, Y = -14 };
+    readonly Label lbl_comfort = new("Guess_Result_none") { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.15f, Anchor = Anchor.FillBottom, Height = 90, Y = 40 };
     readonly FullList panel = new() { Grid = { Gap = Theme.Gap4, LineGap = Theme.Gap3 }, Lines = (Lowest, float.MaxValue), Padding = new Edges(0, 0, 0, Below), Margin = new Edges(0, 0, 0, -Below) };
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader, Palette = [Theme.Yolk, Theme.Sky, Theme.Jade, Theme.Red, Theme.Game("charades").Bright] };
     readonly Button btn_quit = new(ButtonKind.Ghost, "Guess_Result_btn_quit", "leave", back: true) { Name = "btn_quit", Anchor = Anchor.Left, Height = 112 };

@@ -39,6 +39,9 @@ public sealed class ReplayController : Service
     /// <summary>The last finished recording; null without one.</summary>
     public string? filepath { get; private set; }
 
+    /// <summary>The last recording has ended without a film: the camera gave no picture, or the file could not be written.</summary>
+    public bool IsLost { get; private set; }
+
     public bool b_recording { get; private set; }
 
     static TimeProvider Time => Clocks.Source;
@@ -90,7 +93,7 @@ public sealed class ReplayController : Service
         if (b_recording || !IsPrepared)
             return;
         (b_recording, isPaused, before, begun) = (true, false, default, Time.GetTimestamp());
-        (filepath, picture) = (null, new RoundFilm());
+        (filepath, IsLost, picture) = (null, false, new RoundFilm());
         tex_screenshot?.Dispose();
         tex_screenshot = null;
         try
@@ -157,6 +160,7 @@ public sealed class ReplayController : Service
         {
             Log.Warning($"The film of the round is lost: {e.Message}");
         }
+        IsLost = filepath == null;
         if (!IsDestroyed)
             OnFinished?.Invoke();
     }

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Frolix.Engine;
 
 public sealed partial class InputState
@@ -163,11 +165,30 @@ public sealed partial class InputState
         asked = FindCover(scene.Root);
     }
 
+    /// <summary>Goes on from a field in a list to the next one there. From the last one, and elsewhere, the keyboard goes back to nobody.</summary>
+    internal void EndField(TextField field)
+    {
+        var list = ListOf(field);
+        var next = list == null ? null : InReadingOrder(list).Select(w => w.Widget).SkipWhile(w => w != field).Skip(1).OfType<TextField>().FirstOrDefault();
+        if (next != null)
+            list!.Reveal(next);
+        Focus(next, byKeyboard: next != null);
+    }
+
+    static ScrollView? ListOf(Widget widget) => widget.Parent?.FindUp<ScrollView>();
+
+    /// <summary>All that takes the keyboard, and where it is.</summary>
+    static List<(Widget Widget, Vector2 At)> InReadingOrder(SceneObject root) =>
+        [.. root.Tree().OfType<Widget>().Where(w => w.IsActive && w.TakesFocus && w.Touchable)
+            .Select(w => (Widget: w, At: w.WorldPosition, Group: w.FindUp<ITabGroup>() is Widget group ? group.WorldPosition : w.WorldPosition))
+            .OrderByDescending(w => Line(w.Group)).ThenBy(w => w.Group.X).ThenByDescending(w => Line(w.At)).ThenBy(w => w.At.X).Select(w => (w.Widget, w.At))];
+
+    static float Line(Vector2 place) => MathF.Round(place.Y / 40);
+
     /// <summary>Goes to the next widget in reading order that a pointer could reach, if need be by scrolling.</summary>
     void MoveFocus(Scene scene, int direction)
     {
-        var all = scene.Root.Tree().OfType<Widget>().Where(w => w.IsActive && w.TakesFocus && w.Touchable).Select(w => (Widget: w, At: w.WorldPosition))
-            .OrderByDescending(w => MathF.Round(w.At.Y / 40)).ThenBy(w => w.At.X).ToList();
+        var all = InReadingOrder(scene.Root);
         var at = all.FindIndex(w => w.Widget == (focused ?? lastFocused));
         if (focused == null && at >= 0 && !IsWithin(Find(scene, all[at].At), all[at].Widget))
             at = -1;
@@ -177,7 +198,7 @@ public sealed partial class InputState
         {
             at = (at + direction + all.Count) % all.Count;
             var (widget, place) = all[at];
-            var view = widget.Parent?.FindUp<ScrollView>();
+            var view = ListOf(widget);
             var isOut = view != null && !view.Shows(place);
             if (!IsWithin(Find(scene, isOut ? view!.ToWorld(view.ClipOffset) : place), isOut ? view! : widget))
                 continue;

@@ -138,8 +138,12 @@ public partial class TextField
                 Edited(editing.Redo());
                 break;
             case Key.Enter when EnterSubmits && !(key.Shift && lines > 1) || key.Control:
-                if (!key.Repeat)
-                    Submitted?.Invoke(Text);
+                if (key.Repeat)
+                    break;
+                if (Submitted != null)
+                    Submitted(Text);
+                else
+                    Platform.Current.Input.EndField(this);
                 break;
             case Key.Enter:
                 Edited(editing.Insert("\n"));

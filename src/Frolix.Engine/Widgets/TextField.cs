@@ -131,7 +131,7 @@ public partial class TextField : Widget
     /// <summary>A text that the user hasn't written. While it stands there, a tap that brings the keyboard marks it whole, so that typing replaces it.</summary>
     public string Suggestion { get; set; } = "";
 
-    /// <summary>The user pressed Enter. The field keeps the keyboard.</summary>
+    /// <summary>The user pressed Enter. The field keeps the keyboard. Where nobody listens, Enter leads to the next field of the list, or ends the typing.</summary>
     public Action<string>? Submitted;
 
     /// <summary>The keyboard came to the field (true) or left it.</summary>

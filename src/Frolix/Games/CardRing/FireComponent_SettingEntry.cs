@@ -5,7 +5,7 @@ using Frolix.Framework;
 namespace Frolix.Games.CardRing;
 
 /// <summary>A rule in the editor: the card that it is for, its name, what to do.</summary>
-sealed class FireComponent_SettingEntry : Widget
+sealed class FireComponent_SettingEntry : Widget, ITabGroup
 {
     public const float RowHeight = 188;
 

@@ -48,7 +48,6 @@ public sealed class ProfilePicSelector : PaperPanel
         btn_cam.Tapped = LiveOn;
         btn_crop.Tapped = CropOn;
         input_player.Changed = name => onNameChange?.Invoke(name);
-        input_player.Submitted = _ => Platform.Current.Input.Focus(null);
         Add(new CameraFinder(btn_cam));
     }
 

@@ -111,7 +111,6 @@ sealed class CalcEnterNameComponent_Item : Panel
                 },
             ],
         });
-        input_name.Submitted = _ => Platform.Current.Input.Focus(null);
     }
 
     public AvatarLook Look

@@ -9,6 +9,8 @@ sealed class NumberScale : Widget
 {
     public const int Count = 13;
 
+    const float Widest = 74;
+
     readonly float band, knob = new SliderBar().KnobSize;
 
     /// <param name="hasBands">Whether there is room for <see cref="Bands"/>.</param>
@@ -17,6 +19,8 @@ sealed class NumberScale : Widget
         band = hasBands ? 44 : 0;
         Height = 86 + band;
         Anchor = Anchor.FillMiddle;
+        // The first and the last number are wider than the knob that stops there.
+        Bleed = new Edges((Widest - knob) / 2, 0);
     }
 
     /// <summary>How strongly a number is marked, from 0 to 3.</summary>
@@ -31,7 +35,7 @@ sealed class NumberScale : Widget
     {
         var hue = Theme.HueOf(this);
         SKColor[] fills = [Theme.Paper2, hue.Tint, hue.Field, hue.Deep];
-        float width = Math.Min(74, (Size.X - knob) / (Count - 1) - 8), height = Size.Y - band;
+        float width = Math.Min(Widest, (Size.X - knob) / (Count - 1) - 8), height = Size.Y - band;
         for (var n = 1; n <= Count; n++)
         {
             var strength = Strength(n);

@@ -53,11 +53,19 @@ partial class ScreensTests
         stage.Run(.6);
         Assert.Equal(("", "btn_draw", UIView.ChooseGame), (OpenStalls(stage), input.Focused?.Name, Current(stage)));
 
-        // Who goes on leaves it, and it closes as it does for everybody.
+        // The way beside the first one comes next, and who goes on may come back.
         stage.Press(Key.Enter);
         stage.Run(.6);
         stage.Press(Key.Tab);
-        stage.Press(Key.Tab);
+        stage.Run(8);
+        Assert.Equal(("draw", "btn_draw_phone"), (OpenStalls(stage), input.Focused?.Name));
+        for (var i = 0; i < 3; i++)
+        {
+            stage.Run(3);
+            stage.Press(Key.Tab);
+        }
+        Assert.Equal("draw", OpenStalls(stage));
+        // It closes as it does for everybody.
         stage.Run(6);
         Assert.Equal("", OpenStalls(stage));
         stage.Press(Key.Escape);

@@ -91,8 +91,8 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
         f_idle -= Clocks.UnscaledDelta;
         if (Stalls.FirstOrDefault(stall => Has(stall, chosen)) is not { } open)
             return;
-        // Whoever points at it is still choosing.
-        if (open == keyed || Platform.Current.Input.IsPointingAt(open))
+        // Whoever points at it, or is on the way by keys, is still choosing.
+        if (open == keyed || Platform.Current.Input.IsPointingAt(open) || Platform.Current.Input.IsPressed(Key.Tab))
             f_idle = OpenTime;
         // One with several backs stays open, such as the tools: one often needs another of them.
         if (f_idle <= 0 && HasOneBack(open))

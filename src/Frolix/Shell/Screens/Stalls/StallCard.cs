@@ -4,7 +4,7 @@ using Frolix.Framework;
 namespace Frolix.Shell;
 
 /// <summary>A stall that turns round: in front it shows the game, on its backs the ways into it.</summary>
-sealed class StallCard : Widget
+sealed class StallCard : Widget, ITabGroup
 {
     readonly StallBack[] backs;
     readonly float[] turned;

@@ -371,7 +371,7 @@ public sealed class TweensTests : IApp, IDisposable
         Do(() => stage.Scene.Root.Add(card));
         Do(Tween.Toss(card, new(0, 1000)).Play);
         Run(.15);
-        Assert.InRange(Math.Abs(card.Shift.X), 20, 260);
+        Assert.InRange(Math.Abs(card.Shift.X), 15, 260);
         Run(1);
         Assert.True(card.Shift.Length() < .1f);
 

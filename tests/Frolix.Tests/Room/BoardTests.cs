@@ -109,7 +109,7 @@ public class BoardTests
         drawer.Draw(3);
         var catchingUp = late.Do(control => control.RequestBucket(false));
         drawer.Do(control => control.OnUpdate());
-        table.Wait(Done(catchingUp));
+        table.Wait(catchingUp);
         Run(1);
         Assert.Equal([1, 2, -1, 3], late.Strokes);
 
@@ -118,17 +118,17 @@ public class BoardTests
         drawer.Control.SyncBoard("1_1_1_board", true);
         var resuming = drawer.Do(control => control.RequestBucket(false));
         Assert.True(drawer.locked);
-        table.Wait(Done(resuming));
+        table.Wait(resuming);
         Assert.Equal((false, 4), (drawer.locked, drawer.Strokes.Count));
 
         // A finished drawing is shown whole and follows nobody; a board that changes meanwhile stays blank.
-        table.Wait(Done(watcher.Do(control => control.InitAsStatic("1_1_1_board"))));
+        table.Wait(watcher.Do(control => control.InitAsStatic("1_1_1_board")));
         drawer.Draw(4);
         Run(1);
         Assert.Equal([1, 2, -1, 3], watcher.Strokes);
         var tooLate = late.Do(control => control.RequestBucket(true));
         late.Control.SyncBoard("1_1_3_board", false);
-        table.Wait(Done(tooLate));
+        table.Wait(tooLate);
         Assert.Empty(late.Strokes);
 
         void Run(double seconds) => BoardTests.Run(table, seconds, drawer, watcher, late);
@@ -157,7 +157,7 @@ public class BoardTests
         drawer.Draw(2);
         drawer.Do(control => control.OnUpdate());
         Assert.True(drawer.locked);
-        table.Wait(Done(resuming));
+        table.Wait(resuming);
         Assert.False(drawer.locked);
         Run(table, 1, drawer, watcher);
         Assert.Equal([1, 2, 3, -3, 4], drawer.Strokes);
@@ -234,12 +234,6 @@ public class BoardTests
             foreach (var board in boards)
                 board.Do(control => control.OnUpdate());
         }
-    }
-
-    static async Task<bool> Done(Task task)
-    {
-        await task;
-        return true;
     }
 
     /// <summary>A canvas that only notes what is drawn on it.</summary>

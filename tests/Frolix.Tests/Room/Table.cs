@@ -74,9 +74,16 @@ sealed class Table : IDisposable
 
     public T Wait<T>(Task<T> task)
     {
+        Wait((Task)task);
+        return task.Result;
+    }
+
+    public void Wait(Task task)
+    {
         for (var i = 0; i < 60 * 60 && !task.IsCompleted; i++)
             Run(Frame);
-        return task.IsCompletedSuccessfully ? task.Result : throw task.Exception?.InnerException ?? new TimeoutException("nothing came of it");
+        if (!task.IsCompletedSuccessfully)
+            throw task.Exception?.InnerException ?? new TimeoutException("nothing came of it");
     }
 
     public void Dispose()

@@ -202,7 +202,12 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
                 Sheet.Release();
         }
 
-        protected override void OnDestroy() => Sheet.tex.Dispose();
+        protected override void OnDestroy()
+        {
+            Sheet.tex.Dispose();
+            // The scene remembers the sheet until its next picture is painted.
+            Sheet.Drawing.Release();
+        }
     }
 
     /// <summary>Shows round the pointer how wide the pen is.</summary>

@@ -6,7 +6,7 @@ namespace Frolix.Play.Tests;
 /// <summary>The narrator as the friends round a table hear it, where each device plays its own music.</summary>
 public sealed class WerewolfNarratorTests
 {
-    static readonly string? Folder = Environment.GetEnvironmentVariable("FROLIX_SOUND");
+    static readonly string? Folder = Environment.GetEnvironmentVariable("FROLIX_SOUND") is { Length: > 0 } folder ? Directory.CreateDirectory(folder).FullName : null;
 
     /// <summary>A night; with FROLIX_SOUND whole games with all roles that are called, in each voice, written to that folder.</summary>
     [Fact]

@@ -112,32 +112,45 @@ public sealed class Stage : IDisposable
     }
 
     /// <summary>Taps the middle of a widget. Throws when something else lies over it.</summary>
-    public void Tap(Widget widget)
+    public void Tap(Widget widget) => Tap(widget, widget);
+
+    /// <param name="part">Where to tap it: something that it shows.</param>
+    void Tap(Widget widget, Widget part)
     {
         using (Platform.Enter())
         {
             Scene.Layout();
             if (!widget.IsActive)
                 throw new InvalidOperationException($"{widget} is not active.");
-            for (SceneObject? o = InputState.Find(Scene, widget.WorldPosition); o != widget; o = o.Parent)
+            for (SceneObject? o = InputState.Find(Scene, part.WorldPosition); o != widget; o = o.Parent)
                 if (o == null)
-                    throw new InvalidOperationException($"{widget} can't be touched: {InputState.Find(Scene, widget.WorldPosition)?.ToString() ?? "nothing"} is there.");
+                    throw new InvalidOperationException($"{widget} can't be touched: {InputState.Find(Scene, part.WorldPosition)?.ToString() ?? "nothing"} is there.");
         }
-        Tap(widget.WorldPosition);
+        Tap(part.WorldPosition);
     }
 
-    /// <summary>Taps what shows this text, or carries this name.</summary>
-    public void Tap(string text) => Tap(Find(text) ?? throw new InvalidOperationException($"Nothing shows \"{text}\". There is: {string.Join(" | ", Texts())}"));
+    /// <summary>Taps this text, or what carries this name.</summary>
+    public void Tap(string text)
+    {
+        var shown = FindShown(text) ?? throw new InvalidOperationException($"Nothing shows \"{text}\". There is: {string.Join(" | ", Texts())}");
+        Tap(Touchable(shown), shown);
+    }
 
     /// <summary>The touchable widget that shows this text or carries this name; the last drawn one when there are several.</summary>
-    public Widget? Find(string text)
+    public Widget? Find(string text) => FindShown(text) is { } shown ? Touchable(shown) : null;
+
+    Widget? FindShown(string text)
     {
         using var _ = Platform.Enter();
-        var found = Scene.Root.ActiveTree().OfType<Widget>().LastOrDefault(w => w.Name == text || w is Label label && label.Text == text);
-        for (SceneObject? o = found; o != null; o = o.Parent)
+        return Scene.Root.ActiveTree().OfType<Widget>().LastOrDefault(w => w.Name == text || w is Label label && label.Text == text);
+    }
+
+    static Widget Touchable(Widget shown)
+    {
+        for (SceneObject? o = shown; o != null; o = o.Parent)
             if (o is Widget { Touchable: true } touchable)
                 return touchable;
-        return found;
+        return shown;
     }
 
     /// <summary>Every text that can be read now. What lies under something that can be touched, such as a dialog, can't.</summary>

@@ -55,8 +55,8 @@ public class LookTests
         using var stage = new EmptyStage();
         var heard = new List<int>();
         var segments = stage.Show(new Segments { Texts = ["a", "b", "c"], Width = 600, Changed = heard.Add });
-        foreach (var x in new[] { 200, 0, 0, -250 })
-            stage.Stage.Tap(new Vector2(x, 0));
+        foreach (var text in (string[])["c", "b", "b", "a"])
+            stage.Stage.Tap(text);
         Assert.Equal([2, 1, 0], heard);
         Assert.Equal(0, segments.Selected);
 

@@ -21,11 +21,20 @@ public abstract class TablePlay : IDisposable
     protected static UIView View => user.menu.currentViewEnum;
 
     /// <summary>Taps what shows this text or carries this name, and waits until everything has come to rest.</summary>
-    protected void Tap(string text) => Tap(stage.Find(text) ?? throw new InvalidOperationException($"No {text}: {string.Join(" | ", stage.Texts())}"));
+    protected void Tap(string text)
+    {
+        stage.Tap(text);
+        Rest();
+    }
 
     protected void Tap(Widget widget)
     {
         stage.Tap(widget);
+        Rest();
+    }
+
+    void Rest()
+    {
         // Stalls and dialogs turn or leave after the tap.
         stage.Run(.5);
         Settle();

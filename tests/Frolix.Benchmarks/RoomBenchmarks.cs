@@ -45,7 +45,7 @@ public static class RoomBenchmarks
             TimeSpan worst;
             try
             {
-                worst = await Friends.Meet(server.OtherEndpoint, TimeSpan.FromSeconds(ways.Length == 1 ? 5 : 60));
+                worst = await Friends.Meet(server.Endpoint, TimeSpan.FromSeconds(ways.Length == 1 ? 5 : 60));
             }
             finally
             {

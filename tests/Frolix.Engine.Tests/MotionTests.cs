@@ -37,6 +37,8 @@ public sealed unsafe class MotionTests
     [Fact]
     public void A_gamepad_is_felt_and_vibrates()
     {
+        // Those that are plugged in would come first. This one belongs to no maker.
+        SDL_SetHint(SDL_HINT_GAMECONTROLLER_IGNORE_DEVICES_EXCEPT, "0xFFFF/0xFFFF");
         Assert.True(SDL_Init(SDL_InitFlags.SDL_INIT_GAMEPAD), SDL_GetError());
         var pad = Attach();
         using var motion = new SdlMotion();

@@ -130,7 +130,7 @@ public sealed class LineTests : IAsyncLifetime
                     talker.GetStream().Write(talk.AsSpan(from));
             }, TaskCreationOptions.LongRunning);
         Assert.True(SpinWait.SpinUntil(() => talkers.All(talker => talker.Connected && talker.Available > 0), Limit)); // all were let in
-        using (await RawLine.OpenAsync(server.Port, address: IPAddress.IPv6Loopback).WaitAsync(Limit))
+        using (await RawLine.OpenAsync(server.Port, isNeighbour: true).WaitAsync(Limit))
             foreach (var talker in talkers)
                 talker.Dispose();
     }

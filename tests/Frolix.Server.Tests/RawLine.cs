@@ -23,10 +23,13 @@ sealed class RawLine : IDisposable
     public NetworkStream Stream => client.GetStream();
 
     /// <param name="before">Is sent first on the same connection.</param>
-    public static async Task<RawLine> OpenAsync(int port, string before = "", IPAddress? address = null)
+    public static async Task<RawLine> OpenAsync(int port, string before = "", bool isNeighbour = false)
     {
         var line = new RawLine();
-        await line.client.ConnectAsync(address ?? IPAddress.Loopback, port);
+        if (isNeighbour)
+            line.client.Client = await Neighbour.ConnectAsync(port);
+        else
+            await line.client.ConnectAsync(IPAddress.Loopback, port);
         if (before.Length > 0)
         {
             line.Stream.Write(Encoding.ASCII.GetBytes(before));

@@ -14,9 +14,6 @@ sealed class ServerProcess : IDisposable
 
     public string Endpoint => $"127.0.0.1:{Port}";
 
-    /// <summary>Another address of this machine.</summary>
-    public string OtherEndpoint => $"[::1]:{Port}";
-
     /// <summary>The most memory that it has had so far, in MB.</summary>
     public double Memory
     {

@@ -1,3 +1,4 @@
+using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
 using Frolix.Wire;
@@ -12,6 +13,15 @@ sealed class Stranger(string endpoint, double strength = 1)
     public const string Argument = "--stranger";
 
     const int MostSent = 999_000;
+
+    static readonly HttpClient Way = new(new SocketsHttpHandler
+    {
+        UseProxy = false,
+        ConnectCallback = async (asked, stop) => new NetworkStream(await Neighbour.ConnectAsync(asked.DnsEndPoint.Port, stop), ownsSocket: true),
+    })
+    {
+        Timeout = Timeout.InfiniteTimeSpan,
+    };
 
     static readonly Dictionary<string, Func<Stranger, CancellationToken, Task>> Ways = new()
     {
@@ -77,12 +87,11 @@ sealed class Stranger(string endpoint, double strength = 1)
         }),
         ["letters and pictures"] = async (s, stop) =>
         {
-            using var http = new HttpClient { BaseAddress = new($"http://{s.endpoint}") };
             var picture = new ByteArrayContent([.. "RIFF\0\0\0\0WEBP"u8, .. new byte[200_000]]);
             while (!stop.IsCancellationRequested)
             {
-                await http.PostAsync("frolix_app.php", new FormUrlEncodedContent([new("command", "mail"), new("content", new('x', 200_000))]), stop);
-                await http.PostAsync("~melkorin/upload.php", new MultipartFormDataContent { { new StringContent("update_profile"), "command" }, { new StringContent($"{Guid.NewGuid()}"), "uid" }, { picture, "file2", "a.webp" } }, stop);
+                await Way.PostAsync($"http://{s.endpoint}/frolix_app.php", new FormUrlEncodedContent([new("command", "mail"), new("content", new('x', 200_000))]), stop);
+                await Way.PostAsync($"http://{s.endpoint}/~melkorin/upload.php", new MultipartFormDataContent { { new StringContent("update_profile"), "command" }, { new StringContent($"{Guid.NewGuid()}"), "uid" }, { picture, "file2", "a.webp" } }, stop);
             }
         },
     };
@@ -111,7 +120,7 @@ sealed class Stranger(string endpoint, double strength = 1)
             var line = new Line(stop);
             try
             {
-                await line.Socket.ConnectAsync(new($"ws://{endpoint}/socket.io/?EIO=4&transport=websocket"), stop);
+                await line.Socket.ConnectAsync(new($"ws://{endpoint}/socket.io/?EIO=4&transport=websocket"), Way, stop);
                 await line.Socket.SendAsync(Packet.Connect().Frame(4), WebSocketMessageType.Binary, true, stop);
                 await act(line);
                 if (stays)

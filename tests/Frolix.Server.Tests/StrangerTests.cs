@@ -16,7 +16,7 @@ public sealed class StrangerTests : IDisposable
         using var stop = new CancellationTokenSource();
         var stranger = new Stranger(server.Endpoint, .03);
         var annoying = Stranger.All.Select(way => Task.Run(() => stranger.Annoy(way, stop.Token))).ToArray();
-        await Friends.Meet(server.OtherEndpoint, TimeSpan.FromSeconds(1));
+        await Friends.Meet(server.Endpoint, TimeSpan.FromSeconds(1));
         await stop.CancelAsync();
         await Task.WhenAll(annoying);
         Assert.InRange(server.Memory, 20, 600);

@@ -143,7 +143,7 @@ static class ToolPages
             Platform.Current.Microphone.Stop(filter.OnAudioFilterRead);
             page.Log(FormattableString.Invariant($"{filter.Length:0.0} s"));
         });
-        page.Button("Play", () => user.audio.PlaySfx(filter.GetClip(Path.Combine(Path.GetTempPath(), "frolix-microphone.wav"))));
+        page.Button("Play", () => user.audio.PlaySfx(filter.GetClip(Platform.Current.Files.PathOf("microphone.wav"))));
         return page.Screen;
     }
 }

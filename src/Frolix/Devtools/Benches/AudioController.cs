@@ -141,6 +141,6 @@ sealed class AudioController : Component
         var kept = new TestAudioFilter();
         kept.Init(whole.Length / channels, channels, rate);
         kept.OnAudioFilterRead(whole);
-        return kept.GetClip(Path.Combine(Path.GetTempPath(), "sfx_dynamic_loop.wav"));
+        return kept.GetClip(Platform.Current.Files.PathOf("sfx_dynamic_loop.wav"));
     }
 }

@@ -127,6 +127,33 @@ public sealed class VoiceRoomTests : OnlinePlay
     }
 
     [Fact]
+    public void Who_types_the_code_of_the_own_room_of_the_other_kind_reads_that_it_is_one()
+    {
+        var code = Host(0);
+        Join(1, code);
+        players.Do(1, () => user.remote_menu.Open());
+        Enter(1, code);
+        players.Until(() => Sees(1, "That code belongs to Mastermind. Type it in there."));
+
+        Tap(0, "Open voice");
+        players.Until(() => Sees(0, "Voice room"));
+        players[0].Press(Key.Escape);
+        players.Run(1);
+        players[0].Press(Key.Escape);
+        Tap(0, "Leave");
+        Tap(0, "Mastermind");
+        Enter(0, Code(0));
+        players.Until(() => Sees(0, "That code belongs to Voice Room. Type it in there."));
+
+        void Enter(int player, string typed)
+        {
+            Tap(player, "Join a room");
+            players[player].Type(typed);
+            players[player].Press(Key.Enter);
+        }
+    }
+
+    [Fact]
     public void The_way_in_offers_the_table_while_one_sits_at_it()
     {
         const string table = "Talk with our table";

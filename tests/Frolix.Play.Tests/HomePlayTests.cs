@@ -103,6 +103,70 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players.Do(0, () => Assert.False(new Invitation(Wolf.GameID.mastermind, code, "", "192.168.1.30:5005").IsElsewhere));
     }
 
+    /// <summary>Else each of them talks to nobody, in a room with the same code.</summary>
+    [Fact]
+    public void Whose_voice_room_is_gone_with_a_friends_computer_and_who_hosts_a_game_does_not_sit_in_it_alone()
+    {
+        var code = Host(0);
+        Join(1, code);
+        Tap(0, "Open voice");
+        Tap(1, "Join voice");
+        players.Until(() => Sees(1, "Speakers, no headphones"));
+        players[1].Press(Key.Escape);
+        Leave(1);
+        Tap(1, "Mastermind");
+
+        players.Stop(0);
+        players.Network.Kill();
+        players.Run(3);
+        Tap(1, "New room");
+        players.Until(() => Sees(1, Ready), 40);
+        players.Run(10);
+        Assert.True(players.Ask(1, () => user.remote.HasLeft()));
+    }
+
+    [Fact]
+    public void A_code_is_enough_also_when_the_server_of_another_evening_is_silent()
+    {
+        var code = Host(0);
+        players.Do(1, () => Servers.Visit("192.168.1.99:5005"));
+        players.Run(1);
+        Join(1, code);
+    }
+
+    [Fact]
+    public void A_visit_ends_also_where_a_server_for_everybody_was_on_another_evening()
+    {
+        var code = Host(0);
+        Join(1, code);
+        players.Do(1, () =>
+        {
+            const string Known = "server_192.168.1.10:5005";
+            Preferences.SetString(Known, Preferences.GetString(Known).Split(' ')[0]);
+        });
+        Leave(1);
+        Tap(1, "Mastermind");
+        Join(1, code);
+        Leave(1);
+        Assert.False(players.Ask(1, () => Servers.IsVisiting));
+    }
+
+    [Fact]
+    public void Who_is_in_a_room_already_stays_there_whichever_address_of_its_computer_an_invitation_names()
+    {
+        // It has a cable and Wi-Fi, or had another address when the invitation was sent.
+        players.Network.Home["192.168.1.30:5005"] = players.Network;
+        var code = Host(0);
+        Join(1, code);
+        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.30:5005").ToLink("")));
+        players.Run(2);
+        if (Sees(1, "Not now"))
+            Tap(1, "Join");
+        players.Run(2);
+        Assert.False(Sees(1, "You are already in this room in another window. Close that one to play on here."));
+        Assert.Equal(code, Ask(1, room => room.ID));
+    }
+
     void Leave(int player)
     {
         players.Run(1);

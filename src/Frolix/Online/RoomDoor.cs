@@ -25,23 +25,25 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     {
         if (isBusy || !profile.AskForName())
             return null;
-        // Who has followed an invitation is there for its room.
-        if (needsTest && !MenuController.IsInRoom)
-            Servers.EndVisit();
-        if (needsTest && ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false } tester)
-        {
-            tester.TestConnection().Forget(); // whoever gets online now may come in at once
-            Explain("Main_server_gone", user.loc(Servers.HasRooms ? "error_server" : "wolf_no_internet"));
+        // Who has followed an invitation is there for its room. Else the visit ends, with the way back into a voice room there.
+        if (needsTest && Servers.IsGuest && !MenuController.IsInRoom)
+            user.menu.GoToServer("");
+        var searches = code.Length > 0 && Servers.AreFoundAtHome;
+        if (needsTest && !searches && IsCutOff())
             return null;
-        }
         var here = ++visit;
         Show(key);
         try
         {
             await user.envars.FindServer();
             // Only the server that has the room hears of the player.
-            if (here == visit && code.Length > 0 && await user.home.Find(code, server) is { } place && place.Server != user.envars.ServerIPForJoining(code))
-                await GoTo(place, here, key);
+            if (here == visit && searches)
+            {
+                if (await user.home.Find(code, server) is { } place)
+                    await GoTo(place, code, here, key);
+                else if (here == visit && needsTest && IsCutOff())
+                    return null;
+            }
             if (here != visit)
                 return null;
             await Task.WhenAny(PostProfile(), Clocks.Delay(PhotoPatience));
@@ -57,10 +59,21 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         }
     }
 
-    /// <summary>Plays on a friend's computer from now on. Who would leave a room for that is asked first; without a yes this never ends.</summary>
-    async Task GoTo(RoomPlace place, int here, string key)
+    /// <summary>Says so when the player's server is out of reach.</summary>
+    static bool IsCutOff()
     {
-        if (here == visit && MenuController.IsInRoom)
+        if (ConnectionTester.Instance is not { b_testedConnection: true, b_hasConnection: false } tester)
+            return false;
+        tester.TestConnection().Forget(); // whoever gets online now may come in at once
+        Explain("Main_server_gone", user.loc(Servers.HasRooms ? "error_server" : "wolf_no_internet"));
+        return true;
+    }
+
+    /// <summary>Plays where the room is from now on. Who would leave another one for that is asked first; without a yes this never ends.</summary>
+    async Task GoTo(RoomPlace place, string code, int here, string key)
+    {
+        var isElsewhere = place.Server != user.envars.ServerIPForJoining(code);
+        if (here == visit && isElsewhere && MenuController.IsInRoom)
         {
             Show("");
             var agreed = new TaskCompletionSource();
@@ -70,6 +83,8 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         if (here != visit)
             return;
         Servers.Know(place);
+        if (!isElsewhere)
+            return;
         user.menu.GoToServer(place.Server);
         Show(key);
     }

@@ -39,7 +39,7 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
     {
         if (!Servers.AreFoundAtHome)
             return null;
-        string[] known = [user.envars.ServerIPForJoining(room), LocalServer.Address, named];
+        string[] known = [user.envars.ServerIPForJoining(room), LocalServer.Address, IsOwn(named) ? "" : named];
         var place = await Ask(room, place => place.HasRoom, known.Where(server => server.Length > 0).Distinct());
         // Nobody stays with whoever has answered a search: the next time they are found again.
         return place != null && !known.Contains(place.Server) ? place with { IsPlayers = true } : place;
@@ -50,6 +50,10 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
     {
         if (!IsHome(invitation.Server) || await Find(invitation.Room, invitation.Server) is not { } place)
             return invitation;
+        // A computer may have several addresses.
+        var here = user.envars.ServerIPForJoining(invitation.Room);
+        if (place.Key.Length > 0 && place.Key == Servers.KeyOf(here))
+            return invitation with { Server = here };
         Servers.Know(place);
         return invitation with { Server = place.Server };
     }

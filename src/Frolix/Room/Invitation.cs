@@ -22,7 +22,8 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     /// <summary>The player is in the room already.</summary>
     internal bool LeadsTo(SharedRoom room) => !room.HasLeft() && LeadsTo(room.ID);
 
-    internal bool LeadsTo(string room) => !IsElsewhere && room.Equals(Room, StringComparison.OrdinalIgnoreCase);
+    /// <summary>In one house there are no two of the same code, but a computer may have several addresses.</summary>
+    internal bool LeadsTo(string room) => (!IsElsewhere || HomeNetwork.IsHome(Server)) && room.Equals(Room, StringComparison.OrdinalIgnoreCase);
 
     /// <param name="site">The address that the link belongs to; empty makes a link that only this app understands.</param>
     public string ToLink(string site)

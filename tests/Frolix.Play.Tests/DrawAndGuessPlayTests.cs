@@ -169,7 +169,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
     }
 
     [Fact]
-    public void Who_hangs_until_the_others_are_back_in_the_lobby_follows_them()
+    public void Who_hangs_until_the_others_are_back_in_the_lobby_still_sees_the_winners_and_follows_them()
     {
         Gather();
         Tap(0, "Start");
@@ -180,6 +180,9 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         players.Do(0, () => user.room.RestartGame(false));
         players.Run(1);
         players.Hanging.Clear();
+        players.Until(() => Sees(3, "See gallery"));
+        players.Run(2);
+        players[3].Press(Key.Escape);
         Tap(3, Ready);
     }
 

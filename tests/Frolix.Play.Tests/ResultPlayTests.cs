@@ -75,6 +75,21 @@ public sealed class ResultPlayTests
         friends.Begin();
     }
 
+    /// <summary>An app takes some seconds to notice that its line is dead. Else the others are never told that half of the room waits.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Play_again_counts_also_when_the_line_was_dead_in_that_moment(bool hostIsBack)
+    {
+        using var friends = new Friends(Tiles, 3);
+        friends.PlayToResult();
+        if (hostIsBack)
+            friends.GoHome(0);
+        friends.PlayAgainInVain(1);
+        friends.Run(8);
+        Assert.True(friends.IsReady(1));
+    }
+
     [Fact]
     public void Who_inherits_the_room_at_the_winners_has_nobody_to_go_on_without()
     {
@@ -125,6 +140,48 @@ public sealed class ResultPlayTests
             Assert.True(friends.IsAtResult(player));
             Assert.All((string[])["P0", "P1", "P2"], name => Assert.Contains(name, friends.Texts(player)));
         }
+    }
+
+    /// <summary>A window that is being moved, or a lid that was shut for a moment: the line holds, and everything arrives at once.</summary>
+    [Theory]
+    [InlineData(Undercover)]
+    [InlineData(Tiles)]
+    public void Whose_app_stood_still_while_the_others_went_back_to_the_lobby_still_sees_how_the_game_ended(string game)
+    {
+        using var friends = new Friends(game, 3);
+        friends.EndWithout(2);
+        friends.Run(40);
+        Assert.True(friends.IsAtResult(2), string.Join(" | ", friends.Texts(2)));
+        Assert.All((string[])["P0", "P1", "P2"], name => Assert.Contains(name, friends.Texts(2)));
+    }
+
+    /// <summary>What the host's device does on a dead line is lost, also the game's end: the others play on.</summary>
+    [Theory]
+    [InlineData(Undercover)]
+    [InlineData(Tiles)]
+    [InlineData(Drawing)]
+    [InlineData(Telephone)]
+    [InlineData(Mastermind)]
+    public void Whose_line_was_dead_when_the_game_ended_for_them_alone_plays_on_with_the_others(string game)
+    {
+        using var friends = new Friends(game, 3);
+        friends.EndAlone(0);
+        friends.Run(30);
+        if (friends.IsAtResult(0))
+            friends.PlayAgain(0);
+        friends.Run(3);
+        Assert.False(friends.IsAtResult(0), string.Join(" | ", friends.Texts(0)));
+    }
+
+    /// <summary>Their device had ended the game on a dead line. The next host does so as soon as they are back.</summary>
+    [Fact]
+    public void Who_comes_to_the_album_twice_in_a_moment_sees_its_pages()
+    {
+        using var friends = new Friends(Telephone, 3);
+        friends.EndAlone(0);
+        friends.EndAgain(0);
+        friends.Run(15);
+        Assert.DoesNotContain("Gluing in the pictures", friends.Texts(0));
     }
 
     /// <summary>The way back has begun before the result was there.</summary>
@@ -187,6 +244,56 @@ public sealed class ResultPlayTests
                 players[player].Tap("Vote out");
             players.Until(() => Everybody.All(player => Ask(player, room => room.roomStatus.status == Wolf.StatusID.spy_end)));
             Run(1);
+        }
+
+        /// <summary>This player's app stands still from just before the end until the host is back in the lobby.</summary>
+        public void EndWithout(int player)
+        {
+            Meet();
+            if (game == Undercover)
+            {
+                foreach (var voter in Everybody)
+                    players[voter].Tap(Uid(voter == 0 ? 1 : 0));
+                Run(1);
+                foreach (var voter in Everybody.OrderBy(voter => voter != player))
+                {
+                    players[voter].Tap("Vote out");
+                    Run(.5);
+                    players.Hanging.Add(player);
+                }
+            }
+            else
+            {
+                players.Hanging.Add(player);
+                players.Do(0, () => user.room.EarlyEndGame());
+            }
+            for (var passed = 0; !IsAtResult(0) && passed < 12; passed++)
+            {
+                Run(1);
+                if (Sees(0, "Continue"))
+                    players[0].Tap("Continue");
+            }
+            PlayAgain(0);
+            players.Until(() => Ask(0, room => room.roomStatus.status == Wolf.StatusID.waiting));
+            players.Hanging.Clear();
+        }
+
+        /// <summary>The host's device ends the game, but its line has broken, and nobody hears of it.</summary>
+        public void EndAlone(int host)
+        {
+            Meet();
+            players.Do(host, () => user.room.EarlyEndGame());
+            Cut(host, code);
+        }
+
+        /// <summary>The others end the game in the moment in which this player is back in it.</summary>
+        public void EndAgain(int player)
+        {
+            players.Until(() => Ask(player, room => !room.HasLeft() && room.roomStatus.status == Wolf.StatusID.playing));
+            players.Run(.1);
+            var host = HostNow;
+            players.Do(host, () => user.room.EarlyEndGame());
+            Tap(host, "Open album");
         }
 
         void Meet()
@@ -295,6 +402,16 @@ public sealed class ResultPlayTests
             else
                 BeReady(player);
         }
+
+        /// <summary>What the player sends is lost with the line.</summary>
+        public void PlayAgainInVain(int player)
+        {
+            players[player].Tap("Play again");
+            Cut(player, code);
+        }
+
+        /// <summary>As the host sees it.</summary>
+        public bool IsReady(int player) => Ask(0, room => room.Player(Uid(player)).ready);
 
         public void GoHome(int player) => Leave(player, Ready);
 

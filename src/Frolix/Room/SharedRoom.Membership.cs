@@ -11,6 +11,9 @@ partial class SharedRoom
     /// <summary>Counts hostings, joins and departures, so that what was begun for an earlier room ends quietly.</summary>
     protected int visit { get; private set; }
 
+    /// <summary>What this player said last about the next game: a dead line may have lost it.</summary>
+    (string Room, int Round, bool IsReady) wanted;
+
     /// <summary>The records of the current room are here.</summary>
     protected bool isSetUp { get; private set; }
 
@@ -67,16 +70,22 @@ partial class SharedRoom
             return new() { failed = true, code = code, game = settings.game };
 
         GotSettings();
+        var isReady = wanted == (ID, roomStatus.round, true);
         if (roomStatus.status == Wolf.StatusID.waiting)
         {
             isUnplaced = !d_players.TryGetValue(self_uid, out var before);
             var player = createSelfPlayerFromScratch();
             // Whose line was dead is as ready as before.
-            player.ready = before is { ready: true };
+            player.ready = isReady || before is { ready: true };
             UploadPlayer(player);
         }
         else
         {
+            if (isReady && d_players.TryGetValue(self_uid, out var me) && !me.ready)
+            {
+                me.ready = true;
+                UploadPlayer(me);
+            }
             result.events = await DownloadRoomEvents();
             if (here != visit)
                 return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
@@ -117,6 +126,7 @@ partial class SharedRoom
     /// <summary>Leaves the room, whose line is dead, to join it again. The others see this player as away, and the place is kept.</summary>
     public void HangUp()
     {
+        wanted = (ID, roomStatus.round, selfPlayer.ready);
         socket.HangUp();
         Leave();
     }

@@ -134,6 +134,8 @@ partial class WolfRoom
     {
         if (isHost)
             return;
+        // Whose app has stood still hears how the game ended and that it is over in one moment.
+        ApplyChanges();
         // What is being downloaded may be from before.
         writes++;
         d_playerInfos.Clear();

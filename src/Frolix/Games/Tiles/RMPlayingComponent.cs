@@ -104,7 +104,8 @@ sealed partial class RMPlayingComponent : RoomScreen, IRoomScreen
         playing = status == Wolf.StatusID.playing;
         if (!Suits(status))
             base.StatusChanged();
-        else if (playing && round != Status.round)
+        // On a dead line the game may have ended for this player alone.
+        else if (playing && (round != Status.round || go_ended.Active))
             Init();
         else
             Redraw();

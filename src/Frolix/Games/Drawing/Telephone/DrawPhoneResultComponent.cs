@@ -199,7 +199,9 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     protected override void OnFinishHide()
     {
         base.OnFinishHide();
-        Close();
+        // Who has come back to the next album meanwhile goes on with that.
+        if (!IsOpen)
+            Close();
     }
 
     void Close()

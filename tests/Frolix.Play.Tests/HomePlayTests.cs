@@ -120,6 +120,8 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players.Network.Kill();
         players.Run(3);
         Tap(1, "New room");
+        players.Until(() => Sees(1, "The line to your voice room is lost. Leave it and open a room here?"));
+        Tap(1, "OK");
         players.Until(() => Sees(1, Ready), 40);
         players.Run(10);
         Assert.True(players.Ask(1, () => user.remote.HasLeft()));
@@ -165,6 +167,60 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players.Run(2);
         Assert.False(Sees(1, "You are already in this room in another window. Close that one to play on here."));
         Assert.Equal(code, Ask(1, room => room.ID));
+    }
+
+    /// <summary>The question must not name a price that nobody pays: friends would rather stay away from the game.</summary>
+    [Fact]
+    public void Who_talks_with_the_host_reads_of_no_room_to_leave_whichever_address_the_invitation_names()
+    {
+        players.Network.Home["192.168.1.30:5005"] = players.Network;
+        var code = Host(0);
+        Join(1, code);
+        Tap(0, "Open voice");
+        Tap(1, "Join voice");
+        players.Until(() => Sees(1, "Speakers, no headphones"));
+        players[1].Press(Key.Escape);
+        Leave(1);
+        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.30:5005").ToLink("")));
+        players.Until(() => Sees(1, "Not now"));
+        Assert.DoesNotContain(players[1].Texts(), text => text.Contains("you leave your rooms"));
+    }
+
+    /// <summary>Between two games somebody wants to come in a moment too early. Else the others miss that voice all evening, and nobody is told.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_knocks_while_the_line_blinks_is_back_among_the_friends_in_the_voice_room_afterwards(bool isInvited)
+    {
+        var code = Host(0);
+        Join(1, code);
+        Tap(0, "Open voice");
+        Tap(1, "Join voice");
+        players.Until(() => Sees(1, "Speakers, no headphones"));
+        players[1].Press(Key.Escape);
+        Leave(1);
+        if (isInvited)
+        {
+            players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.10:5005").ToLink("")));
+            Tap(1, "Join");
+            players.Until(() => Sees(1, $"Room {code}"));
+        }
+        else
+        {
+            Tap(1, "Mastermind");
+            Tap(1, "Join a room");
+            players[1].Type(code);
+        }
+        players.Run(1);
+
+        players.Network.Home.Remove("192.168.1.10:5005");
+        players.Network.Break(players.Ask(1, () => user.remote.ID), Uid(1));
+        players.Run(2);
+        players[1].Tap("Join");
+        players.Run(6);
+        players.Network.Home["192.168.1.10:5005"] = players.Network;
+        players.Run(20);
+        Assert.Equal(2, players.Ask(1, () => user.remote.d_players.Count));
     }
 
     void Leave(int player)

@@ -25,9 +25,19 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     {
         if (isBusy || !profile.AskForName())
             return null;
-        // Who has followed an invitation is there for its room. Else the visit ends, with the way back into a voice room there.
-        if (needsTest && Servers.IsGuest && !MenuController.IsInRoom)
-            user.menu.GoToServer("");
+        // Who has followed an invitation is there for its room.
+        if (needsTest && !MenuController.IsInRoom)
+            Servers.EndVisit();
+        if (code.Length == 0 && Servers.IsGuest && user.remote_menu.IsReturning)
+        {
+            // A friend's computer may be gone for good, and the own one must have no voice room of the same code.
+            var asked = ++visit;
+            await Agreed("Main_voice_lost");
+            if (asked != visit)
+                return null;
+            if (user.remote_menu.IsReturning)
+                user.menu.GoToServer("");
+        }
         var searches = code.Length > 0 && Servers.AreFoundAtHome;
         if (needsTest && !searches && IsCutOff())
             return null;
@@ -69,16 +79,22 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         return true;
     }
 
-    /// <summary>Plays where the room is from now on. Who would leave another one for that is asked first; without a yes this never ends.</summary>
+    /// <summary>Asks the player; without a yes it never ends.</summary>
+    static Task Agreed(string question)
+    {
+        var agreed = new TaskCompletionSource();
+        user.dialog.Ask(question, agreed.SetResult);
+        return agreed.Task;
+    }
+
+    /// <summary>Plays where the room is from now on. Who would leave another one for that is asked first.</summary>
     async Task GoTo(RoomPlace place, string code, int here, string key)
     {
         var isElsewhere = place.Server != user.envars.ServerIPForJoining(code);
         if (here == visit && isElsewhere && MenuController.IsInRoom)
         {
             Show("");
-            var agreed = new TaskCompletionSource();
-            user.dialog.Ask("Main_room_elsewhere", agreed.SetResult);
-            await agreed.Task;
+            await Agreed("Main_room_elsewhere");
         }
         if (here != visit)
             return;

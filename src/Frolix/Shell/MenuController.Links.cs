@@ -76,7 +76,9 @@ public sealed partial class MenuController
         if (!invitation.IsElsewhere)
             return text;
         var isHome = Servers.AreFoundAtHome && HomeNetwork.IsHome(invitation.Server);
-        var server = (isHome, IsInRoom) switch
+        // Whoever talks with people in that room is on its computer already.
+        var isHere = user.remote.d_players.Values.Any(member => member.game_room == invitation.Room);
+        var server = (isHome, IsInRoom && !isHere) switch
         {
             (true, true) => user.loc("Main_room_elsewhere"),
             (true, false) => "",
@@ -86,8 +88,8 @@ public sealed partial class MenuController
         return $"{text}\n{server}".TrimEnd();
     }
 
-    /// <summary>In a game's room or a voice room, which going to another server would cost.</summary>
-    internal static bool IsInRoom => !user.room.HasLeft() || !user.remote.HasLeft();
+    /// <summary>In a game's room or a voice room, or on the way back into that: going to another server would cost it.</summary>
+    internal static bool IsInRoom => !user.room.HasLeft() || !user.remote.HasLeft() || user.remote_menu is { IsReturning: true };
 
     /// <summary>Plays where the invitation leads.</summary>
     internal void GoToServer(Invitation invitation)

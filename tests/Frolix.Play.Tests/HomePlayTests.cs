@@ -107,13 +107,7 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
     [Fact]
     public void Whose_voice_room_is_gone_with_a_friends_computer_and_who_hosts_a_game_does_not_sit_in_it_alone()
     {
-        var code = Host(0);
-        Join(1, code);
-        Tap(0, "Open voice");
-        Tap(1, "Join voice");
-        players.Until(() => Sees(1, "Speakers, no headphones"));
-        players[1].Press(Key.Escape);
-        Leave(1);
+        TalkOn();
         Tap(1, "Mastermind");
 
         players.Stop(0);
@@ -174,13 +168,7 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
     public void Who_talks_with_the_host_reads_of_no_room_to_leave_whichever_address_the_invitation_names()
     {
         players.Network.Home["192.168.1.30:5005"] = players.Network;
-        var code = Host(0);
-        Join(1, code);
-        Tap(0, "Open voice");
-        Tap(1, "Join voice");
-        players.Until(() => Sees(1, "Speakers, no headphones"));
-        players[1].Press(Key.Escape);
-        Leave(1);
+        var code = TalkOn();
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.30:5005").ToLink("")));
         players.Until(() => Sees(1, "Not now"));
         Assert.DoesNotContain(players[1].Texts(), text => text.Contains("you leave your rooms"));
@@ -192,13 +180,7 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
     [InlineData(true)]
     public void Who_knocks_while_the_line_blinks_is_back_among_the_friends_in_the_voice_room_afterwards(bool isInvited)
     {
-        var code = Host(0);
-        Join(1, code);
-        Tap(0, "Open voice");
-        Tap(1, "Join voice");
-        players.Until(() => Sees(1, "Speakers, no headphones"));
-        players[1].Press(Key.Escape);
-        Leave(1);
+        var code = TalkOn();
         if (isInvited)
         {
             players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.10:5005").ToLink("")));
@@ -221,6 +203,19 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players.Network.Home["192.168.1.10:5005"] = players.Network;
         players.Run(20);
         Assert.Equal(2, players.Ask(1, () => user.remote.d_players.Count));
+    }
+
+    /// <summary>The second player has left the first one's game, and not the voice room beside it. Returns the game's code.</summary>
+    string TalkOn()
+    {
+        var code = Host(0);
+        Join(1, code);
+        Tap(0, "Open voice");
+        Tap(1, "Join voice");
+        players.Until(() => Sees(1, "Speakers, no headphones"));
+        players[1].Press(Key.Escape);
+        Leave(1);
+        return code;
     }
 
     void Leave(int player)

@@ -131,6 +131,9 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         SharedRoom other = room() == user.room ? user.remote : user.room;
         if (response.code == Wolf.ResponseCode.ALREADY_HERE && code.Equals(other.ID, StringComparison.OrdinalIgnoreCase))
             response = new() { failed = true, code = Wolf.ResponseCode.ROOM_TYPE_MISMATCH, game = other.settings.game };
+        // A server that opens no room says so in the same way.
+        if (code.Length == 0 && response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)
+            response = Wolf.Response.Failed(Wolf.ResponseCode.SERVER_ERROR);
         var isUnknown = response.code == Wolf.ResponseCode.ROOM_NOT_FOUND;
         Explain(isUnknown ? "Main_server_no_room" : "", isUnknown && Servers.AreFoundAtHome ? user.loc("Main_room_not_here") : Wolf.Helper.ErrorString(response));
     }

@@ -199,6 +199,22 @@ public sealed class OnlineLobbyTests : OnlinePlay
     }
 
     [Fact]
+    public void Who_was_ready_when_the_line_blinked_and_leaves_afterwards_comes_in_anew()
+    {
+        var code = Host(0);
+        Join(1, code);
+        Tap(1, Ready);
+        Cut(1, code);
+        players.Until(() => Sees(1, "Taking you back to your room"));
+        players.Until(() => !Sees(1, "Taking you back to your room") && Sees(1, "Not yet"));
+        players.Run(1);
+        players[1].Press(Key.Escape);
+        Tap(1, "Leave");
+        Tap(1, "Mastermind");
+        Join(1, code);
+    }
+
+    [Fact]
     public void What_goes_wrong_on_the_way_in_is_said_and_nothing_stays_busy()
     {
         Tap(0, "Join a room");

@@ -94,6 +94,7 @@ partial class SharedRoom
         if (!connected)
             return Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
         isSetUp = true;
+        wanted = default;
         result.game = settings.game;
         if (roomStatus.host == self_uid)
             ChangeToHost().Forget();
@@ -126,7 +127,8 @@ partial class SharedRoom
     /// <summary>Leaves the room, whose line is dead, to join it again. The others see this player as away, and the place is kept.</summary>
     public void HangUp()
     {
-        wanted = (ID, roomStatus.round, selfPlayer.ready);
+        if (!HasLeft())
+            wanted = (ID, roomStatus.round, selfPlayer.ready);
         socket.HangUp();
         Leave();
     }

@@ -13,6 +13,9 @@ static class HomeSearch
 
     const double Pause = .33;
 
+    /// <summary>Datagrams on one card. Whoever sends without end must not keep the app from its next frame.</summary>
+    const int MostHeard = 200;
+
     /// <summary>Ends within a second.</summary>
     /// <param name="heard">Called with the host and port of each server that answers, perhaps several times.</param>
     public static async Task Ask(Action<string> heard)
@@ -45,7 +48,7 @@ static class HomeSearch
     static async Task Listen(Socket socket, HomeCard card, string id, Action<string> heard)
     {
         var buffer = new byte[512];
-        while (true)
+        for (var count = 0; count < MostHeard; count++)
             try
             {
                 var answer = await socket.ReceiveFromAsync(buffer, new IPEndPoint(IPAddress.Any, 0));

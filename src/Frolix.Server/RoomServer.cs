@@ -67,7 +67,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     /// <summary>A server for everybody wants this one's port and rooms.</summary>
     public Task Wanted => wanted.Task;
 
-    /// <summary>Asks the server that an app has started for this machine alone to end. False when there is none.</summary>
+    /// <summary>Asks the server that a player's app has started to end. False when there is none.</summary>
     public static async Task<bool> ReplaceAsync(int port)
     {
         using var straight = new HttpClientHandler { UseProxy = false }; // else the system's proxy is asked even for this machine
@@ -88,7 +88,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     public async Task<bool> StartAsync(int port)
     {
         stopping = new();
-        door = new(rooms.Households, time, isPlayers ? MaxConnectionsAtHome : MaxConnections, !isPlayers, (household, asked, stream) => TalkAsync(household, asked.Host, asked.Path, asked.Query.GetValueOrDefault("EIO"), options => asked.AcceptAsync(stream, options)), stopping.Token);
+        door = new(rooms.Households, time, isPlayers ? MaxConnectionsAtHome : MaxConnections, !isPlayers, async (household, asked, stream) => Serves(asked.Host) && await TalkAsync(household, asked.Path, asked.Query.GetValueOrDefault("EIO"), options => asked.AcceptAsync(stream, options)), stopping.Token);
         var builder = WebApplication.CreateEmptyBuilder(new()); // reads no settings, writes no log
         builder.Services.AddSingleton<IHostLifetime, OwnersLifetime>();
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
@@ -206,7 +206,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         {
             http.Response.StatusCode = StatusCodes.Status403Forbidden; // a web page in somebody's browser
         }
-        else if (http.WebSockets.IsWebSocketRequest && await TalkAsync(rooms.Households.Of(http.Connection.RemoteIpAddress), http.Request.Host.Value ?? "", http.Request.Path, http.Request.Query["EIO"], http.WebSockets.AcceptWebSocketAsync).ConfigureAwait(false))
+        else if (http.WebSockets.IsWebSocketRequest && await TalkAsync(rooms.Households.Of(http.Connection.RemoteIpAddress), http.Request.Path, http.Request.Query["EIO"], http.WebSockets.AcceptWebSocketAsync).ConfigureAwait(false))
         {
             // It came after other requests on the same connection, as gateways send them.
         }
@@ -228,11 +228,9 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     bool Serves(string host) => !isPlayers || new HostString(host).Host is var name && (name == "localhost" || IPAddress.TryParse(name, out _));
 
     /// <summary>Serves a WebSocket to its end. False when there is none at that address.</summary>
-    async Task<bool> TalkAsync(Household household, string host, PathString path, StringValues engine, Func<WebSocketAcceptContext, Task<WebSocket>> accept)
+    async Task<bool> TalkAsync(Household household, PathString path, StringValues engine, Func<WebSocketAcceptContext, Task<WebSocket>> accept)
     {
         await ready.Task.ConfigureAwait(false);
-        if (!Serves(host))
-            return false;
         if (path == "/conferenceapp")
             await new CallSocket(await accept(CallSocket.Options(CallPatience)).ConfigureAwait(false), household, rooms).RunAsync(stopping.Token).ConfigureAwait(false);
         else if (path.StartsWithSegments("/socket.io") && engine.ToString() is "3" or "4")

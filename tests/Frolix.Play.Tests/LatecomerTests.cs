@@ -10,12 +10,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
     [Fact]
     public void Whoever_has_the_room_in_the_next_lobby_is_reminded_of_who_came_during_the_game()
     {
-        var code = Host(0);
-        Join(1, code);
-        Join(2, code);
-        ToSettings(0);
-        Tap(0, "Start");
-        players.Until(() => Sees(2, "Guess 1 of 10"));
+        var code = BeginGame();
         Knock(code);
         players.Until(() => Sees(0, AtTheDoor));
         players[0].Press(Key.Escape);
@@ -53,18 +48,25 @@ public sealed class LatecomerTests() : OnlinePlay(4)
     [Fact]
     public void Who_knocked_while_the_host_s_line_was_dead_is_not_forgotten()
     {
-        var code = Host(0);
-        Join(1, code);
-        Join(2, code);
-        ToSettings(0);
-        Tap(0, "Start");
-        players.Until(() => Sees(2, "Guess 1 of 10"));
+        var code = BeginGame();
         players.Hanging.Add(0);
         Knock(code);
         players.Stop(0);
         players.Until(() => Ask(1, room => room.isHost));
         BackToLobby(1);
         players.Until(() => Sees(1, WantedToComeIn));
+    }
+
+    /// <summary>Of the first three; returns the room's code.</summary>
+    string BeginGame()
+    {
+        var code = Host(0);
+        Join(1, code);
+        Join(2, code);
+        ToSettings(0);
+        Tap(0, "Start");
+        players.Until(() => Sees(2, "Guess 1 of 10"));
+        return code;
     }
 
     void ToSettings(int host)

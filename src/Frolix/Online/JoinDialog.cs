@@ -2,7 +2,6 @@ using System.Text.RegularExpressions;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
-using Frolix.Services;
 
 namespace Frolix.Online;
 
@@ -62,7 +61,7 @@ sealed partial class JoinDialog
     void Send()
     {
         var server = invitation is { IsElsewhere: true } && invitation.Room == lbl_join.Text ? invitation.Server : "";
-        if (server.Length > 0 && !(Servers.AreFoundAtHome && HomeNetwork.IsHome(server)))
+        if (server.Length > 0 && !HomeNetwork.IsHome(server))
         {
             // Somebody else's server: the player is asked first, as after a tap on the invitation.
             Panel.Active = false;

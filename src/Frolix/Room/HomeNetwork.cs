@@ -27,8 +27,8 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
     /// <summary>This machine's server as friends find it; empty without a home network.</summary>
     public string Address => own().FirstOrDefault("");
 
-    /// <summary>It is in somebody's house.</summary>
-    public static bool IsHome(string server) => IPEndPoint.TryParse(server, out var place) && HomeCard.IsHome(place.Address);
+    /// <summary>It is in somebody's house, where rooms are found by their codes.</summary>
+    public static bool IsHome(string server) => Servers.AreFoundAtHome && IPEndPoint.TryParse(server, out var place) && HomeCard.IsHome(place.Address);
 
     /// <summary>It is this machine's, by whichever address.</summary>
     public bool IsOwn(string server) => server == LocalServer.Address || own().Contains(server);

@@ -75,10 +75,9 @@ public sealed partial class MenuController
             : user.loc($"{texts}_dlink_join", invitation.Name);
         if (!invitation.IsElsewhere)
             return text;
-        var isHome = Servers.AreFoundAtHome && HomeNetwork.IsHome(invitation.Server);
         // Whoever talks with people in that room is on its computer already.
         var isHere = user.remote.d_players.Values.Any(member => member.game_room == invitation.Room);
-        var server = (isHome, IsInRoom && !isHere) switch
+        var server = (HomeNetwork.IsHome(invitation.Server), IsInRoom && !isHere) switch
         {
             (true, true) => user.loc("Main_room_elsewhere"),
             (true, false) => "",

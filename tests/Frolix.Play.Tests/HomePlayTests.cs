@@ -7,39 +7,48 @@ namespace Frolix.Play.Tests;
 /// <summary>Friends in one living room, each with a laptop.</summary>
 public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
 {
+    /// <summary>The third one doesn't talk, and opens the next game on a computer of their own.</summary>
     [Fact]
-    public void A_code_is_enough_whoever_hosts_and_the_next_host_does_so_at_home()
+    public void A_code_is_enough_whoever_hosts_and_who_talks_goes_on_talking()
     {
-        var code = Host(0);
-        Join(1, code);
-        Join(2, code);
-        players.Until(() => Sees(0, "Players: 3"));
-
-        Tap(0, "Open voice");
-        foreach (var guest in (int[])[1, 2])
-            Tap(guest, "Join voice");
-        players.Until(() => Enumerable.Range(0, 3).All(player => Sees(player, "Speakers, no headphones")));
-        for (var player = 0; player < 3; player++)
-            players[player].Press(Key.Escape);
-
-        // Whoever stays in the voice room plays where that is.
-        Leave(1);
-        Assert.True(players.Ask(1, () => Servers.IsVisiting));
-        players.Do(1, () => user.remote_menu.Leave());
-        Assert.False(players.Ask(1, () => Servers.IsVisiting));
-
+        TalkOn();
+        var next = Host(2);
         Tap(1, "Mastermind");
-        var next = Host(1);
-        Leave(2);
-        Tap(2, "Mastermind");
-        Tap(2, "Join a room");
-        players[2].Type(next);
-        players[2].Press(Key.Enter);
-        players.Until(() => Sees(2, "The room is on another computer. If you join, you leave your rooms here."));
-        Assert.False(players.Ask(2, () => user.remote.HasLeft()));
-        Tap(2, "OK");
-        players.Until(() => Sees(2, Ready) && Sees(1, "Players: 2"));
-        Assert.True(players.Ask(2, () => user.remote.HasLeft()));
+        Join(1, next);
+        Assert.Equal(("192.168.1.12:5005", "192.168.1.10:5005"), players.Ask(1, () => (user.room.ip, user.remote.ip)));
+        players.Until(() => Sees(1, "In voice") && Sees(2, "Join voice"));
+        Tap(2, "Join voice");
+        players.Until(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
+
+        // Who talks opens the next game where the voices are, so its code is known there, whoever's firewall is shut.
+        Leave(1);
+        Tap(1, "Mastermind");
+        next = Host(1);
+        Assert.Equal("192.168.1.10:5005", Ask(1, room => room.ip));
+        players.Do(2, () => user.remote_menu.Follow(Wolf.GameID.mastermind, next, user.remote.Player(Uid(1)).game_room_at).Forget());
+        players.Until(() => Ask(1, room => room.playerCount) == 2);
+        players.Do(1, () => user.remote_menu.Leave());
+        Leave(1);
+        Tap(1, "Mastermind");
+        Host(1);
+        Assert.Equal(LocalServer.Address, Ask(1, room => room.ip));
+    }
+
+    /// <summary>Two computers may swap their addresses, and a player meets more than eight.</summary>
+    [Fact]
+    public void A_room_is_known_by_its_servers_key_after_any_number_of_others()
+    {
+        TalkOn();
+        var voice = players.Ask(1, () => user.remote.ID);
+        players.Do(1, () =>
+        {
+            for (var i = 0; i < 9; i++)
+                user.home.Entered($"{i}", new($"192.168.1.{100 + i}:5005", $"{i}"));
+        });
+        var home = players.Network.Home;
+        (home["192.168.1.10:5005"], home["192.168.1.12:5005"]) = (players.Computers[2], players.Computers[0]);
+        players.Network.Break(voice, Uid(1));
+        players.Until(() => players.Ask(1, () => (user.remote.ID, user.remote.connected, user.remote.ip)) == (voice, true, "192.168.1.12:5005"), 20);
     }
 
     [Theory]
@@ -92,7 +101,7 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         home["192.168.1.30:5005"] = players.Network;
         var own = Host(2);
         players.Do(2, () => user.links.ReceiveLink(invitation[invitation.IndexOf("http")..]));
-        players.Until(() => Sees(2, "P0 invites you to Mastermind. Join the room?\nThe room is on another computer. If you join, you leave your rooms here."));
+        players.Until(() => Sees(2, "P0 invites you to Mastermind. Join the room?"));
         Assert.Equal(own, Ask(2, room => room.ID));
         Tap(2, "Join");
         players.Until(() => !Sees(2, "Not now"));
@@ -105,46 +114,66 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
 
     /// <summary>Else each of them talks to nobody, in a room with the same code.</summary>
     [Fact]
-    public void Whose_voice_room_is_gone_with_a_friends_computer_and_who_hosts_a_game_does_not_sit_in_it_alone()
+    public void Whose_voice_room_is_gone_with_a_friends_computer_talk_again_after_one_tap_each()
     {
         TalkOn();
+        var next = Host(2);
         Tap(1, "Mastermind");
+        Join(1, next);
+        Tap(2, "Join voice");
+        players.Until(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
+        players[2].Press(Key.Escape);
 
         players.Stop(0);
         players.Network.Kill();
-        players.Run(3);
-        Tap(1, "New room");
-        players.Until(() => Sees(1, "The line to your voice room is lost. Leave it and open a room here?"));
-        Tap(1, "OK");
-        players.Until(() => Sees(1, Ready), 40);
-        players.Run(10);
-        Assert.True(players.Ask(1, () => user.remote.HasLeft()));
+        players.Until(() => Sees(1, "Voice lost") && Sees(2, "Voice lost"));
+        players.Until(() => Sees(2, "Open voice"), 20);
+        Assert.True(Sees(1, "Voice lost"));
+        Tap(2, "Open voice");
+        Tap(1, "Join voice");
+        players.Until(() => players.Ask(1, () => user.remote.d_players.Count) == 2 && players.Ask(1, () => user.remote.ID) == players.Ask(2, () => user.remote.ID));
+        Assert.Equal(next, Ask(1, room => room.ID));
     }
 
+    /// <summary>The own computer doesn't wait for the friend's.</summary>
     [Fact]
-    public void A_code_is_enough_also_when_the_server_of_another_evening_is_silent()
+    public void While_the_line_to_the_voice_room_is_lost_a_new_room_opens_at_home_and_the_way_back_goes_on()
     {
-        var code = Host(0);
-        players.Do(1, () => Servers.Visit("192.168.1.99:5005"));
-        players.Run(1);
-        Join(1, code);
-    }
-
-    [Fact]
-    public void A_visit_ends_also_where_a_server_for_everybody_was_on_another_evening()
-    {
-        var code = Host(0);
-        Join(1, code);
-        players.Do(1, () =>
-        {
-            const string Known = "server_192.168.1.10:5005";
-            Preferences.SetString(Known, Preferences.GetString(Known).Split(' ')[0]);
-        });
-        Leave(1);
+        TalkOn();
         Tap(1, "Mastermind");
+        players.Network.Home.Remove("192.168.1.10:5005");
+        players.Network.Break(players.Ask(1, () => user.remote.ID), Uid(1));
+        players.Run(1);
+        Host(1);
+        Assert.Equal(LocalServer.Address, Ask(1, room => room.ip));
+        players.Network.Home["192.168.1.10:5005"] = players.Network;
+        players.Until(() => Sees(1, "In voice"), 20);
+    }
+
+    /// <summary>Older versions left visits to computers at home, too.</summary>
+    [Theory]
+    [InlineData("friends.example:5005")]
+    [InlineData("192.168.1.99:5005")]
+    public void A_code_is_enough_also_when_the_server_of_another_evening_is_silent(string server)
+    {
+        var code = Host(0);
+        players.Do(1, () => Preferences.SetString("friends_server", server));
+        players.Run(1);
         Join(1, code);
         Leave(1);
         Assert.False(players.Ask(1, () => Servers.IsVisiting));
+    }
+
+    /// <summary>Whose own settings name a server for friends elsewhere finds those at home all the same, and hosts where these look for rooms.</summary>
+    [Fact]
+    public void Who_has_a_server_elsewhere_joins_at_home_and_hosts_there_afterwards()
+    {
+        players.Do(1, () => Servers.Use("rooms = friends.example:5005"));
+        Join(1, Host(0));
+        Leave(1);
+        Tap(1, "Mastermind");
+        Join(2, Host(1));
+        Assert.Equal("192.168.1.11:5005", Ask(2, room => room.ip));
     }
 
     [Fact]

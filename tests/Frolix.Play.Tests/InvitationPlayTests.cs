@@ -69,17 +69,12 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Join(0, next);
         players.Until(() => Sees(1, "Players: 2"));
 
-        // Back to the own server, which costs the room: so that is asked first.
+        // Back to the own server, which costs no room.
         OpenSettings(1);
-        Tap(1, "Use my own");
-        Tap(1, "Cancel");
         players.Until(() => Sees(1, $"You play on your friends' server: {Server}"));
         Tap(1, "Use my own");
-        Tap(1, "OK");
-        players.Until(() => Ask(0, room => room.playerCount) == 1);
-        Assert.True(players.Ask(1, () => user.room.HasLeft() && !Servers.IsVisiting));
-        OpenSettings(1);
         players.Run(1);
+        Assert.Equal((next, true, false), players.Ask(1, () => (user.room.ID, user.room.connected, Servers.IsVisiting)));
         Assert.True(Sees(1, "Settings") && !Sees(1, "Use my own"));
     }
 
@@ -112,7 +107,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     public void A_friends_server_that_is_silent_costs_nobody_the_own_room_and_may_be_tried_again()
     {
         var (there, own) = (Host(0), Host(1));
-        players.Network.Address = players.Ask(1, () => user.envars.ServerIP);
+        players.Network.Address = players.Ask(1, () => user.envars.ServerIP.Server);
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, there, "P0", Server).ToLink("")));
         Tap(1, "Join");
         players.Until(() => Sees(1, "The room isn't answering. Are you online, and is the host's computer on?"));
@@ -140,20 +135,6 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players[0].Press(Key.Escape);
         players.Run(1);
         Assert.True(Sees(0, "Open a room and invite the others."));
-    }
-
-    [Fact]
-    public void Who_still_plays_on_the_friends_server_learns_so_when_a_code_leads_nowhere()
-    {
-        players.Network.Address = Server;
-        players.Do(1, () => Servers.Visit(Server));
-        players.Run(1);
-        Tap(1, "Join a room");
-        players[1].Type("99999");
-        Tap(1, "Join");
-        players.Until(() => Sees(1, "There is no such room on your friends' server. Play on your own instead?"));
-        Tap(1, "OK");
-        Assert.False(players.Ask(1, () => Servers.IsVisiting));
     }
 
     /// <summary>Both have a script that names the room server, but slowly. Without an answer they play where they would without it.</summary>

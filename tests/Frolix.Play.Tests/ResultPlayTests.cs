@@ -1,6 +1,5 @@
 using Frolix.Engine;
 using Frolix.Room;
-using Frolix.Services;
 
 namespace Frolix.Play.Tests;
 
@@ -209,7 +208,7 @@ public sealed class ResultPlayTests
             this.game = game;
             if (keepsRooms)
                 players.KeepRooms();
-            players.Network.Address = players.Ask(0, () => user.envars.ServerIP);
+            players.Network.Address = players.Ask(0, () => user.envars.ServerIP.Server);
             players.Do(0, () => user.room.OnPlayerEvent += e => Knocks += e.uid == Uid(count - 1) ? 1 : 0);
         }
 
@@ -425,11 +424,11 @@ public sealed class ResultPlayTests
 
         public void CutOff(int player)
         {
-            players.Do(player, () => Servers.Visit("nowhere:1"));
+            players.Do(player, () => user.home.Entered(code, "nowhere:1"));
             Cut(player, code);
         }
 
-        public void Reconnect(int player) => players.Do(player, () => Servers.Visit(""));
+        public void Reconnect(int player) => players.Do(player, () => user.home.Entered(code, LocalServer.Address));
 
         public string[] Texts(int player) => [.. players[player].Texts()];
 

@@ -439,9 +439,9 @@ public sealed class VoiceRoomTests : OnlinePlay
         Assert.Contains(players[0].Texts(), text => text.StartsWith("You are out of the voice room. "));
     }
 
-    /// <summary>Both were told the same code, and there is no such room any more.</summary>
+    /// <summary>Two who open it again would sit in two rooms of the same code.</summary>
     [Fact]
-    public void Two_who_open_the_same_voice_room_at_once_meet()
+    public void Where_the_voice_room_of_a_game_is_gone_its_host_alone_opens_another_and_the_others_buttons_follow()
     {
         var code = Host(0);
         Join(1, code);
@@ -451,10 +451,16 @@ public sealed class VoiceRoomTests : OnlinePlay
             user.room.UploadSettings(user.room.settings);
         });
         players.Run(1);
-        players[0].Tap("Join voice");
-        players[1].Tap("Join voice");
+        Tap(1, "Join voice");
+        players.Until(() => Sees(1, "The voice room isn't answering. The host can open a new one."));
+        Tap(1, "OK");
+        Tap(0, "Join voice");
+        players.Until(() => Sees(0, "The voice room isn't answering. Open a new one?"));
+        Tap(0, "OK");
+        players.Until(() => Sees(0, "Voice room"));
+        Tap(1, "Join voice");
         players.Until(() => Hears(0, 1) && Hears(1, 0));
-        Assert.Equal(("71234", "71234"), (Code(0), Code(1)));
+        Assert.NotEqual("71234", Code(1));
     }
 
     [Fact]

@@ -84,7 +84,7 @@ static class ToolPages
     public static StagePanel Socket()
     {
         var page = new ToolPage("Server line", "Sends single events to a room server, and shows what it answers and tells.");
-        var server = page.Field("Server", user.envars.ServerIP);
+        var server = page.Field("Server", user.envars.ServerIP.Server);
         var home = new RoomHome(null);
         var line = new TestSocketIO(ip => home.Connect(ip, Platform.Current.Post), page.Log);
         page.Button("Connect", () => line.Open(server.Text));

@@ -120,7 +120,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     /// <summary>Makes a room.</summary>
     async Task Host(bool remote)
     {
-        if (await door.Enter("Main_hosting", () => user.room.HostGame(game.Game, _remote: user.remote.HasLeft() ? "" : user.remote.ID, wolf_remote: remote)) is not { } response)
+        if (await door.Enter("Main_hosting", () => user.room.HostGame(game.Game, _remote: WolfRoom.Voice, wolf_remote: remote)) is not { } response)
             return;
         if (response.failed)
             door.Refuse(response);

@@ -19,6 +19,9 @@ public sealed class PlayerPicture : Component
     /// <summary>Off where something larger glows while the player talks.</summary>
     public bool ShowsTalking { get; init; } = true;
 
+    /// <summary>In which the player is seen.</summary>
+    public SharedRoom Room { get; init; } = user.room;
+
     Avatar Avatar => (Avatar)Object;
 
     protected override void OnStart()
@@ -50,7 +53,7 @@ public sealed class PlayerPicture : Component
         // No stranger's face in the meantime; who has a photo that can't be had gets an animal after all.
         if (Avatar.Photo == null)
             Avatar.Alpha = 0;
-        await ProfileController.Instance.DownloadProfilePic(uid, (_, photo) =>
+        await ProfileController.Instance.DownloadProfilePic(uid, Room.ip, (_, photo) =>
         {
             if (photoOf == uid && !IsDestroyed)
                 Avatar.Photo = photo;

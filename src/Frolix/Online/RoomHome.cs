@@ -12,7 +12,7 @@ public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
 {
     public string UID => user.data.UID;
 
-    public string SecretFor(string server) => user.data.SecretFor(server);
+    public string SecretFor(RoomPlace server) => user.data.SecretFor(server);
 
     public string ProfileName => user.data.profileName;
 
@@ -20,11 +20,11 @@ public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
 
     public string ProfilePicIconID => user.data.profilePicIconID;
 
-    public string ProfilePhoto => ProfileController.PublishedPhoto;
+    public string PhotoAt(RoomPlace server) => ProfileController.PhotoAt(server);
 
     public string Locale => user.regions.currentLocale;
 
-    public string ServerIP => user.envars.ServerIP;
+    public RoomPlace ServerIP => user.envars.ServerIP;
 
     public string AppServer => Servers.App;
 
@@ -36,9 +36,13 @@ public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
         remove => ProfileController.Instance.UpdatedSelfProfile -= value;
     }
 
-    public string ServerIPForJoining(string room) => user.envars.ServerIPForJoining(room);
+    public RoomPlace ServerIPForJoining(string room) => user.envars.ServerIPForJoining(room);
 
-    public Task<string> Follow(string server) => HomeNetwork.Instance.Follow(server);
+    public Task<RoomPlace?> Follow(RoomPlace server) => user.home.Follow(server);
+
+    public Task Introduce(RoomPlace server) => ProfileController.Instance.BringPhoto(server);
+
+    public void Entered(string room, RoomPlace server) => user.home.Entered(room, server);
 
     public async Task<RoomConnection> Connect(string ip, Action<Action> post)
     {

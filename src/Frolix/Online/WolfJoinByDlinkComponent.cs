@@ -150,26 +150,16 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     async Task Check(string room, Wolf.GameID game, int here)
     {
         await Clocks.Delay(CheckDelay);
-        if (here == use && await LookInto(room, game))
+        if (here == use && await LookInto(new Invitation(game, room, "")))
             SetBusy(false);
     }
 
-    /// <summary>The invitation as it holds by now, when the player could enter its room; else says why not. Null also when the answer comes too late.</summary>
-    internal async Task<Invitation?> LookInto(Invitation invitation)
-    {
-        SetBusy(true);
-        var here = use;
-        invitation = await user.home.Find(invitation);
-        return here == use && await LookInto(invitation.Room, invitation.Game, invitation.Server) ? invitation : null;
-    }
-
     /// <summary>Whether the player could enter the room now; says why not. False also when the answer comes too late.</summary>
-    /// <param name="server">Empty for the one that the room's code tells.</param>
-    async Task<bool> LookInto(string room, Wolf.GameID game, string server = "")
+    internal async Task<bool> LookInto(Invitation invitation)
     {
         SetBusy(true);
         var here = use;
-        var code = await user.room.LookInto(game, room, server);
+        var code = await user.home.LookInto(invitation);
         if (here != use)
             return false;
         if (code != Wolf.ResponseCode.OK && !MayTryAgain(code))

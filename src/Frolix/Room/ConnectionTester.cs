@@ -58,7 +58,7 @@ public sealed class ConnectionTester(IRoomHome home) : Service
 
     /// <summary>The server on this machine needs no network; it is started when somebody plays.</summary>
     async Task<bool> IsWithinReach(CancellationToken cancel) =>
-        home.ServerIP == LocalServer.Address || (await Web.Get($"http://{home.ServerIP}/query/0", timeout: Limit, cancel: cancel)).Status != 0;
+        home.ServerIP.Server is var server && server == LocalServer.Address || (await Web.Get($"http://{server}/query/0", timeout: Limit, cancel: cancel)).Status != 0;
 
     void OnSuspended(bool asleep)
     {

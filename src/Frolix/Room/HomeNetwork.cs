@@ -6,7 +6,10 @@ using Frolix.Wire;
 
 namespace Frolix.Room;
 
-/// <summary>Friends' computers behind the same router: each has a room server of its own, and a room's code is enough to find the one that has it.</summary>
+/// <summary>
+/// Where rooms live. Friends' computers behind the same router each have a room server of their own, and a room's code is enough to find
+/// the one that has it. From then on the code leads there.
+/// </summary>
 /// <param name="own">The addresses by which they reach this machine's server, the best first.</param>
 /// <param name="search">Hands over the server of everybody who answers.</param>
 public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<string>, Task> search) : Service
@@ -16,6 +19,17 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
 
     /// <summary>In a house there are no more, and whoever answers hears a code.</summary>
     const int MostAsked = 8;
+
+    /// <summary>Seconds that a friend's server has to answer before a stranger's counts, and a known one before the others are asked.</summary>
+    const double Doubt = .3;
+
+    /// <summary>The preference with the servers on which this player was last, a line each: some routers swallow the question to everybody.</summary>
+    const string LastMet = "servers_met";
+
+    readonly Dictionary<string, RoomPlace> places = [];
+
+    /// <summary>By which friends know this machine's server; empty until it was asked.</summary>
+    string ownKey = "";
 
     public static HomeNetwork Instance => The<HomeNetwork>();
 
@@ -27,62 +41,75 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
     /// <summary>This machine's server as friends find it; empty without a home network.</summary>
     public string Address => own().FirstOrDefault("");
 
+    static IEnumerable<RoomPlace> Met => Preferences.GetString(LastMet).Split('\n').Select(RoomPlace.Read).OfType<RoomPlace>();
+
     /// <summary>It is in somebody's house, where rooms are found by their codes.</summary>
-    public static bool IsHome(string server) => Servers.AreFoundAtHome && IPEndPoint.TryParse(server, out var place) && HomeCard.IsHome(place.Address);
+    public static bool IsHome(string server) => IPEndPoint.TryParse(server, out var place) && HomeCard.IsHome(place.Address);
 
     /// <summary>It is this machine's, by whichever address.</summary>
     public bool IsOwn(string server) => server == LocalServer.Address || own().Contains(server);
 
-    /// <summary>The server that has a room: the one on which this player plays, the own one, or that of somebody in the home network. Null when nobody has it.</summary>
+    /// <summary>Null for a room that this player has neither found nor was in last.</summary>
+    public RoomPlace? PlaceOf(string room) => places.GetValueOrDefault(room) ?? user.data.PlaceOf(room);
+
+    /// <summary>A place as others have to know it.</summary>
+    public string ForOthers(RoomPlace place) => $"{(place.Server == LocalServer.Address ? new(Address, ownKey) : place)}";
+
+    /// <summary>Somebody else's record says where a room is. Nobody is led to a server elsewhere without being asked.</summary>
+    public void Learn(string room, string? place)
+    {
+        if (RoomPlace.Read(place) is { } named && (IsHome(named.Server) || user.envars.Names(named.Server) || named.Server == user.room.ip || named.Server == user.remote.ip))
+            places[room] = named;
+    }
+
+    /// <summary>This player is in a room. The next one opens where these friends look for it: at home, or on their server elsewhere.</summary>
+    public void Entered(string room, RoomPlace place)
+    {
+        places[room] = place;
+        if (place.Key.Length > 0)
+            Preferences.SetString(LastMet, string.Join('\n', Met.Where(other => other.Key != place.Key).Prepend(place).Take(MostAsked)));
+        var (isOwn, isNamed) = (place.Server == LocalServer.Address, user.envars.Names(place.Server));
+        if (isOwn && ownKey.Length == 0)
+            LearnOwnKey().Forget();
+        user.envars.IsAtHome = !isNamed && (isOwn || IsHome(place.Server));
+        Servers.Visit(isNamed || user.envars.IsAtHome ? null : place);
+
+        async Task LearnOwnKey() => ownKey = (await RoomPlace.Ask(LocalServer.Address, NoRoom))?.Key ?? "";
+    }
+
+    /// <summary>The server that has a room: one that this player knows, or that of somebody in the home network. Null when nobody has it.</summary>
     /// <param name="named">The server that an invitation names; may be empty.</param>
     public async Task<RoomPlace?> Find(string room, string named = "")
     {
-        if (!Servers.AreFoundAtHome)
-            return null;
-        string[] known = [user.envars.ServerIPForJoining(room), LocalServer.Address, IsOwn(named) ? "" : named];
-        var place = await Ask(room, place => place.HasRoom, known.Where(server => server.Length > 0).Distinct());
-        // Nobody stays with whoever has answered a search: the next time they are found again.
-        return place != null && !known.Contains(place.Server) ? place with { IsPlayers = true } : place;
+        var place = await Ask(room, place => place.HasRoom, [user.envars.ServerIPForJoining(room).Server, Servers.Own, named]);
+        if (place != null)
+            places[room] = place;
+        return place;
     }
 
-    /// <summary>The invitation as it holds by now: its room may be at another address, or here.</summary>
-    public async Task<Invitation> Find(Invitation invitation)
+    /// <summary>Why the room of an invitation can't be entered now, to which the player has agreed; OK when it can.</summary>
+    public async Task<Wolf.ResponseCode> LookInto(Invitation invitation)
     {
-        if (!IsHome(invitation.Server) || await Find(invitation.Room, invitation.Server) is not { } place)
-            return invitation;
-        // A computer may have several addresses.
-        var here = user.envars.ServerIPForJoining(invitation.Room);
-        if (place.Key.Length > 0 && place.Key == Servers.KeyOf(here))
-            return invitation with { Server = here };
-        Servers.Know(place);
-        return invitation with { Server = place.Server };
+        // The room may be at another address by now, and the server have another key.
+        if (invitation.IsElsewhere)
+            places[invitation.Room] = (IsHome(invitation.Server) ? await Find(invitation.Room, invitation.Server) : null) ?? await RoomPlace.Ask(invitation.Server, NoRoom) ?? invitation.Server;
+        return await user.room.LookInto(invitation.Game, invitation.Room);
     }
 
     /// <summary>
-    /// Where a server is by now that has proved itself to this player: routers change addresses. Empty when it can't be found. Ask before it
+    /// Where a server is by now that has proved itself to this player: routers change addresses. Null when it can't be found. Ask before it
     /// hears the player's secret, which whoever has its old address must not.
     /// </summary>
-    public async Task<string> Follow(string server)
-    {
-        var key = Servers.KeyOf(server);
-        if (key.Length == 0)
-            return server;
-        if (await Ask(NoRoom, place => place.Key == key, [server]) is not { } place)
-            return "";
-        if (place.Server != server)
-        {
-            Servers.Know(place);
-            if (server == Servers.Rooms)
-                Servers.Visit(place.Server);
-        }
-        return place.Server;
-    }
+    public Task<RoomPlace?> Follow(RoomPlace place) => place.Key.Length == 0
+        ? Task.FromResult<RoomPlace?>(place)
+        : Ask(NoRoom, answer => answer.Key == place.Key, [place.Server]);
 
-    /// <summary>Asks these servers, and if none of them will do, whoever else there is. The first that suits is taken.</summary>
-    Task<RoomPlace?> Ask(string room, Func<RoomPlace, bool> suits, IEnumerable<string> known)
+    /// <summary>Asks these servers and those that this player has met, and if none of them will do, whoever else there is. The first that suits is taken.</summary>
+    Task<RoomPlace?> Ask(string room, Func<RoomPlace, bool> suits, IEnumerable<string> first)
     {
         var found = new TaskCompletionSource<RoomPlace?>();
-        var asked = new HashSet<string>();
+        var asked = new HashSet<string> { "" };
+        var met = Met.ToArray();
         Guard().Forget();
         return found.Task;
 
@@ -100,25 +127,32 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
 
         async Task AskAll()
         {
-            await Task.WhenAll(known.Select(Try));
-            if (!found.Task.IsCompleted && Servers.AreFoundAtHome)
+            List<Task> tries = [.. first.Append(LocalServer.Address).Concat(met.Select(place => place.Server)).Select(Try)];
+            await Task.WhenAny(Task.WhenAll(tries), Clocks.Delay(Doubt));
+            if (!found.Task.IsCompleted)
             {
-                var tries = new List<Task>();
-                asked.UnionWith(own());
                 var most = asked.Count + MostAsked;
                 await search(server =>
                 {
                     if (asked.Count < most)
                         tries.Add(Try(server));
                 });
-                await Task.WhenAll(tries);
             }
+            await Task.WhenAll(tries);
         }
 
         async Task Try(string server)
         {
-            if (asked.Add(server) && await RoomPlace.Ask(server, room) is { } place && suits(place))
-                found.TrySetResult(place);
+            var isOwn = IsOwn(server);
+            if (!asked.Add(isOwn ? LocalServer.Address : server) || await RoomPlace.Ask(isOwn ? LocalServer.Address : server, room) is not { } place)
+                return;
+            if (isOwn)
+                ownKey = place.Key;
+            if (!suits(place))
+                return;
+            if (room != NoRoom && !isOwn && !user.envars.Names(server) && !Array.Exists(met, known => known.Key == place.Key))
+                await Clocks.Delay(Doubt);
+            found.TrySetResult(isOwn ? place with { Key = "" } : place);
         }
     }
 }

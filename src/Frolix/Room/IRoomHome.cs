@@ -8,7 +8,7 @@ public interface IRoomHome
     string UID { get; }
 
     /// <summary>Only this server hears it: who took a seat with a secret gets it back only with the same.</summary>
-    string SecretFor(string server);
+    string SecretFor(RoomPlace server);
 
     string ProfileName { get; }
 
@@ -17,8 +17,8 @@ public interface IRoomHome
 
     string ProfilePicIconID { get; }
 
-    /// <summary>Which photo the others can fetch; it changes with every new one.</summary>
-    string ProfilePhoto { get; }
+    /// <summary>Which photo the others can fetch from this server; it changes with every new one.</summary>
+    string PhotoAt(RoomPlace server);
 
     /// <summary>The content region.</summary>
     string Locale { get; }
@@ -30,12 +30,18 @@ public interface IRoomHome
     event Action? UpdatedProfile;
 
     /// <summary>The server for a new room, and that of a room that exists.</summary>
-    string ServerIP { get; }
+    RoomPlace ServerIP { get; }
 
-    string ServerIPForJoining(string room);
+    RoomPlace ServerIPForJoining(string room);
 
-    /// <summary>Where a server is by now; empty when it is nowhere to be found.</summary>
-    Task<string> Follow(string server);
+    /// <summary>Where a server is by now; null when it is nowhere to be found.</summary>
+    Task<RoomPlace?> Follow(RoomPlace server);
+
+    /// <summary>The player is about to enter a room there: the others will want to see the photo.</summary>
+    Task Introduce(RoomPlace server);
+
+    /// <summary>The player is in.</summary>
+    void Entered(string room, RoomPlace server);
 
     /// <summary>Base of the address of the app's web script.</summary>
     string AppServer { get; }

@@ -15,8 +15,8 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     /// <summary>How many links may lie around an invitation: one of a link service, in one of a messenger, and some to spare.</summary>
     const int MostWraps = 4;
 
-    /// <summary>The room is on another server than the one on which this player plays.</summary>
-    public bool IsElsewhere => Server.Length > 0 && user.envars.ServerIPForJoining(Room) is var here
+    /// <summary>The room is on another server than the one that this player knows for it.</summary>
+    public bool IsElsewhere => Server.Length > 0 && user.envars.ServerIPForJoining(Room).Server is var here
         && !Server.Equals(here, StringComparison.OrdinalIgnoreCase) && !(here == LocalServer.Address && user.home.IsOwn(Server));
 
     /// <summary>The player is in the room already.</summary>
@@ -78,7 +78,7 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
     private static partial Regex LineBreaks();
 
     /// <summary>The text when it is a host with perhaps a port, and nothing that would lead elsewhere than it says; else empty.</summary>
-    static string Host(string text) =>
+    internal static string Host(string text) =>
         text.Length <= MostOfServer && text.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or ':' or '[' or ']') && Uri.TryCreate($"http://{text}", UriKind.Absolute, out var address) ? address.Authority : "";
 
     /// <summary>Split first and decoded then, so that a value may hold any character.</summary>

@@ -7,19 +7,31 @@ using Frolix.Wire;
 
 namespace Frolix.Room;
 
-/// <summary>A room server that has answered, before it has heard anything of the player.</summary>
-/// <param name="Server">Its host and port.</param>
-/// <param name="Key">By which it is known wherever the router puts it; empty when it has proved none.</param>
-/// <param name="IsPlayers">It belongs to the app of a friend, and goes home with them.</param>
-/// <param name="HasRoom">The room that it was asked for is there.</param>
-public sealed record RoomPlace(string Server, string Key, bool IsPlayers, bool HasRoom)
+/// <summary>Where a room lives: on a server that is known by its key, wherever the router puts it, or else by its name.</summary>
+/// <param name="Server">Its host and port, or those at which it was last.</param>
+/// <param name="Key">Empty when it has proved none.</param>
+public sealed record RoomPlace(string Server, string Key = "")
 {
     /// <summary>Seconds within which a machine in the same house answers.</summary>
     const double Limit = 1;
 
-    const int MaxAnswer = 4096;
+    const int MaxAnswer = 4096, MaxKey = 400;
 
-    /// <summary>Null when nobody answers there.</summary>
+    /// <summary>A server that is known by its name alone.</summary>
+    public static implicit operator RoomPlace(string server) => new(server);
+
+    /// <summary>The room that it was asked for is there.</summary>
+    public bool HasRoom { get; private init; }
+
+    /// <summary>As records and preferences keep it.</summary>
+    public override string ToString() => Key.Length == 0 ? Server : $"{Server} {Key}";
+
+    /// <summary>Null when the text names no server.</summary>
+    public static RoomPlace? Read(string? text) => (text ?? "").Split(' ') is [var server, .. var rest] && Invitation.Host(server) is { Length: > 0 } host
+        ? new(host, rest is [{ Length: <= MaxKey } key] ? key : "")
+        : null;
+
+    /// <summary>A server that has answered, before it has heard anything of the player. Null when nobody does.</summary>
     /// <param name="room">A code; "0" where only the server matters.</param>
     public static async Task<RoomPlace?> Ask(string server, string room)
     {
@@ -30,9 +42,7 @@ public sealed record RoomPlace(string Server, string Key, bool IsPlayers, bool H
             if (!answer.IsOk || WireJson.Parse(answer.Text) is not WireMap says || says.GetValueOrDefault("exists") is not bool exists)
                 return null;
             var key = says.GetValueOrDefault("key") as string ?? "";
-            return IsProved(server, challenge, key, says.GetValueOrDefault("proof") as string ?? "")
-                ? new(server, key, says.GetValueOrDefault("players") is true, exists)
-                : new(server, "", false, exists);
+            return new(server, IsProved(server, challenge, key, says.GetValueOrDefault("proof") as string ?? "") ? key : "") { HasRoom = exists };
         }
         catch (JsonException)
         {

@@ -18,11 +18,12 @@ partial class SharedRoom
     protected bool isSetUp { get; private set; }
 
     /// <param name="code">The room's id; empty leaves the choice to the server.</param>
-    protected async Task<Wolf.Response> Host(Wolf.Settings first, string code, string _ip, int profile_type, string profile_icon)
+    /// <param name="at">The server; null for that of the room beside it, or for the usual one.</param>
+    protected async Task<Wolf.Response> Host(Wolf.Settings first, string code, RoomPlace? at, int profile_type, string profile_icon)
     {
         Reset();
-        ip = _ip.Length == 0 ? home.ServerIP : _ip;
-        var response = await Enter(() => socket.Host(ip, self_uid, code));
+        var server = at ?? (Beside is { connected: true } other && !other.HasLeft() ? other.place : home.ServerIP);
+        var response = await Enter(server, found => socket.Host(found, self_uid, code));
         if (response.failed)
             return response;
 
@@ -41,18 +42,13 @@ partial class SharedRoom
         return new() { game = settings.game };
     }
 
-    protected async Task<Wolf.Response> Join(Wolf.GameID game, string room, string _ip)
+    /// <param name="at">The server; null for the one that the room's code tells.</param>
+    protected async Task<Wolf.Response> Join(Wolf.GameID game, string room, RoomPlace? at)
     {
         Reset();
         room = room.ToLowerInvariant();
         var here = visit;
-        var response = await Enter(async () =>
-        {
-            var server = await home.Follow(_ip.Length == 0 ? home.ServerIPForJoining(room) : _ip);
-            if (server.Length == 0 || here != visit)
-                return Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
-            return await socket.Join(ip = server, room, self_uid);
-        });
+        var response = await Enter(at ?? home.ServerIPForJoining(room), found => socket.Join(found, room, self_uid));
         if (response.failed)
             return response;
 
@@ -136,15 +132,23 @@ partial class SharedRoom
     /// <summary>Frees the places of players whose connection dropped. They go when the server says so: it knows who is back by now.</summary>
     public void RemoveDisconnected() => socket.RemoveDisconnected();
 
-    /// <summary>Asks again when nobody answers, a few times.</summary>
-    async Task<Wolf.Response> Enter(Func<Task<Wolf.Response>> request)
+    /// <summary>Asks the server, wherever it is by now, and again when nobody answers, a few times.</summary>
+    async Task<Wolf.Response> Enter(RoomPlace server, Func<RoomPlace, Task<Wolf.Response>> request)
     {
         var here = visit;
         for (var tries = 1; ; tries++)
         {
-            var response = await request();
+            var response = Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
+            if (await home.Follow(server) is { } found && here == visit)
+            {
+                await home.Introduce(found);
+                if (here == visit)
+                    response = await request(place = found);
+            }
             if (here != visit)
                 return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
+            if (!response.failed)
+                home.Entered(ID, place);
             if (response.code != Wolf.ResponseCode.TIMEOUT || tries == MaxTries)
                 return response;
             await Clocks.Delay(PauseBetweenTries);

@@ -26,7 +26,7 @@ partial class SharedRoom
         name = self_player_name,
         profile_type = home.ProfilePicType,
         profile_icon = home.ProfilePicType is 1 or -1 ? "" : home.ProfilePicIconID,
-        photo = home.ProfilePhoto,
+        photo = home.PhotoAt(place),
     };
 
     /// <summary>The player's record; for a stranger one that is marked as left.</summary>

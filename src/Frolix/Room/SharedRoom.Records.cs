@@ -104,7 +104,7 @@ partial class SharedRoom
         if (!connected || HasLeft())
             return;
         var player = selfPlayer;
-        (player.name, player.profile_type, player.profile_icon, player.photo) = (home.ProfileName, home.ProfilePicType, home.ProfilePicIconID, home.ProfilePhoto);
+        (player.name, player.profile_type, player.profile_icon, player.photo) = (home.ProfileName, home.ProfilePicType, home.ProfilePicIconID, home.PhotoAt(place));
         UploadPlayer(player);
         UpdateProfilePic();
     }

@@ -16,6 +16,7 @@ public abstract partial class SharedRoom : Service
     protected SharedRoom(IRoomHome home)
     {
         this.home = home;
+        place = home.ServerIP;
         socket = new(home);
     }
 
@@ -55,8 +56,14 @@ public abstract partial class SharedRoom : Service
     /// <summary>This device runs the rules.</summary>
     public bool isHost { get; private set; }
 
-    /// <summary>The server of the current room.</summary>
-    public string ip { get; private set; } = "";
+    /// <summary>Where the current room lives; after leaving, where the last one does.</summary>
+    public RoomPlace place { get; private set; }
+
+    /// <summary>Its server.</summary>
+    public string ip => place.Server;
+
+    /// <summary>The player's other kind of room: that of the voices beside that of the game. Friends who talk stay on one server.</summary>
+    protected abstract SharedRoom? Beside { get; }
 
     protected override void OnCreate()
     {

@@ -3,7 +3,7 @@ namespace Frolix.Room;
 partial class Wolf
 {
     /// <summary>The most letters that are taken from somebody else's device.</summary>
-    internal const int MostOfName = 100, MostOfCode = 40, MostOfMessage = 500;
+    internal const int MostOfName = 100, MostOfCode = 40, MostOfMessage = 500, MostOfPlace = 520;
 
     /// <summary>The most that a host's number of players, roles or rounds can be, and how far anything is counted.</summary>
     internal const int MostPlayers = 100, MostCounted = 1_000_000_000;

@@ -23,8 +23,8 @@ partial class Wolf
         /// <summary>Takes no part in the current game.</summary>
         public bool left;
 
-        /// <summary>In a voice room: the game room the member is in, and its game.</summary>
-        public string? game_room;
+        /// <summary>In a voice room: the game room the member is in, where that is (a <see cref="RoomPlace"/>), and its game.</summary>
+        public string? game_room, game_room_at;
         public GameID game;
         public string? room;
 
@@ -33,6 +33,9 @@ partial class Wolf
 
         /// <summary>Is in the voice room that the game room names.</summary>
         public bool remote;
+
+        /// <summary>The voice room that the player is in, and where that is.</summary>
+        public string? remote_room, remote_room_at;
 
         /// <summary>The player's own pause. It counts only in the day and round in which it was made; times on the game clock.</summary>
         public bool paused;
@@ -46,6 +49,7 @@ partial class Wolf
         internal override void PutRight()
         {
             (name, profile_icon, game_room, room) = (Line(name, MostOfName), Cut(profile_icon, MostOfName), Cut(game_room, MostOfCode), Cut(room, MostOfCode));
+            (game_room_at, remote_room, remote_room_at) = (Cut(game_room_at, MostOfPlace), Cut(remote_room, MostOfCode), Cut(remote_room_at, MostOfPlace));
             (certificate, photo, called) = (Cut(certificate, MostOfName), Cut(photo, MostOfName), Cut(called, MostOfName));
             (pause_start, pause_time) = (Math.Clamp(pause_start, 0, LastTime), Math.Clamp(pause_time, 0, LastTime));
         }

@@ -28,6 +28,9 @@ partial class Wolf
         /// <summary>The voice room beside this room; empty when there is none.</summary>
         public string remote = "";
 
+        /// <summary>Where that is: a <see cref="RoomPlace"/>.</summary>
+        public string remote_at = "";
+
         /// <summary>The most players; 0 for any number.</summary>
         public int limit;
 
@@ -78,7 +81,7 @@ partial class Wolf
 
         internal override void PutRight()
         {
-            (remote, word_spy, word_civ) = (Cut(remote, MostOfCode), Line(word_spy, MostOfName), Line(word_civ, MostOfName));
+            (remote, remote_at, word_spy, word_civ) = (Cut(remote, MostOfCode), Cut(remote_at, MostOfPlace), Line(word_spy, MostOfName), Line(word_civ, MostOfName));
             (speak_time, action_time, rummi_turn_time) = (Limit(speak_time), Limit(action_time), Limit(rummi_turn_time));
             (draw_phone_topic_time, draw_phone_draw_time, draw_phone_start_time) = (Limit(draw_phone_topic_time), Limit(draw_phone_draw_time), Limit(draw_phone_start_time));
             (limit, rounds, rules) = (Count(limit), Count(rounds), Count(rules));

@@ -39,9 +39,9 @@ partial class WolfRoom
     /// <param name="empty">Asks as the voice rooms do.</param>
     public async Task<Wolf.ResponseCode> Query(string id, bool empty)
     {
-        if (await home.Follow(home.ServerIPForJoining(id)) is not { Length: > 0 } server)
+        if (await home.Follow(home.ServerIPForJoining(id)) is not { } server)
             return Wolf.ResponseCode.SERVER_ERROR;
-        var answer = await Web.Get(Address(server, empty ? "query_empty" : "query", id), timeout: QueryTimeout);
+        var answer = await Web.Get(Address(server.Server, empty ? "query_empty" : "query", id), timeout: QueryTimeout);
         try
         {
             if (answer.IsOk && WireJson.Parse(answer.Text) is WireMap map && map.GetValueOrDefault("exists") is bool exists)

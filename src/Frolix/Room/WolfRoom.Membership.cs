@@ -8,31 +8,32 @@ partial class WolfRoom
 
     /// <summary>Makes a new room with this device as host. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
     /// <param name="profile_type">Kind of the player's picture; -1 for the user's own choice.</param>
-    /// <param name="_remote">The voice room beside it; empty for none.</param>
-    /// <param name="_ip">The server; empty for the usual one.</param>
-    public async Task<Wolf.Response> HostGame(Wolf.GameID game, int profile_type = -1, string profile_icon = "", string _remote = "", string _ip = "", bool wolf_remote = false)
+    /// <param name="_remote">The voice room beside it, and where that is; empty for none.</param>
+    /// <param name="at">The server; null for the usual one.</param>
+    public async Task<Wolf.Response> HostGame(Wolf.GameID game, int profile_type = -1, string profile_icon = "", (string Room, string At) _remote = default, RoomPlace? at = null, bool wolf_remote = false)
     {
         var response = await Host(new()
         {
             game = game,
-            remote = _remote,
+            remote = _remote.Room ?? "",
+            remote_at = _remote.At ?? "",
             // Who needs a voice room isn't at one table.
-            b_wolfRemote = wolf_remote || _remote.Length > 0,
+            b_wolfRemote = wolf_remote || _remote.Room is { Length: > 0 },
             b_simple = game == Wolf.GameID.wolf_simple,
             limit = home.Game(game)?.MostPlayers ?? 0,
             locale = home.Locale,
-        }, "", _ip, profile_type, profile_icon);
+        }, "", at, profile_type, profile_icon);
         if (!response.failed)
             Raise(OnHosted, ID);
         return response;
     }
 
     /// <summary>Enters a room, or comes back to one whose game has started. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
-    /// <param name="_ip">The server; empty for the one that the room's code tells.</param>
+    /// <param name="at">The server; null for the one that the room's code tells.</param>
     /// <param name="knocks">Tells the host when a game is on.</param>
-    public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, string _ip = "", bool knocks = true)
+    public async Task<Wolf.Response> JoinGame(Wolf.GameID game, string room, RoomPlace? at = null, bool knocks = true)
     {
-        var response = await Join(game, room, _ip);
+        var response = await Join(game, room, at);
         if (response.code == Wolf.ResponseCode.ROOM_ALREADY_STARTED && knocks)
             Knock(socket);
         if (!response.failed)
@@ -44,15 +45,13 @@ partial class WolfRoom
     }
 
     /// <summary>Why another room can't be entered now; OK when it can. This player stays where they are.</summary>
-    /// <param name="_ip">The server; empty for the one that the room's code tells.</param>
-    public async Task<Wolf.ResponseCode> LookInto(Wolf.GameID game, string room, string _ip = "")
+    public async Task<Wolf.ResponseCode> LookInto(Wolf.GameID game, string room)
     {
         var other = new WolfSocket(home);
         doors.Add(other);
         try
         {
-            var server = await home.Follow(_ip.Length == 0 ? home.ServerIPForJoining(room) : _ip);
-            var response = server.Length == 0 ? Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT) : await other.Join(server, room, self_uid);
+            var response = await home.Follow(home.ServerIPForJoining(room)) is { } server ? await other.Join(server, room, self_uid) : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
             if (response.failed)
                 return response.code;
             if (await other.DownloadSettings() is not { } its || await other.DownloadRoomStatus() is not { } status || await other.DownloadPlayers() is not { } players)

@@ -39,18 +39,18 @@ public sealed partial class WolfSocket(IRoomHome home)
     public bool HasLeft() => roomID.Length == 0;
 
     /// <summary>Hosts a room with this id; an empty one leaves the choice to the server.</summary>
-    public async Task<Wolf.Response> Host(string ip, string _uid, string room)
+    public async Task<Wolf.Response> Host(RoomPlace server, string _uid, string room)
     {
-        var (response, id) = room.Length == 0 ? await Enter(ip, "host", _uid, home.SecretFor(ip)) : await Enter(ip, "host_specific", room, _uid, home.SecretFor(ip));
+        var (response, id) = room.Length == 0 ? await Enter(server, "host", _uid, home.SecretFor(server)) : await Enter(server, "host_specific", room, _uid, home.SecretFor(server));
         if (!response.failed)
             roomID = id;
         return response;
     }
 
-    public async Task<Wolf.Response> Join(string ip, string _room, string uid)
+    public async Task<Wolf.Response> Join(RoomPlace server, string _room, string uid)
     {
         roomID = _room;
-        return (await Enter(ip, "join", _room, uid, home.SecretFor(ip))).Response;
+        return (await Enter(server, "join", _room, uid, home.SecretFor(server))).Response;
     }
 
     /// <summary>Asks for the server's clock.</summary>
@@ -101,11 +101,11 @@ public sealed partial class WolfSocket(IRoomHome home)
         });
     }
 
-    async Task<(Wolf.Response Response, string Message)> Enter(string ip, string name, params object?[] arguments)
+    async Task<(Wolf.Response Response, string Message)> Enter(RoomPlace server, string name, params object?[] arguments)
     {
         Close();
         var entry = entries;
-        var connected = await Open(ip);
+        var connected = await Open(server.Server);
         var start = Clocks.RealTime;
         var answer = connected && await Ask(name, arguments, timeout) is [WireMap value, ..] ? value : null;
         var message = answer?.GetValueOrDefault("msg") as string;

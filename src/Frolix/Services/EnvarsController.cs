@@ -2,6 +2,7 @@ using System.Text;
 using System.Text.Json;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Room;
 
 namespace Frolix.Services;
 
@@ -30,14 +31,17 @@ public sealed class EnvarsController : Service
     /// <summary>Quick messages of the tile game's board, by content region.</summary>
     public Dictionary<string, List<string>> d_rm_test_msg { get; private set; } = [];
 
+    /// <summary>The friends look for the next room in this house, whatever server the settings name.</summary>
+    internal bool IsAtHome { get; set; }
+
     /// <summary>For hosting a room.</summary>
-    public string ServerIP => Contains("server_use_2nd_endpoint", "true") && endpoint_2nd.Length > 0 ? ServerIP2nd : ServerIP1st;
+    public RoomPlace ServerIP => IsAtHome ? LocalServer.Address : Contains("server_use_2nd_endpoint", "true") && endpoint_2nd.Length > 0 ? ServerIP2nd : ServerIP1st;
 
-    public string ServerIP1st => Endpoint(endpoint);
+    public RoomPlace ServerIP1st => Endpoint(endpoint);
 
-    public string ServerIP2nd => Endpoint(endpoint_2nd);
+    public RoomPlace ServerIP2nd => Endpoint(endpoint_2nd);
 
-    static string Endpoint(string named) => !Servers.IsVisiting && named.Length > 0 ? named : defaultServerIP;
+    static RoomPlace Endpoint(string named) => Servers.Friends ?? (named.Length > 0 ? named : defaultServerIP);
 
     protected override void OnCreate()
     {
@@ -87,8 +91,11 @@ public sealed class EnvarsController : Service
 
     public bool IsSongNew(string category) => l_song_new.Contains(category);
 
-    /// <summary>The server of a room that exists: the second one gives out codes of more than 5 characters.</summary>
-    public string ServerIPForJoining(string room) => room.Length > 5 ? ServerIP2nd : ServerIP1st;
+    /// <summary>The server of a room that exists: where it was found. Else the second one gives out codes of more than 5 characters.</summary>
+    public RoomPlace ServerIPForJoining(string room) => user.home.PlaceOf(room) ?? (room.Length > 5 ? ServerIP2nd : ServerIP1st);
+
+    /// <summary>The app's own settings or the set name this server.</summary>
+    internal bool Names(string server) => server == Servers.Own || server == endpoint || server == endpoint_2nd;
 
     public Task CheckEnvars() => Update(WebAccess.Timeout);
 
@@ -117,7 +124,7 @@ public sealed class EnvarsController : Service
         endpoint_2nd = ReadEndpoint("server_endpoint_2nd");
         // Who followed an invitation there before this was known is at home, not on a visit.
         if (Servers.IsVisiting && (Servers.Rooms == endpoint || Servers.Rooms == endpoint_2nd))
-            Servers.Visit("");
+            Servers.Visit(null);
         l_orvasq_hot = Parse("category_orvasq_hot", l_orvasq_hot);
         l_orvasq_new = Parse("category_orvasq_new", l_orvasq_new);
         l_song_hot = Parse("category_song_hot", l_song_hot);

@@ -9,22 +9,22 @@ public static class Servers
 {
     static readonly Dictionary<string, string> Shipped = Read(Assets.Find("servers.txt") is { } path ? File.ReadLines(path) : []);
 
-    /// <summary>Marks a server that belongs to a friend's app.</summary>
-    const string Players = "players";
+    /// <summary>The preferences with the server of friends elsewhere, and with the time when this player was last in a room there.</summary>
+    const string Visited = "friends_server", LastVisit = "friends_server_last";
 
     static readonly ConditionalWeakTable<Platform, Dictionary<string, string>> Others = [];
 
     /// <summary>Host of the room server, with its port: that of the friends whom this player visits, or the player's own.</summary>
-    public static string Rooms => IsVisiting ? Friends : Own;
+    public static string Rooms => Friends?.Server ?? Own;
+
+    /// <summary>The server of friends elsewhere, when the player has followed an invitation there and opens new rooms there too. Older versions also kept computers at home.</summary>
+    public static RoomPlace? Friends => RoomPlace.Read(Preferences.GetString(Visited)) is { } place && !HomeNetwork.IsHome(place.Server) ? place : null;
 
     /// <summary>The player has followed an invitation to a server that the app's own settings don't name, and still plays there.</summary>
-    public static bool IsVisiting => Friends.Length > 0;
+    public static bool IsVisiting => Friends != null;
 
-    /// <summary>That server belongs to a friend's app, and goes home with it.</summary>
-    public static bool IsGuest => Known(Friends) is [_, Players];
-
-    /// <summary>Neither a file nor a script names a room server, so a room may be on any friend's computer in the home network.</summary>
-    public static bool AreFoundAtHome => Own == LocalServer.Address && !HasScript;
+    /// <summary>That was on another evening.</summary>
+    public static bool IsVisitOver => IsVisiting && Clocks.UtcNow - new DateTime(long.TryParse(Preferences.GetString(LastVisit), out var ticks) ? ticks : 0, DateTimeKind.Utc) > TimeSpan.FromHours(12);
 
     /// <summary>Base of the address of the app's web script. A room server of ours answers for it too.</summary>
     public static string App => Get("app", $"http://{Own}");
@@ -38,12 +38,11 @@ public static class Servers
     /// <summary>Letters to the makers reach somebody: the app's own settings name a server. Else they would stay on the player's machine.</summary>
     public static bool HasMakers => Get("app", Get("rooms", "")).Length > 0;
 
-    /// <summary>Base of the address of the players' pictures; the room server keeps them where none is set.</summary>
-    public static string Pictures => IsVisiting ? $"http://{Friends}" : Get("pictures", $"http://{user.envars.ServerIP}");
+    /// <summary>Base of the address of the pictures of those in a room; its server keeps them where none is set.</summary>
+    /// <param name="room">The room's server.</param>
+    public static string Pictures(string room) => user.envars.Names(room) ? Get("pictures", $"http://{room}") : $"http://{room}";
 
     internal static string Own => Get("rooms", LocalServer.Address);
-
-    static string Friends => Preferences.GetString("friends_server");
 
     /// <summary>The service that names the country of the one who asks; empty for none.</summary>
     public static string Geolocation => Get("geolocation", "");
@@ -81,32 +80,19 @@ public static class Servers
     /// <summary>Pages about the rights to the songs of the quiz, in the order of their texts; empty ones are left out.</summary>
     public static IReadOnlyList<string> SongRights => [.. Enumerable.Range(1, 5).Select(i => Get($"rights{i}", ""))];
 
-    /// <summary>From now on rooms are hosted and looked for there. Kept, so that a player whose app has ended finds the way back.</summary>
-    /// <param name="server">Empty for the player's own.</param>
-    public static void Visit(string server)
+    /// <summary>From now on new rooms open there, and others are looked for there first.</summary>
+    /// <param name="place">Null for the player's own server.</param>
+    public static void Visit(RoomPlace? place)
     {
-        Preferences.SetString("friends_server", server == Own ? "" : server);
-        ConnectionTester.Instance?.TestConnection().Forget();
+        var before = Preferences.GetString(Visited);
+        Preferences.SetString(Visited, place == null || place.Server == Own ? "" : $"{place}");
+        RememberVisit();
+        if (before != Preferences.GetString(Visited))
+            ConnectionTester.Instance?.TestConnection().Forget();
     }
 
-    /// <summary>Who has no room on a friend's computer any more plays on the own one again.</summary>
-    public static void EndVisit()
-    {
-        if (IsGuest)
-            Visit("");
-    }
-
-    /// <summary>Remembers by what a server has proved itself. Until another one does so at that address, it hears who this player was there.</summary>
-    internal static void Know(RoomPlace place)
-    {
-        if (place.Server != Own)
-            Preferences.SetString($"server_{place.Server}", place.IsPlayers ? $"{place.Key} {Players}" : place.Key);
-    }
-
-    /// <summary>Empty for a server that is known by its address alone.</summary>
-    internal static string KeyOf(string server) => Known(server)[0];
-
-    static string[] Known(string server) => Preferences.GetString($"server_{server}").Split(' ');
+    /// <summary>This player is in a room there, or was until now.</summary>
+    internal static void RememberVisit() => Preferences.SetString(LastVisit, IsVisiting ? $"{Clocks.UtcNow.Ticks}" : "");
 
     /// <summary>The lines by which this app goes in place of the file's.</summary>
     internal static void Use(string lines) => Others.AddOrUpdate(Platform.Current, Read(lines.Split('\n')));

@@ -6,14 +6,16 @@ namespace Frolix.Services;
 /// <summary>The room to come back to, and the room and its settings for the parts that the games add.</summary>
 partial class UserDataController
 {
+    const string LastGame = "last_joined", LastVoice = "last_joined_remote";
+
     static WolfRoom Room => user.room!;
 
     static Wolf.Settings Settings => Room.settings;
 
     public string lastJoinedRoom
     {
-        get => GetString("last_joined", "");
-        set => Keep("last_joined", value);
+        get => GetString(LastGame, "");
+        set => Keep(LastGame, value);
     }
 
     public Wolf.GameID lastJoinedRoomGame
@@ -29,8 +31,8 @@ partial class UserDataController
     /// <summary>The last voice room.</summary>
     public string lastJoinedRemoteRoom
     {
-        get => GetString("last_joined_remote", "");
-        set => Keep("last_joined_remote", value);
+        get => GetString(LastVoice, "");
+        set => Keep(LastVoice, value);
     }
 
     public void SaveRoom(string code, Wolf.GameID game)
@@ -43,12 +45,18 @@ partial class UserDataController
 
     public bool SavedRoom() => lastJoinedRoom.Length > 0;
 
-    /// <summary>With the last room to come back to, a visit ends too.</summary>
+    /// <summary>Where the last game's room or voice room was; null for any other.</summary>
+    internal RoomPlace? PlaceOf(string room) =>
+        room.Length == 0 ? null : RoomPlace.Read(room == lastJoinedRoom ? GetString(At(LastGame), "") : room == lastJoinedRemoteRoom ? GetString(At(LastVoice), "") : "");
+
     void Keep(string key, string room)
     {
-        var had = GetString(key, "").Length > 0;
+        if (Servers.Friends is { } friends && friends.Server == GetString(At(key), "").Split(' ')[0])
+            Servers.RememberVisit();
+        var place = room.Length == 0 ? "" : $"{user.envars.ServerIPForJoining(room)}";
         SetString(key, room);
-        if (had && !SavedRoom() && lastJoinedRemoteRoom.Length == 0)
-            Servers.EndVisit();
+        SetString(At(key), place);
     }
+
+    static string At(string key) => $"{key}_at";
 }

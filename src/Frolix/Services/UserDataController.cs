@@ -5,6 +5,7 @@ using System.Security.Cryptography;
 using System.Text;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Room;
 
 namespace Frolix.Services;
 
@@ -191,12 +192,11 @@ public sealed partial class UserDataController : Service
     /// Proves to a server that it's this player, whose <see cref="UID"/> everybody in a room knows. Each server of friends hears another one,
     /// so that none of them can pass for the player elsewhere.
     /// </summary>
-    /// <param name="server">Its host and port.</param>
-    public string SecretFor(string server)
+    public string SecretFor(RoomPlace server)
     {
-        if (server == Servers.Own)
+        if (server.Server == Servers.Own)
             return secret;
-        var name = Servers.KeyOf(server) is { Length: > 0 } key ? key : server;
+        var name = server.Key.Length > 0 ? server.Key : server.Server;
         return Convert.ToHexStringLower(HMACSHA256.HashData(Encoding.UTF8.GetBytes(secretOfVisits), Encoding.UTF8.GetBytes(name)));
     }
 

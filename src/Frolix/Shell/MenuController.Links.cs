@@ -1,7 +1,6 @@
 using Frolix.Engine;
 using Frolix.Online;
 using Frolix.Room;
-using Frolix.Services;
 using static Frolix.Room.Wolf;
 
 namespace Frolix.Shell;
@@ -62,10 +61,10 @@ public sealed partial class MenuController
     /// <summary>Nobody leaves a room or a round for a room that can't be entered.</summary>
     async Task Accept(Invitation invitation)
     {
-        if (await RoomQuestion.LookInto(invitation) is not { } found)
+        if (!await RoomQuestion.LookInto(invitation))
             return;
         invited.Remove(invitation);
-        JoinByLink(found);
+        JoinByLink(invitation);
     }
 
     static string InvitationText(string texts, Invitation invitation)
@@ -73,40 +72,7 @@ public sealed partial class MenuController
         var text = invitation.Name.Length == 0 || invitation.Name == user.loc("default_player")
             ? user.loc($"{texts}_dlink_join_unknown")
             : user.loc($"{texts}_dlink_join", invitation.Name);
-        if (!invitation.IsElsewhere)
-            return text;
-        // Whoever talks with people in that room is on its computer already.
-        var isHere = user.remote.d_players.Values.Any(member => member.game_room == invitation.Room);
-        var server = (HomeNetwork.IsHome(invitation.Server), IsInRoom && !isHere) switch
-        {
-            (true, true) => user.loc("Main_room_elsewhere"),
-            (true, false) => "",
-            (false, true) => user.loc("Wolf_Join_Dlink_server_leave", invitation.Server),
-            _ => user.loc("Wolf_Join_Dlink_server", invitation.Server),
-        };
-        return $"{text}\n{server}".TrimEnd();
-    }
-
-    /// <summary>In a game's room or a voice room, or on the way back into that: going to another server would cost it.</summary>
-    internal static bool IsInRoom => !user.room.HasLeft() || !user.remote.HasLeft() || user.remote_menu is { IsReturning: true };
-
-    /// <summary>Plays where the invitation leads.</summary>
-    internal void GoToServer(Invitation invitation)
-    {
-        if (invitation.IsElsewhere)
-            GoToServer(invitation.Server);
-    }
-
-    /// <summary>Friends find each other's rooms on one server only, so those on the last one are left.</summary>
-    /// <param name="server">Empty for the player's own.</param>
-    internal void GoToServer(string server)
-    {
-        if (!user.room.HasLeft())
-            Wolf_Quit(currentBaseViewEnum);
-        else
-            user.room.Leave(); // one may just be being entered
-        user.remote_menu.Leave();
-        Servers.Visit(server);
+        return invitation.IsElsewhere && !HomeNetwork.IsHome(invitation.Server) ? $"{text}\n{user.loc("Wolf_Join_Dlink_server", invitation.Server)}" : text;
     }
 
     /// <summary>Offers to join a room in the game that it belongs to.</summary>
@@ -133,7 +99,6 @@ public sealed partial class MenuController
         var main = OnlineGame.Find(invitation.Game)!.Main;
         StopAllGames();
         user.data.ForgetRoom();
-        GoToServer(invitation);
         (getComp(main) as IEntryScreen)?.InitDlink(invitation.Room, invitation.Game);
         Rebuild(UIView.Title, UIView.ChooseGame, main);
         user.remote_menu.Close();

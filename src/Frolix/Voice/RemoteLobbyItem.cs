@@ -11,7 +11,7 @@ sealed class RemoteLobbyItem : PaperPanel
     const float Least = 116, Above = 20, Glow = 9;
 
     readonly Avatar spr = new(Least);
-    readonly PlayerPicture picture = new() { ShowsTalking = false };
+    readonly PlayerPicture picture = new() { ShowsTalking = false, Room = user.remote };
     readonly Label lbl_name = new() { Anchor = Anchor.FillMiddle, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true };
     readonly Label lbl_status = new() { Anchor = Anchor.FillMiddle, FontSize = Theme.Body, Colour = Theme.Ink2, Align = TextAlign.Left, MayBeCut = true };
     readonly SoftButton btn_status_room_join = new("Remote_Lobby_btn_follow", "next") { Height = 84 };
@@ -76,7 +76,7 @@ sealed class RemoteLobbyItem : PaperPanel
             : game.Length == 0 ? user.loc("Remote_Lobby_idle")
             : user.loc("game_title", user.loc($"game_{player.game}")) + (isMe ? "" : " · " + game);
         btn_status_room_join.Active = !isMe && game.Length > 0 && game != user.room.ID;
-        btn_status_room_join.Tapped = () => user.remote_menu.Follow(player.game, game).Forget();
+        btn_status_room_join.Tapped = () => user.remote_menu.Follow(player.game, game, player.game_room_at).Forget();
         var muted = call.IsMuted(uid);
         (btn_mute.Icon, btn_mute.Kind) = muted ? ("mute", ButtonKind.Danger) : ("sound", ButtonKind.Soft);
         btn_mute.Enabled = sld_vol.Touchable = isHeard;

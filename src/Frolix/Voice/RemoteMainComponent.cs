@@ -117,6 +117,7 @@ sealed class RemoteMainComponent : StagePanel
         var isAtTable = !b_dlink && RoomOfGame.Length > 0;
         var isElsewhere = isAtTable && !go_loading.Active;
         btn_join_game.Active = isAtTable;
+        btn_join_game.Key = user.remote_menu.MayOpenForTable ? "Remote_Main_btn_host_game" : "Remote_Main_btn_join_game";
         lbl_elsewhere.Active = go_between.Active = isElsewhere;
         btn_join.Active = !isAtTable || isElsewhere;
         btn_host.Active = !b_dlink && btn_join.Active;
@@ -132,7 +133,7 @@ sealed class RemoteMainComponent : StagePanel
     void JoinGame()
     {
         if (RoomOfGame is { Length: > 0 } room)
-            Enter("Main_joining", () => user.remote.HostOrJoin(room), room).Forget();
+            Enter(user.remote_menu.MayOpenForTable ? "Main_hosting" : "Main_joining", async () => await user.remote_menu.EnterForTable() ? new() : Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED), room).Forget();
     }
 
     /// <param name="room">What to offer the next time; the new room's code when null.</param>
@@ -177,8 +178,19 @@ sealed class RemoteMainComponent : StagePanel
     /// <summary>Shows what is published.</summary>
     sealed class Watch(ProfilePicSelector profile) : Component
     {
+        (string, bool) table;
+
         protected override void OnEnable() => ProfileController.Instance.BeginUpdateSelfProfile += profile.Reinit;
 
         protected override void OnDisable() => ProfileController.Instance.BeginUpdateSelfProfile -= profile.Reinit;
+
+        /// <summary>The table may get a voice room, or lose it.</summary>
+        protected override void OnStep()
+        {
+            var now = (RoomOfGame, user.remote_menu.MayOpenForTable);
+            if (table != now)
+                ((RemoteMainComponent)Object).UpdateStatus();
+            table = now;
+        }
     }
 }

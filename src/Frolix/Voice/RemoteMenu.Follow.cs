@@ -9,10 +9,12 @@ namespace Frolix.Voice;
 partial class RemoteMenu
 {
     /// <summary>Goes to the game that a friend is playing.</summary>
-    public async Task Follow(Wolf.GameID game, string code)
+    /// <param name="at">Where it is, as the friend says.</param>
+    public async Task Follow(Wolf.GameID game, string code, string? at = null)
     {
         if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null)
             return;
+        user.home.Learn(code, at);
         go_loading.Active = true;
         Wolf.ResponseCode trouble;
         try

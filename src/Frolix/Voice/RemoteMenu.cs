@@ -27,6 +27,10 @@ public sealed partial class RemoteMenu : Service
     DialogPanel go_error = null!;
     LinkQuestion go_redirect = null!;
 
+    static readonly TimeSpan MostAsleep = TimeSpan.FromMinutes(30);
+
+    DateTime lastStep = Clocks.UtcNow;
+
     /// <summary>Counts invitations and ways back, so that an answer that comes too late does nothing.</summary>
     int link, rejoin;
 
@@ -65,6 +69,7 @@ public sealed partial class RemoteMenu : Service
 
     void Remember(string code)
     {
+        silent = "";
         user.data.lastJoinedRemoteRoom = code;
         // Who has come back to a room by themselves needs no invitation there.
         if (go_redirect is { Active: true } && go_redirect.Room == code)
@@ -124,7 +129,7 @@ public sealed partial class RemoteMenu : Service
     {
         if (!IsOpen)
             return;
-        var isIn = !room.HasLeft() || IsReturning;
+        var isIn = !room.HasLeft() || IsReturning && (user.room.HasLeft() || IsLostForTable);
         if (isIn == comp_lobby.Active && isIn != comp_main.Active)
             return;
         (comp_main.Active, comp_lobby.Active) = (!isIn, isIn);
@@ -195,6 +200,8 @@ public sealed partial class RemoteMenu : Service
                 return null;
             if (!MayPass(response.code) || Clocks.RealTime > end)
                 return response;
+            if (Clocks.RealTime > end - Patience + MostSilent)
+                silent = code;
             var visit = room.Visit;
             await Clocks.Delay(PauseBetweenTries);
             if (here != rejoin || visit != room.Visit)
@@ -220,37 +227,32 @@ public sealed partial class RemoteMenu : Service
     {
         go_redirect.IsBusy = true;
         await Clocks.Delay(CheckDelay);
-        if (here == link && await LookInto(invitation) != null)
+        if (here == link && await LookInto(invitation))
             go_redirect.IsBusy = false;
     }
 
-    /// <summary>The invitation as it holds by now, when the player could enter its room; else says why not. Null also when the answer comes too late.</summary>
-    async Task<Invitation?> LookInto(Invitation invitation)
+    /// <summary>Whether the player could enter the room of an invitation; says why not. False also when the answer comes too late.</summary>
+    async Task<bool> LookInto(Invitation invitation)
     {
         go_redirect.IsBusy = true;
         var here = link;
-        invitation = await user.home.Find(invitation);
+        var answer = await user.home.LookInto(invitation);
         if (here != link || !IsOpen)
-            return null;
-        var answer = await user.room.LookInto(invitation.Game, invitation.Room, invitation.Server);
-        if (here != link || !IsOpen)
-            return null;
-        if (answer == Wolf.ResponseCode.OK)
-            return invitation;
-        ShowError(Wolf.Helper.ErrorString(answer));
-        return null;
+            return false;
+        if (answer != Wolf.ResponseCode.OK)
+            ShowError(Wolf.Helper.ErrorString(answer));
+        return answer == Wolf.ResponseCode.OK;
     }
 
     /// <summary>Nobody leaves a room for one that can't be entered.</summary>
     async Task Redirect(Invitation invitation)
     {
-        if (await LookInto(invitation) is not { } found)
+        if (!await LookInto(invitation))
             return;
         CloseDialogs();
         Leave();
-        user.menu.GoToServer(found);
         (comp_main.Active, comp_lobby.Active) = (true, false);
-        comp_main.InitDlink(found.Room);
+        comp_main.InitDlink(invitation.Room);
     }
 
     void ShowError(string text)
@@ -273,8 +275,14 @@ public sealed partial class RemoteMenu : Service
 
     protected override void OnStep()
     {
-        if (IsOpen)
-            StayOnTop();
+        // On another evening nobody talks on.
+        if (Clocks.UtcNow - lastStep > MostAsleep && (!room.HasLeft() || IsReturning))
+            Leave();
+        lastStep = Clocks.UtcNow;
+        if (!IsOpen)
+            return;
+        Refresh();
+        StayOnTop();
     }
 
     /// <summary>The screen below may change meanwhile. Only what speaks to the player comes over this.</summary>

@@ -33,6 +33,8 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
 
     public RemoteManager remoteManager { get; } = remoteManager;
 
+    protected override SharedRoom? Beside => WolfRoom.Instance;
+
     protected override void OnCreate()
     {
         base.OnCreate();
@@ -43,19 +45,19 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
     /// <summary>Makes a voice room. After a failure call <see cref="Leave"/>.</summary>
     /// <param name="profile_type">Kind of the member's picture; -1 for the user's own choice.</param>
     /// <param name="specificID">Its code; empty leaves that to the server.</param>
-    /// <param name="ip">The server; empty for the usual one.</param>
-    public async Task<Wolf.Response> Host(int profile_type = -1, string profile_icon = "", string specificID = "", string ip = "") =>
-        Begin(await Host(new() { game = Wolf.GameID.remote, locale = home.Locale }, specificID, ip, profile_type, profile_icon));
+    /// <param name="at">The server; null for the usual one.</param>
+    public async Task<Wolf.Response> Host(int profile_type = -1, string profile_icon = "", string specificID = "", RoomPlace? at = null) =>
+        Begin(await Host(new() { game = Wolf.GameID.remote, locale = home.Locale }, specificID, at, profile_type, profile_icon));
 
     /// <summary>Enters a voice room. After a failure call <see cref="Leave"/>.</summary>
-    public async Task<Wolf.Response> Join(string room, string ip = "") => Begin(await Join(Wolf.GameID.remote, room, ip));
+    public async Task<Wolf.Response> Join(string room) => Begin(await Join(Wolf.GameID.remote, room, null));
 
-    /// <summary>Enters the voice room of this code, and makes it when there is none.</summary>
-    public async Task<Wolf.Response> HostOrJoin(string room, int profile_type = -1, string profile_icon = "")
+    /// <summary>Comes back to the voice room of this code, and makes it when its server has forgotten it. No other may have one of the same code.</summary>
+    public async Task<Wolf.Response> HostOrJoin(string room)
     {
         if (await WolfRoom.Instance.Query(room, true) == Wolf.ResponseCode.ROOM_NOT_FOUND)
         {
-            var response = await Host(profile_type, profile_icon, room, home.ServerIPForJoining(room));
+            var response = await Host(specificID: room, at: home.ServerIPForJoining(room));
             // Refused: a friend was quicker.
             if (response.code != Wolf.ResponseCode.ROOM_NOT_FOUND)
                 return response;
@@ -90,10 +92,10 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
         f_connectionCheck = Clocks.RealTime;
         calling = ID;
         var here = visit;
-        if (await home.Follow(ip) != ip || here != visit)
+        if ((await home.Follow(place))?.Server != ip || here != visit)
             return; // the room finds the way back first
         // The server lets only members in, and knows them by their secret.
-        remoteManager.Join(self_uid, $"{ID} {self_uid} {home.SecretFor(ip)}", ip).Forget();
+        remoteManager.Join(self_uid, $"{ID} {self_uid} {home.SecretFor(place)}", ip).Forget();
     }
 
     void Remember()
@@ -119,11 +121,11 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
         var isThere = d_players.TryGetValue(self_uid, out var me);
         me ??= createSelfPlayerFromScratch();
         var room = WolfRoom.Instance;
-        var (game, code) = room.HasLeft() ? (Wolf.GameID.none, "") : (room.settings.game, room.ID);
+        var (game, code, at) = room.HasLeft() ? (Wolf.GameID.none, "", "") : (room.settings.game, room.ID, user.home.ForOthers(room.place));
         var certificate = remoteManager.Certificate;
-        if (isThere && (me.game, me.game_room ?? "", me.certificate ?? "") == (game, code, certificate))
+        if (isThere && (me.game, me.game_room ?? "", me.game_room_at ?? "", me.certificate ?? "") == (game, code, at, certificate))
             return;
-        (me.game, me.game_room, me.certificate) = (game, code, certificate);
+        (me.game, me.game_room, me.game_room_at, me.certificate) = (game, code, at, certificate);
         UploadPlayer(me);
     }
 }

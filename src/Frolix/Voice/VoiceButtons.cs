@@ -31,9 +31,8 @@ public static class VoiceButtons
         protected override void OnStep()
         {
             var button = (IconButton)Object;
-            var isIn = !user.remote.HasLeft() || user.remote_menu.IsReturning;
             button.Visible = isNeeded();
-            button.Kind = isIn ? ButtonKind.Good : ButtonKind.Ghost;
+            button.Kind = user.remote_menu.IsReturning ? ButtonKind.Danger : user.remote.HasLeft() ? ButtonKind.Ghost : ButtonKind.Good;
             button.Icon = Mic;
         }
     }
@@ -44,8 +43,6 @@ public static class VoiceButtons
 
         static WolfRoom room => user.room;
 
-        static bool IsIn => room.IsInRemoteRoom || user.remote_menu.IsReturning;
-
         Button Button => (Button)Object;
 
         protected override void OnStart() => Button.Tapped = Press;
@@ -53,10 +50,11 @@ public static class VoiceButtons
         protected override void OnStep()
         {
             Button.Visible = !room.HasLeft();
-            Button.Key = IsIn ? "Lobby_voice_joined" : room.isHost && room.settings.remote.Length == 0 ? "Lobby_voice_open" : "Lobby_voice_join";
+            var (isIn, isLost) = (room.IsInRemoteRoom, user.remote_menu.IsLostForTable);
+            Button.Key = isIn ? "Lobby_voice_joined" : isLost ? "Lobby_voice_lost" : user.remote_menu.MayOpenForTable ? "Lobby_voice_open" : "Lobby_voice_join";
             Button.Icon = Mic;
             // Where the friends are talking already, nobody should miss it.
-            Button.Kind = IsIn ? ButtonKind.Good : room.settings.remote.Length > 0 ? ButtonKind.Paper : ButtonKind.Ghost;
+            Button.Kind = isIn ? ButtonKind.Good : isLost ? ButtonKind.Danger : room.settings.remote.Length > 0 ? ButtonKind.Paper : ButtonKind.Ghost;
             Button.Alpha = IsWaiting ? .6f : 1;
             Button.Enabled = !isBusy;
         }
@@ -68,7 +66,7 @@ public static class VoiceButtons
         {
             if (isBusy)
                 return;
-            if (IsIn)
+            if (room.IsInRemoteRoom || user.remote_menu.IsLostForTable)
                 user.remote_menu.Open();
             else if (IsWaiting)
                 SpeechNote.Say("Lobby_voice_wait");
@@ -79,17 +77,10 @@ public static class VoiceButtons
         async Task Enter()
         {
             isBusy = true;
-            var response = await (room.settings.remote.Length == 0 ? room.HostRemoteRoom() : room.JoinRemoteRoom());
+            var isIn = await user.remote_menu.EnterForTable();
             isBusy = false;
-            if (response == null || IsDestroyed)
-                return;
-            if (response.failed)
-            {
-                user.remote.Leave();
-                user.dialog.Show(Wolf.Helper.ErrorString(response.code), null);
-                return;
-            }
-            user.remote_menu.Open();
+            if (isIn && !IsDestroyed)
+                user.remote_menu.Open();
         }
     }
 }

@@ -5,8 +5,13 @@ namespace Frolix.Room;
 /// <summary>The voice room beside the game's, through which its players hear each other.</summary>
 partial class WolfRoom
 {
+    protected override SharedRoom? Beside => RemoteRoom.Instance;
+
     /// <summary>This player is in the voice room that the game room names.</summary>
     public bool IsInRemoteRoom => settings.remote.Length > 0 && RemoteRoom.Instance is { } voice && !voice.HasLeft() && voice.ID == settings.remote;
+
+    /// <summary>The voice room that this player is in, and where others find it; two empty texts without one, or while its line is lost.</summary>
+    internal static (string Room, string At) Voice => RemoteRoom.Instance is { connected: true } voice && !voice.HasLeft() ? (voice.ID, user.home.ForOthers(voice.place)) : ("", "");
 
     /// <summary>Opens a voice room and tells the others its code. Null when this player isn't in a room.</summary>
     public async Task<Wolf.Response?> HostRemoteRoom()
@@ -16,24 +21,38 @@ partial class WolfRoom
         var here = visit;
         var response = await RemoteRoom.Instance.Host(me.profile_type, me.profile_icon ?? "");
         // Another host may have opened one meanwhile.
-        if (response.failed || here != visit || !isHost)
-            return response;
-        (settings.remote, settings.b_wolfRemote) = (RemoteRoom.Instance.ID, true);
-        UploadSettings(settings);
+        if (!response.failed && here == visit && isHost)
+            NameRemoteRoom(Voice);
         return response;
     }
 
     /// <summary>Enters the room's voice room. Null when there is none.</summary>
-    public async Task<Wolf.Response?> JoinRemoteRoom() => d_players.TryGetValue(self_uid, out var me) && settings.remote.Length > 0
-        ? await RemoteRoom.Instance.HostOrJoin(settings.remote, me.profile_type, me.profile_icon ?? "")
-        : null;
+    public async Task<Wolf.Response?> JoinRemoteRoom()
+    {
+        if (!d_players.ContainsKey(self_uid) || settings.remote.Length == 0)
+            return null;
+        user.home.Learn(settings.remote, settings.remote_at);
+        return await RemoteRoom.Instance.Join(settings.remote);
+    }
 
-    /// <summary>Tells the others whether this player hears them.</summary>
+    /// <summary>Tells the others whether this player hears them. A lobby without a voice room takes over that of the first who is in one.</summary>
     public void UpdateRemote()
     {
-        if (!d_players.TryGetValue(self_uid, out var me) || me.remote == IsInRemoteRoom)
+        if (!d_players.TryGetValue(self_uid, out var me))
             return;
-        me.remote = !me.remote;
-        UploadPlayer(me);
+        var voice = Voice;
+        if ((me.remote, me.remote_room ?? "", me.remote_room_at ?? "") != (IsInRemoteRoom, voice.Room, voice.At))
+        {
+            (me.remote, me.remote_room, me.remote_room_at) = (IsInRemoteRoom, voice.Room, voice.At);
+            UploadPlayer(me);
+        }
+        if (isHost && settings.remote.Length == 0 && d_players.Values.FirstOrDefault(player => !player.disconnected && player.remote_room is { Length: > 0 }) is { } talker)
+            NameRemoteRoom((talker.remote_room!, talker.remote_room_at ?? ""));
+    }
+
+    void NameRemoteRoom((string Room, string At) voice)
+    {
+        (settings.remote, settings.remote_at, settings.b_wolfRemote) = (voice.Room, voice.At, true);
+        UploadSettings(settings);
     }
 }

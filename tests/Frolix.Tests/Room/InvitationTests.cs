@@ -20,7 +20,7 @@ public sealed class InvitationTests : ServiceStage
     /// <summary>A text to paste, or an address of a messenger with the text within it.</summary>
     [Theory]
     [InlineData("", "frolix://")]
-    [InlineData("192.168.1.20:5005", "http://192.168.1.20:5005/")]
+    [InlineData("friends.example:5005", "http://friends.example:5005/")]
     public void Every_channel_carries_the_whole_link(string server, string site)
     {
         var platform = Platform.Current;
@@ -30,7 +30,7 @@ public sealed class InvitationTests : ServiceStage
             shared.Add(address);
             return true;
         };
-        Servers.Visit(server);
+        Servers.Visit(RoomPlace.Read(server));
         var (game, room, name) = (Wolf.GameID.mastermind, "40309", "A & B=C");
         WolfRoomDynamicLink.ShareTG(game, room, name, "title", "unknown", "text");
         WolfRoomDynamicLink.ShareWtsapp(game, room, name, "title", "unknown", "text");

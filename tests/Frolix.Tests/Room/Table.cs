@@ -131,7 +131,7 @@ sealed class Seat : IRoomHome
 
     public RoomGame? Game(Wolf.GameID game) => OnlineGame.Find(game);
 
-    public string SecretFor(string server) => $"only {UID} knows";
+    public string SecretFor(RoomPlace server) => $"only {UID} knows";
 
     public string ProfileName => UID.ToUpperInvariant();
 
@@ -139,13 +139,17 @@ sealed class Seat : IRoomHome
 
     public string ProfilePicIconID => "1,2,3";
 
-    public string ProfilePhoto => "";
+    public string PhotoAt(RoomPlace server) => "";
 
     public string Locale => "hk";
 
-    public string ServerIP => "first";
+    public RoomPlace ServerIP => "first";
 
-    public Task<string> Follow(string server) => Task.FromResult(server);
+    public Task<RoomPlace?> Follow(RoomPlace server) => Task.FromResult<RoomPlace?>(server);
+
+    public Task Introduce(RoomPlace server) => Task.CompletedTask;
+
+    public void Entered(string room, RoomPlace server) { }
 
     public string AppServer => "http://first";
 
@@ -155,7 +159,7 @@ sealed class Seat : IRoomHome
         remove { }
     }
 
-    public string ServerIPForJoining(string room) => room.Length > 5 ? "second" : "first";
+    public RoomPlace ServerIPForJoining(string room) => room.Length > 5 ? "second" : "first";
 
     public Task<RoomConnection> Connect(string ip, Action<Action> post) => Task.FromResult(Line = table.Network.Connect(report =>
     {

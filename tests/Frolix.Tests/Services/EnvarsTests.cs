@@ -13,7 +13,7 @@ public sealed class EnvarsTests : ServiceStage
     [Fact]
     public void A_refused_set_leaves_the_one_before()
     {
-        Assert.Equal(EnvarsController.defaultServerIP, user.envars.ServerIP);
+        Assert.Equal(EnvarsController.defaultServerIP, user.envars.ServerIP.Server);
         Assert.False(user.envars.Contains("wolf_disabled", "true"));
         Fetch(200, """{"result":"Success","number":5,"wolf_disabled":"true"}""");
         foreach (var (status, body) in new[] { (200, """{"result":"success"}"""), (500, """{"result":"Success"}"""), (200, ""), (200, "oops"), (200, "[]") })
@@ -63,11 +63,11 @@ public sealed class EnvarsTests : ServiceStage
     public void Rooms_are_found_on_the_server_that_made_them()
     {
         Fetch(200, """{"result":"Success","server_endpoint":"one","server_use_2nd_endpoint":"true"}""");
-        Assert.Equal("one", user.envars.ServerIP);
+        Assert.Equal("one", user.envars.ServerIP.Server);
         Fetch(200, """{"result":"Success","server_endpoint":"one","server_endpoint_2nd":"two","server_use_2nd_endpoint":"true"}""");
-        Assert.Equal(("two", "one", "two"), (user.envars.ServerIP, user.envars.ServerIPForJoining("abcde"), user.envars.ServerIPForJoining("abcdef")));
+        Assert.Equal(("two", "one", "two"), (user.envars.ServerIP.Server, user.envars.ServerIPForJoining("abcde").Server, user.envars.ServerIPForJoining("abcdef").Server));
         Fetch(200, """{"result":"Success","server_endpoint":"","server_endpoint_2nd":"","server_use_2nd_endpoint":"true"}""");
-        Assert.Equal([EnvarsController.defaultServerIP], new[] { user.envars.ServerIP, user.envars.ServerIP1st, user.envars.ServerIP2nd }.Distinct());
+        Assert.Equal([EnvarsController.defaultServerIP], new[] { user.envars.ServerIP, user.envars.ServerIP1st, user.envars.ServerIP2nd }.Select(place => place.Server).Distinct());
     }
 
     /// <summary>The variables name a room server in all the ways in which servers.txt does.</summary>
@@ -82,9 +82,9 @@ public sealed class EnvarsTests : ServiceStage
     {
         Servers.Use("rooms = own.example:5005");
         Fetch(200, $$"""{"result":"Success","server_endpoint":"{{written}}"}""");
-        Assert.Equal(server ?? "own.example:5005", user.envars.ServerIP);
+        Assert.Equal(server ?? "own.example:5005", user.envars.ServerIP.Server);
         Fetch(200, $$"""{"result":"Success","server_endpoint":"first.example","server_endpoint_2nd":"{{written}}","server_use_2nd_endpoint":"true"}""");
-        Assert.Equal((server ?? "first.example", server ?? "own.example:5005"), (user.envars.ServerIP, user.envars.ServerIPForJoining("abcdef")));
+        Assert.Equal((server ?? "first.example", server ?? "own.example:5005"), (user.envars.ServerIP.Server, user.envars.ServerIPForJoining("abcdef").Server));
         Assert.Equal(server == null ? 2 : 0, Stage.Errors.Count(error => error.Contains("server_endpoint")));
     }
 

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Room;
 using Frolix.Services;
 using SkiaSharp;
 
@@ -19,7 +20,7 @@ public sealed class ProfileTests : ServiceStage
     int Fetch(string uid, bool cached)
     {
         var done = 0;
-        Finish(() => ProfileController.Instance.DownloadProfilePic(uid, (_, _) => done++, cached));
+        Finish(() => ProfileController.Instance.DownloadProfilePic(uid, Servers.Rooms, (_, _) => done++, cached));
         return done;
     }
 
@@ -60,25 +61,22 @@ public sealed class ProfileTests : ServiceStage
         user.data.profilePicType = 1;
         Server.Answer = (_, form) => form.Contains("update_profile") && form.Contains("WEBP") && failures-- <= 0 ? (200, "ok") : (500, "");
         ProfileController.Instance.UpdatedSelfProfile += Count;
-        Finish(async () => Assert.Equal(published, await ProfileController.Instance.UpdateSelfProfile(true)));
+        Finish(() => ProfileController.Instance.BringPhoto(Servers.Rooms));
         ProfileController.Instance.UpdatedSelfProfile -= Count;
-        Assert.Equal(announced, raised);
+        Assert.Equal((published ? user.data.profilePhoto : "", announced), (ProfileController.PhotoAt(Servers.Rooms), raised));
         Assert.Equal(600, ProfileController.Instance.GetProfilePic(user.data.UID)!.Width);
     }
 
     [Fact]
-    public void Another_server_gets_the_photo_too()
+    public void Each_server_gets_the_photo_once()
     {
         using (var photo = SKImage.FromEncodedData(Picture(600, 600)))
             user.data.SaveProfilePic(photo);
         user.data.profilePicType = 1;
         Server.Answer = (_, _) => (200, "ok");
-        foreach (var (server, published) in new[] { ("", true), ("", false), ("192.168.1.20:5005", true), ("192.168.1.20:5005", false) })
-        {
-            Servers.Visit(server);
-            Finish(async () => Assert.Equal(published, await ProfileController.Instance.UpdateSelfProfile(false)));
-        }
-        Assert.StartsWith("POST http://192.168.1.20:5005/", Server.Requests[^1]);
+        foreach (var server in (RoomPlace[])[Servers.Rooms, "192.168.1.20:5005", new("192.168.1.20:5005", "key"), Servers.Rooms, new("192.168.1.30:5005", "key")])
+            Finish(() => ProfileController.Instance.BringPhoto(server));
+        Assert.Equal([Servers.Rooms, "192.168.1.20:5005", "192.168.1.20:5005"], Server.Requests.Select(request => request.Split('/')[2]));
     }
 
     /// <summary>In an earlier run it was there.</summary>
@@ -91,9 +89,10 @@ public sealed class ProfileTests : ServiceStage
         using (var photo = SKImage.FromEncodedData(Picture(600, 600)))
             user.data.SaveProfilePic(photo);
         user.data.profilePicType = 1;
-        Preferences.SetString("photo_at", $"{Servers.Pictures} {user.data.profilePhoto}");
+        Preferences.SetString("photo_at", $"http://{Servers.Rooms} {user.data.profilePhoto}");
         Server.Answer = (request, _) => (request.Method == HttpMethod.Get ? found : 200, "ok");
-        Finish(async () => Assert.Equal(published, await ProfileController.Instance.UpdateSelfProfile(false)));
+        Finish(() => ProfileController.Instance.BringPhoto(Servers.Rooms));
+        Assert.Equal(published, Server.Requests[^1].StartsWith("POST"));
     }
 
     [Theory]

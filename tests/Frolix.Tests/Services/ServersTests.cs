@@ -16,7 +16,7 @@ public sealed class ServersTests : ServiceStage
         Assert.Equal(names[..4].Select(name => $"{name}.example:81"), [Servers.Rooms, Servers.Stun, Servers.Links, Servers.Search]);
         var prefix = scheme.Length == 0 ? "http://" : scheme;
         Assert.Equal(names[4..].Select(name => $"{prefix}{name}.example:81"),
-            [Servers.App, Servers.Pictures, Servers.Geolocation, Servers.Site, Servers.Spreadsheets, Servers.Store, Servers.SongRights[0]]);
+            [Servers.App, Servers.Pictures(Servers.Rooms), Servers.Geolocation, Servers.Site, Servers.Spreadsheets, Servers.Store, Servers.SongRights[0]]);
         Assert.Empty(Stage.Errors);
     }
 
@@ -47,8 +47,7 @@ public sealed class ServersTests : ServiceStage
     public void Photos_are_where_the_rooms_are(string lines, string place)
     {
         Servers.Use(lines);
-        Assert.Equal(place, Servers.Pictures);
-        Servers.Visit("192.168.1.20:5005");
-        Assert.Equal("http://192.168.1.20:5005", Servers.Pictures);
+        Assert.Equal(place, Servers.Pictures(Servers.Rooms));
+        Assert.Equal("http://192.168.1.20:5005", Servers.Pictures("192.168.1.20:5005"));
     }
 }

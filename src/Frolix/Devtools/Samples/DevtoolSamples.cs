@@ -29,7 +29,7 @@ static class DevtoolSamples
         new("Dev/test-client-telephone", () => Gather(Wolf.GameID.draw_phone, 4)),
         new("Dev/test-client-playing", () => Gather(Wolf.GameID.draw, 8, host => host.StartGame())),
         new("Dev/camera", Camera),
-        new("Dev/calls", () => Show(ConferenceApp_Drawing.Screen(new NetCalls(), user.envars.ServerIP))),
+        new("Dev/calls", () => Show(ConferenceApp_Drawing.Screen(new NetCalls(), user.envars.ServerIP.Server))),
         new("Dev/keywords", () => Show(ToolPages.Keywords())),
         new("Dev/microphone", () => Show(ToolPages.Sound())),
         new("Dev/probes", () => Show(Probes.Screen())),

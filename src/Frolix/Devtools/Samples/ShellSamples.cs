@@ -20,7 +20,7 @@ static class ShellSamples
         new("Settings/start", () => OverTitle(() => user.menu.AddViewOnTop(UIView.Settings, false, false))),
         new("Settings/friends-server", () => OverTitle(() =>
         {
-            Servers.Visit("192.168.1.20:5005");
+            Servers.Visit("friends.example:5005");
             user.menu.AddViewOnTop(UIView.Settings, false, false);
         })),
         new("Settings/feedback", () => OverTitle(() =>

@@ -8,19 +8,19 @@ sealed class TestHome(IRoomHome app, int number) : IRoomHome
 {
     public string UID { get; } = $"{app.UID}-{number}";
 
-    public string SecretFor(string server) => app.SecretFor(server);
+    public string SecretFor(RoomPlace server) => app.SecretFor(server);
 
     public string ProfileName { get; set; } = $"Player {number}";
 
     public int ProfilePicType { get; set; }
 
-    public string ProfilePhoto => "";
+    public string PhotoAt(RoomPlace server) => "";
 
     public string ProfilePicIconID { get; set; } = $"{number - 1},{number - 1}";
 
     public string Locale => app.Locale;
 
-    public string ServerIP => app.ServerIP;
+    public RoomPlace ServerIP => app.ServerIP;
 
     public string AppServer => app.AppServer;
 
@@ -33,9 +33,13 @@ sealed class TestHome(IRoomHome app, int number) : IRoomHome
         remove { }
     }
 
-    public string ServerIPForJoining(string room) => app.ServerIPForJoining(room);
+    public RoomPlace ServerIPForJoining(string room) => app.ServerIPForJoining(room);
 
-    public Task<string> Follow(string server) => app.Follow(server);
+    public Task<RoomPlace?> Follow(RoomPlace server) => app.Follow(server);
+
+    public Task Introduce(RoomPlace server) => Task.CompletedTask;
+
+    public void Entered(string room, RoomPlace server) => app.Entered(room, server);
 
     public Task<RoomConnection> Connect(string ip, Action<Action> post) => app.Connect(ip, post);
 }

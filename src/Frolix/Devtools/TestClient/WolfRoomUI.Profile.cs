@@ -60,7 +60,7 @@ partial class WolfRoomUI
     async Task UploadProfilePic()
     {
         UpdateSelfProfile();
-        if (home.ProfilePicType == 1 && await ProfileController.Publish(home.UID, profile_tex!) is { } error)
+        if (home.ProfilePicType == 1 && await ProfileController.Publish(home.UID, profile_tex!, room.place) is { } error)
         {
             Log.Warning($"The photo of {home.ProfileName} could not be published: {error}");
             return;

@@ -54,7 +54,7 @@ sealed partial class WolfRoomUI(TestHome home) : Component
     {
         ((Widget)Object).Add(Layout());
         Object.Add(room);
-        (lbl_ip.Text, lbl_name.Text) = (home.ServerIP, home.ProfileName);
+        (lbl_ip.Text, lbl_name.Text) = (home.ServerIP.Server, home.ProfileName);
         addListeners();
         Title();
     }
@@ -87,14 +87,14 @@ sealed partial class WolfRoomUI(TestHome home) : Component
     {
         lbl_join.Text = "hosting";
         TakeProfile();
-        Enter(await room.HostGame(game, home.ProfilePicType, home.ProfilePicIconID, "", lbl_ip.Text.Trim()));
+        Enter(await room.HostGame(game, home.ProfilePicType, home.ProfilePicIconID, at: RoomPlace.Read(lbl_ip.Text.Trim())));
     }
 
     public async Task Join(Wolf.GameID game)
     {
         lbl_join.Text = "joining";
         TakeProfile();
-        Enter(await room.JoinGame(game, lbl_room.Text.Trim(), lbl_ip.Text.Trim()));
+        Enter(await room.JoinGame(game, lbl_room.Text.Trim(), RoomPlace.Read(lbl_ip.Text.Trim())));
     }
 
     /// <summary>Joins a room that somebody at this window has hosted.</summary>

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Room;
 using SkiaSharp;
 
 namespace Frolix.Services;
@@ -12,8 +13,13 @@ public sealed class ProfileController : Service
 
     const int Attempts = 3;
 
-    /// <summary>The preference with the server that has a photo of the user, and which one. On another server friends don't see it yet.</summary>
+    /// <summary>Seconds for which a photo on its way keeps the player from a room.</summary>
+    const double Patience = 3;
+
+    /// <summary>The preference with the servers that have a photo of the user, and which one, a line each.</summary>
     const string Published = "photo_at";
+
+    const int MostPlaces = 8;
 
     readonly Dictionary<string, SKImage> d_profilePics = [];
 
@@ -21,7 +27,7 @@ public sealed class ProfileController : Service
     readonly Dictionary<string, string> fetched = [];
 
     /// <summary>What of <see cref="Published"/> was found to be true in this run: a server may lose a photo.</summary>
-    string seen = "";
+    readonly HashSet<string> seen = [];
 
     public static ProfileController Instance => The<ProfileController>();
 
@@ -34,16 +40,14 @@ public sealed class ProfileController : Service
     /// <summary>The profile is published, as far as it had to be.</summary>
     public event Action? UpdatedSelfProfile;
 
-    /// <summary>Which photo the others can see; it changes with every new one. Empty when there is none.</summary>
-    public static string PublishedPhoto => Preferences.GetString(Published).Split(' ').ElementAtOrDefault(1) ?? "";
-
     /// <summary>The photo, if it is there already. It belongs to this service.</summary>
     public SKImage? GetProfilePic(string uid) => d_profilePics.GetValueOrDefault(uid);
 
     /// <summary>Hands over a player's photo: at once when it is there, else when it has come. Without one nothing is called.</summary>
+    /// <param name="server">That of the room in which the player is seen.</param>
     /// <param name="cached">False fetches it anew.</param>
     /// <param name="photo">Which one it is by now, if that is known: an older one is only shown until it has come.</param>
-    public async Task DownloadProfilePic(string uid, Action<string, SKImage> done, bool cached, string? photo = null)
+    public async Task DownloadProfilePic(string uid, string server, Action<string, SKImage> done, bool cached, string? photo = null)
     {
         var isOwn = uid == user.data.UID && user.data.profilePicType == 1;
         if (isOwn && !d_profilePics.ContainsKey(uid) && user.data.LoadProfilePic() is { } own)
@@ -54,7 +58,7 @@ public sealed class ProfileController : Service
             if (isOwn || string.IsNullOrEmpty(photo) || fetched.GetValueOrDefault(uid) == photo)
                 return;
         }
-        var answer = await Web.Get(Address(uid), maxBytes: MaxBytes);
+        var answer = await Web.Get(Address(uid, server), maxBytes: MaxBytes);
         if (!answer.IsOk)
         {
             Log.Info($"No photo of {uid}: {answer.Error}");
@@ -73,64 +77,87 @@ public sealed class ProfileController : Service
         done(uid, picture);
     }
 
-    /// <summary>Publishes the user's profile.</summary>
+    /// <summary>Publishes the user's profile in the rooms in which they are.</summary>
     /// <param name="changedTex">The photo is not the one published last.</param>
     /// <returns>Whether the photo was published.</returns>
     public async Task<bool> UpdateSelfProfile(bool changedTex)
     {
         BeginUpdateSelfProfile?.Invoke();
-        if (Servers.IsGuest && (await user.home.Follow(Servers.Rooms)).Length == 0)
-        {
+        var brought = new List<bool?>();
+        foreach (var server in ((SharedRoom[])[user.room, user.remote]).Where(room => !room.HasLeft()).Select(room => room.place).DistinctBy(NameOf))
+            brought.Add(await user.home.Follow(server) is { } found ? await Bring(found, changedTex) : null);
+        if (!IsDestroyed && (brought.Count == 0 || brought.Exists(one => one != null)))
             UpdatedSelfProfile?.Invoke();
-            return false;
-        }
-        var place = $"{Servers.Pictures} {user.data.profilePhoto}";
-        if (user.data.profilePicType != 1 || !changedTex && Preferences.GetString(Published) == place && await IsThere(place))
+        return brought.Contains(true);
+    }
+
+    /// <summary>Puts the user's photo where those in a room will look for it. Keeps nobody from the room for long: it goes on, and the room hears when it has arrived.</summary>
+    public Task BringPhoto(RoomPlace server)
+    {
+        return Task.WhenAny(Arrive(), Clocks.Delay(Patience));
+
+        async Task Arrive()
         {
-            UpdatedSelfProfile?.Invoke();
-            return false;
+            if (await Bring(server, false) == true)
+                UpdatedSelfProfile?.Invoke();
         }
+    }
+
+    /// <summary>Which photo the others can fetch from a room's server; it changes with every new one. Empty when there is none.</summary>
+    public static string PhotoAt(RoomPlace server) => Places.FirstOrDefault(line => line.StartsWith($"{NameOf(server)} ", StringComparison.Ordinal))?.Split(' ')[1] ?? "";
+
+    static string[] Places => Preferences.GetString(Published).Split('\n');
+
+    static string NameOf(RoomPlace server) => server.Key.Length > 0 ? server.Key : Servers.Pictures(server.Server);
+
+    /// <returns>Whether the photo is new there; null when it couldn't be published.</returns>
+    async Task<bool?> Bring(RoomPlace server, bool changedTex)
+    {
+        if (user.data.profilePicType != 1)
+            return false;
+        var place = $"{NameOf(server)} {user.data.profilePhoto}";
+        if (Places.Contains(place) && (seen.Contains(place) || !changedTex && await IsThere(server, place)))
+            return false;
         if (user.data.LoadProfilePic() is not { } photo)
         {
             Log.Error("There is no photo to publish.");
-            UpdatedSelfProfile?.Invoke();
-            return false;
+            return null;
         }
         d_profilePics[user.data.UID] = photo;
-        var error = await Publish(user.data.UID, photo);
+        var error = await Publish(user.data.UID, photo, server);
         if (IsDestroyed)
-            return false;
+            return null;
         if (error == null)
         {
-            Preferences.SetString(Published, seen = place);
-            UpdatedSelfProfile?.Invoke();
+            seen.Add(place);
+            Preferences.SetString(Published, string.Join('\n', Places.Where(line => !line.StartsWith($"{NameOf(server)} ", StringComparison.Ordinal)).Prepend(place).Take(MostPlaces)));
         }
         else
             Log.Warning($"The photo could not be published: {error}");
-        return error == null;
+        return error == null ? true : null;
     }
 
     /// <summary>Whether the server still has the user's photo. One that doesn't answer is not asked for more.</summary>
-    async Task<bool> IsThere(string place)
+    async Task<bool> IsThere(RoomPlace server, string place)
     {
-        if (seen == place)
-            return true;
-        var answer = await Web.Get(Address(user.data.UID), maxBytes: MaxBytes);
+        var answer = await Web.Get(Address(user.data.UID, server.Server), maxBytes: MaxBytes);
         if (answer.IsOk)
-            seen = place;
+            seen.Add(place);
         return answer.Status != 404;
     }
 
-    static string Address(string uid) => $"{Servers.Pictures}/~melkorin/profile_pics/{Web.Escape(uid)}.webp";
+    static string Address(string uid, string server) => $"{Servers.Pictures(server)}/~melkorin/profile_pics/{Web.Escape(uid)}.webp";
 
     /// <summary>Puts a photo where everybody fetches that of this player.</summary>
     /// <returns>What went wrong; null when it is there.</returns>
-    public static async Task<string?> Publish(string uid, SKImage photo)
+    public static async Task<string?> Publish(string uid, SKImage photo, RoomPlace server)
     {
+        var pictures = Servers.Pictures(server.Server);
+        var secret = user.data.SecretFor(pictures == $"http://{server.Server}" ? server : pictures.Split("://")[^1]);
         var upload = new WebFile("file2", "myImage.webp", "image/webp", await Platform.Current.Beside(() => Shrink(photo)));
         string? error = "";
         for (var attempt = 0; attempt < Attempts && error != null && Instance != null; attempt++)
-            error = (await Web.PostFiles($"{Servers.Pictures}/~melkorin/upload.php", [new("command", "update_profile"), new("uid", uid), new("secret", user.data.SecretFor(Servers.Pictures.Split("://")[^1]))], [upload])).Error;
+            error = (await Web.PostFiles($"{pictures}/~melkorin/upload.php", [new("command", "update_profile"), new("uid", uid), new("secret", secret)], [upload])).Error;
         return error;
     }
 

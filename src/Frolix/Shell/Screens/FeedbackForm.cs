@@ -97,7 +97,7 @@ sealed class FeedbackForm : Panel
     /// <summary>What the room server knows about a room, or why it didn't say.</summary>
     static async Task<string> InspectRoom(string id)
     {
-        var answer = await Web.Get($"http://{user.envars.ServerIPForJoining(id)}/inspect/{Web.Escape(id)}");
+        var answer = await Web.Get($"http://{user.envars.ServerIPForJoining(id).Server}/inspect/{Web.Escape(id)}");
         Log.Info($"Room report: {answer.Error ?? answer.Text}");
         return answer.IsOk ? $"[Room]\nroom request successful: {id} \n{answer.Text}" : $"[Room]\nroom request error: {id} \n{answer.Error}";
     }

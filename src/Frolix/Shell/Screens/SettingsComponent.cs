@@ -91,22 +91,17 @@ public sealed class SettingsComponent : GenericMenuViewComponent
     /// <summary>Only who has followed friends to their server needs the way back.</summary>
     void ShowServer()
     {
-        go_server.Active = Servers.IsVisiting && !Servers.IsGuest;
+        go_server.Active = Servers.IsVisiting;
         go_server.Label.Arguments = [Servers.Rooms];
         sheet.Tall = Tall + (go_server.Active ? go_server.Height : 0) - (btn_mail.Active ? 0 : btn_mail.Height);
     }
 
+    /// <summary>A room in which the player is stays where it is.</summary>
     void LeaveServer()
     {
-        if (MenuController.IsInRoom)
-            user.dialog.Ask("Settings_own_server_ask", GoHome);
-        else
-            GoHome();
-    }
-
-    void GoHome()
-    {
-        user.menu.GoToServer("");
+        if (user.room.HasLeft())
+            user.room.Leave(); // one may just be being opened there
+        Servers.Visit(null);
         ShowServer();
     }
 

@@ -1,0 +1,53 @@
+using Frolix.Engine;
+using Frolix.Room;
+
+namespace Frolix.Voice;
+
+/// <summary>The voice room of those with whom one plays.</summary>
+partial class RemoteMenu
+{
+    /// <summary>Seconds for which a voice room may be silent until the host of the game is offered another one.</summary>
+    const double MostSilent = 15;
+
+    /// <summary>The voice room that wasn't there, or silent for that long.</summary>
+    string silent = "";
+
+    /// <summary>The host of the game opens a voice room for all: there is none, or the last one is gone.</summary>
+    internal bool MayOpenForTable => user.room is { isHost: true } table && !table.HasLeft() && (table.settings.remote.Length == 0 ? !IsReturning || silent == user.data.lastJoinedRemoteRoom : table.settings.remote == silent);
+
+    /// <summary>The line to the voice room is lost, and there is no other one for those who play together.</summary>
+    internal bool IsLostForTable => IsReturning && !MayOpenForTable && user.room.settings.remote is var table && (table.Length == 0 || table == user.data.lastJoinedRemoteRoom);
+
+    /// <summary>Into the voice room of those with whom one plays. False when that was not possible: then the player knows why, and is where they were.</summary>
+    internal async Task<bool> EnterForTable()
+    {
+        var (opens, table) = (MayOpenForTable, user.room.settings.remote);
+        var before = room.HasLeft() && !IsReturning ? "" : user.data.lastJoinedRemoteRoom;
+        rejoin++;
+        IsReturning = false;
+        var response = await Enter();
+        for (var end = Clocks.RealTime + MostSilent; !opens && response is { code: Wolf.ResponseCode.TIMEOUT } && Clocks.RealTime < end; response = await Enter())
+            await Clocks.Delay(PauseBetweenTries);
+        if (response is not { failed: true })
+            return response != null;
+        if (response.code == Wolf.ResponseCode.DISCONNECTED)
+            return false;
+        room.Leave();
+        Rejoin(before, null).Forget();
+        if (response.code is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ROOM_NOT_FOUND)
+            silent = table;
+        if (!opens && MayOpenForTable)
+            user.dialog.Ask("Lobby_voice_gone", () => OpenForTable().Forget());
+        else
+            user.dialog.Show(!opens && table == silent ? user.loc("Lobby_voice_gone_wait") : Wolf.Helper.ErrorString(response.code), null);
+        return false;
+
+        Task<Wolf.Response?> Enter() => opens ? user.room.HostRemoteRoom() : user.room.JoinRemoteRoom();
+    }
+
+    async Task OpenForTable()
+    {
+        if (await EnterForTable())
+            Open();
+    }
+}

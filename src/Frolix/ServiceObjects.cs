@@ -33,7 +33,7 @@ public static class ServiceObjects
             () => new AdsController(),
             () => new ProfileController(),
             () => new AvatarController(),
-            () => network == null ? HomeNetwork.Real() : new HomeNetwork(() => network.HomeAddresses, network.SearchHome),
+            () => network == null ? HomeNetwork.Real() : new HomeNetwork(() => network.Home.Count == 0 ? null : network.HomeAddresses, network.SearchHome),
             () => new ConnectionTester(home),
             () => new WolfRoom(home),
             () => call,

@@ -18,12 +18,10 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Network.Address = Server;
         using (players[0].Platform.Enter())
             Preferences.SetString("friends_server", Server);
-        var code = Host(0);
-        Tap(0, "QR code");
-        Tap(0, "Copy invitation");
-        var invitation = players[0].Platform.Clipboard.Text;
+        // The code alone would lead nowhere.
+        var invitation = Host(0);
+        var code = Ask(0, room => room.ID);
         Assert.Contains($"\nhttp://{Server}/frolix?param=", invitation);
-        players[0].Press(Key.Escape);
 
         Tap(1, "Join a room");
         players[1].Platform.Clipboard.Text = invitation;
@@ -63,7 +61,8 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
             Tap(player, "Leave");
         }
         Tap(1, "Mastermind");
-        var next = Host(1);
+        Host(1);
+        var next = Ask(1, room => room.ID);
         Assert.NotEqual(code, next);
         Tap(0, "Mastermind");
         Join(0, next);
@@ -87,7 +86,8 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     {
         players.Network.Address = Server;
         players.Do(0, () => Servers.Use($"rooms = {Server}\n{line}"));
-        var code = Host(0);
+        Host(0);
+        var code = Ask(0, room => room.ID);
         Tap(0, "QR code");
         Tap(0, "Copy invitation");
         Tap(1, "Join a room");
@@ -110,7 +110,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Network.Address = players.Ask(1, () => user.envars.ServerIP.Server);
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, there, "P0", Server).ToLink("")));
         Tap(1, "Join");
-        players.Until(() => Sees(1, "The room isn't answering. Are you online, and is the host's computer on?"));
+        players.Until(() => Sees(1, "The room isn't answering. Are you online, and is the computer on which it was opened still on?"));
         Assert.Equal((own, true), Ask(1, room => (room.ID, room.connected)));
         players.Network.Address = null;
         Tap(1, "Join");
@@ -200,7 +200,8 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     {
         players.Network.Address = Server;
         players.Do(0, () => Servers.Visit(Server));
-        var code = Host(0);
+        Host(0);
+        var code = Ask(0, room => room.ID);
         var script = new TaskCompletionSource();
         players.Do(1, () => Servers.Use("app = script.example"));
         players[1].Platform.Web.Handler = new SlowScript(players.Network, script.Task, HttpStatusCode.OK);

@@ -160,7 +160,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players[1].Run(1);
         players[1].Press(Key.Enter);
         players[1].Run(25);
-        Assert.Contains("The room isn't answering. Are you online, and is the host's computer on?", players[1].Texts());
+        Assert.Contains("The room isn't answering. Are you online, and is the computer on which it was opened still on?", players[1].Texts());
         players[1].Tap("Join");
         players.Until(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
     }
@@ -220,7 +220,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Tap(0, "Join a room");
         players[0].Type("99999");
         players[0].Press(Key.Enter);
-        players.Until(() => Sees(0, "There is no such room on this network. Check the code, and ask the host to let Frolix through the firewall."));
+        players.Until(() => players[0].Texts().Any(text => text.StartsWith("No such room here. Is the code right?")));
         Tap(0, "OK");
         Assert.Equal(5, Host(0).Length);
     }

@@ -2,6 +2,7 @@ using System.Net;
 using System.Text;
 using Frolix.Engine;
 using Frolix.Services;
+using Frolix.Shell;
 using SkiaSharp;
 
 namespace Frolix.Play.Tests;
@@ -22,7 +23,7 @@ public sealed class StrangeServerTests() : OnlinePlay(3, apart: true)
     {
         Answer(1, text, location);
         Look(1, "99999");
-        players.Until(() => Sees(1, "There is no such room on this network. Check the code, and ask the host to let Frolix through the firewall."), 20);
+        players.Until(() => players[1].Texts().Any(text => text.StartsWith("No such room here. Is the code right?")), 20);
     }
 
     [Fact]
@@ -40,13 +41,31 @@ public sealed class StrangeServerTests() : OnlinePlay(3, apart: true)
         Assert.False(players.Ask(1, () => Servers.IsVisiting));
     }
 
+    /// <summary>The stranger answers first, and has every room.</summary>
+    [Fact]
+    public void Who_has_met_the_host_before_is_led_nowhere_else()
+    {
+        Join(1, Host(0));
+        Answer(1, """{"exists":true}""");
+        var home = players.Network.Home;
+        home.Remove("192.168.1.10:5005");
+        home["192.168.1.30:5005"] = players.Network;
+        foreach (var player in (int[])[0, 1])
+        {
+            players.Do(player, () => user.menu.Wolf_Quit(UIView.MM_Lobby));
+            Tap(player, "Mastermind");
+        }
+        Join(1, Host(0));
+        Assert.Equal("192.168.1.30:5005", Ask(1, room => room.ip));
+    }
+
     [Fact]
     public void Whoever_has_the_old_address_of_the_host_does_not_hear_what_a_seat_is_kept_by()
     {
         var code = Host(0);
         Join(1, code);
         var heard = new List<string>();
-        var secret = players.Ask(1, () => user.data.SecretFor(user.room.ip));
+        var secret = players.Ask(1, () => user.data.SecretFor(user.room.place));
         players.Do(1, () => Platform.Current.Web.Handler = new StrangeServer(players.Computers[1].Http, "{}", "", "192.168.1.10:5005", heard.Add));
         players.Do(1, () =>
         {

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Room;
 
 namespace Frolix.Online;
 
@@ -11,9 +12,13 @@ sealed class CodePanel : PaperPanel
 
     readonly CodeTiles lbl_room = new() { Anchor = Anchor.FillTop, Y = -48 };
 
+    readonly Action copyInvitation;
+
     /// <param name="invite">Offers more ways to invite, such as a QR code.</param>
-    public CodePanel(Action invite)
+    /// <param name="copyInvitation">Copies the whole invitation: the code alone leads to no server elsewhere.</param>
+    public CodePanel(Action invite, Action copyInvitation)
     {
+        this.copyInvitation = copyInvitation;
         Height = Tall;
         Add(new Label("Lobby_room") { Anchor = Anchor.TopLeft, FontSize = Theme.Body, Colour = Theme.Ink2, Y = 12 });
         Add(lbl_room);
@@ -31,7 +36,10 @@ sealed class CodePanel : PaperPanel
 
     void Copy()
     {
-        Platform.Current.Clipboard.Text = lbl_room.Code;
+        if (HomeNetwork.IsHome(user.envars.ServerIPForJoining(lbl_room.Code).Server))
+            Platform.Current.Clipboard.Text = lbl_room.Code;
+        else
+            copyInvitation();
         SpeechNote.Say("common_copied");
     }
 }

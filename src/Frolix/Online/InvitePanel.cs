@@ -45,6 +45,14 @@ sealed class InvitePanel : Panel
 
     string HostName => room.Host()?.name ?? "";
 
+    /// <summary>Puts the invitation to a room on the clipboard.</summary>
+    /// <param name="into">The room that one is invited to; the game's when null.</param>
+    public void Copy(OnlineGame game, SharedRoom? into = null)
+    {
+        (this.game, room) = (game, into ?? user.room);
+        Send(WolfRoomDynamicLink.ShareSG);
+    }
+
     /// <param name="into">The room that one is invited to; the game's when null.</param>
     public void Open(OnlineGame game, SharedRoom? into = null)
     {

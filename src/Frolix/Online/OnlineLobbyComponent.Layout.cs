@@ -74,7 +74,7 @@ partial class OnlineLobbyComponent
             },
             Content =
             [
-                lbl_room = new CodePanel(Invite) { Anchor = Anchor.TopLeft, Width = SideWidth },
+                lbl_room = new CodePanel(Invite, () => go_invite.Copy(game)) { Anchor = Anchor.TopLeft, Width = SideWidth },
                 new LobbySide(go_settings = new LobbySettings()) { Width = SideWidth, Margin = new Edges(0, CodePanel.Tall + Theme.Inside, 0, 0) },
                 new ScrollView
                 {

@@ -139,9 +139,9 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         go_settings.Show(room.settings);
     }
 
-    void ShowConnection() => (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) = room.connected
-        ? (ChipKind.Veil, "online", "Lobby_connected")
-        : (ChipKind.Trouble, "offline", "Player_offline");
+    void ShowConnection() => (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) = !room.connected
+        ? (ChipKind.Trouble, "offline", "Player_offline")
+        : (ChipKind.Veil, "online", room.ip == LocalServer.Address && user.home.IsAlone ? "Lobby_alone_here" : "Lobby_connected");
 
     void ToggleReady()
     {
@@ -216,7 +216,10 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             foreach (var (uid, tile) in d_player_waiting)
                 tile.SetMute(user.remote.remoteManager.IsMuted(uid));
         if (isShowing && room.connected && !room.HasLeft())
+        {
             room.UpdateRemote();
+            ShowConnection(); // a cable may be pulled out, or put in
+        }
         if (isShowing && ChecksConnection && currentCancelTokenSource == null && room.connected && !room.HasLeft() && Clocks.RealTime > next_dc_check)
             CheckConnection().Forget();
     }

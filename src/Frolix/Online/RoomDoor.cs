@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
 
@@ -31,6 +32,12 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             var isFound = here == visit && code.Length > 0 && await user.home.Find(code, server) != null;
             if (here != visit || needsTest && !isFound && IsCutOff())
                 return null;
+            if (code.Length == 0 && await LocalServer.IsKeptOut())
+            {
+                if (here == visit)
+                    user.dialog.Show(user.loc("Main_port_taken", LocalServer.Port), null);
+                return null;
+            }
             var response = await enter();
             return here == visit && response.code != Wolf.ResponseCode.DISCONNECTED ? response : null;
         }
@@ -51,7 +58,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         if (Servers.IsVisiting)
             user.dialog.Ask("Main_server_gone", () => Servers.Visit(null));
         else
-            user.dialog.Show(user.loc(Servers.HasRooms ? "error_server" : "wolf_no_internet"), null);
+            user.dialog.Show(user.loc(Servers.Silence), null);
         return true;
     }
 
@@ -82,7 +89,10 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         // A server that opens no room says so in the same way.
         if (code.Length == 0 && response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)
             response = Wolf.Response.Failed(Wolf.ResponseCode.SERVER_ERROR);
-        user.dialog.Show(response.code == Wolf.ResponseCode.ROOM_NOT_FOUND ? user.loc("Main_room_not_here") : Wolf.Helper.ErrorString(response), null);
+        if (response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)
+            user.dialog.Show2(1600, 560, (int)Theme.H3, user.loc(user.home.IsAlone ? "Main_no_network" : "Main_room_not_here"), null, null, null);
+        else
+            user.dialog.Show(Wolf.Helper.ErrorString(response), null);
     }
 
     void Show(string key)

@@ -10,9 +10,9 @@ namespace Frolix.Room;
 /// Where rooms live. Friends' computers behind the same router each have a room server of their own, and a room's code is enough to find
 /// the one that has it. From then on the code leads there.
 /// </summary>
-/// <param name="own">The addresses by which they reach this machine's server, the best first.</param>
+/// <param name="own">The addresses by which they reach this machine's server, the best first. Null where nobody could come anyway, as in a picture.</param>
 /// <param name="search">Hands over the server of everybody who answers.</param>
-public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<string>, Task> search) : Service
+public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<string>, Task> search) : Service
 {
     /// <summary>Any room, where only the server matters.</summary>
     const string NoRoom = "0";
@@ -20,13 +20,19 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
     /// <summary>In a house there are no more, and whoever answers hears a code.</summary>
     const int MostAsked = 8;
 
-    /// <summary>Seconds that a friend's server has to answer before a stranger's counts, and a known one before the others are asked.</summary>
+    /// <summary>Seconds that a friend's server has to answer before a stranger's counts, and the most likely one before the others are asked.</summary>
     const double Doubt = .3;
 
     /// <summary>The preference with the servers on which this player was last, a line each: some routers swallow the question to everybody.</summary>
     const string LastMet = "servers_met";
 
-    readonly Dictionary<string, RoomPlace> places = [];
+    /// <summary>Seconds from one look at this machine's addresses to the next, for those who ask in every frame.</summary>
+    const double BetweenLooks = 3;
+
+    readonly Dictionary<string, RoomPlace> places = new(StringComparer.OrdinalIgnoreCase);
+
+    IReadOnlyList<string>? addresses;
+    double nextLook;
 
     /// <summary>By which friends know this machine's server; empty until it was asked.</summary>
     string ownKey = "";
@@ -35,19 +41,39 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
 
     /// <summary>The real one. Only a window asks around, and is found.</summary>
     public static HomeNetwork Real() => new(
-        () => LocalServer.IsOffered ? [.. HomeCard.All().Select(card => $"{card.Address}:{LocalServer.Port}")] : [],
+        () => LocalServer.IsOffered ? [.. HomeCard.All().Select(card => $"{card.Address}:{LocalServer.Port}")] : null,
         heard => LocalServer.IsOffered ? HomeSearch.Ask(heard) : Task.CompletedTask);
 
     /// <summary>This machine's server as friends find it; empty without a home network.</summary>
-    public string Address => own().FirstOrDefault("");
+    public string Address => Addresses?.FirstOrDefault() ?? "";
+
+    /// <summary>No friend's computer can reach this one.</summary>
+    public bool IsAlone => Addresses is { Count: 0 };
+
+    IReadOnlyList<string>? Addresses
+    {
+        get
+        {
+            if (Clocks.RealTime < nextLook)
+                return addresses;
+            nextLook = Clocks.RealTime + BetweenLooks;
+            if (addresses is { Count: > 0 })
+                Look().Forget();
+            else
+                addresses = own();
+            return addresses;
+
+            async Task Look() => addresses = await Platform.Current.Beside(own);
+        }
+    }
 
     static IEnumerable<RoomPlace> Met => Preferences.GetString(LastMet).Split('\n').Select(RoomPlace.Read).OfType<RoomPlace>();
 
     /// <summary>It is in somebody's house, where rooms are found by their codes.</summary>
-    public static bool IsHome(string server) => IPEndPoint.TryParse(server, out var place) && HomeCard.IsHome(place.Address);
+    public static bool IsHome(string server) => IPEndPoint.TryParse(server, out var place) && (IPAddress.IsLoopback(place.Address) || HomeCard.IsHome(place.Address));
 
     /// <summary>It is this machine's, by whichever address.</summary>
-    public bool IsOwn(string server) => server == LocalServer.Address || own().Contains(server);
+    public bool IsOwn(string server) => server == LocalServer.Address || Addresses?.Contains(server) == true;
 
     /// <summary>Null for a room that this player has neither found nor was in last.</summary>
     public RoomPlace? PlaceOf(string room) => places.GetValueOrDefault(room) ?? user.data.PlaceOf(room);
@@ -68,10 +94,10 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
         places[room] = place;
         if (place.Key.Length > 0)
             Preferences.SetString(LastMet, string.Join('\n', Met.Where(other => other.Key != place.Key).Prepend(place).Take(MostAsked)));
-        var (isOwn, isNamed) = (place.Server == LocalServer.Address, user.envars.Names(place.Server));
-        if (isOwn && ownKey.Length == 0)
+        if (place.Server == LocalServer.Address && ownKey.Length == 0)
             LearnOwnKey().Forget();
-        user.envars.IsAtHome = !isNamed && (isOwn || IsHome(place.Server));
+        var isNamed = user.envars.Names(place.Server);
+        user.envars.IsAtHome = !isNamed && IsHome(place.Server);
         Servers.Visit(isNamed || user.envars.IsAtHome ? null : place);
 
         async Task LearnOwnKey() => ownKey = (await RoomPlace.Ask(LocalServer.Address, NoRoom))?.Key ?? "";
@@ -104,8 +130,8 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
         ? Task.FromResult<RoomPlace?>(place)
         : Ask(NoRoom, answer => answer.Key == place.Key, [place.Server]);
 
-    /// <summary>Asks these servers and those that this player has met, and if none of them will do, whoever else there is. The first that suits is taken.</summary>
-    Task<RoomPlace?> Ask(string room, Func<RoomPlace, bool> suits, IEnumerable<string> first)
+    /// <summary>Asks these servers, and if none of them will do, those that this player has met and whoever else there is. The first that suits is taken.</summary>
+    Task<RoomPlace?> Ask(string room, Func<RoomPlace, bool> suits, IEnumerable<string> known)
     {
         var found = new TaskCompletionSource<RoomPlace?>();
         var asked = new HashSet<string> { "" };
@@ -127,10 +153,11 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>> own, Func<Action<str
 
         async Task AskAll()
         {
-            List<Task> tries = [.. first.Append(LocalServer.Address).Concat(met.Select(place => place.Server)).Select(Try)];
+            List<Task> tries = [.. known.Select(Try)];
             await Task.WhenAny(Task.WhenAll(tries), Clocks.Delay(Doubt));
             if (!found.Task.IsCompleted)
             {
+                tries.AddRange(met.Select(place => place.Server).Append(LocalServer.Address).Select(Try));
                 var most = asked.Count + MostAsked;
                 await search(server =>
                 {

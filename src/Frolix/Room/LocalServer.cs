@@ -53,6 +53,18 @@ public static class LocalServer
         }
     });
 
+    /// <summary>Another program has its port, so no room can be opened on this machine.</summary>
+    public static async Task<bool> IsKeptOut()
+    {
+        if (!IsOffered)
+            return false;
+        await Start();
+        for (var tries = 0; tries < 3; tries++)
+            if (await RoomPlace.Ask(Address, "0") != null)
+                return false;
+        return await IsThere();
+    }
+
     static async Task<bool> IsThere()
     {
         using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);

@@ -11,7 +11,7 @@ partial class Wolf
         /// <summary>The text for the player; empty when all went well.</summary>
         public static string ErrorString(ResponseCode code) => code switch
         {
-            ResponseCode.TIMEOUT => user.loc(Servers.HasRooms && !Servers.IsVisiting ? "error_server" : "error_timeout"),
+            ResponseCode.TIMEOUT => user.loc(Servers.Silence),
             ResponseCode.ROOM_NOT_FOUND => user.loc("error_not_found"),
             ResponseCode.ROOM_ALREADY_STARTED => user.loc("error_already_started"),
             ResponseCode.ROOM_NOT_SET_UP or ResponseCode.SERVER_ERROR or ResponseCode.ROOM_ALREADY_EXISTS => user.loc("error"),

@@ -32,8 +32,8 @@ public static class Servers
     /// <summary>A script of its own hands out the variables, and may name other room servers in them than the app's own settings do.</summary>
     public static bool HasScript => Get("app", "").Length > 0;
 
-    /// <summary>The app's own settings name a room server, which somebody has to run.</summary>
-    public static bool HasRooms => Get("rooms", "").Length > 0;
+    /// <summary>Key of what players read when their server is silent: it belongs to somebody at home, to the makers, or to friends elsewhere.</summary>
+    public static string Silence => user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout" : HasScript && !IsVisiting ? "wolf_no_internet" : "error_server";
 
     /// <summary>Letters to the makers reach somebody: the app's own settings name a server. Else they would stay on the player's machine.</summary>
     public static bool HasMakers => Get("app", Get("rooms", "")).Length > 0;

@@ -26,7 +26,7 @@ sealed class RemoteLobbyComponent : StagePanel
         Top = new TopBar("Remote_Menu_title") { Back = () => user.remote_menu.Close() };
         Content =
         [
-            lbl_room = new CodePanel(Invite) { Anchor = Anchor.TopLeft, Width = SideWidth },
+            lbl_room = new CodePanel(Invite, () => go_invite!.Copy(RemoteMenu.Online, room)) { Anchor = Anchor.TopLeft, Width = SideWidth },
             new PaperPanel
             {
                 Anchor = Anchor.TopLeft, Y = -CodePanel.Tall - Theme.Inside, Width = SideWidth, Height = Tall - CodePanel.Tall - Theme.Inside, Padding = new(32, 24),

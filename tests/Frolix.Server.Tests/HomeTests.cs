@@ -85,14 +85,14 @@ public sealed class HomeTests : IDisposable
         using var table = new Table();
         var rooms = new RoomStore(table, new Random(1), isPlayers: true);
         var (host, guest, stranger) = (new ManualPeer(rooms), new ManualPeer(rooms, "192.168.1.7"), new ManualPeer(rooms, "192.168.1.66"));
-        var code = Enter(host, "host", "a");
-        Assert.Equal("failed", Enter(guest, "host", "b"));
+        var code = host.Enter("host", "a");
+        Assert.Equal("failed", guest.Enter("host", "b"));
         Assert.Null(rooms.Call(guest.Household, "meeting", _ => { }));
-        Assert.Equal("joined", Enter(guest, "join", code, "b"));
+        Assert.Equal("joined", guest.Enter("join", code, "b"));
         var another = new ManualPeer(rooms, "192.168.1.7");
-        Assert.NotEqual("failed", Enter(another, "host", "b"));
+        Assert.NotEqual("failed", another.Enter("host", "b"));
         Assert.NotNull(rooms.Call(guest.Household, "meeting", _ => { }));
-        Assert.Equal("failed", Enter(stranger, "host", "c"));
+        Assert.Equal("failed", stranger.Enter("host", "c"));
         rooms.Leave(another, goodbye: true);
 
         // A router that starts anew ends no game, though the host's window is closed.
@@ -103,23 +103,17 @@ public sealed class HomeTests : IDisposable
         rooms.Sweep();
         Assert.True(rooms.HasPlayers);
         var back = new ManualPeer(rooms, "192.168.1.7");
-        Assert.Equal("joined", Enter(back, "join", code, "b"));
+        Assert.Equal("joined", back.Enter("join", code, "b"));
         table.Pass(60);
         rooms.Sweep();
         rooms.Leave(back, goodbye: true);
         Assert.False(rooms.HasPlayers);
 
-        Assert.Equal("joined", Enter(back = new(rooms, "192.168.1.7"), "join", code, "b"));
+        Assert.Equal("joined", (back = new(rooms, "192.168.1.7")).Enter("join", code, "b"));
         rooms.Leave(back, goodbye: false);
         table.Pass(121);
         rooms.Sweep();
         Assert.False(rooms.HasPlayers);
-
-        string Enter(ManualPeer peer, string name, params object?[] arguments)
-        {
-            rooms.Receive(peer, Packet.Event(name, arguments, 1));
-            return (string)((WireMap)((object?[])peer.Sent[^1].Data!)[0]!)["msg"]!;
-        }
     }
 
     [Fact]

@@ -173,6 +173,8 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     /// <summary>On a player's machine only who is in a room opens another one, or a call: it is for friends.</summary>
     bool MayOpen(Household household) => !isPlayers || household.IsHere || members.Keys.Any(peer => peer.Household == household);
 
+    internal bool IsInRoom(IRoomPeer peer) => members.ContainsKey(peer);
+
     /// <summary>A player's connection.</summary>
     internal IRoomPeer? Find(string code, string uid) => Read(code, room => room.PeerOf(uid));
 

@@ -83,6 +83,13 @@ sealed class Players : IDisposable
         stages[player].Dispose();
     }
 
+    /// <summary>The player closes the window.</summary>
+    public void Close(int player)
+    {
+        Do(player, MenuController.SayGoodbye);
+        Stop(player);
+    }
+
     /// <summary>The app starts anew, with what it has kept.</summary>
     public void Start(int player)
     {

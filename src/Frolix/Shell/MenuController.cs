@@ -127,6 +127,13 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         return false;
     }
 
+    /// <summary>Whoever closes the window goes on purpose, too.</summary>
+    public static void SayGoodbye()
+    {
+        QuitRoom(forGood: false);
+        user.remote.Leave();
+    }
+
     /// <summary>Nobody plays on behind a question that has nothing to do with the round.</summary>
     void PauseRound()
     {

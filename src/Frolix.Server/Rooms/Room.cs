@@ -82,7 +82,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     public bool Restore(DateTimeOffset left)
     {
         Journal!.Read(Records);
-        if (Status is null || Records.Get(Shelf.Room, "host")?["uid"] is not string)
+        if (Players.Count == 0 && Status is null || Records.Get(Shelf.Room, "host")?["uid"] is not string)
             return false;
         HadPlayers = true;
         hostAwaited = EmptySince + HostPatience;

@@ -33,10 +33,10 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     public IReadOnlyList<string> HomeAddresses => [.. Home.Where(other => other.Value == this).Select(other => other.Key)];
 
     /// <summary>Answers the server's plain HTTP requests at once.</summary>
-    public HttpMessageHandler Http => field ??= new HttpHandler(host => On(host).Answers(host));
+    public HttpMessageHandler Http => field ??= new HttpHandler(host => On(host).Answers(host), From);
 
     /// <summary>A connection that opens at the next delivery after <see cref="RoomConnection.ConnectAsync"/>.</summary>
-    public RoomConnection Connect(Action<Action> post, string host = "") => new Connection(On(host), post, host);
+    public RoomConnection Connect(Action<Action> post, string host = "") => new Connection(On(host), post, host, From(host));
 
     /// <summary>Hands over the servers that are on.</summary>
     public Task SearchHome(Action<string> heard)
@@ -67,6 +67,9 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
 
     MemoryNetwork On(string host) => Home.GetValueOrDefault(host, this);
 
+    /// <summary>Where a friend's server sees this computer; null on its own.</summary>
+    IPAddress? From(string host) => On(host) != this && HomeAddresses is [var address, ..] ? IPEndPoint.Parse(address).Address : null;
+
     RoomStore? At(string host) => Address == null || Address == host || Home.GetValueOrDefault(host) == this ? rooms : null;
 
     WebAnswers? Answers(string host) => At(host) is { } found ? new(found, dataFolder, Home.Count > 0) : null;
@@ -96,13 +99,13 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     /// <summary>The same for the line of a player in a room.</summary>
     public void Break(string room, string uid) => ((Connection)rooms!.Find(room, uid)!).Break();
 
-    sealed class Connection(MemoryNetwork network, Action<Action> post, string host) : RoomConnection(post), IRoomPeer
+    sealed class Connection(MemoryNetwork network, Action<Action> post, string host, IPAddress? from) : RoomConnection(post), IRoomPeer
     {
         RoomStore? rooms;
         bool open;
         bool broken;
 
-        public Household Household => rooms!.Households.Of(null);
+        public Household Household => rooms!.Households.Of(from);
 
         public void Break()
         {
@@ -165,7 +168,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
         });
     }
 
-    sealed class HttpHandler(Func<string, WebAnswers?> server) : HttpMessageHandler
+    sealed class HttpHandler(Func<string, WebAnswers?> server, Func<string, IPAddress?> from) : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) => Task.FromResult(Send(request, cancel));
 
@@ -174,6 +177,7 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
             var answers = server(request.RequestUri!.Authority) ?? throw new HttpRequestException("There is no server.");
             var http = new DefaultHttpContext();
             http.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget = request.RequestUri.PathAndQuery;
+            http.Connection.RemoteIpAddress = from(request.RequestUri.Authority);
             http.Request.Method = request.Method.Method;
             if (IPEndPoint.TryParse(request.RequestUri.Authority, out var at))
                 (http.Connection.LocalIpAddress, http.Connection.LocalPort) = (at.Address, at.Port);

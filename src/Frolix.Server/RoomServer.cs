@@ -34,6 +34,10 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     const int MaxConnections = RoomStore.MaxRooms * 10, MaxConnectionsAtHome = 1000; // larger groups are rare
 
     static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5), JournalInterval = TimeSpan.FromSeconds(.05), HomeInterval = TimeSpan.FromSeconds(1);
+
+    /// <summary>For so long a guest may stay who isn't in a room.</summary>
+    static readonly TimeSpan GuestPatience = TimeSpan.FromSeconds(30);
+
     static readonly TimeSpan StopLimit = TimeSpan.FromSeconds(3);
 
     readonly RoomStore rooms = new(time, isSecond: isSecond, isPlayers: isPlayers);
@@ -88,7 +92,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     public async Task<bool> StartAsync(int port)
     {
         stopping = new();
-        door = new(rooms.Households, time, isPlayers ? MaxConnectionsAtHome : MaxConnections, !isPlayers, async (household, asked, stream) => Serves(asked.Host) && await TalkAsync(household, asked.Path, asked.Query.GetValueOrDefault("EIO"), options => asked.AcceptAsync(stream, options)), stopping.Token);
+        door = new(rooms.Households, time, isPlayers ? MaxConnectionsAtHome : MaxConnections, isPlayers, async (household, asked, line) => Serves(asked.Host) && await TalkAsync(household, asked.Path, asked.Query.GetValueOrDefault("EIO"), options => asked.AcceptAsync(line, options), line), stopping.Token);
         var builder = WebApplication.CreateEmptyBuilder(new()); // reads no settings, writes no log
         builder.Services.AddSingleton<IHostLifetime, OwnersLifetime>();
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
@@ -158,6 +162,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     {
         cards = rooms.HasPlayers ? Home() : [];
         door!.ListenAlso([.. cards.Select(card => card.Address).Distinct()]);
+        door.EndIdle(cards.Count > 0 ? GuestPatience : TimeSpan.Zero);
         if (cards.Count > 0)
         {
             stun ??= StunAnswers.Start(Port, asking => cards.Any(card => card.Reaches(asking)));
@@ -206,7 +211,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
         {
             http.Response.StatusCode = StatusCodes.Status403Forbidden; // a web page in somebody's browser
         }
-        else if (http.WebSockets.IsWebSocketRequest && await TalkAsync(rooms.Households.Of(http.Connection.RemoteIpAddress), http.Request.Path, http.Request.Query["EIO"], http.WebSockets.AcceptWebSocketAsync).ConfigureAwait(false))
+        else if (http.WebSockets.IsWebSocketRequest && await TalkAsync(rooms.Households.Of(http.Connection.RemoteIpAddress), http.Request.Path, http.Request.Query["EIO"], http.WebSockets.AcceptWebSocketAsync, http.Features.GetRequiredFeature<Inflow>()).ConfigureAwait(false))
         {
             // It came after other requests on the same connection, as gateways send them.
         }
@@ -228,16 +233,24 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     bool Serves(string host) => !isPlayers || new HostString(host).Host is var name && (name == "localhost" || IPAddress.TryParse(name, out _));
 
     /// <summary>Serves a WebSocket to its end. False when there is none at that address.</summary>
-    async Task<bool> TalkAsync(Household household, PathString path, StringValues engine, Func<WebSocketAcceptContext, Task<WebSocket>> accept)
+    async Task<bool> TalkAsync(Household household, PathString path, StringValues engine, Func<WebSocketAcceptContext, Task<WebSocket>> accept, Inflow line)
     {
         await ready.Task.ConfigureAwait(false);
         if (path == "/conferenceapp")
-            await new CallSocket(await accept(CallSocket.Options(CallPatience)).ConfigureAwait(false), household, rooms).RunAsync(stopping.Token).ConfigureAwait(false);
-        else if (path.StartsWithSegments("/socket.io") && engine.ToString() is "3" or "4")
-            await new SocketPeer(await accept(new()).ConfigureAwait(false), engine == "3" ? 3 : 4, household, rooms, time).RunAsync(stopping.Token).ConfigureAwait(false);
-        else
-            return false;
-        return true;
+        {
+            var call = new CallSocket(await accept(CallSocket.Options(CallPatience)).ConfigureAwait(false), household, rooms);
+            line.IsNeeded = () => call.IsListening;
+            await call.RunAsync(stopping.Token).ConfigureAwait(false);
+            return true;
+        }
+        if (path.StartsWithSegments("/socket.io") && engine.ToString() is "3" or "4")
+        {
+            var peer = new SocketPeer(await accept(new()).ConfigureAwait(false), engine == "3" ? 3 : 4, household, rooms, time);
+            line.IsNeeded = () => rooms.IsInRoom(peer);
+            await peer.RunAsync(stopping.Token).ConfigureAwait(false);
+            return true;
+        }
+        return false;
     }
 
     /// <summary>The default one would take over the app's own end signals.</summary>

@@ -12,11 +12,17 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
 
     const long MaxHeartbeat = 3_600_000;
 
+    /// <summary>Connections of this process that haven't ended.</summary>
+    static int open;
+
     readonly CancellationTokenSource closing = new();
     volatile PacketSocket? wire;
     volatile bool greeted;
     TimeSpan patience = Timeout.InfiniteTimeSpan;
     ITimer? pinger;
+
+    /// <summary>Before the process ends: a system may drop what is still under way then, and the others would wait for who has said goodbye.</summary>
+    public static void AwaitEnds(TimeSpan limit) => SpinWait.SpinUntil(static () => Volatile.Read(ref open) == 0, limit);
 
     /// <summary>On a worker, because the first connection of a process takes long to set up.</summary>
     protected override void Open() => _ = Task.Run(RunAsync);
@@ -32,6 +38,7 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
 
     async Task RunAsync()
     {
+        Interlocked.Increment(ref open);
         try
         {
             foreach (var version in (int[])[4, 3])
@@ -43,6 +50,7 @@ public sealed class SocketConnection(string endpoint, Action<Action> post, TimeP
         }
         finally
         {
+            Interlocked.Decrement(ref open);
             End();
         }
     }

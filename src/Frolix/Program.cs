@@ -5,6 +5,7 @@ using Frolix.Devtools;
 using Frolix.Engine;
 using Frolix.Room;
 using Frolix.Shell;
+using Frolix.Wire;
 
 CommandLine line;
 try
@@ -101,7 +102,10 @@ using (window)
     if (line.Measure is { } seconds)
         Measure(window, seconds);
     window.Run();
+    if (user.menu != null)
+        MenuController.SayGoodbye();
 }
+SocketConnection.AwaitEnds(TimeSpan.FromSeconds(1));
 return 0;
 
 static void Measure(AppWindow window, double seconds)

@@ -34,6 +34,7 @@ public static class ServiceObjects
             () => new ProfileController(),
             () => new AvatarController(),
             () => network == null ? HomeNetwork.Real() : new HomeNetwork(() => network.Home.Count == 0 ? null : network.HomeAddresses, network.SearchHome),
+            () => new HomeGuests(() => network != null || LocalServer.IsOffered),
             () => new ConnectionTester(home),
             () => new WolfRoom(home),
             () => call,

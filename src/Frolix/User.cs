@@ -27,6 +27,7 @@ public static class user
     public static AudioSourceController audio => AudioSourceController.Instance;
     public static FrameRateController frame => FrameRateController.Instance;
     public static HomeNetwork home => HomeNetwork.Instance;
+    public static HomeGuests guests => HomeGuests.Instance;
     public static Links links => Links.Instance;
     public static IconController icon => IconController.Instance;
     public static WolfNoteData wolf_note => WolfNoteData.Instance;

@@ -234,6 +234,40 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         Assert.Equal(2, players.Ask(1, () => user.remote.d_players.Count));
     }
 
+    [Fact]
+    public void Whoever_goes_home_first_reads_that_friends_play_on_their_computer()
+    {
+        const string Note = "Friends are in a room on this computer. Leave it on and Frolix open until they are done.";
+        var code = Host(0);
+        players[0].Press(Key.Escape);
+        players.Run(5);
+        Assert.False(Sees(0, Note));
+        Tap(0, "Stay");
+        Join(1, code);
+        players.Run(5);
+        foreach (var player in (int[])[1, 0])
+        {
+            players[player].Press(Key.Escape);
+            players.Run(1);
+            Assert.Equal(player == 0, Sees(player, Note));
+            Tap(player, player == 0 ? "Leave" : "Stay");
+        }
+
+        // Wherever the host is by now.
+        players.Run(1);
+        players[0].Press(Key.Escape);
+        players.Run(1);
+        Assert.True(players[0].Platform.KeepsAwake);
+        Assert.False(players.Ask(0, () => user.menu.MayClose(() => { })));
+        players.Run(1);
+        Assert.True(Sees(0, Note));
+        Tap(0, "Stay");
+        Leave(1);
+        players.Run(5);
+        Assert.False(players[0].Platform.KeepsAwake);
+        Assert.True(players.Ask(0, () => user.menu.MayClose(() => { })));
+    }
+
     /// <summary>The second player has left the first one's game, and not the voice room beside it. Returns the game's code.</summary>
     string TalkOn()
     {

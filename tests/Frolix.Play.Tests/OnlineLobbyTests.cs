@@ -135,13 +135,22 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.True(Sees(1, HostChooses));
     }
 
-    [Fact]
-    public void Who_starts_anew_while_the_server_does_too_is_offered_the_way_back()
+    /// <summary>Also whoever has closed the window: the code may be on its way to friends.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_starts_anew_while_the_server_does_too_is_offered_the_way_back(bool hasClosed)
     {
         players.KeepRooms();
         Host(0);
         players.Run(1);
-        players.Stop(0);
+        if (hasClosed)
+        {
+            players.Close(0);
+            players.Run(1);
+        }
+        else
+            players.Stop(0);
         players.Start(0);
         players.KillServer(.8);
         players.Until(() => Sees(0, "Your Mastermind room is still open. Go back in?"));

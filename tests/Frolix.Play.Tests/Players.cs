@@ -25,7 +25,7 @@ sealed class Players : IDisposable
         if (apart)
         {
             var home = new Dictionary<string, MemoryNetwork>();
-            Computers = [.. Enumerable.Range(0, count).Select(i => new MemoryNetwork(new RoomStore(Time, new Random(1 + i)), Path.Combine(folder, $"computer-{i}")) { Address = LocalServer.Address, Home = home })];
+            Computers = [.. Enumerable.Range(0, count).Select(i => new MemoryNetwork(new RoomStore(Time, new Random(1 + i), isPlayers: true), Path.Combine(folder, $"computer-{i}")) { Address = LocalServer.Address, Home = home })];
             for (var i = 0; i < count; i++)
                 home[$"192.168.1.{10 + i}:5005"] = Computers[i];
         }
@@ -83,6 +83,13 @@ sealed class Players : IDisposable
         stages[player].Dispose();
     }
 
+    /// <summary>The player closes the window.</summary>
+    public void Close(int player)
+    {
+        Do(player, MenuController.SayGoodbye);
+        Stop(player);
+    }
+
     /// <summary>The app starts anew, with what it has kept.</summary>
     public void Start(int player)
     {
@@ -103,7 +110,7 @@ sealed class Players : IDisposable
 
     void StartServer()
     {
-        var store = new RoomStore(Time, new Random(1));
+        var store = new RoomStore(Time, new Random(1), isPlayers: Computers.Length > 1);
         store.Keep(Path.Combine(folder, "rooms"));
         Network.Start(store);
     }

@@ -283,6 +283,28 @@ public sealed class VoiceRoomTests : OnlinePlay
         }
     }
 
+    [Fact]
+    public void Nobody_waits_for_who_closes_the_window_and_at_the_next_start_they_may_come_back()
+    {
+        Gather();
+        for (var player = 0; player < 3; player++)
+        {
+            players[player].Press(Key.Escape);
+            Tap(player, Ready);
+        }
+        Tap(0, Next);
+        Tap(0, "Start");
+        players.Until(() => Sees(1, "Guess 1 of 10"));
+        players.Close(1);
+        players.Run(1);
+        Assert.True(Ask(0, room => room.Player(Uid(1)).left));
+        Assert.Equal(2, players.Ask(0, () => user.remote.d_players.Count));
+        players.Start(1);
+        players.Until(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
+        Tap(1, "Join");
+        players.Until(() => Hears(1, 0) && Hears(0, 1) && Sees(1, "Guess 1 of 10") && !Ask(0, room => room.Player(Uid(1)).left), 30);
+    }
+
     [Theory]
     [InlineData("Not now")]
     [InlineData("Join")]

@@ -1,5 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
+using System.Net.WebSockets;
+using System.Text;
 using Frolix.Server.Rooms;
 using Frolix.Wire;
 
@@ -29,9 +31,8 @@ public sealed class HomeTests : IDisposable
         var port = server.Port;
         await Expect(found: false);
 
-        var host = new SocketConnection($"127.0.0.1:{port}", action => action(), time);
-        Assert.True(await host.ConnectAsync().WaitAsync(Limit));
-        var room = (string)((WireMap)await AskAsync(host, "host", "a"))["msg"]!;
+        var host = await ConnectAsync($"127.0.0.1:{port}", time);
+        var room = await EnterAsync(host, "host", "a");
         host.Emit("upload_status", room, new WireMap { ["host"] = "a", ["status"] = "playing" });
         host.Emit("upload_player", room, "a", new WireMap());
         await AskAsync(host, "time");
@@ -80,19 +81,67 @@ public sealed class HomeTests : IDisposable
     }
 
     [Fact]
+    public async Task Lines_that_serve_nobody_in_a_room_keep_out_neither_the_host_nor_friends()
+    {
+        var time = new ManualTime();
+        await using var server = new RoomServer(time, data, isPlayers: true) { Home = () => [new(IPAddress.Parse("127.0.0.2"), IPAddress.Parse("255.0.0.0"))] };
+        Assert.True(await server.StartAsync(0));
+        string here = $"127.0.0.1:{server.Port}", home = $"127.0.0.2:{server.Port}";
+        var host = await ConnectAsync(here, time);
+        var room = await EnterAsync(host, "host", "a");
+        server.OpenToHome();
+        var friend = await ConnectAsync(home, time);
+        Assert.Equal("joined", await EnterAsync(friend, "join", room, "b"));
+        using var call = new ClientWebSocket();
+        await call.ConnectAsync(new($"ws://{home}/conferenceapp"), default).WaitAsync(Limit);
+        await call.SendAsync(Encoding.ASCII.GetBytes($"{room} b"), WebSocketMessageType.Text, true, default);
+        var listening = await call.ReceiveAsync(new byte[100], default).WaitAsync(Limit);
+        Assert.Equal(WebSocketMessageType.Binary, listening.MessageType);
+
+        var strangers = Enumerable.Range(0, 1000).Select(_ => new TcpClient()).ToArray();
+        foreach (var stranger in strangers)
+        {
+            await stranger.ConnectAsync(IPAddress.Parse("127.0.0.2"), server.Port).WaitAsync(Limit);
+            await stranger.GetStream().WriteAsync("GET /query/0 HTTP/1.1\r\nHost: 127.0.0.2\r\n\r\n"u8.ToArray());
+        }
+        var next = await ConnectAsync(here, time);
+        Assert.NotEqual("failed", await EnterAsync(next, "host", "a"));
+        var other = new SocketConnection(home, action => action(), time);
+        Assert.False(await other.ConnectAsync().WaitAsync(Limit));
+
+        time.Advance(TimeSpan.FromSeconds(31));
+        server.OpenToHome();
+        Assert.True(SpinWait.SpinUntil(() => new SocketConnection(home, action => action(), time).ConnectAsync().Result, Limit));
+        server.OpenToHome();
+        Assert.True(friend.IsConnected);
+        Assert.Equal("joined", await EnterAsync(friend, "join", room, "b"));
+        Assert.Equal(WebSocketState.Open, call.State);
+
+        // Nobody is in a room any more.
+        var last = await ConnectAsync(home, time);
+        var ended = new TaskCompletionSource();
+        last.Disconnected += ended.SetResult;
+        foreach (var player in (RoomConnection[])[host, friend, next])
+            player.Close();
+        Assert.True(SpinWait.SpinUntil(() => !server.IsInUse, Limit));
+        server.OpenToHome();
+        await ended.Task.WaitAsync(Limit);
+    }
+
+    [Fact]
     public void Only_who_is_in_a_room_opens_another_one_and_a_guest_may_be_gone_for_two_minutes()
     {
         using var table = new Table();
         var rooms = new RoomStore(table, new Random(1), isPlayers: true);
         var (host, guest, stranger) = (new ManualPeer(rooms), new ManualPeer(rooms, "192.168.1.7"), new ManualPeer(rooms, "192.168.1.66"));
-        var code = Enter(host, "host", "a");
-        Assert.Equal("failed", Enter(guest, "host", "b"));
+        var code = host.Enter("host", "a");
+        Assert.Equal("failed", guest.Enter("host", "b"));
         Assert.Null(rooms.Call(guest.Household, "meeting", _ => { }));
-        Assert.Equal("joined", Enter(guest, "join", code, "b"));
+        Assert.Equal("joined", guest.Enter("join", code, "b"));
         var another = new ManualPeer(rooms, "192.168.1.7");
-        Assert.NotEqual("failed", Enter(another, "host", "b"));
+        Assert.NotEqual("failed", another.Enter("host", "b"));
         Assert.NotNull(rooms.Call(guest.Household, "meeting", _ => { }));
-        Assert.Equal("failed", Enter(stranger, "host", "c"));
+        Assert.Equal("failed", stranger.Enter("host", "c"));
         rooms.Leave(another, goodbye: true);
 
         // A router that starts anew ends no game, though the host's window is closed.
@@ -103,23 +152,17 @@ public sealed class HomeTests : IDisposable
         rooms.Sweep();
         Assert.True(rooms.HasPlayers);
         var back = new ManualPeer(rooms, "192.168.1.7");
-        Assert.Equal("joined", Enter(back, "join", code, "b"));
+        Assert.Equal("joined", back.Enter("join", code, "b"));
         table.Pass(60);
         rooms.Sweep();
         rooms.Leave(back, goodbye: true);
         Assert.False(rooms.HasPlayers);
 
-        Assert.Equal("joined", Enter(back = new(rooms, "192.168.1.7"), "join", code, "b"));
+        Assert.Equal("joined", (back = new(rooms, "192.168.1.7")).Enter("join", code, "b"));
         rooms.Leave(back, goodbye: false);
         table.Pass(121);
         rooms.Sweep();
         Assert.False(rooms.HasPlayers);
-
-        string Enter(ManualPeer peer, string name, params object?[] arguments)
-        {
-            rooms.Receive(peer, Packet.Event(name, arguments, 1));
-            return (string)((WireMap)((object?[])peer.Sent[^1].Data!)[0]!)["msg"]!;
-        }
     }
 
     [Fact]
@@ -131,6 +174,15 @@ public sealed class HomeTests : IDisposable
         var held = 0L;
         Assert.True(rooms.Households.Of(IPAddress.Loopback).TryTake(ref held, 100_000));
     }
+
+    static async Task<RoomConnection> ConnectAsync(string address, TimeProvider time)
+    {
+        var connection = new SocketConnection(address, action => action(), time);
+        Assert.True(await connection.ConnectAsync().WaitAsync(Limit));
+        return connection;
+    }
+
+    static async Task<string> EnterAsync(RoomConnection connection, string name, params object?[] arguments) => (string)((WireMap)await AskAsync(connection, name, arguments))["msg"]!;
 
     static async Task<object> AskAsync(RoomConnection connection, string name, params object?[] arguments)
     {

@@ -25,6 +25,13 @@ sealed class ManualPeer(RoomStore rooms, string address = "127.0.0.1") : IRoomPe
         Sending();
     }
 
+    /// <summary>Requests a way into a room, and returns how the server answers.</summary>
+    public string Enter(string name, params object?[] arguments)
+    {
+        rooms.Receive(this, Packet.Event(name, arguments, 1));
+        return (string)((WireMap)((object?[])Sent[^1].Data!)[0]!)["msg"]!;
+    }
+
     public void Ask(Action<bool> answered) => Questions.Add(answered);
 
     public void Close() => IsClosed = true;

@@ -109,7 +109,7 @@ public sealed class StrangerTests : IDisposable
     {
         var code = Host("10.0.0.1", "a", stays: true).Room;
         var player = new ManualPeer(table.Rooms);
-        Assert.Equal("joined", Ask(player, "join", code, "b", first));
+        Assert.Equal("joined", player.Enter("join", code, "b", first));
         table.Rooms.Receive(player, Packet.Event("upload_player", [code, "b", new WireMap()]));
         table.Rooms.Leave(player, goodbye: false);
         Assert.Equal(outcome, Ask("10.0.0.2", "join", code, "b", then));
@@ -150,20 +150,14 @@ public sealed class StrangerTests : IDisposable
     (string Room, ManualPeer Line) Host(string address, string uid, bool stays = false)
     {
         var peer = new ManualPeer(table.Rooms, address);
-        var room = Ask(peer, "host", uid);
+        var room = peer.Enter("host", uid);
         table.Rooms.Receive(peer, Packet.Event("upload_player", [room, uid, new WireMap()]));
         if (!stays)
             table.Rooms.Leave(peer, goodbye: false);
         return (room, peer);
     }
 
-    string Ask(string address, string name, params object?[] arguments) => Ask(new ManualPeer(table.Rooms, address), name, arguments);
-
-    string Ask(ManualPeer peer, string name, params object?[] arguments)
-    {
-        table.Rooms.Receive(peer, Packet.Event(name, arguments, 1));
-        return (string)((WireMap)((object?[])peer.Sent[^1].Data!)[0]!)["msg"]!;
-    }
+    string Ask(string address, string name, params object?[] arguments) => new ManualPeer(table.Rooms, address).Enter(name, arguments);
 
     public void Dispose() => table.Dispose();
 }

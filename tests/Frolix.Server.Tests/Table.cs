@@ -8,9 +8,14 @@ sealed class Table : TimeProvider, IDisposable
 {
     DateTimeOffset now = DateTimeOffset.UnixEpoch.AddDays(20_000);
 
-    public Table()
+    readonly bool isPlayers;
+    TimeSpan slept;
+
+    /// <param name="isPlayers">The server belongs to a player's app.</param>
+    public Table(bool isPlayers = false)
     {
-        Rooms = new(this, new Random(1));
+        this.isPlayers = isPlayers;
+        Rooms = new(this, new Random(1), isPlayers: isPlayers);
         Network = new(Rooms, Data);
     }
 
@@ -22,11 +27,11 @@ sealed class Table : TimeProvider, IDisposable
     public MemoryNetwork Network { get; }
 
     /// <summary>A new server in place of the one that was killed.</summary>
-    public void Begin() => Network.Start(Rooms = new(this, new Random(1)));
+    public void Begin() => Network.Start(Rooms = new(this, new Random(1), isPlayers: isPlayers));
 
     public override DateTimeOffset GetUtcNow() => now;
 
-    public override long GetTimestamp() => now.Ticks;
+    public override long GetTimestamp() => (now - slept).Ticks;
 
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
@@ -34,6 +39,14 @@ sealed class Table : TimeProvider, IDisposable
     {
         Network.DeliverAll();
         now = now.AddSeconds(seconds);
+        Network.DeliverAll();
+    }
+
+    /// <summary>The system's clock goes on alone, as while the machine sleeps; or somebody sets it.</summary>
+    public void Sleep(double seconds)
+    {
+        now = now.AddSeconds(seconds);
+        slept += TimeSpan.FromSeconds(seconds);
         Network.DeliverAll();
     }
 

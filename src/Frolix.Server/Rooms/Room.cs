@@ -10,9 +10,10 @@ namespace Frolix.Server.Rooms;
 /// only who is host, who is away, and whether the room waits in its lobby. Whoever asks it or changes it holds its <see cref="Gate"/>.
 /// </summary>
 /// <param name="household">From where it was hosted; null when that was before the server's start.</param>
-sealed partial class Room(string code, Household? household, Budget memory, Journal? journal, TimeProvider time)
+sealed partial class Room(string code, Household? household, Budget memory, Journal? journal, SteadyTime time)
 {
     const int MaxConnected = 100;
+    const string Guest = "guest";
     static readonly TimeSpan LobbyPatience = TimeSpan.FromSeconds(30);
 
     /// <summary>After the server's start everybody comes back at once, and the host needn't be the first.</summary>
@@ -47,6 +48,14 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
 
     public DateTimeOffset EmptySince { get; private set; } = time.GetUtcNow();
 
+    /// <summary>Who came from another computer and hasn't said goodbye. A server that starts anew awaits them too.</summary>
+    public IEnumerable<string> Guests => Records[Shelf.Seats].Where(seat => seat.Value[Guest] is true).Select(seat => seat.Key);
+
+    /// <summary>When somebody was here, by the system's clock. Only a player's server keeps an eye on it.</summary>
+    public DateTimeOffset LastUse { get; set; } = time.SystemTime;
+
+    public IEnumerable<IRoomPeer> Peers => connected.Values;
+
     OrderedDictionary<string, WireRecord> Players => Records[Shelf.Players];
 
     WireRecord? Settings => Records.Get(Shelf.Room, "settings");
@@ -73,7 +82,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     public bool Restore(DateTimeOffset left)
     {
         Journal!.Read(Records);
-        if (Players.Count == 0 || Records.Get(Shelf.Room, "host")?["uid"] is not string)
+        if (Players.Count == 0 && Status is null || Records.Get(Shelf.Room, "host")?["uid"] is not string)
             return false;
         HadPlayers = true;
         hostAwaited = EmptySince + HostPatience;
@@ -114,6 +123,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     {
         if (secret != null && !Players.ContainsKey(uid) && !connected.ContainsKey(uid))
             Records.Set(Shelf.Seats, uid, WireRecord.Of(new() { ["secret"] = Digest(secret) }));
+        Await(uid, !peer.Household.IsHere);
         connected.Remove(uid, out var earlier);
         connected[uid] = peer;
         awaySince.Remove(uid);
@@ -128,6 +138,8 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     {
         connected.Remove(uid);
         EmptySince = time.GetUtcNow();
+        if (goodbye)
+            Await(uid, false);
         if (goodbye && IsLobby)
         {
             RemovePlayer(uid);
@@ -142,6 +154,13 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
             Records.Remove(Shelf.Seats, uid);
         }
         NameHost();
+    }
+
+    /// <summary>Notes whether that player is one of the <see cref="Guests"/>.</summary>
+    public void Await(string uid, bool isGuest)
+    {
+        if (Records.Get(Shelf.Seats, uid) is { } seat && seat[Guest] is true != isGuest)
+            Records.Set(Shelf.Seats, uid, isGuest ? seat.With(Guest, true) : seat.Without(Guest));
     }
 
     /// <summary>An absent player who never got ready would keep a lobby from starting, and an absent host everybody.</summary>

@@ -24,15 +24,19 @@ partial class RoomStore
         var paths = Directory.GetFiles(folder, "*" + Ending, new EnumerationOptions()); // none where it may not look
         if (paths.Length > 0)
             time.Follow(left);
+        DateTimeOffset lastUse = isPlayers ? File.GetLastWriteTimeUtc(UseNote) : time.SystemTime;
         foreach (var path in paths)
         {
             var code = Path.GetFileNameWithoutExtension(path)[1..];
             var room = new Room(code, null, Households.Rooms, JournalOf(code), time);
             try
             {
-                if (IsCode(code) && room.Restore(left))
+                if (time.SystemTime - lastUse <= EmptyRoomLife && IsCode(code) && room.Restore(left))
                 {
+                    room.LastUse = lastUse;
                     rooms[code] = room;
+                    foreach (var guest in isPlayers ? room.Guests : [])
+                        awaited[new(room, guest)] = UtcNow;
                     continue;
                 }
             }

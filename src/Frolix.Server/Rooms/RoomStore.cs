@@ -41,6 +41,9 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     /// <summary>Somebody is in a room, or will be back there in a moment.</summary>
     public bool HasPlayers => !members.IsEmpty || !awaited.IsEmpty;
 
+    /// <summary>How many people from other computers are in rooms here, or will be back in a moment.</summary>
+    public int Guests => members.Where(member => !member.Key.Household.IsHere).Select(member => member.Value).Concat(awaited.Keys).DistinctBy(guest => guest.Uid).Count();
+
     /// <summary>Somebody is in a room, or calls. On a player's machine a call is for those who are in a room.</summary>
     public bool IsInUse => HasPlayers || !isPlayers && Calls.IsInUse;
 
@@ -116,8 +119,11 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         while (Households.RoomsAreShort && LongestDeserted(room => !room.Records.IsLittle) is { } deserted)
             Drop(deserted);
         foreach (var (guest, since) in awaited)
-            if (UtcNow - since > GuestPatience)
-                awaited.TryRemove(guest, out _);
+            if (UtcNow - since > GuestPatience && awaited.TryRemove(guest, out _))
+                lock (guest.Room.Gate)
+                    guest.Room.Await(guest.Uid, false);
+        if (isPlayers)
+            EndEvening();
         Calls.Sweep((address, uid) => Read(address.TrimEnd(), room => room.Knows(uid) || room.PeerOf(uid) != null));
         Households.Sweep();
     }
@@ -167,6 +173,8 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     /// <summary>On a player's machine only who is in a room opens another one, or a call: it is for friends.</summary>
     bool MayOpen(Household household) => !isPlayers || household.IsHere || members.Keys.Any(peer => peer.Household == household);
 
+    internal bool IsInRoom(IRoomPeer peer) => members.ContainsKey(peer);
+
     /// <summary>A player's connection.</summary>
     internal IRoomPeer? Find(string code, string uid) => Read(code, room => room.PeerOf(uid));
 
@@ -189,6 +197,8 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
                 return;
             room.Records.Drop();
         }
+        foreach (var guest in awaited.Keys.Where(guest => guest.Room == room))
+            awaited.TryRemove(guest, out _);
         if (room.Journal != null)
             dropped.Enqueue(room);
     }

@@ -11,6 +11,9 @@ sealed class SteadyTime(TimeProvider time) : TimeProvider
     readonly long start = time.GetTimestamp();
     DateTimeOffset begun = time.GetUtcNow();
 
+    /// <summary>As people see it. It also counts while the machine sleeps, and somebody may set it.</summary>
+    public DateTimeOffset SystemTime => time.GetUtcNow();
+
     public override DateTimeOffset GetUtcNow() => begun + time.GetElapsedTime(start);
 
     /// <summary>

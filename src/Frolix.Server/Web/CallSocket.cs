@@ -22,6 +22,9 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
     readonly Channel<byte[]> outbox = Channel.CreateBounded<byte[]>(MostWaiting);
     long held;
 
+    /// <summary>It has been let into a call.</summary>
+    public bool IsListening { get; private set; }
+
     public async Task RunAsync(CancellationToken stopping)
     {
         using var end = CancellationTokenSource.CreateLinkedTokenSource(stopping);
@@ -41,6 +44,7 @@ sealed class CallSocket(WebSocket socket, Household household, RoomStore rooms)
             });
             if (member == null)
                 return;
+            IsListening = true;
             sending = SendAsync(end.Token);
             for (var count = 1; ; count++)
             {

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.IO.Pipelines;
 using System.Net;
 using System.Net.Sockets;
@@ -12,9 +13,9 @@ namespace Frolix.Server.Web;
 /// Where everybody comes in. Whoever opens a WebSocket at once talks to the room server itself; only other requests go on to the web server,
 /// which would take most of the memory and of the time of a line that stays open for hours.
 /// </summary>
-/// <param name="hasGateway">Who comes from this machine may ask for somebody else.</param>
+/// <param name="isPlayers">Others are guests here. Else whoever comes from this machine may be a gateway, which asks for somebody else.</param>
 /// <param name="talk">Serves a WebSocket to its end. False when there is none at that address.</param>
-sealed class Door(Households households, TimeProvider time, int mostLines, bool hasGateway, Func<Household, Handshake, Stream, Task<bool>> talk, CancellationToken stopping) : IConnectionListenerFactory, IConnectionListener
+sealed class Door(Households households, TimeProvider time, int mostLines, bool isPlayers, Func<Household, Handshake, Inflow, Task<bool>> talk, CancellationToken stopping) : IConnectionListenerFactory, IConnectionListener
 {
     static readonly TimeSpan Breath = TimeSpan.FromSeconds(.1);
 
@@ -24,10 +25,16 @@ sealed class Door(Households households, TimeProvider time, int mostLines, bool 
     readonly Channel<ConnectionContext> others = Channel.CreateUnbounded<ConnectionContext>();
     readonly TaskCompletionSource empty = new(TaskCreationOptions.RunContinuationsAsynchronously);
     readonly Dictionary<IPAddress, Socket> sideDoors = [];
+
+    /// <summary>The lines of guests, each with the moment in which it was last needed.</summary>
+    readonly ConcurrentDictionary<Inflow, long> guests = new();
     Socket? listening;
 
     /// <summary>Lines, and one more as long as it listens.</summary>
     int open = 1;
+
+    /// <summary>Lines, without those of a player's own machine.</summary>
+    int limited;
 
     public EndPoint EndPoint => listening!.LocalEndPoint!;
 
@@ -75,6 +82,16 @@ sealed class Door(Households households, TimeProvider time, int mostLines, bool 
         }
     }
 
+    /// <summary>Ends the lines of guests that nobody in a room has needed for so long, or strangers would take them all.</summary>
+    public void EndIdle(TimeSpan patience)
+    {
+        foreach (var (line, needed) in guests)
+            if (line.IsNeeded())
+                guests.TryUpdate(line, time.GetTimestamp(), needed);
+            else if (time.GetElapsedTime(needed) >= patience)
+                Close(line.Socket);
+    }
+
     /// <summary>The next one for the web server.</summary>
     public async ValueTask<ConnectionContext?> AcceptAsync(CancellationToken cancel = default) =>
         await others.Reader.WaitToReadAsync(cancel).ConfigureAwait(false) && others.Reader.TryRead(out var other) ? other : null;
@@ -116,27 +133,35 @@ sealed class Door(Households households, TimeProvider time, int mostLines, bool 
     async Task LetInAsync(Socket socket)
     {
         Household? household = null;
+        Inflow? stream = null;
+        var isHere = true;
+        Interlocked.Increment(ref open);
         try
         {
-            if (Interlocked.Increment(ref open) > mostLines)
+            var (from, to) = ((socket.RemoteEndPoint as IPEndPoint)?.Address, (socket.LocalEndPoint as IPEndPoint)?.Address);
+            // A window on a player's machine may also come by the address that friends use.
+            isHere = isPlayers && (IPAddress.Loopback.Equals(to) || Equals(from, to));
+            if (!isHere && Interlocked.Increment(ref limited) > mostLines)
                 return;
             socket.NoDelay = true;
             socket.SendBufferSize = SendBuffer;
-            household = Enter((socket.RemoteEndPoint as IPEndPoint)?.Address);
+            household = Enter(isHere ? IPAddress.Loopback : from);
             if (household == null)
                 return;
             await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding); // whoever has much to say at once keeps nobody from coming in
             if (household.Connected() is var pause && pause > TimeSpan.Zero)
                 await Task.Delay(pause, time, stopping).ConfigureAwait(false);
             var asked = await Handshake.ReadAsync(socket, time, stopping).ConfigureAwait(false);
-            if (asked?.From != null && hasGateway && household.IsHere)
+            if (asked?.From != null && !isPlayers && household.IsHere)
             {
                 household.Disconnect();
                 household = Enter(asked.From);
                 if (household == null)
                     return;
             }
-            var stream = new Inflow(socket, household, time);
+            stream = new(socket, household, time);
+            if (isPlayers && !isHere)
+                guests[stream] = time.GetTimestamp();
             if (asked != null && await talk(household, asked, stream).ConfigureAwait(false))
                 return;
             var other = new Visit(socket, stream);
@@ -149,6 +174,10 @@ sealed class Door(Households households, TimeProvider time, int mostLines, bool 
         finally
         {
             Close(socket);
+            if (stream != null)
+                guests.TryRemove(stream, out _);
+            if (!isHere)
+                Interlocked.Decrement(ref limited);
             household?.Disconnect();
             Left();
         }
@@ -182,11 +211,12 @@ sealed class Door(Households households, TimeProvider time, int mostLines, bool 
         readonly TaskCompletionSource ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
         readonly Socket socket;
 
-        public Visit(Socket socket, Stream stream) : base($"{Guid.NewGuid():n}")
+        public Visit(Socket socket, Inflow stream) : base($"{Guid.NewGuid():n}")
         {
             this.socket = socket;
             (Input, Output, Transport) = (PipeReader.Create(stream, new(leaveOpen: true, useZeroByteReads: true)), PipeWriter.Create(stream, new(leaveOpen: true)), this);
             (LocalEndPoint, RemoteEndPoint) = (socket.LocalEndPoint, socket.RemoteEndPoint);
+            Features.Set(stream);
         }
 
         public PipeReader Input { get; }

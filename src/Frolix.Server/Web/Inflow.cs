@@ -13,6 +13,9 @@ sealed class Inflow(Socket socket, Household household, TimeProvider time) : Net
     readonly Allowance little = new(time, 2 << 10, TimeSpan.FromSeconds(1));
     int reads;
 
+    /// <summary>It serves somebody in a room.</summary>
+    public Func<bool> IsNeeded { get; set; } = static () => false;
+
     /// <summary>Without a buffer it only waits, which takes next to no memory.</summary>
     public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancel = default) =>
         buffer.IsEmpty ? base.ReadAsync(buffer, cancel) : ReadCountedAsync(buffer, cancel);

@@ -36,6 +36,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
             ("GET", ["binary" or "binary_sync", var room, var board]) => BytesAsync(http, household, rooms.Board(room, board)),
             ("GET", ["binary_all", var room]) => BytesAsync(http, household, rooms.BoardsByKey(room, "")),
             ("GET", ["binary_all", var room, var round, var group]) => BytesAsync(http, household, rooms.BoardsByKey(room, $"{round}_{group}_")),
+            ("GET", ["guests"]) when isPlayers && household.IsHere => JsonAsync(http, $$"""{"guests":{{rooms.Guests}}}"""),
             ("GET", ["frolix"]) => PageAsync(http, InvitationPage.Write(target, http.Request.Headers.AcceptLanguage.ToString())),
             ("GET", ["~melkorin", "profile_pics", var file]) when file.EndsWith(".webp", StringComparison.Ordinal) => PictureAsync(http, household, file[..^5]),
             ("POST", ["~melkorin", "upload.php"]) => FormAsync(http, household, form => SavePictureAsync(http, household, form)),

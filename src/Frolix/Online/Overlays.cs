@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Shell;
@@ -17,9 +18,48 @@ static class LeaveDialog
 {
     public static DialogPanel Make(TopBar header, string key, Action leave, string desc = "", Button? more = null)
     {
-        var dialog = DialogPanel.ByAccident(key, "common_btn_leave", leave, desc, more);
+        var guests = new GuestsNote();
+        var dialog = DialogPanel.ByAccident(key, "common_btn_leave", leave, desc, more, guests);
         dialog.Add(new OwnsBack(header));
+        dialog.Add(new GuestsNote.Watch(guests));
         return dialog;
+    }
+}
+
+/// <summary>Says in a question before leaving that the rooms of friends hang on this computer.</summary>
+sealed class GuestsNote : Widget
+{
+    const float Padding = 28, Picture = 64, Gap = 24;
+
+    readonly SurfaceLabel text = new("Room_guests") { FontSize = Theme.Body, Lines = 0, LineHeight = 1.35f, Align = TextAlign.Left, Anchor = Anchor.FillMiddle };
+
+    public GuestsNote()
+    {
+        Width = 968;
+        Add(text);
+    }
+
+    float Room => Width - 2 * Padding - Picture - Gap;
+
+    protected override Vector2 MeasureContent() => new(Width, HeightFor(Width));
+
+    protected override float HeightFor(float width) => MeasureChild(text, Room).Y + 2 * Padding - 16;
+
+    protected override void ArrangeChildren() => PlaceChild(text, new Vector2((Picture + Gap) / 2, 0), new Vector2(Room, MeasureChild(text, Room).Y));
+
+    protected override void Draw(Painter p)
+    {
+        var hue = Theme.HueOf(this);
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, hue.IsNight ? Theme.Veil : Theme.Paper2);
+        p.Icon("laptop", Padding + Picture / 2, Size.Y / 2, Picture, Theme.TextOn(this));
+    }
+
+    /// <summary>Shows the note as long as it is true.</summary>
+    public sealed class Watch(GuestsNote note) : Component
+    {
+        protected override void OnEnable() => OnStep();
+
+        protected override void OnStep() => note.Active = user.guests.Count > 0;
     }
 }
 

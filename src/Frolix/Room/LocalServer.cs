@@ -119,7 +119,7 @@ public static class LocalServer
     {
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
-            if (request.RequestUri is { IsLoopback: true } address && address.Port == Port)
+            if (request.RequestUri is { IsLoopback: true } address && address.Port == Port && address.AbsolutePath != HomeGuests.Path)
                 await Start();
             return await base.SendAsync(request, cancel);
         }

@@ -12,11 +12,14 @@ public sealed partial class MenuController
         if (b_require_update)
             Open(UIView.Update);
         AskInvited();
-        Platform.Current.KeepsAwake = Views.IsWatched(view);
+        KeepAwake();
         if (Views.MusicOf(view) is { } music)
             AudioSet.playBGM(music);
         Log.Info($"View - {view}");
     }
+
+    /// <summary>While people look at it without touching anything, and as long as friends play here.</summary>
+    void KeepAwake() => Platform.Current.KeepsAwake = Views.IsWatched(currentViewEnum) || user.guests.Count > 0;
 
     void Press(UIBtn button)
     {

@@ -35,14 +35,16 @@ public sealed partial class MenuController
     }
 
     /// <summary>The one door out for whoever leaves a room on purpose, wherever they go: nobody there waits for them.</summary>
-    internal static void QuitRoom()
+    /// <param name="forGood">False when the app ends, and at its next start offers the way back.</param>
+    internal static void QuitRoom(bool forGood = true)
     {
         if (!user.room.HasLeft())
         {
             // Who leaves a lobby has no place in the room any more.
             if (user.room.roomStatus.status != StatusID.waiting)
                 user.room.TakePart(false);
-            user.data.ForgetRoom();
+            if (forGood)
+                user.data.ForgetRoom();
         }
         user.room.Leave();
     }

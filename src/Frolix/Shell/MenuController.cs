@@ -77,6 +77,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         base.addListeners();
         user.envars.OnUpdatedEnvars += _updatedEnvars;
         user.links.OnDynamicLink += _onDynamicLink;
+        user.guests.Changed += KeepAwake;
         OnUpdatedView += React;
         OnClick += Press;
         OnBeginShowView += _onBeginShowView;
@@ -89,6 +90,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         base.removeListeners();
         user.envars.OnUpdatedEnvars -= _updatedEnvars;
         user.links.OnDynamicLink -= _onDynamicLink;
+        user.guests.Changed -= KeepAwake;
         OnUpdatedView -= React;
         OnClick -= Press;
         OnBeginShowView -= _onBeginShowView;
@@ -106,15 +108,30 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
             StopAllGames();
     }
 
-    /// <summary>Whether the window may close at once. In the middle of a game at this machine it asks first; to close it again is an answer, too.</summary>
+    /// <summary>
+    /// Whether the window may close at once. It asks first in the middle of a game at this machine, and while friends are in a room here; to
+    /// close it again is an answer, too.
+    /// </summary>
     /// <param name="close">What the players may answer.</param>
     public bool MayClose(Action close)
     {
-        if (currentViewEnum == UIView.Dialog || !user.data.Object.Components.OfType<ITableGame>().Any(game => game.IsUnderWay))
+        string[] reasons =
+        [
+            .. user.data.Object.Components.OfType<ITableGame>().Any(game => game.IsUnderWay) ? ["Dialog_close_ask"] : Array.Empty<string>(),
+            .. user.guests.Count > 0 ? ["Room_guests"] : Array.Empty<string>(),
+        ];
+        if (currentViewEnum == UIView.Dialog || reasons.Length == 0)
             return true;
         PauseRound();
-        user.dialog.Ask("Dialog_close_ask", close);
+        user.dialog.AskToStay(string.Join('\n', reasons.Select(user.loc)), "common_btn_close", close);
         return false;
+    }
+
+    /// <summary>Whoever closes the window goes on purpose, too.</summary>
+    public static void SayGoodbye()
+    {
+        QuitRoom(forGood: false);
+        user.remote.Leave();
     }
 
     /// <summary>Nobody plays on behind a question that has nothing to do with the round.</summary>

@@ -150,7 +150,7 @@ public sealed partial class ScreensTests : IDisposable
         stage.Run(1);
         Assert.True(MayClose());
         if (!atOnce)
-            stage.Tap("OK");
+            stage.Tap("Close");
         Assert.Equal(!atOnce, closed);
 
         bool MayClose()

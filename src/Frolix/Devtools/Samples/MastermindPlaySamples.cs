@@ -41,6 +41,11 @@ static class MastermindPlaySamples
         }, then: _ => Solve(9))),
         new("MM_Playing/nobody-solved", () => Play(1, room => Guess(room, 1, 10), then: _ => Miss())),
         new("MM_Playing/leaving", () => Play(2, then: _ => Platform.Current.Input.Back())),
+        new("MM_Playing/leaving-guests", () => Play(2, then: _ =>
+        {
+            user.guests.Count = 2;
+            Platform.Current.Input.Back();
+        })),
     ];
 
     /// <param name="deal">Changes the players' records before the screen opens.</param>

@@ -17,6 +17,11 @@ static class ShellSamples
         new("Dialog/sized", () => OverTitle(() => user.dialog.ShowJson("""{"type":2,"fontsize":54}""", user.loc("Calc_Big2_Setting_info_place"), null, () => { }, _ => { }))),
         new("Dialog/titled", () => OverTitle(() => user.dialog.ShowJson("""{"type":3,"width":1200,"height":700,"fontsize":44}""",
             $"{user.loc("common_new")}\\{user.loc("Draw_Setting_mode_b_info")}", null, null, _ => { }))),
+        new("Dialog/closing", () => OverTitle(() =>
+        {
+            user.guests.Count = 2;
+            user.menu.MayClose(() => { });
+        })),
         new("Settings/start", () => OverTitle(() => user.menu.AddViewOnTop(UIView.Settings, false, false))),
         new("Settings/friends-server", () => OverTitle(() =>
         {

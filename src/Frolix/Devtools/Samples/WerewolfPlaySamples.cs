@@ -56,7 +56,12 @@ static class WerewolfPlaySamples
             Vote(room, PlayerActionID.day_vote, 9, 2, 5, 6, 11);
         })),
         new("Wolf_Playing/vote-ask", () => Play(9, StateID.day, then: _ => Tap("Seat 5"))),
-        new("Wolf_Playing/leave", () => Play(9, StateID.day, then: _ => Platform.Current.Scene.Root.Tree().OfType<TopBar>().First(top => top.IsActive).Back?.Invoke())),
+        new("Wolf_Playing/leave", () => Play(9, StateID.day, then: _ => Leave())),
+        new("Wolf_Playing/leave-guests", () => Play(9, StateID.day, then: _ =>
+        {
+            user.guests.Count = 9;
+            Leave();
+        })),
         new("Wolf_Playing/vote-result", () => Play(12, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4)))),
         new("Wolf_Playing/vote-result-18", () => Play(18, StateID.day, arrange: VoteAll, then: _ => End(DayKill(4, 9)))),
         new("Wolf_Playing/vote-tied", () => Play(12, StateID.day, arrange: room =>
@@ -225,6 +230,8 @@ static class WerewolfPlaySamples
         user.room.roomStatus.status = StatusID.wolf_end;
         Enter(state, -1, ago);
     }
+
+    static void Leave() => Platform.Current.Scene.Root.Tree().OfType<TopBar>().First(top => top.IsActive).Back?.Invoke();
 
     static void Tap(string name) => ((Widget)Platform.Current.Scene.Root.Tree().First(o => o.Name == name)).Tapped?.Invoke();
 

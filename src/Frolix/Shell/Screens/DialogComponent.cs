@@ -18,6 +18,9 @@ public sealed class DialogComponent : GenericMenuViewComponent
     IconButton btn_corner = null!;
     Checkbox btn_toggle = null!;
 
+    /// <summary>What the back key presses.</summary>
+    Button way = null!;
+
     /// <summary>Made when it is first needed.</summary>
     public static DialogComponent Instance => user.menu.Screen<DialogComponent>(UIView.Dialog);
 
@@ -29,7 +32,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
         {
             Corner = btn_corner = new IconButton("close", ButtonKind.Soft, 64),
             Extra = btn_toggle = new Checkbox("Dialog_dont_show"),
-            Buttons = [btn_close = new SoftButton("common_btn_cancel"), btn = new PrimaryButton("ok")],
+            Buttons = [btn_close = new SoftButton(), btn = new PrimaryButton()],
         };
         dialog.Tweens["close"] = [Tween.Fade(dialog, 1, 0, Motion.SceneOut)];
         return dialog;
@@ -53,6 +56,14 @@ public sealed class DialogComponent : GenericMenuViewComponent
 
     /// <summary>A short question, by its key, that can be refused.</summary>
     public void Ask(string key, Action confirm) => Show2(1300, 520, (int)Theme.H3, user.loc(key), confirm, () => { }, null);
+
+    /// <summary>Asks before something ends that the players may have touched by accident. The yolk button keeps things as they are.</summary>
+    /// <param name="end">What the other button does, by its key.</param>
+    public void AskToStay(string msg, string end, Action then)
+    {
+        Show2(1300, 520, (int)Theme.H3, msg, () => { }, then, null);
+        (btn_close.Key, btn.Key, way) = (end, "common_btn_stay", btn);
+    }
 
     /// <summary>A message whose looks come from a JSON object with "type" (1 plain, 2 sized, else titled), "width", "height", "fontsize".</summary>
     /// <exception cref="JsonException">That is no JSON object; nothing is shown.</exception>
@@ -90,6 +101,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
         btn.Tapped = btn_corner.Tapped = Answer(action);
         btn_corner.Active = true;
         btn_close.Active = btn_toggle.Active = false;
+        (btn.Key, way) = ("ok", btn);
     }
 
     void Init2(int width, int height, int fontsize, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)
@@ -101,6 +113,8 @@ public sealed class DialogComponent : GenericMenuViewComponent
         btn_corner.Active = false;
         btn_close.Active = cancel != null;
         btn_close.Tapped = Answer(cancel);
+        // The back key takes the way out that there is.
+        (btn_close.Key, btn.Key, way) = ("common_btn_cancel", "ok", cancel != null ? btn_close : btn);
         btn_toggle.Active = dismiss != null;
         btn_toggle.On = false;
         btn_toggle.Changed = dismiss;
@@ -127,9 +141,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
     protected override void OnStep()
     {
         base.OnStep();
-        // The back key takes the way out that there is.
-        var way = btn_close.Active ? btn_close.Btn : btn.Btn;
-        if (isShowing && way.IsBackPressed)
-            way.clicked();
+        if (isShowing && way.Btn.IsBackPressed)
+            way.Btn.clicked();
     }
 }

@@ -33,7 +33,8 @@ public sealed class DialogPanel : Widget, ICaptioned
     /// <param name="lose">What the other button does, by its key.</param>
     /// <param name="desc">Key of what that means; empty for nothing.</param>
     /// <param name="more">Something else that ends what one is in. It closes the dialog.</param>
-    public static DialogPanel ByAccident(string question, string lose, Action then, string desc = "", Button? more = null)
+    /// <param name="extra">Lies between text and buttons.</param>
+    public static DialogPanel ByAccident(string question, string lose, Action then, string desc = "", Button? more = null, Widget? extra = null)
     {
         DialogPanel dialog = null!;
         if (more?.Tapped is { } tapped)
@@ -42,6 +43,7 @@ public sealed class DialogPanel : Widget, ICaptioned
         {
             Active = false,
             Message = { Key = desc },
+            Extra = extra,
             Moment = Always,
             Buttons =
             [

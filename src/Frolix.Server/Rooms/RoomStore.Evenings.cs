@@ -1,0 +1,64 @@
+namespace Frolix.Server.Rooms;
+
+/// <summary>
+/// On a player's machine the next evening begins anew. It is off or asleep in between, and then only the system's clock goes on, by which rooms
+/// end here.
+/// </summary>
+partial class RoomStore
+{
+    /// <summary>A file that is touched as long as somebody is in a room.</summary>
+    string UseNote => Path.Combine(folder!, "used");
+
+    /// <summary>Ends the rooms in which nobody has been for too long.</summary>
+    void EndEvening()
+    {
+        var now = time.SystemTime;
+        foreach (var (_, room) in rooms)
+        {
+            var unused = now - room.LastUse;
+            if (!room.IsEmpty)
+                room.LastUse = now;
+            if (unused > EmptyRoomLife)
+                EndUnlessFriendsAnswer(room);
+        }
+        if (folder == null || members.IsEmpty)
+            return;
+        try
+        {
+            Directory.CreateDirectory(folder);
+            File.Create(UseNote).Dispose();
+            File.SetLastWriteTimeUtc(UseNote, now.UtcDateTime);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // Where nothing can be written, rooms end with the server.
+        }
+    }
+
+    /// <summary>The lines of friends don't outlive such a sleep. Where one still stands, somebody has set the clock in the middle of a game.</summary>
+    void EndUnlessFriendsAnswer(Room room)
+    {
+        IRoomPeer[] peers;
+        lock (room.Gate)
+            peers = [.. room.Peers];
+        var (friends, silent) = (peers.Count(peer => !peer.Household.IsHere), 0);
+        if (friends == 0)
+            End();
+        foreach (var friend in peers.Where(peer => !peer.Household.IsHere))
+            friend.Ask(isThere =>
+            {
+                if (!isThere && Interlocked.Increment(ref silent) == friends)
+                    End();
+            });
+
+        void End()
+        {
+            foreach (var peer in peers)
+            {
+                Leave(peer, goodbye: true);
+                peer.Close();
+            }
+            Drop(room);
+        }
+    }
+}

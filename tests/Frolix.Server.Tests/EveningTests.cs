@@ -1,0 +1,145 @@
+using System.Net;
+using Frolix.Wire;
+
+namespace Frolix.Server.Tests;
+
+/// <summary>What a player's own server knows of those who come to it, and when it forgets their rooms.</summary>
+public sealed class EveningTests : IDisposable
+{
+    const double Minute = 60, Night = 20 * 3600;
+
+    readonly Table table = new(isPlayers: true);
+    readonly ManualPeer host, guest;
+    readonly string code;
+
+    public EveningTests()
+    {
+        table.Rooms.Keep(Journals);
+        (host, guest) = (new(table.Rooms), new(table.Rooms, "192.168.1.7"));
+        code = host.Enter("host", "a", "a's secret");
+        Seat(host, "a");
+        table.Rooms.Receive(host, Packet.Event("upload_status", [code, new WireMap { ["host"] = "a", ["status"] = "playing" }]));
+        Assert.Equal("joined", guest.Enter("join", code, "b", "b's secret"));
+        Seat(guest, "b");
+        table.Pass(1);
+    }
+
+    string Journals => Path.Combine(table.Data, "rooms");
+
+    [Theory]
+    [InlineData(true, 29 * Minute)]
+    [InlineData(false, 31 * Minute)]
+    [InlineData(false, Night)]
+    [InlineData(true, -Night)]
+    [InlineData(false, 20 * Minute, 11 * Minute)]
+    public void A_server_that_starts_anew_takes_up_no_room_of_yesterday(bool goesOn, params double[] off)
+    {
+        foreach (var seconds in off)
+            Restart(seconds);
+        Assert.Equal(goesOn, table.Rooms.Exists(code));
+        Assert.Equal(goesOn, Directory.GetFiles(Journals, "*.room").Length > 0);
+    }
+
+    /// <summary>Closed in the middle of a game, after it, or while a friend's line was just gone.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    [InlineData(null)]
+    public void A_laptop_that_slept_all_night_has_no_room_of_yesterday(bool? hasLeft)
+    {
+        if (hasLeft != null)
+        {
+            table.Rooms.Leave(host, goodbye: hasLeft.Value);
+            table.Rooms.Leave(guest, goodbye: hasLeft.Value);
+        }
+        table.Sleep(29 * Minute);
+        Assert.True(table.Rooms.Exists(code));
+        table.Sleep(Night);
+        guest.Questions.ForEach(answer => answer(false));
+        Assert.False(table.Rooms.Exists(code));
+        Assert.Equal((false, 0), (table.Rooms.HasPlayers, table.Rooms.Guests));
+
+        var next = new ManualPeer(table.Rooms);
+        Assert.NotEqual("failed", next.Enter("host", "a"));
+        table.Pass(1);
+        Assert.True(table.Rooms.HasPlayers);
+    }
+
+    [Fact]
+    public void A_game_bears_a_clock_that_is_set_while_it_is_played()
+    {
+        table.Sleep(Night);
+        guest.Questions.ForEach(answer => answer(true));
+        table.Sleep(-2 * Night);
+        table.Pass(1);
+        Assert.False(host.IsClosed || guest.IsClosed);
+        Restart(Minute);
+        Assert.True(table.Rooms.Exists(code));
+    }
+
+    [Fact]
+    public void Whoever_came_from_another_computer_is_a_guest_until_they_say_goodbye_or_are_gone_for_two_minutes()
+    {
+        var window = new ManualPeer(table.Rooms);
+        Assert.Equal("joined", window.Enter("join", code, "c", "c's secret"));
+        Seat(window, "c");
+        var voice = new ManualPeer(table.Rooms, "192.168.1.7");
+        voice.Enter("host", "b");
+        Assert.Equal(1, table.Rooms.Guests);
+        table.Rooms.Leave(voice, goodbye: true);
+
+        table.Rooms.Leave(guest, goodbye: false);
+        table.Pass(110);
+        Assert.Equal(1, table.Rooms.Guests);
+
+        // The host's laptop starts anew, and its server lets them in before the host is back.
+        for (var time = 0; time < 2; time++)
+        {
+            Restart(Minute);
+            Assert.Equal((true, 1), (table.Rooms.HasPlayers, table.Rooms.Guests));
+        }
+        var back = new ManualPeer(table.Rooms, "192.168.1.7");
+        Assert.Equal("joined", back.Enter("join", code, "b", "b's secret"));
+        table.Pass(121);
+        Assert.Equal(1, table.Rooms.Guests);
+        table.Rooms.Leave(back, goodbye: true);
+        Assert.Equal(0, table.Rooms.Guests);
+        Restart(Minute);
+        Assert.False(table.Rooms.HasPlayers);
+    }
+
+    [Fact]
+    public void Who_was_given_up_is_not_awaited_by_the_next_server()
+    {
+        Restart(0);
+        table.Pass(121);
+        Assert.False(table.Rooms.HasPlayers);
+        Restart(0);
+        Assert.False(table.Rooms.HasPlayers);
+    }
+
+    [Fact]
+    public async Task Only_this_machine_hears_how_many_guests_there_are()
+    {
+        MemoryNetwork friend = new(new(table, isPlayers: true), table.Data) { Home = table.Network.Home }, everybody = new(table.Rooms, table.Data);
+        (table.Network.Home["192.168.1.10:5005"], table.Network.Home["192.168.1.7:5005"]) = (table.Network, friend);
+        Assert.Equal("""{"guests":1}""", await new HttpClient(table.Network.Http).GetStringAsync("http://127.0.0.1:5005/guests"));
+        Assert.Equal(HttpStatusCode.NotFound, (await new HttpClient(friend.Http).GetAsync("http://192.168.1.10:5005/guests")).StatusCode);
+        Assert.Equal(HttpStatusCode.NotFound, (await new HttpClient(everybody.Http).GetAsync("http://127.0.0.1:5005/guests")).StatusCode);
+    }
+
+    void Seat(ManualPeer player, string uid) => table.Rooms.Receive(player, Packet.Event("upload_player", [code, uid, new WireMap()]));
+
+    /// <summary>The server's process ends, and another one begins so many seconds later.</summary>
+    void Restart(double seconds)
+    {
+        table.Pass(.1);
+        table.Network.Kill();
+        table.Pass(seconds);
+        table.Begin();
+        table.Rooms.Keep(Journals);
+        table.Pass(0);
+    }
+
+    public void Dispose() => table.Dispose();
+}

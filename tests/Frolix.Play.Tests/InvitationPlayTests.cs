@@ -16,8 +16,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     public void A_pasted_invitation_leads_to_its_server_and_everything_later_goes_there_too()
     {
         players.Network.Address = Server;
-        using (players[0].Platform.Enter())
-            Preferences.SetString("friends_server", Server);
+        players.Do(0, () => Servers.Visit(Server));
         // The code alone would lead nowhere.
         var invitation = Host(0);
         var code = Ask(0, room => room.ID);
@@ -117,6 +116,28 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Until(() => !Sees(1, "Not now"));
         Tap(1, "Join");
         players.Until(() => Sees(0, "Players: 2"));
+    }
+
+    /// <summary>Weeks later nobody at the own table would find the room there.</summary>
+    [Theory]
+    [InlineData("Their server", true)]
+    [InlineData("Here", false)]
+    public void On_another_evening_a_new_room_opens_on_the_friends_server_only_if_that_is_wanted(string answer, bool isThere)
+    {
+        players.Do(0, () => Servers.Visit(Server));
+        Host(0);
+        players.Do(0, () => user.menu.Wolf_Quit(UIView.MM_Lobby));
+        players.Time.Advance(13 * 60 * 60);
+        Tap(0, "Mastermind");
+        Tap(0, "New room");
+        players.Until(() => Sees(0, "Open it on your friends' server again, or here?"));
+        players[0].Press(Key.Escape);
+        players.Run(1);
+        Assert.True(Ask(0, room => room.HasLeft()) && Sees(0, "New room"));
+        Tap(0, "New room");
+        Tap(0, answer);
+        players.Until(() => Sees(0, Ready));
+        Assert.Equal((isThere ? Server : LocalServer.Address, isThere), players.Ask(0, () => (user.room.ip, Servers.IsVisiting)));
     }
 
     [Fact]

@@ -22,6 +22,10 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     {
         if (isBusy || !profile.AskForName())
             return null;
+        // A room beside another one opens where that is.
+        var isAlone = code.Length == 0 && user.room.HasLeft() && user.remote.HasLeft();
+        if (isAlone && Servers.IsVisitOver && !await IsVisitRenewed())
+            Servers.Visit(null);
         var here = ++visit;
         Show(key);
         try
@@ -32,7 +36,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             var isFound = here == visit && code.Length > 0 && await user.home.Find(code, server) != null;
             if (here != visit || needsTest && !isFound && IsCutOff())
                 return null;
-            if (code.Length == 0 && await LocalServer.IsKeptOut())
+            if (isAlone && user.envars.ServerIP.Server == LocalServer.Address && await LocalServer.IsKeptOut())
             {
                 if (here == visit)
                     user.dialog.Show(user.loc("Main_port_taken", LocalServer.Port), null);
@@ -46,6 +50,14 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             if (here == visit)
                 Show("");
         }
+    }
+
+    /// <summary>On another evening the friends may sit at one's own table. Without an answer it never ends.</summary>
+    static Task<bool> IsVisitRenewed()
+    {
+        var answer = new TaskCompletionSource<bool>();
+        user.dialog.Choose("Main_server_again", "Main_server_there", () => answer.SetResult(true), "Main_server_here", () => answer.SetResult(false));
+        return answer.Task;
     }
 
     /// <summary>Says so when the player's server is out of reach.</summary>

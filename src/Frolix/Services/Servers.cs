@@ -24,7 +24,7 @@ public static class Servers
     public static bool IsVisiting => Friends != null;
 
     /// <summary>That was on another evening.</summary>
-    public static bool IsVisitOver => IsVisiting && Clocks.UtcNow - new DateTime(long.TryParse(Preferences.GetString(LastVisit), out var ticks) ? ticks : 0, DateTimeKind.Utc) > TimeSpan.FromHours(12);
+    public static bool IsVisitOver => IsVisiting && !(long.TryParse(Preferences.GetString(LastVisit), out var last) && Clocks.UtcNow.Ticks - last < TimeSpan.FromHours(12).Ticks);
 
     /// <summary>Base of the address of the app's web script. A room server of ours answers for it too.</summary>
     public static string App => Get("app", $"http://{Own}");

@@ -22,6 +22,7 @@ static class ShellSamples
             user.guests.Count = 2;
             user.menu.MayClose(() => { });
         })),
+        new("Dialog/two-ways", () => OverTitle(() => user.dialog.Choose("Main_server_again", "Main_server_there", () => { }, "Main_server_here", () => { }))),
         new("Settings/start", () => OverTitle(() => user.menu.AddViewOnTop(UIView.Settings, false, false))),
         new("Settings/friends-server", () => OverTitle(() =>
         {

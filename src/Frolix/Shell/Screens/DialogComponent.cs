@@ -19,7 +19,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
     Checkbox btn_toggle = null!;
 
     /// <summary>What the back key presses.</summary>
-    Button way = null!;
+    Pressable way = null!;
 
     /// <summary>Made when it is first needed.</summary>
     public static DialogComponent Instance => user.menu.Screen<DialogComponent>(UIView.Dialog);
@@ -63,6 +63,15 @@ public sealed class DialogComponent : GenericMenuViewComponent
     {
         Show2(1300, 520, (int)Theme.H3, msg, () => { }, then, null);
         (btn_close.Key, btn.Key, way) = (end, "common_btn_stay", btn);
+    }
+
+    /// <summary>A question with two ways on, by their keys; the second one is the usual. Whoever closes it takes neither.</summary>
+    public void Choose(string key, string other, Action takeOther, string usual, Action takeUsual)
+    {
+        Show2(1300, 520, (int)Theme.H3, user.loc(key), takeUsual, takeOther, null);
+        (btn_close.Key, btn.Key, way) = (other, usual, btn_corner);
+        btn_corner.Tapped = Answer(null);
+        btn_corner.Active = true;
     }
 
     /// <summary>A message whose looks come from a JSON object with "type" (1 plain, 2 sized, else titled), "width", "height", "fontsize".</summary>

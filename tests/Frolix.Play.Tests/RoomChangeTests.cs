@@ -123,6 +123,17 @@ public sealed class RoomChangeTests : OnlinePlay
         Tap(1, "Not yet");
     }
 
+    [Fact]
+    public void Who_has_declined_the_way_back_into_a_lobby_comes_in_anew()
+    {
+        Tap(1, Ready);
+        CutForLong();
+        Tap(1, NotNow);
+        players.Run(40, frame: .05);
+        Tap(1, "Mastermind");
+        Join(1, here);
+    }
+
     /// <summary>The host of a lobby is invited to a game that has begun, or begins before there is an answer.</summary>
     [Theory]
     [InlineData(true, "")]

@@ -70,6 +70,50 @@ public sealed class ResultPlayTests
         friends.Begin();
     }
 
+    /// <summary>The line of one of them is gone while an album is told or the last votes are counted, and they would rather see the end than wait.</summary>
+    [Theory]
+    [InlineData(Undercover, false)]
+    [InlineData(Undercover, true)]
+    [InlineData(Telephone, false)]
+    [InlineData(Telephone, true)]
+    public void Who_sees_the_end_alone_is_back_for_the_next_game(string game, bool isRefused)
+    {
+        using var friends = new Friends(game, 4);
+        friends.PlayToLastPage();
+        friends.CutOff(3);
+        friends.Run(8);
+        friends.Tap(3, "Not now", LostLine);
+        if (isRefused)
+        {
+            friends.SeeEnd(0, 1, 2);
+            for (var player = 0; player < 3; player++)
+                friends.PlayAgain(player);
+            friends.Begin(0, 1, 2);
+            friends.Reconnect(3);
+            friends.Tap(3, "Join", "OK");
+            friends.Tap(3, "OK", "Play again");
+            Assert.Equal(1, friends.Knocks);
+            friends.End();
+        }
+        else
+        {
+            friends.Tap(3, "Not now", "Play again");
+            friends.Run(3);
+            var before = friends.Texts(3);
+            friends.Reconnect(3);
+            friends.Run(5);
+            friends.SeeEnd(0, 1, 2);
+            Assert.Equal(before, friends.Texts(3));
+        }
+        Assert.False(friends.WasCalled(3));
+        for (var player = 0; player < 3; player++)
+            friends.PlayAgain(player);
+        friends.Run(5);
+        Assert.True(friends.IsAtResult(3) && friends.WasCalled(3));
+        friends.Run(35);
+        friends.Begin();
+    }
+
     /// <summary>Their laptop wakes up while the others look at the result of a later game, of which it knows nothing.</summary>
     [Theory]
     [InlineData(Undercover)]
@@ -94,6 +138,21 @@ public sealed class ResultPlayTests
         friends.Suspend(3, false);
         friends.Tap(3, "Join", "OK");
         friends.Tap(3, "OK", "What shall we play?");
+    }
+
+    [Fact]
+    public void An_invitation_to_the_room_that_a_result_has_found_again_is_closed()
+    {
+        using var friends = new Friends(Tiles, 3);
+        friends.PlayToResult();
+        friends.CutOff(2);
+        friends.Run(5);
+        friends.Invite(2);
+        friends.Run(5);
+        Assert.False(friends.IsAtResult(2));
+        friends.Reconnect(2);
+        friends.Run(5);
+        Assert.True(friends.IsAtResult(2));
     }
 
     /// <summary>An app takes some seconds to notice that its line is dead. Else the others are never told that half of the room waits.</summary>

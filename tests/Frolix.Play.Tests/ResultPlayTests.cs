@@ -72,46 +72,52 @@ public sealed class ResultPlayTests
 
     /// <summary>The line of one of them is gone while an album is told or the last votes are counted, and they would rather see the end than wait.</summary>
     [Theory]
-    [InlineData(Undercover, false)]
-    [InlineData(Undercover, true)]
-    [InlineData(Telephone, false)]
-    [InlineData(Telephone, true)]
-    public void Who_sees_the_end_alone_is_back_for_the_next_game(string game, bool isRefused)
+    [InlineData(Undercover, 3, false)]
+    [InlineData(Undercover, 3, true)]
+    [InlineData(Telephone, 0, false)]
+    [InlineData(Telephone, 3, false)]
+    [InlineData(Telephone, 3, true)]
+    public void Who_sees_the_end_alone_is_back_for_the_next_game(string game, int alone, bool isRefused)
     {
+        int[] others = [.. Enumerable.Range(0, 4).Except([alone])];
         using var friends = new Friends(game, 4);
         friends.PlayToLastPage();
-        friends.CutOff(3);
+        friends.CutOff(alone);
         friends.Run(8);
-        friends.Tap(3, "Not now", LostLine);
+        friends.Tap(alone, "Not now", LostLine);
         if (isRefused)
         {
-            friends.SeeEnd(0, 1, 2);
-            for (var player = 0; player < 3; player++)
-                friends.PlayAgain(player);
-            friends.Begin(0, 1, 2);
-            friends.Reconnect(3);
-            friends.Tap(3, "Join", "OK");
-            friends.Tap(3, "OK", "Play again");
+            friends.SeeEnd(others);
+            PlayAgain();
+            friends.Begin(others);
+            friends.Reconnect(alone);
+            friends.Tap(alone, "Join", "OK");
+            friends.Tap(alone, "OK", "Play again");
             Assert.Equal(1, friends.Knocks);
             friends.End();
         }
         else
         {
-            friends.Tap(3, "Not now", "Play again");
+            friends.Tap(alone, "Not now", "Play again");
             friends.Run(3);
-            var before = friends.Texts(3);
-            friends.Reconnect(3);
+            var before = friends.Texts(alone);
+            friends.Reconnect(alone);
             friends.Run(5);
-            friends.SeeEnd(0, 1, 2);
-            Assert.Equal(before, friends.Texts(3));
+            friends.SeeEnd(others);
+            Assert.Equal(before, friends.Texts(alone));
         }
-        Assert.False(friends.WasCalled(3));
-        for (var player = 0; player < 3; player++)
-            friends.PlayAgain(player);
+        Assert.False(friends.WasCalled(alone));
+        PlayAgain();
         friends.Run(5);
-        Assert.True(friends.IsAtResult(3) && friends.WasCalled(3));
+        Assert.True(friends.IsAtResult(alone) && friends.WasCalled(alone));
         friends.Run(35);
         friends.Begin();
+
+        void PlayAgain()
+        {
+            foreach (var player in others)
+                friends.PlayAgain(player);
+        }
     }
 
     /// <summary>Their laptop wakes up while the others look at the result of a later game, of which it knows nothing.</summary>
@@ -119,22 +125,19 @@ public sealed class ResultPlayTests
     [InlineData(Undercover)]
     [InlineData(Tiles)]
     [InlineData(Drawing)]
+    [InlineData(Telephone)]
     [InlineData(Mastermind)]
     public void Whose_game_is_long_over_isn_t_left_at_a_dead_table(string game)
     {
         using var friends = new Friends(game, 4);
         friends.Meet();
         friends.Suspend(3, true);
-        for (var round = 0; round < 2; round++)
-        {
-            friends.End();
-            if (round > 0)
-                break;
-            for (var player = 0; player < 3; player++)
-                friends.PlayAgain(player);
-            friends.Run(35);
-            friends.Begin(0, 1, 2);
-        }
+        friends.End();
+        for (var player = 0; player < 3; player++)
+            friends.PlayAgain(player);
+        friends.Run(35);
+        friends.Begin(0, 1, 2);
+        friends.End();
         friends.Suspend(3, false);
         friends.Tap(3, "Join", "OK");
         friends.Tap(3, "OK", "What shall we play?");

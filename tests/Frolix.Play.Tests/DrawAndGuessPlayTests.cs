@@ -227,13 +227,11 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         Tap(0, "Cancel");
         Assert.NotNull(players[0].Find($"drawing {word}"));
 
-        // All but the one who didn't want to are back as soon as the server is.
+        // All are back as soon as the server is, also who has stayed at the question.
         players.KillServer(0);
         players.Run(5);
-        Assert.Equal([false, true, true, true], here.Select(player => Ask(player, room => room.connected && !room.HasLeft())));
-        Tap(0, "Play again");
-        Tap(0, "Join");
-        foreach (var player in here[1..])
+        Assert.All(here, player => Assert.True(Ask(player, room => room.connected && !room.HasLeft())));
+        foreach (var player in here)
             players[player].Press(Key.Escape);
         players.Until(() => here.All(player => Sees(player, Ready) && Sees(player, "Players: 4")));
     }

@@ -79,6 +79,60 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         Assert.Equal("192.168.1.30:5005", Ask(1, room => room.ip));
     }
 
+    /// <summary>The one computer may have gone home, and the other one not.</summary>
+    [Theory]
+    [InlineData(0, "Your Mastermind room is still open. Go back in?")]
+    [InlineData(2, "Your voice room is still open. Go back in?")]
+    public void After_a_new_start_the_game_and_the_voice_room_are_offered_each_by_itself(int gone, string offer)
+    {
+        TalkOn();
+        var code = Host(2);
+        Tap(1, "Mastermind");
+        Join(1, code);
+        players.Run(1);
+        players.Stop(1);
+        players.Stop(gone);
+        players.Computers[gone].Kill();
+        players.Start(1);
+        players.Until(() => Sees(1, offer), 15);
+        Tap(1, "Join");
+        players.Until(() => gone == 0 ? Ask(1, room => room.ID) == code : players.Ask(1, () => user.remote.d_players.Count) == 2);
+    }
+
+    /// <summary>Else the last digit and Enter lead into the old one.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Nobody_is_asked_about_the_last_room_while_typing_the_code_of_the_next(bool enters)
+    {
+        Join(1, Host(0));
+        var next = Host(2);
+        players.Run(1);
+        players.Stop(1);
+        players.Network.Home.Remove("192.168.1.10:5005");
+        players.Start(1);
+        Tap(1, "Play");
+        Tap(1, "That's us");
+        Tap(1, "Mastermind");
+        Tap(1, "OK"); // a greeting
+        Tap(1, "Join a room");
+        players[1].Type(next[..4]);
+        players.Network.Home["192.168.1.10:5005"] = players.Network;
+        players.Run(8);
+        players[1].Type(next[4..]);
+        players.Run(1);
+        if (enters)
+        {
+            players[1].Press(Key.Enter);
+            players.Until(() => Ask(1, room => room.ID) == next && Sees(1, Ready));
+            Leave(1);
+        }
+        for (; !Sees(1, "What shall we play?"); players.Run(1))
+            players[1].Press(Key.Escape);
+        players.Run(5);
+        Assert.Equal(!enters, Sees(1, "Your Mastermind room is still open. Go back in?"));
+    }
+
     [Fact]
     public void An_invitation_leads_there_too_and_costs_nothing_until_its_room_is_found()
     {

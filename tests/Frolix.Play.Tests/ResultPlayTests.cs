@@ -1,14 +1,10 @@
-using Frolix.Engine;
-using Frolix.Room;
+using static Frolix.Play.Tests.Friends;
 
 namespace Frolix.Play.Tests;
 
 /// <summary>From one game to the next: some are impatient, some still look at the result, and some have lost their line.</summary>
 public sealed class ResultPlayTests
 {
-    const string Undercover = "Cover_Online_Main/start", Tiles = "RM_Main/start", Drawing = "Draw_Main/start", Telephone = "Draw_Main/telephone", Mastermind = "MM_Main/start",
-        LostLine = "You have lost the connection. Join your room again?";
-
     [Theory]
     [InlineData(Undercover)]
     [InlineData(Tiles)]
@@ -72,6 +68,94 @@ public sealed class ResultPlayTests
             friends.PlayAgain(player);
         friends.Run(40);
         friends.Begin();
+    }
+
+    /// <summary>The line of one of them is gone while an album is told or the last votes are counted, and they would rather see the end than wait.</summary>
+    [Theory]
+    [InlineData(Undercover, 3, false)]
+    [InlineData(Undercover, 3, true)]
+    [InlineData(Telephone, 0, false)]
+    [InlineData(Telephone, 3, false)]
+    [InlineData(Telephone, 3, true)]
+    public void Who_sees_the_end_alone_is_back_for_the_next_game(string game, int alone, bool isRefused)
+    {
+        int[] others = [.. Enumerable.Range(0, 4).Except([alone])];
+        using var friends = new Friends(game, 4);
+        friends.PlayToLastPage();
+        friends.CutOff(alone);
+        friends.Run(8);
+        friends.Tap(alone, "Not now", LostLine);
+        if (isRefused)
+        {
+            friends.SeeEnd(others);
+            PlayAgain();
+            friends.Begin(others);
+            friends.Reconnect(alone);
+            friends.Tap(alone, "Join", "OK");
+            friends.Tap(alone, "OK", "Play again");
+            Assert.Equal(1, friends.Knocks);
+            friends.End();
+        }
+        else
+        {
+            friends.Tap(alone, "Not now", "Play again");
+            friends.Run(3);
+            var before = friends.Texts(alone);
+            friends.Reconnect(alone);
+            friends.Run(5);
+            friends.SeeEnd(others);
+            Assert.Equal(before, friends.Texts(alone));
+        }
+        Assert.False(friends.WasCalled(alone));
+        PlayAgain();
+        friends.Run(5);
+        Assert.True(friends.IsAtResult(alone) && friends.WasCalled(alone));
+        friends.Run(35);
+        friends.Begin();
+
+        void PlayAgain()
+        {
+            foreach (var player in others)
+                friends.PlayAgain(player);
+        }
+    }
+
+    /// <summary>Their laptop wakes up while the others look at the result of a later game, of which it knows nothing.</summary>
+    [Theory]
+    [InlineData(Undercover)]
+    [InlineData(Tiles)]
+    [InlineData(Drawing)]
+    [InlineData(Telephone)]
+    [InlineData(Mastermind)]
+    public void Whose_game_is_long_over_isn_t_left_at_a_dead_table(string game)
+    {
+        using var friends = new Friends(game, 4);
+        friends.Meet();
+        friends.Suspend(3, true);
+        friends.End();
+        for (var player = 0; player < 3; player++)
+            friends.PlayAgain(player);
+        friends.Run(35);
+        friends.Begin(0, 1, 2);
+        friends.End();
+        friends.Suspend(3, false);
+        friends.Tap(3, "Join", "OK");
+        friends.Tap(3, "OK", "What shall we play?");
+    }
+
+    [Fact]
+    public void An_invitation_to_the_room_that_a_result_has_found_again_is_closed()
+    {
+        using var friends = new Friends(Tiles, 3);
+        friends.PlayToResult();
+        friends.CutOff(2);
+        friends.Run(5);
+        friends.Invite(2);
+        friends.Run(5);
+        Assert.False(friends.IsAtResult(2));
+        friends.Reconnect(2);
+        friends.Run(5);
+        Assert.True(friends.IsAtResult(2));
     }
 
     /// <summary>An app takes some seconds to notice that its line is dead. Else the others are never told that half of the room waits.</summary>
@@ -194,251 +278,5 @@ public sealed class ResultPlayTests
         friends.Sleep(2, 5);
         friends.Run(30);
         Assert.True(friends.IsAtResult(2));
-    }
-
-    sealed class Friends : OnlinePlay
-    {
-        readonly string game;
-        readonly HashSet<int> called = [];
-        string code = "";
-
-        /// <param name="keepsRooms">They outlive their server.</param>
-        public Friends(string game, int count, bool keepsRooms = false) : base(count, game)
-        {
-            this.game = game;
-            if (keepsRooms)
-                players.KeepRooms();
-            players.Network.Address = players.Ask(0, () => user.envars.ServerIP.Server);
-            players.Do(0, () => user.room.OnPlayerEvent += e => Knocks += e.uid == Uid(count - 1) ? 1 : 0);
-        }
-
-        public int Knocks { get; private set; }
-
-        int[] Everybody => [.. Enumerable.Range(0, players.Count)];
-
-        int HostNow => Everybody.First(player => Ask(player, room => room.isHost && room.connected && !room.HasLeft()));
-
-        public void PlayToResult()
-        {
-            Meet();
-            End();
-        }
-
-        /// <summary>The first chain is being told, or the last votes are being counted.</summary>
-        public void PlayToLastPage()
-        {
-            Meet();
-            if (game == Telephone)
-            {
-                players.Do(0, () => user.room.EarlyEndGame());
-                Run(3);
-                Tap(0, "Open album");
-                Run(2);
-                return;
-            }
-            foreach (var player in Everybody)
-                players[player].Tap(Uid(player == 0 ? 1 : 0));
-            Run(1);
-            foreach (var player in Everybody)
-                players[player].Tap("Vote out");
-            players.Until(() => Everybody.All(player => Ask(player, room => room.roomStatus.status == Wolf.StatusID.spy_end)));
-            Run(1);
-        }
-
-        /// <summary>This player's app stands still from just before the end until the host is back in the lobby.</summary>
-        public void EndWithout(int player)
-        {
-            Meet();
-            if (game == Undercover)
-            {
-                foreach (var voter in Everybody)
-                    players[voter].Tap(Uid(voter == 0 ? 1 : 0));
-                Run(1);
-                foreach (var voter in Everybody.OrderBy(voter => voter != player))
-                {
-                    players[voter].Tap("Vote out");
-                    Run(.5);
-                    players.Hanging.Add(player);
-                }
-            }
-            else
-            {
-                players.Hanging.Add(player);
-                players.Do(0, () => user.room.EarlyEndGame());
-            }
-            for (var passed = 0; !IsAtResult(0) && passed < 12; passed++)
-            {
-                Run(1);
-                if (Sees(0, "Continue"))
-                    players[0].Tap("Continue");
-            }
-            PlayAgain(0);
-            players.Until(() => Ask(0, room => room.roomStatus.status == Wolf.StatusID.waiting));
-            players.Hanging.Clear();
-        }
-
-        /// <summary>The host's device ends the game, but its line has broken, and nobody hears of it.</summary>
-        public void EndAlone(int host)
-        {
-            Meet();
-            players.Do(host, () => user.room.EarlyEndGame());
-            Cut(host, code);
-        }
-
-        /// <summary>The others end the game in the moment in which this player is back in it.</summary>
-        public void EndAgain(int player)
-        {
-            players.Until(() => Ask(player, room => !room.HasLeft() && room.roomStatus.status == Wolf.StatusID.playing));
-            players.Run(.1);
-            var host = HostNow;
-            players.Do(host, () => user.room.EarlyEndGame());
-            Tap(host, "Open album");
-        }
-
-        void Meet()
-        {
-            code = Host(0);
-            foreach (var player in Everybody[1..])
-                Join(player, code);
-            Begin();
-        }
-
-        public void Sleep(int player, double seconds)
-        {
-            players[player].Platform.Suspend(true);
-            Run(seconds);
-            players[player].Platform.Suspend(false);
-        }
-
-        public void KillServer() => players.Network.Kill();
-
-        public void StartServer() => players.KillServer(0);
-
-        /// <summary>A friend calls back into the room.</summary>
-        public void DeclineInvitation(int player)
-        {
-            players.Do(player, () => user.links.ReceiveLink(new Invitation(user.data.lastJoinedRoomGame, code, "P0").ToLink("")));
-            Tap(player, "Not now");
-            Run(1);
-        }
-
-        /// <param name="goal">What is read there.</param>
-        public void Leave(int player, string goal)
-        {
-            for (var steps = 0; !Sees(player, goal); Run(1))
-            {
-                Assert.True(++steps < 9, $"{string.Join(" | ", Texts(player))} is not {goal}.");
-                if (Sees(player, "Leave"))
-                    Tap(player, "Leave");
-                else
-                    players[player].Press(Key.Escape);
-            }
-        }
-
-        /// <param name="answer">What is read then.</param>
-        public void Tap(int player, string text, string answer)
-        {
-            Tap(player, text);
-            players.Until(() => Sees(player, answer));
-        }
-
-        /// <summary>Doesn't wait for the way back, and doesn't want to be asked again.</summary>
-        public void StayAway(int player)
-        {
-            Assert.False(IsAtResult(player));
-            Tap(player, "Not now");
-            players.Until(() => Sees(player, LostLine));
-            Tap(player, "Not now");
-        }
-
-        /// <summary>All of these and nobody else begin a game.</summary>
-        public void Begin(params int[] crew)
-        {
-            crew = crew.Length > 0 ? crew : Everybody;
-            players.Until(() => crew.All(player => Sees(player, Ready) || Sees(player, "Not yet")));
-            foreach (var player in crew.Where(player => Sees(player, Ready)))
-                Tap(player, Ready);
-            Tap(HostNow, Next);
-            Tap(HostNow, "Start");
-            players.Until(() => crew.All(player => Ask(player, room => room.roomStatus.status == Wolf.StatusID.playing && room.d_playerInfos.Count == crew.Length)));
-            Run(3);
-            if (game != Undercover)
-                return;
-            foreach (var player in crew)
-            {
-                players[player].Tap($"card_{player}");
-                Tap(player, "Got it");
-            }
-            Run(2);
-        }
-
-        /// <summary>The host ends the game, and all see the result.</summary>
-        public void End()
-        {
-            var (host, crew) = (HostNow, Everybody.Where(player => Ask(player, room => room.IsInGame)).ToArray());
-            players.Do(host, () => user.room.EarlyEndGame());
-            if (game == Telephone)
-            {
-                Tap(host, "Open album");
-                for (var chain = 1; chain < crew.Length; chain++)
-                {
-                    players.Until(() => Sees(host, "Next chain"), 60);
-                    Tap(host, "Next chain");
-                }
-            }
-            players.Until(() => crew.All(IsAtResult), 60);
-            Run(6);
-        }
-
-        public bool IsAtResult(int player) => Sees(player, "Play again") || Sees(player, "See gallery");
-
-        public void PlayAgain(int player)
-        {
-            if (Sees(player, "See gallery"))
-                Tap(player, "See gallery");
-            if (IsAtResult(player))
-                Tap(player, "Play again");
-            else
-                BeReady(player);
-        }
-
-        /// <summary>What the player sends is lost with the line.</summary>
-        public void PlayAgainInVain(int player)
-        {
-            players[player].Tap("Play again");
-            Cut(player, code);
-        }
-
-        /// <summary>As the host sees it.</summary>
-        public bool IsReady(int player) => Ask(0, room => room.Player(Uid(player)).ready);
-
-        public void GoHome(int player) => Leave(player, Ready);
-
-        public void BeReady(int player)
-        {
-            if (!Sees(player, "Not yet"))
-                Tap(player, Ready);
-        }
-
-        public bool WasCalled(int player) => called.Contains(player);
-
-        public void CutOff(int player)
-        {
-            players.Do(player, () => user.home.Entered(code, "nowhere:1"));
-            Cut(player, code);
-        }
-
-        public void Reconnect(int player) => players.Do(player, () => user.home.Entered(code, LocalServer.Address));
-
-        public string[] Texts(int player) => [.. players[player].Texts()];
-
-        public void Run(double seconds)
-        {
-            for (var passed = 0.0; passed < seconds; passed += .5)
-            {
-                players.Run(.5, frame: .05);
-                called.UnionWith(Everybody.Where(player => Sees(player, "The others are waiting in the lobby")));
-            }
-        }
     }
 }

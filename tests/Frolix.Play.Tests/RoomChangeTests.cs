@@ -65,8 +65,6 @@ public sealed class RoomChangeTests : OnlinePlay
     [Theory]
     [InlineData("on the way back", false)]
     [InlineData("on the way back", true)]
-    [InlineData("asked to come back", false)]
-    [InlineData("asked to come back", true)]
     [InlineData("the line blinks", false)]
     [InlineData("the host goes on", true)]
     public void An_invitation_waits_for_its_answer_and_costs_no_room(string moment, bool accepts)
@@ -78,14 +76,6 @@ public sealed class RoomChangeTests : OnlinePlay
                 Cut(1, here);
                 players.Until(() => Sees(1, Returning));
                 Invite();
-                break;
-            case "asked to come back":
-                ToSettings();
-                CutForLong();
-                Invite();
-                players[1].Run(1);
-                Assert.True(Sees(1, Return));
-                Tap(1, Yes);
                 break;
             case "the line blinks":
                 ToSettings();
@@ -121,6 +111,46 @@ public sealed class RoomChangeTests : OnlinePlay
         players[0].Press(Key.Escape);
         Tap(0, "Back to the lobby");
         Tap(1, "Not yet");
+    }
+
+    /// <summary>The own room may be gone for good. Else "Join" is taken for the answer to the question that lies above.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_invitation_takes_the_place_of_the_question_about_a_lost_room(bool accepts)
+    {
+        ToSettings();
+        CutForLong();
+        Invite(1, "50000");
+        Tap(1, "Close");
+        players.Until(() => Sees(1, Return));
+        Invite();
+        players.Until(() => Sees(1, Question));
+        Tap(1, accepts ? Yes : NotNow);
+        if (accepts)
+        {
+            Tap(1, Yes);
+            players.Until(() => Sees(2, "Players: 2"));
+            return;
+        }
+        players.Until(() => Sees(1, Return));
+        // The question is about the same room.
+        Invite(1, here, "P0");
+        Tap(1, Yes);
+        players.Until(() => Sees(1, HostChooses));
+        players.Run(2);
+        Assert.False(Sees(1, NotNow));
+    }
+
+    [Fact]
+    public void Who_has_declined_the_way_back_into_a_lobby_comes_in_anew()
+    {
+        Tap(1, Ready);
+        CutForLong();
+        Tap(1, NotNow);
+        players.Run(40, frame: .05);
+        Tap(1, "Mastermind");
+        Join(1, here);
     }
 
     /// <summary>The host of a lobby is invited to a game that has begun, or begins before there is an answer.</summary>

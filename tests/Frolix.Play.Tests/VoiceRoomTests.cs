@@ -305,6 +305,28 @@ public sealed class VoiceRoomTests : OnlinePlay
         players.Until(() => Hears(1, 0) && Hears(0, 1) && Sees(1, "Guess 1 of 10") && !Ask(0, room => room.Player(Uid(1)).left), 30);
     }
 
+    [Fact]
+    public void Whom_the_game_refuses_after_a_crash_is_back_in_the_voice_room_all_the_same()
+    {
+        Gather();
+        players.Run(1);
+        players.Stop(1);
+        players.Run(40, frame: .05);
+        foreach (var player in (int[])[0, 2])
+        {
+            players[player].Press(Key.Escape);
+            Tap(player, Ready);
+        }
+        Tap(0, "Next");
+        Tap(0, "Start");
+        players.Until(() => Sees(2, "Guess 1 of 10"));
+        players.Start(1);
+        players.Until(() => players[1].Texts().Any(text => text.EndsWith("You'll be back in the voice room too.")));
+        Tap(1, "Join");
+        Tap(1, "OK");
+        players.Until(() => Hears(1, 0) && Hears(0, 1));
+    }
+
     [Theory]
     [InlineData("Not now")]
     [InlineData("Join")]

@@ -198,17 +198,16 @@ public abstract class RoomScreen : GenericMenuViewComponent
             user.menu.Wolf_Disconnected(Refresh, HasAll ? Stay : null);
             return;
         }
-        // It began before there was a result.
+        // The way back may have begun before there was a result.
         user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
         LookOn();
     }
 
-    /// <summary>The player doesn't go back into the room, and sees what there still is to be seen.</summary>
+    /// <summary>The player doesn't go back into the room, and sees what there still is to be seen. The room is looked for all the same.</summary>
     protected virtual void Stay()
     {
         hasStayed = true;
-        room.Leave();
-        user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);
+        GiveUp();
     }
 
     void OnSuspended(bool asleep)

@@ -36,6 +36,9 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// <summary>Made when it is first needed.</summary>
     public static WolfJoinByDlinkComponent Instance => user.menu.Screen<WolfJoinByDlinkComponent>(UIView.Wolf_Join_Dlink);
 
+    /// <summary>The code of the room that it is about.</summary>
+    internal string Room => lbl_join.Code;
+
     protected override bool HasDefaultMotion => false;
 
     protected override Widget Layout()
@@ -75,15 +78,19 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// <param name="check">Looks first whether the room can be entered.</param>
     /// <param name="handOver">Takes the player to the game's own screen, which joins; null joins from here.</param>
     /// <param name="cancel">Runs after the player has refused.</param>
-    /// <param name="joined">Runs when the player is in the room, joined from here.</param>
+    /// <param name="agreed">Runs when the player wants to join from here, whether that is possible or not.</param>
     /// <param name="back">Goes on with the room's screen below this one; null to go wherever the room is.</param>
-    public void Init(string msg, string room, Wolf.GameID game, bool check, Action? handOver = null, Action? cancel = null, Action? joined = null, Action<Wolf.Response>? back = null)
+    public void Init(string msg, string room, Wolf.GameID game, bool check, Action? handOver = null, Action? cancel = null, Action? agreed = null, Action<Wolf.Response>? back = null)
     {
         var here = Begin();
         HoldTaps(CheckDelay);
         onCancel = cancel;
         btn_no.Tapped = Back;
-        btn_yes.Tapped = handOver ?? (() => Join(room, game, joined, back).Forget());
+        btn_yes.Tapped = handOver ?? (() =>
+        {
+            agreed?.Invoke();
+            Join(room, game, back).Forget();
+        });
         Show(msg, room, asks: true, busy: check);
         if (check)
             Check(room, game, here).Forget();
@@ -177,7 +184,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         return true;
     }
 
-    async Task Join(string room, Wolf.GameID game, Action? joined, Action<Wolf.Response>? back)
+    async Task Join(string room, Wolf.GameID game, Action<Wolf.Response>? back)
     {
         SetBusy(true);
         var here = use;
@@ -195,7 +202,6 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             user.menu.FindRoom(knocks: false).Forget();
             return;
         }
-        joined?.Invoke();
         if (back != null)
         {
             user.menu.RemoveAllViews(UIView.Wolf_Join_Dlink);

@@ -129,6 +129,9 @@ partial class SharedRoom
         Leave();
     }
 
+    /// <summary>The player doesn't want to come back. Who does so later all the same isn't ready at once.</summary>
+    public void ForgetReady() => wanted = default;
+
     /// <summary>Frees the places of players whose connection dropped. They go when the server says so: it knows who is back by now.</summary>
     public void RemoveDisconnected() => socket.RemoveDisconnected();
 

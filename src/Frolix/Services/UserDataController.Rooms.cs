@@ -41,7 +41,11 @@ partial class UserDataController
         lastJoinedRoomGame = game;
     }
 
-    public void ForgetRoom() => lastJoinedRoom = "";
+    public void ForgetRoom()
+    {
+        lastJoinedRoom = "";
+        Room.ForgetReady();
+    }
 
     public bool SavedRoom() => lastJoinedRoom.Length > 0;
 

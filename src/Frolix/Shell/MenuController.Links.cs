@@ -34,26 +34,26 @@ public sealed partial class MenuController
 
     /// <summary>
     /// Asks about an invitation as soon as nothing else is asked about rooms, and no way back into one is under way. What takes the question
-    /// away before there is an answer only puts it off.
+    /// away before there is an answer only puts it off. The question about the way back, which may lead nowhere, makes room for it.
     /// </summary>
     void AskInvited()
     {
-        if (b_require_update || b_suspending || HasView(UIView.Wolf_Join_Dlink))
+        if (b_require_update || b_suspending || HasView(UIView.Wolf_Join_Dlink) && !IsAskedToReturn)
             return;
+        var again = IsAskedToReturn ? askToReturn : null;
         invited.RemoveAll(one => one.LeadsTo(user.room));
-        if (invited.FirstOrDefault() is not { } invitation)
+        if (invited.Find(one => again == null || !one.LeadsTo(RoomQuestion.Room)) is not { } invitation)
             return;
         // Another server hears nothing before the player has agreed.
         RoomQuestion.Init(InvitationText(OnlineGame.Find(invitation.Game)!.InvitedTexts, invitation), invitation.Room, invitation.Game, check: !invitation.IsElsewhere, () => Accept(invitation).Forget(), cancel: () =>
         {
             invited.Remove(invitation);
-            // A result that has outlived its room asks about that when it is left.
-            if (!user.room.HasLeft() || OpenRoomScreen != null)
+            if (!user.room.HasLeft())
                 return;
-            // At the start it came before the way back into the last room, which may be the same.
-            if (invitation.LeadsTo(user.data.lastJoinedRoom))
+            // At the start it came before the way back into the last room, which may be the same. A result that has outlived its room asks about that when it is left.
+            if (OpenRoomScreen == null && invitation.LeadsTo(user.data.lastJoinedRoom))
                 user.data.ForgetRoom();
-            CheckRejoin().Forget();
+            again?.Invoke();
         });
         OpenRoomQuestion();
     }

@@ -9,20 +9,37 @@ namespace Frolix.Shell;
 /// <summary>The ways out of an online room, and back into it after a pause, a lost connection or a restart of the app.</summary>
 public sealed partial class MenuController
 {
-    /// <summary>Seconds for which the way back into the last room waits for the network.</summary>
-    const double MostAwaited = 30;
+    /// <summary>Seconds for which the last game's room and its voice room wait for each other: mostly one question is enough for both.</summary>
+    const double Together = 3;
+
+    /// <summary>Looks for them until that is given up. A machine that has just woken up may have no network yet.</summary>
+    const int MostLooks = 10;
 
     /// <summary>The room was left for a pause, or is being joined again.</summary>
     bool b_suspending;
 
     bool b_autoRejoining;
 
+    /// <summary>Opens the question about the way back once more; null where another one was opened last.</summary>
+    Action? askToReturn;
+
+    bool IsAskedToReturn => askToReturn != null && HasView(UIView.Wolf_Join_Dlink);
+
     static WolfJoinByDlinkComponent RoomQuestion => WolfJoinByDlinkComponent.Instance;
 
     void OpenRoomQuestion()
     {
+        askToReturn = null;
         PauseRound();
         Open(UIView.Wolf_Join_Dlink);
+    }
+
+    /// <summary>Asks about the way back into a room. An invitation takes the question's place, and who declines that is asked again.</summary>
+    void AskToReturn(Action init)
+    {
+        init();
+        OpenRoomQuestion();
+        askToReturn = () => AskToReturn(init);
     }
 
     /// <summary>Leaves the room of any game for good.</summary>
@@ -120,69 +137,69 @@ public sealed partial class MenuController
         }
     }
 
-    /// <summary>At the start of the app: offers the way back into the room in which it was left, and into its voice room.</summary>
-    public async Task CheckRejoin()
+    /// <summary>
+    /// After the start of the app: offers the way back into the game and into the voice room in which it was left. Each may be on a computer
+    /// that is gone by now. Nobody is asked while they do something else, such as typing the code of the next room.
+    /// </summary>
+    async Task CheckRejoin()
     {
-        // An invitation to a voice room has its answer first.
-        while (user.remote_menu is { IsOpen: true })
-            await Clocks.Delay(1);
-        var room = user.data.lastJoinedRoom;
-        var server = user.envars.ServerIPForJoining(room);
-        var exists = await Helper.CheckIfExists(room);
-        var voice = room.Length == 0 ? await RemoteMenu.FindLast(isSure: false) : "";
-        // Perhaps only the variables name the server that has the rooms, and are still on their way.
-        var isSure = exists == true || voice.Length > 0 || await user.envars.Init();
-        if (server != user.envars.ServerIPForJoining(room))
-            exists = await Helper.CheckIfExists(room);
-        // A machine that has just woken up may have no network yet.
-        for (var begun = Clocks.RealTime; exists == null && Clocks.RealTime < begun + MostAwaited; exists = await Helper.CheckIfExists(room))
-            await Clocks.Delay(1);
-        if (voice.Length == 0)
-            voice = await RemoteMenu.FindLast(isSure);
-        // Who is quick may be in one by now, or be asked about one.
-        if (user.data.lastJoinedRoom != room || !user.room.HasLeft() || b_require_update || HasView(UIView.Wolf_Join_Dlink))
-            return;
-        switch (exists)
+        var (room, voice) = (user.data.lastJoinedRoom, user.data.lastJoinedRemoteRoom);
+        for (var looks = 0; looks < MostLooks && (IsLeft() || IsVoiceLeft()); await Clocks.Delay(1))
         {
-            case true:
-                OfferReturn(OnlineGame.Find(user.data.lastJoinedRoomGame)?.RejoinText ?? "", room, null, voice);
-                break;
-            case false:
-                if (isSure)
-                    user.data.ForgetRoom();
-                if (voice.Length > 0)
-                    OfferVoice(voice);
-                break;
+            if (!MayAsk())
+                continue;
+            looks++;
+            Task<bool?> game = Helper.CheckIfExists(room), talk = Helper.CheckIfExists(voice);
+            await Task.WhenAny(Task.WhenAll(game, talk), Clocks.Delay(Together));
+            if (!MayAsk())
+                continue;
+            var (exists, hasVoice) = (IsLeft() ? Answer(game) : null, IsVoiceLeft() ? Answer(talk) : null);
+            if (exists == false)
+                user.data.ForgetRoom();
+            if (hasVoice == false)
+                user.data.lastJoinedRemoteRoom = "";
+            if (exists == true)
+                OfferReturn(room, hasVoice == true ? voice : "");
+            else if (hasVoice == true)
+                OfferVoice(voice);
         }
-    }
 
-    /// <summary>Between two games friends are only in their voice room.</summary>
-    void OfferVoice(string voice)
-    {
-        RoomQuestion.Init(user.loc("remote_rejoin"), voice, GameID.remote, check: false, handOver: () =>
-        {
-            RemoveAllViews(UIView.Wolf_Join_Dlink);
-            user.remote_menu.Rejoin(voice, null).Forget();
-            user.remote_menu.Open();
-        }, cancel: () => user.data.lastJoinedRemoteRoom = "");
-        OpenRoomQuestion();
+        bool IsLeft() => room.Length > 0 && user.room.HasLeft() && user.data.lastJoinedRoom == room;
+
+        bool IsVoiceLeft() => voice.Length > 0 && RemoteMenu.IsOut && user.data.lastJoinedRemoteRoom == voice;
+
+        bool MayAsk() => currentViewEnum is UIView.Title or UIView.ChooseGame && user.remote_menu is not { IsOpen: true };
+
+        static bool? Answer(Task<bool?> look) => look.IsCompletedSuccessfully ? look.Result : null;
     }
 
     /// <summary>An offer that was declined does not come back; one during which the app was closed does.</summary>
-    /// <param name="voice">The voice room that comes back along with it; empty for none.</param>
-    /// <param name="back">Goes on with the screen of the room that lies below; null when there is none.</param>
-    void OfferReturn(string text, string room, Action? cancel, string voice = "", Action<Response>? back = null)
+    /// <param name="voice">The voice room that comes back along with it, also when the game doesn't let the player in; empty for none.</param>
+    void OfferReturn(string room, string voice)
     {
-        var message = voice.Length == 0 ? user.loc(text) : $"{user.loc(text)}\n{user.loc("Remote_rejoin_too")}";
-        RoomQuestion.Init(message, room, user.data.lastJoinedRoomGame, check: false, cancel: () =>
+        var game = user.data.lastJoinedRoomGame;
+        var message = user.loc(OnlineGame.Find(game)?.RejoinText ?? "");
+        if (voice.Length > 0)
+            message += $"\n{user.loc("Remote_rejoin_too")}";
+        AskToReturn(() => RoomQuestion.Init(message, room, game, check: false, cancel: () =>
         {
             user.data.ForgetRoom();
-            if (voice.Length > 0)
+            if (voice.Length > 0 && RemoteMenu.IsOut)
                 user.data.lastJoinedRemoteRoom = "";
-            cancel?.Invoke();
-        }, joined: voice.Length == 0 ? null : () => user.remote_menu.Rejoin(voice, null).Forget(), back: back);
-        OpenRoomQuestion();
+        }, agreed: () =>
+        {
+            if (voice.Length > 0 && RemoteMenu.IsOut)
+                user.remote_menu.Rejoin(voice, null).Forget();
+        }));
     }
+
+    /// <summary>Between two games friends are only in their voice room.</summary>
+    void OfferVoice(string voice) => AskToReturn(() => RoomQuestion.Init(user.loc("remote_rejoin"), voice, GameID.remote, check: false, handOver: () =>
+    {
+        RemoveAllViews(UIView.Wolf_Join_Dlink);
+        user.remote_menu.Rejoin(voice, null).Forget();
+        user.remote_menu.Open();
+    }, cancel: () => user.data.lastJoinedRemoteRoom = ""));
 
     /// <summary>From a result back to its room. Where that is gone, and only the result has stayed, the player is asked first, and may stay as well.</summary>
     public void LeaveResult()
@@ -198,8 +215,11 @@ public sealed partial class MenuController
             return;
         }
         StopLooking();
-        RoomQuestion.Init(user.loc("error_disconnect_reconnect"), user.data.lastJoinedRoom, user.data.lastJoinedRoomGame, check: false, cancel: AskToLeave, back: _ => ToLobby());
-        OpenRoomQuestion();
+        AskAboutLostRoom(back: _ => ToLobby(), cancel: () =>
+        {
+            FindRoom().Forget();
+            AskToLeave();
+        });
 
         void AskToLeave() => user.dialog.Ask("Room_result_leave", () =>
         {
@@ -219,7 +239,13 @@ public sealed partial class MenuController
         var leave = stay ?? LeaveRoom;
         if (user.data.SavedRoom() && !b_require_update)
         {
-            OfferReturn("error_disconnect_reconnect", user.data.lastJoinedRoom, leave, back: back);
+            AskAboutLostRoom(back, cancel: () =>
+            {
+                // Who looks on at a result is still looked for.
+                if (stay == null)
+                    user.data.ForgetRoom();
+                leave();
+            });
             return;
         }
         leave();
@@ -228,4 +254,7 @@ public sealed partial class MenuController
         else
             SpeechNote.Say("error_disconnect");
     }
+
+    void AskAboutLostRoom(Action<Response>? back, Action cancel) =>
+        AskToReturn(() => RoomQuestion.Init(user.loc("error_disconnect_reconnect"), user.data.lastJoinedRoom, user.data.lastJoinedRoomGame, check: false, cancel: cancel, back: back));
 }

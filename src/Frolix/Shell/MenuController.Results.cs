@@ -22,12 +22,18 @@ public sealed partial class MenuController
     /// <param name="knocks">Where the next game has begun, the host hears that somebody wants to come in; once is enough.</param>
     internal async Task FindRoom(bool knocks = true)
     {
-        for (var here = ++search; here == search && OpenRoomScreen != null && user.room.HasLeft() && user.data.SavedRoom(); await Clocks.Delay(BetweenLooks))
+        for (var here = ++search; here == search && !IsAskedToReturn && OpenRoomScreen != null && user.room.HasLeft() && user.data.SavedRoom(); await Clocks.Delay(BetweenLooks))
         {
             var response = await user.room.JoinGame(user.data.lastJoinedRoomGame, user.data.lastJoinedRoom, knocks: knocks);
             if (!response.failed)
+            {
+                // Nobody needs an invitation to where they are.
+                if (HasView(UIView.Wolf_Join_Dlink) && invited.FirstOrDefault()?.LeadsTo(user.room) == true)
+                    RoomQuestion.Back();
                 OpenRoomScreen?.Refresh(response);
-            else if (response.code != ResponseCode.DISCONNECTED)
+                return;
+            }
+            if (response.code != ResponseCode.DISCONNECTED)
                 user.room.Leave();
             if (response.code == ResponseCode.ROOM_NOT_FOUND)
                 user.data.ForgetRoom();

@@ -67,8 +67,7 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         Platform.Current.Ahead.Next = PrepareNext;
         if (user.links.pendingDynamicLink is { Length: > 0 } link)
             _onDynamicLink(link);
-        if (invited.Count == 0)
-            CheckRejoin().Forget();
+        CheckRejoin().Forget();
         user.envars.Init();
     }
 

@@ -22,7 +22,7 @@ partial class RemoteMenu
     internal async Task<bool> EnterForTable()
     {
         var (opens, table) = (MayOpenForTable, user.room.settings.remote);
-        var before = room.HasLeft() && !IsReturning ? "" : user.data.lastJoinedRemoteRoom;
+        var before = IsOut ? "" : user.data.lastJoinedRemoteRoom;
         rejoin++;
         IsReturning = false;
         var response = await Enter();

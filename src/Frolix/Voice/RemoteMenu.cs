@@ -41,6 +41,9 @@ public sealed partial class RemoteMenu : Service
     /// <summary>The line to the voice room is lost and it is being joined again.</summary>
     public bool IsReturning { get; private set; }
 
+    /// <summary>This player is neither in a voice room nor on the way back into one.</summary>
+    internal static bool IsOut => room.HasLeft() && Instance is not { IsReturning: true };
+
     static RemoteRoom room => user.remote;
 
     /// <summary>Puts the menu over the hub's screens.</summary>
@@ -51,20 +54,6 @@ public sealed partial class RemoteMenu : Service
         room.OnEntered += Remember;
         room.OnDisconnected += ComeBack;
         Object.Add(new VoiceNotes());
-    }
-
-    /// <summary>The voice room in which the app was left, when it is still open; else empty.</summary>
-    /// <param name="isSure">The right server is asked: a room that is gone is forgotten.</param>
-    internal static async Task<string> FindLast(bool isSure)
-    {
-        var code = user.data.lastJoinedRemoteRoom;
-        var exists = await Wolf.Helper.CheckIfExists(code);
-        // Who is quick may be in another one by now.
-        if (!room.HasLeft() || Instance is { IsReturning: true })
-            return "";
-        if (exists == false && isSure)
-            user.data.lastJoinedRemoteRoom = "";
-        return exists == true ? code : "";
     }
 
     void Remember(string code)
@@ -276,7 +265,7 @@ public sealed partial class RemoteMenu : Service
     protected override void OnStep()
     {
         // On another evening nobody talks on.
-        if (Clocks.UtcNow - lastStep > MostAsleep && (!room.HasLeft() || IsReturning))
+        if (Clocks.UtcNow - lastStep > MostAsleep && !IsOut)
             Leave();
         lastStep = Clocks.UtcNow;
         if (!IsOpen)

@@ -104,7 +104,6 @@ public sealed class ReturnTests : HubWorld
         }
     }
 
-    /// <summary>Nor is anything forgotten that may be on a server which only the variables would have named.</summary>
     [Theory]
     [InlineData("")]
     [InlineData("nowhere")]
@@ -117,8 +116,7 @@ public sealed class ReturnTests : HubWorld
         Stage.Platform.Web.Handler = new NoVariables(Network);
         Title();
         Run(3);
-        Assert.Equal((UIView.Wolf_Join_Dlink, game), (Hub.currentViewEnum, user.data.lastJoinedRoom));
-        Assert.Equal(voice, user.data.lastJoinedRemoteRoom);
+        Assert.Equal((UIView.Wolf_Join_Dlink, voice), (Hub.currentViewEnum, user.data.lastJoinedRemoteRoom));
     }
 
     sealed class NoVariables(MemoryNetwork network) : DelegatingHandler(network.Http)

@@ -88,7 +88,8 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         base.Sleep(asleep);
     }
 
-    protected override bool IsResult => room.roomStatus.status == Wolf.StatusID.mastermind_end;
+    /// <summary>The room may be at the result of a game in which this player wasn't.</summary>
+    protected override bool IsResult => room.roomStatus.status == Wolf.StatusID.mastermind_end && room.roomStatus.round == round;
 
     protected override bool HasAll => IsResult;
 

@@ -31,13 +31,16 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     /// <summary>Its items are being played one after another.</summary>
     bool playing;
 
+    /// <summary>This player has lost the room and reads the album alone, also when the others are found again and still tell it.</summary>
+    bool readsAlone;
+
     static Wolf.RoomStatus Status => room.roomStatus;
 
     static PhoneRules rules => new(room);
 
-    /// <summary>The last page has been told, or the host has gone back to the lobby.</summary>
+    /// <summary>The last page has been told, or the host has gone back to the lobby. The host turns the pages for all.</summary>
     bool FinishedPlaying => !playing
-        && (IsKept || Status.status == Wolf.StatusID.waiting || Status is { state: Wolf.StateID.draw_phone_result_watch, watching: false } && Status.turn >= album?.Chains.Count);
+        && (IsKept || readsAlone && !room.isHost || Status.status == Wolf.StatusID.waiting || Status is { state: Wolf.StateID.draw_phone_result_watch, watching: false } && Status.turn >= album?.Chains.Count);
 
     protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.draw_phone_end or Wolf.StatusID.waiting;
 
@@ -50,7 +53,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     public void Init()
     {
         Close();
-        go_exit.Active = false;
+        go_exit.Active = readsAlone = false;
         album = new PhoneAlbum(room);
         chains.Init(album, SeePage);
         UpdateBtns();
@@ -85,7 +88,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
             return;
         if (Status.state == Wolf.StateID.draw_phone_result_ready)
             ReportReady();
-        else if (Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true } && page != null && !playing && !current.WasPlayed)
+        else if (Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true } && page != null && !playing && !FinishedPlaying && !current.WasPlayed)
             PlayPage();
         // Whoever is the host by now ends the show, also when its drawings can't be had here.
         if (room.isHost && Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true } && Status.turn >= album.Chains.Count
@@ -184,6 +187,7 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     /// <summary>Whoever doesn't go on with the others turns the pages without the host.</summary>
     protected override void Stay()
     {
+        readsAlone = true;
         base.Stay();
         Turn(current);
     }

@@ -93,7 +93,7 @@ public abstract partial class GameRules(WolfRoom room)
     }
 
     /// <summary>Until they are back, nobody waits long again for those who were gone when it mattered.</summary>
-    void GiveUp(IEnumerable<Wolf.PlayerInfo> awaited)
+    protected virtual void GiveUp(IEnumerable<Wolf.PlayerInfo> awaited)
     {
         foreach (var info in awaited.Where(info => room.IsAbsent(info.uid)).ToArray())
             room.MarkLeft(info.uid, true);

@@ -47,6 +47,7 @@ public class WolfAbsenceTests
     /// <param name="away">Seconds of her turn, in which she is awaited for 14.</param>
     [Theory]
     [InlineData(10)]
+    [InlineData(12.5)]
     public void A_witch_whose_line_blinks_keeps_her_night(double away)
     {
         using var game = new WolfTable("wolf witch peasant peasant", settings => settings.action_time = settings.speak_time = -1);

@@ -16,12 +16,7 @@ public sealed class UndercoverBlinkTests() : OnlinePlay(6, "Cover_Online_Main/st
     public void A_line_that_blinks_takes_nothing_back()
     {
         players.KeepRooms();
-        code = Host(0);
-        foreach (var player in Everybody[1..])
-            Join(player, code);
-        foreach (var player in Everybody)
-            Tap(player, Ready);
-        players.Until(() => Sees(0, "Everyone is ready. Go ahead"));
+        Gather();
 
         // Who is ready stays so, whether the server hears of the dead line first or the player.
         Cut(1, code);
@@ -101,6 +96,34 @@ public sealed class UndercoverBlinkTests() : OnlinePlay(6, "Cover_Online_Main/st
         players.KillServer(0);
         Tap(late, "Join");
         players.Until(() => Sees(late, "Room code"), 20);
+    }
+
+    [Fact]
+    public void Whose_line_blinks_as_the_host_deals_gets_a_word_too()
+    {
+        Gather();
+        Tap(0, Next);
+        players.Until(() => Sees(0, "Start"));
+        players.Run(1);
+        Cut(5, code);
+        players[0].Tap("Start");
+        players.Until(() => Sees(5, "Alone? Tap to look"));
+        Tap(5, "My word");
+        players.Until(() => Sees(5, Ask(5, room => room.settings.word_civ)));
+        // Everybody else takes one of those that lie there, and waits for nobody.
+        foreach (var player in Everybody[..5])
+            Take(player, player);
+        players.Until(() => Ask(0, room => room.roomStatus.state == Wolf.StateID.spy_vote));
+    }
+
+    void Gather()
+    {
+        code = Host(0);
+        foreach (var player in Everybody[1..])
+            Join(player, code);
+        foreach (var player in Everybody)
+            Tap(player, Ready);
+        players.Until(() => Sees(0, "Everyone is ready. Go ahead"));
     }
 
     void VoteOut(int[] voters, string whom)

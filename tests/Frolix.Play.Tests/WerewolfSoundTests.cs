@@ -132,6 +132,20 @@ public sealed class WerewolfSoundTests() : WerewolfFriends(6)
         players.Until(() => Tellers("night_wolf_open") is [0]);
     }
 
+    /// <summary>Nobody knows at first: the line of a computer without power is dead only when the server has waited for it.</summary>
+    [Fact]
+    public void Another_device_calls_when_the_narrators_computer_stands_still_in_the_middle_of_it()
+    {
+        var code = Gather();
+        Begin(0);
+        PlayUntil(() => Tellers("night_wolf_open") is [0]);
+        players.Hanging.Add(0);
+        players.Run(20, frame: .05);
+        Assert.Empty(Tellers("night_wolf_open").Except([0]));
+        Cut(0, code);
+        players.Until(() => Tellers("night_wolf_open").Except([0]).Any());
+    }
+
     /// <summary>Whenever its line blinks: in the middle of the sentence, or before the music is back.</summary>
     [Theory]
     [InlineData(-.5)]

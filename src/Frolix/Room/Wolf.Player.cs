@@ -46,11 +46,14 @@ partial class Wolf
         /// <summary>Werewolf: when the last turn began in which this device has told people to open their eyes; a <see cref="RoomStatus.state_start_str"/>.</summary>
         public string? called;
 
+        /// <summary>The same for when it has said the last word of that.</summary>
+        public string? told;
+
         internal override void PutRight()
         {
             (name, profile_icon, game_room, room) = (Line(name, MostOfName), Cut(profile_icon, MostOfName), Cut(game_room, MostOfCode), Cut(room, MostOfCode));
             (game_room_at, remote_room, remote_room_at) = (Cut(game_room_at, MostOfPlace), Cut(remote_room, MostOfCode), Cut(remote_room_at, MostOfPlace));
-            (certificate, photo, called) = (Cut(certificate, MostOfName), Cut(photo, MostOfName), Cut(called, MostOfName));
+            (certificate, photo, called, told) = (Cut(certificate, MostOfName), Cut(photo, MostOfName), Cut(called, MostOfName), Cut(told, MostOfName));
             (pause_start, pause_time) = (Math.Clamp(pause_start, 0, LastTime), Math.Clamp(pause_time, 0, LastTime));
         }
     }

@@ -232,7 +232,7 @@ public sealed class WerewolfNotebookTests : IDisposable
         Assert.False(IsTold());
         Assert.True(stage.RunUntil(IsTold, 2));
 
-        bool IsTold() => stage.Texts().Any(text => text.StartsWith("Voted out", StringComparison.Ordinal));
+        bool IsTold() => stage.Sees(" is voted out. Also dead: ");
     }
 
     /// <summary>Who died of whose death is known only where the table says so.</summary>

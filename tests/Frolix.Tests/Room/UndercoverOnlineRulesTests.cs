@@ -181,19 +181,46 @@ public sealed class UndercoverOnlineRulesTests
         Assert.Equal(2, seats[0].Room.roomStatus.day);
     }
 
-    [Fact]
-    public void Who_was_away_when_the_words_were_dealt_watches_and_is_offered_no_card()
+    /// <summary>The line of d breaks as the host starts, e has gone home.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_was_away_when_the_words_were_dealt_still_gets_one_while_others_take_theirs(bool hostIsLost)
     {
         using var table = new Table();
-        var seats = table.Open(GameID.spy, "b", "c", "d");
+        var seats = table.Open(GameID.spy, "b", "c", "d", "e");
         seats[0].Do(room => room.ToSettings());
         table.Run();
-        seats[3].Do(room => room.Leave());
+        seats[4].Do(room => room.TakePart(false));
+        MemoryNetwork.Break(seats[3].Line!);
+        MemoryNetwork.Break(seats[4].Line!);
         table.Run();
         seats[0].Do(room => room.StartGame());
         table.Run();
-        Assert.False(table.Wait(seats[3].Do(room => room.JoinGame(GameID.spy, seats[0].Room.ID))).failed);
-        Assert.Equal([UIView.Cover_Online_ChooseCard, UIView.Cover_Online_Playing], seats[2..].Select(seat => CoverOnline.Online.ViewOf(seat.Room)));
+        for (var card = 0; card < 2; card++)
+            Take(seats[card], card);
+        table.Run();
+        if (hostIsLost)
+            MemoryNetwork.Break(seats[0].Line!);
+        Back(seats[3]);
+        var room = seats[2].Room;
+        Assert.Equal(JobID.spy_civ, room.PlayerInfo("d").job);
+        Assert.Equal([UIView.Cover_Online_ChooseCard, UIView.Cover_Online_Playing], seats[2..4].Select(seat => CoverOnline.Online.ViewOf(seat.Room)));
+
+        // Nobody is dealt another word, and who comes later watches.
+        Take(seats[2], 2);
+        table.Run();
+        Back(seats[3]);
+        Back(seats[4]);
+        Assert.Equal((StateID.spy_vote, "abcd"), (room.roomStatus.state, string.Concat(room.roomEvents.Where(e => e.id == EventID.spy_assign_card).Select(e => e.target).Order())));
+        Assert.Equal(4, room.d_playerInfos.Values.Select(info => info.pid).Distinct().Count());
+        Assert.False(seats[4].Room.IsInGame);
+
+        void Back(Seat seat)
+        {
+            Assert.False(table.Wait(seat.Do(room => room.JoinGame(GameID.spy, seats[2].Room.ID))).failed);
+            table.Run(1);
+        }
     }
 
     [Fact]

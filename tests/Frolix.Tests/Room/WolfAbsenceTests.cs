@@ -44,8 +44,11 @@ public class WolfAbsenceTests
         }
     }
 
-    [Fact]
-    public void A_witch_whose_line_blinks_keeps_her_night()
+    /// <param name="away">Seconds of her turn, in which she is awaited for 14.</param>
+    [Theory]
+    [InlineData(10)]
+    [InlineData(12.5)]
+    public void A_witch_whose_line_blinks_keeps_her_night(double away)
     {
         using var game = new WolfTable("wolf witch peasant peasant", settings => settings.action_time = settings.speak_time = -1);
         var id = game.Room.ID;
@@ -53,18 +56,39 @@ public class WolfAbsenceTests
         game.Seat("b").Do(room => room.Leave());
         game.Do("a", PlayerActionID.wolf_vote, "c");
         game.Until(StateID.night_witch);
-        game.Run(10);
+        game.Run(away - .5);
         game.Seat("b").Do(room => room.JoinGame(GameID.wolf, id));
         game.Run(40);
-        Assert.False(game.Room.roomStatus.state_ended);
+        Assert.Equal((StateID.night_witch, false), (game.State, game.Room.roomStatus.state_ended));
         game.All("b", PlayerActionID.witch_heal, "c");
         Assert.Equal("c", game.Room.RoomEventTarget(EventID.witch_heal, -1));
+    }
+
+    /// <summary>Where all are awake, everybody sees for how long somebody is waited for whose line broke at nightfall.</summary>
+    [Theory]
+    [InlineData("wolf witch oracle peasant peasant", "b", StateID.day)]
+    [InlineData("wolf witch oracle peasant peasant", "d", StateID.day)]
+    [InlineData("wolf witch oracle cupid peasant", "d", StateID.night_cupid_confirm)]
+    [InlineData("wolf witch oracle cupid peasant", "e", StateID.night_cupid_confirm)]
+    public void The_wait_for_who_is_away_does_not_tell_who_was_called(string roles, string gone, StateID awake)
+    {
+        using var game = new WolfTable(roles, settings => settings.action_time = settings.speak_time = -1);
+        game.Seat(gone).Do(room => room.Leave());
+        RoomStatus status;
+        for (status = game.Room.roomStatus; status.state != awake || !status.state_ended || awake == StateID.day && status.pid != game.Info(gone).pid; game.Run(.5))
+            foreach (var player in WolfTable.Names(5).Where(player => player != gone))
+                game.Do(player, Choice(status), status.state == StateID.night_wolf ? "empty" : "");
+        Assert.InRange(status.state_end - status.state_start - status.extra_round_time, 2500, 4000);
     }
 
     static PlayerActionID Choice(RoomStatus status) => status.state switch
     {
         StateID.night_wolf => PlayerActionID.wolf_vote,
+        StateID.night_witch => PlayerActionID.witch_skip,
+        StateID.night_oracle => PlayerActionID.oracle_skip,
         StateID.night_guardian => PlayerActionID.guardian_skip,
+        StateID.night_cupid => PlayerActionID.cupid_link,
+        StateID.night_cupid_confirm => PlayerActionID.cupid_confirm,
         StateID.day => status.pid == -1 ? PlayerActionID.day_vote : PlayerActionID.day_speak_confirm,
         StateID.day_end => PlayerActionID.next_night,
         _ => PlayerActionID.none,

@@ -18,6 +18,9 @@ public abstract partial class GameRules(WolfRoom room)
     /// <summary>The same for who has left on purpose, or was awaited in vain. Short, for it comes round again and again.</summary>
     const int WaitForLeft = 3;
 
+    /// <summary>Milliseconds by which two devices' clocks may differ: a deadline that one has let pass may lie ahead for the next host.</summary>
+    const int ClocksApart = 200;
+
     protected WolfRoom room { get; } = room;
 
     protected Wolf.Settings settings => room.settings;
@@ -81,7 +84,7 @@ public abstract partial class GameRules(WolfRoom room)
             if (limit == -1 || room.TimeLeftFor(limit) > seconds * 1000)
                 ExpireStateIn(seconds);
         }
-        else if (!onlyAbsent && missing.Length > 0 && roomStatus.state_end > room.GameNow + 1000)
+        else if (!onlyAbsent && missing.Length > 0 && roomStatus.state_end > room.GameNow + ClocksApart)
         {
             roomStatus.state_end = 0;
             room.UploadRoomStatus(roomStatus);
@@ -93,7 +96,7 @@ public abstract partial class GameRules(WolfRoom room)
     }
 
     /// <summary>Until they are back, nobody waits long again for those who were gone when it mattered.</summary>
-    void GiveUp(IEnumerable<Wolf.PlayerInfo> awaited)
+    protected virtual void GiveUp(IEnumerable<Wolf.PlayerInfo> awaited)
     {
         foreach (var info in awaited.Where(info => room.IsAbsent(info.uid)).ToArray())
             room.MarkLeft(info.uid, true);

@@ -120,8 +120,19 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
 
     bool IsTaken(int card) => room.roomEvents.Exists(e => e.id == Wolf.EventID.spy_assign_card && e.param_int == card);
 
+    /// <summary>Whose line was dead when the words were dealt plays on with the one that most have.</summary>
+    void DealLate(string uid)
+    {
+        roomStatus.jobs = [.. roomStatus.jobs ?? [], Wolf.JobID.spy_civ];
+        room.UploadRoomStatus(roomStatus);
+        room.UploadPlayerInfo(new() { uid = uid, pid = room.d_playerInfos.Count, job = Wolf.JobID.spy_civ });
+        GiveCard(uid, roomStatus.jobs.Count - 1);
+    }
+
     void UpdateState_Spy_ChooseCard()
     {
+        foreach (var uid in room.d_players.Keys.Where(uid => !room.d_playerInfos.ContainsKey(uid) && !room.IsAbsent(uid)).ToArray())
+            DealLate(uid);
         Wolf.PlayerInfo[] missing = [.. room.d_playerInfos.Values.Where(info => !HasCard(info.uid))];
         if (!IsLongGone(missing) && !HasWaitedForAbsent(missing))
             return;

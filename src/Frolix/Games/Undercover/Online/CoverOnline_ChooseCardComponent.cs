@@ -100,10 +100,10 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 
     void OnRoomEvent(Wolf.RoomEvent given)
     {
-        if (given.id != Wolf.EventID.spy_assign_card || CardOf(given) is not { } card)
+        if (given.id != Wolf.EventID.spy_assign_card)
             return;
         Redraw();
-        if (given.target != room.self_uid)
+        if (given.target != room.self_uid || CardOf(given) is not { } card)
             return;
         var jobs = room.roomStatus.jobs;
         var job = jobs is { Count: > 0 } && given.param_int < jobs.Count ? jobs[given.param_int] : room.selfPlayerInfo.job;

@@ -87,6 +87,8 @@ partial class CoverOnline_PlayingComponent
             : HasVoted ? ("CoverOnline_Playing_vote_done", room.StateExpired ? "Room_absent" : "CoverOnline_Playing_vote_done_sub")
             : ("CoverOnline_Playing_vote", "CoverOnline_Playing_vote_sub");
         lbl_sub.Active = lbl_sub.Key.Length > 0;
+        // Whose line was dead when the words were dealt gets one here.
+        go_card.Active |= Own != null && !btn_card.Active;
         btn_card.Active = Own != null;
         btn_next.Active = result != null && !isCounting && isPlaying;
         UpdateDead();

@@ -93,8 +93,8 @@ sealed class WolfPlayingComponent_Record : PaperPanel
         (lbl_title.Key, lbl_title.Arguments) = ("wolf_txt_day", [WolfPlayingComponent.Number(day - 1)]);
         graph.Show([.. ((Wolf.RoomEvent?[])[vote, runOff]).OfType<Wolf.RoomEvent>().Select(ev => WolfPlayingComponent.ReadGraph(ev.target))], animate: false);
         var outcome = (runOff ?? vote).next;
-        if (outcome is { id: Wolf.EventID.day_kill or Wolf.EventID.resolve_kill })
-            (lbl_outcome.Key, lbl_outcome.Arguments) = ("wolf_txt_record_vote_end", [WolfPlayingComponent.Faces(outcome.target)]);
+        if (outcome is { id: Wolf.EventID.day_kill or Wolf.EventID.resolve_kill } && WolfPlayingComponent.Faces(outcome.target) is [var executed, .. var followers])
+            (lbl_outcome.Key, lbl_outcome.Arguments) = (followers.Length == 0 ? "wolf_txt_record_vote_end" : "wolf_txt_day_vote_end_1_multiple", [executed, followers]);
         else
             // After a tie somebody may still be, in the run-off.
             (lbl_outcome.Key, lbl_outcome.Arguments) = (outcome is { id: Wolf.EventID.day_draw } ? "wolf_txt_day_vote_end_tie_1" : "wolf_txt_record_vote_skip", []);

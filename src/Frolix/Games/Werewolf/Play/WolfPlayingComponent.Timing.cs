@@ -71,26 +71,34 @@ partial class WolfPlayingComponent
     {
         if (call is not { } clip || room.GameNow < START)
             return;
-        var player = room.selfPlayer;
-        if (player.called == status.state_start_str && called != player.called)
+        var (player, turn) = (room.selfPlayer, status.state_start_str);
+        if (room.d_players.Values.Any(one => one.told == turn))
+        {
+            call = null;
+            return;
+        }
+        if (player.called == turn && called != turn)
         {
             // This app has died with the sentence.
             player.called = null;
             room.UploadPlayer(player);
         }
-        Wolf.Player[] said = [.. room.d_players.Values.Where(one => one.called == status.state_start_str)];
+        Wolf.Player[] said = [.. room.d_players.Values.Where(one => one.called == turn)];
         if (said.Length > callers && !IsTelling)
             PlaySfx(clip);
         callers = said.Length;
         if (callers > 0 && user.audio.IsSpeech)
             return;
-        // Whose device is gone at the last word may have taken the sentence along. Where only the line blinks, it is back before the music.
-        if (said.Any(one => !room.IsAbsent(one.uid)))
-            call = null;
-        else if (IsTelling && !(callers > 0 && user.audio.MakesWay))
+        if (player.called == turn)
+        {
+            player.told = turn;
+            room.UploadPlayer(player);
+        }
+        // Whose device is gone before the last word has taken the sentence along. Where only the line blinks, it is back before the music.
+        else if (IsTelling && !said.Any(one => !room.IsAbsent(one.uid)) && !(callers > 0 && user.audio.MakesWay))
         {
             PlaySfx(clip);
-            player.called = called = status.state_start_str;
+            player.called = called = turn;
             room.UploadPlayer(player);
         }
     }

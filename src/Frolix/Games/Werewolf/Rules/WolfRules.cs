@@ -123,6 +123,10 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
             ExpireStateIn(players.Count > 0 ? LongestThought : JUtils.Random.Next(5, LongestThought + 1));
     }
 
+    /// <summary>At night all who are gone: in the morning everybody sees for how long each is waited for, which would tell who was called.</summary>
+    protected override void GiveUp(IEnumerable<Wolf.PlayerInfo> awaited) =>
+        base.GiveUp((NightSteps(roomStatus.state) ?? RoleSteps(roomStatus.state)) == null ? awaited : room.d_playerInfos.Values);
+
     /// <summary>Seconds to wait until the state has lasted this long and a little more, so that nobody can tell how fast a player was.</summary>
     float ElapsedDelay(float min)
     {

@@ -50,15 +50,19 @@ partial class WolfPlayingComponent
     /// <param name="outcome">What the dead learn of it, with the player who has the role.</param>
     void EnterNight_End(DescState end, JobID job, Func<PlayerFace, Sentence>? outcome = null)
     {
+        var isNew = IsNewTurn;
         if (!Begin(end))
             return;
-        TimeSlice(END, 0, late =>
-        {
-            if (!self.is_dead)
-                Sleep(null, late);
-            else if (outcome != null && self.job != job && room.PlayerInfo(job) is { is_dead: false } holder)
-                ComposeSingleLine(outcome(Face(holder.uid)));
-        });
+        if (!self.is_dead && self.job != job)
+            SleepOn(END, isNew ? $"wolf_remote_{job}_start" : null);
+        else
+            TimeSlice(END, 0, late =>
+            {
+                if (!self.is_dead)
+                    Sleep(null, late);
+                else if (outcome != null && self.job != job && room.PlayerInfo(job) is { is_dead: false } holder)
+                    ComposeSingleLine(outcome(Face(holder.uid)));
+            });
         Narrate(END, status.next_state_extra_delay * .001f, $"night_{job}_close");
     }
 
@@ -76,6 +80,18 @@ partial class WolfPlayingComponent
             return;
         SetIconState(IconState.normal);
         ComposeSingleLine(text ?? "wolf_remote_night_start");
+    }
+
+    /// <summary>The device comes into the middle of the turn. Asked before the phase begins.</summary>
+    bool IsNewTurn => state_start != status.state_start;
+
+    /// <summary>Somebody else's turn has ended. For who sleeps it lasts until the voice closes it: only the living are quick.</summary>
+    /// <param name="text">What has stood there since the turn began, for who comes only now.</param>
+    void SleepOn(long end, string? text)
+    {
+        if (text != null)
+            TimeSlice(START, 0, late => Sleep(text, late));
+        TimeSlice(end, status.next_state_extra_delay * .001f, late => Sleep(null, late));
     }
 
     void WarnInTime()

@@ -95,12 +95,18 @@ partial class WolfPlayingComponent
 
     void EnterState_NightWolf_End()
     {
+        var isNew = IsNewTurn;
         if (!Begin(DescState.night_wolf_end))
             return;
-        var seesVotes = self.is_dead || Helper.CanVoteWolf(self.job);
+        Narrate(STEP, status.next_state_extra_delay * .001f, "night_wolf_close");
+        if (!self.is_dead && !Helper.CanVoteWolf(self.job))
+        {
+            SleepOn(STEP, isNew ? "wolf_remote_wolf_start" : null);
+            return;
+        }
         TimeSlice(END, 0, _ =>
         {
-            if (seesVotes && status.trigger is { id: EventID.wolf_kill } kill)
+            if (status.trigger is { id: EventID.wolf_kill } kill)
                 ComposeSingleLineOrGraph(kill.target switch
                 {
                     VoteItem.Nobody => "wolf_txt_wolf_voted_empty",
@@ -112,9 +118,8 @@ partial class WolfPlayingComponent
         {
             CloseEyes(late);
             SetIconState(IconState.init);
-            if (!seesVotes || isRemote)
+            if (isRemote)
                 ComposeSingleLine("wolf_remote_night_start");
         });
-        Narrate(STEP, status.next_state_extra_delay * .001f, "night_wolf_close");
     }
 }

@@ -80,7 +80,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         // The table stays with whoever has it now, also when their line blinks and the former moderator is back.
         players.Start(2);
         Tap(2, "Join");
-        players.Until(() => Sees(2, "They are at a game. You can come in when they are back in the lobby."));
+        players.Until(() => Sees(2, "You sit this game out. You play in the next one."));
         Cut(3, code);
         players.Until(() => !IsModerator(3));
         players.Until(() => IsModerator(3));

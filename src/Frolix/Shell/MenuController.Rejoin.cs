@@ -199,7 +199,7 @@ public sealed partial class MenuController
         RoomQuestion.Init(user.loc("error_disconnect_reconnect"), user.data.lastJoinedRoom, user.data.lastJoinedRoomGame, check: false, cancel: AskToLeave, back: _ => ToLobby());
         OpenRoomQuestion();
 
-        void AskToLeave() => user.dialog.Ask("Room_result_leave", () =>
+        void AskToLeave() => user.dialog.Ask("Room_result_leave", "common_btn_leave", () =>
         {
             user.data.ForgetRoom();
             // The machine may have slept, and be back in the room by now.

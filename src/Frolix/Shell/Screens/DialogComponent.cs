@@ -18,6 +18,9 @@ public sealed class DialogComponent : GenericMenuViewComponent
     IconButton btn_corner = null!;
     Checkbox btn_toggle = null!;
 
+    /// <summary>What the back key presses.</summary>
+    Button way = null!;
+
     /// <summary>Made when it is first needed.</summary>
     public static DialogComponent Instance => user.menu.Screen<DialogComponent>(UIView.Dialog);
 
@@ -54,6 +57,14 @@ public sealed class DialogComponent : GenericMenuViewComponent
     /// <summary>A short question, by its key, that can be refused.</summary>
     public void Ask(string key, Action confirm) => Show2(1300, 520, (int)Theme.H3, user.loc(key), confirm, () => { }, null);
 
+    /// <summary>Asks before something is lost, by the question's key. The yolk button and the back key keep things as they are.</summary>
+    /// <param name="lose">Key of the other button.</param>
+    public void Ask(string key, string lose, Action then)
+    {
+        Show2(1300, 520, (int)Theme.H3, user.loc(key), () => { }, then, null);
+        (btn_close.Key, btn_close.Icon, btn.Key, way) = (lose, "leave", "common_btn_stay", btn);
+    }
+
     /// <summary>A message whose looks come from a JSON object with "type" (1 plain, 2 sized, else titled), "width", "height", "fontsize".</summary>
     /// <exception cref="JsonException">That is no JSON object; nothing is shown.</exception>
     public void ShowJson(string json, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)
@@ -88,6 +99,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
         dialog.Message.Text = msg;
         dialog.Resize();
         btn.Tapped = btn_corner.Tapped = Answer(action);
+        (btn.Key, way) = ("ok", btn);
         btn_corner.Active = true;
         btn_close.Active = btn_toggle.Active = false;
     }
@@ -98,6 +110,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
         dialog.Message.Text = msg;
         dialog.Resize(width, height, fontsize);
         btn.Tapped = Answer(confirm);
+        (btn_close.Key, btn_close.Icon, btn.Key, way) = ("common_btn_cancel", "", "ok", cancel != null ? btn_close : btn);
         btn_corner.Active = false;
         btn_close.Active = cancel != null;
         btn_close.Tapped = Answer(cancel);
@@ -127,9 +140,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
     protected override void OnStep()
     {
         base.OnStep();
-        // The back key takes the way out that there is.
-        var way = btn_close.Active ? btn_close.Btn : btn.Btn;
-        if (isShowing && way.IsBackPressed)
-            way.clicked();
+        if (isShowing && way.Btn.IsBackPressed)
+            way.Btn.clicked();
     }
 }

@@ -19,6 +19,16 @@ static class MastermindSamples
             user.menu.ChooseGame(Wolf.GameID.mastermind);
             user.menu.AfterTweening(() => Hand.Tap("Main_btn_join"));
         }),
+        new("MM_Main/name", () =>
+        {
+            Preferences.SetString("last_mm_room", "40309");
+            user.menu.ChooseGame(Wolf.GameID.mastermind);
+            user.menu.AfterTweening(() =>
+            {
+                Hand.Tap("Main_btn_join");
+                Hand.Tap("Main_btn_dialog_join");
+            });
+        }),
         new("MM_Main/invited", () =>
         {
             ((IEntryScreen)user.menu.getComp(UIView.MM_Main)!).InitDlink("40309", Wolf.GameID.mastermind);

@@ -276,6 +276,9 @@ sealed class Friends : OnlinePlay
 
     public bool WasCalled(int player) => called.Contains(player);
 
+    /// <summary>The line breaks, and is back at once.</summary>
+    public void Blink(int player) => Cut(player, code);
+
     public void CutOff(int player)
     {
         players.Do(player, () => user.home.Entered(code, "nowhere:1"));

@@ -17,6 +17,9 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         Tap(0, "Leave");
         players.Until(() => Ask(1, room => room.isHost));
         BackToLobby(1);
+        // Nobody can come to play before who is here is ready.
+        players.Until(() => Sees(1, "Waiting for everyone to get ready"));
+        Tap(2, Ready);
         players.Until(() => Sees(1, WantedToComeIn));
         Assert.False(Sees(2, WantedToComeIn));
 
@@ -25,13 +28,14 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         Tap(1, "Start");
         players.Until(() => Sees(2, "Guess 1 of 10"));
         BackToLobby(1);
-        players.Run(1);
-        Assert.False(Sees(1, WantedToComeIn));
+        Tap(2, Ready);
+        players.Until(() => Sees(1, "Everyone is ready. Go ahead"));
         ToSettings(1);
         Knock(code);
         Tap(1, "Start");
         players.Until(() => Sees(2, "Guess 1 of 10"));
         BackToLobby(1);
+        Tap(2, Ready);
         players.Until(() => Sees(1, WantedToComeIn));
 
         // Who has been in and left again doesn't wait either.
@@ -40,8 +44,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         players.Run(1);
         players[3].Press(Key.Escape);
         Tap(3, "Leave");
-        players.Until(() => Sees(1, "Players: 2"));
-        Assert.False(Sees(1, WantedToComeIn));
+        players.Until(() => Sees(1, "Everyone is ready. Go ahead"));
     }
 
     /// <summary>The server takes a while to notice, and what it sends meanwhile is lost.</summary>
@@ -54,6 +57,7 @@ public sealed class LatecomerTests() : OnlinePlay(4)
         players.Stop(0);
         players.Until(() => Ask(1, room => room.isHost));
         BackToLobby(1);
+        Tap(2, Ready);
         players.Until(() => Sees(1, WantedToComeIn));
     }
 

@@ -189,22 +189,26 @@ public sealed class OnlineLobbyTests : OnlinePlay
         Assert.Contains("10", stage.Texts());
     }
 
+    /// <summary>Who joins has the code in mind, and types it at once.</summary>
     [Fact]
-    public void Who_has_no_name_is_asked_for_one_first()
+    public void Who_has_no_name_is_asked_for_one_before_a_new_room_and_after_the_code_of_another()
     {
-        using var stage = new Stage(new Frolix.Shell.App(), new StartOptions { Language = "english", Sample = "MM_Main/start" });
-        stage.Run(2);
-        foreach (var way in (string[])["New room", "Join a room"])
-        {
-            stage.Tap(way);
-            stage.Run(1);
-            Assert.Contains(way, stage.Texts());
-            Assert.DoesNotContain("Cancel", stage.Texts());
-        }
-        stage.Type("Ann");
-        stage.Tap("Join a room");
-        stage.Run(1);
-        Assert.Contains("Cancel", stage.Texts());
+        var code = Host(0);
+        Host(1);
+        players[1].Press(Key.Escape);
+        Tap(1, "Leave");
+        players.Do(1, () => user.data.profileName = "");
+        Tap(1, "Mastermind");
+        Tap(1, "New room");
+        Assert.True(Sees(1, "Type your name first, so that your friends know who comes in."));
+        Tap(1, "Join a room");
+        players[1].Type(code);
+        players[1].Press(Key.Enter);
+        Assert.True(Sees(1, "Who are you?"));
+        players[1].Press(Key.Enter);
+        players[1].Type("Bob");
+        players[1].Press(Key.Enter);
+        players.Until(() => Sees(0, "Bob") && Sees(1, Ready));
     }
 
     [Fact]

@@ -130,7 +130,7 @@ public sealed class PhoneGameTests() : OnlinePlay(4, "Draw_Main/telephone")
         Tap(1, "Join a room");
         players[1].Type(code);
         players[1].Press(Key.Enter);
-        All("They are at a game. You can come in when they are back in the lobby.", 1);
+        All("You sit this game out. You play in the next one.", 1);
 
         int[] crew = [0, 2, 3];
         foreach (var i in crew)

@@ -18,12 +18,15 @@ public sealed class ResultPlayTests
         friends.PlayAgain(1);
         friends.PlayAgain(2);
         friends.Run(40);
+        // Without one of them the two who are ready would be half of the room.
+        friends.Blink(0);
+        friends.Run(5);
         Assert.All((int[])[3, 4], player => Assert.True(friends.IsAtResult(player) && !friends.WasCalled(player)));
 
         friends.BeReady(0);
-        friends.Run(1);
+        friends.Run(4);
         Assert.All((int[])[3, 4], player => Assert.True(friends.IsAtResult(player) && friends.WasCalled(player)));
-        friends.Run(27);
+        friends.Run(24);
         Assert.All((int[])[3, 4], player => Assert.True(friends.IsAtResult(player)));
         friends.Run(5);
         Assert.All((int[])[3, 4], player => Assert.False(friends.IsAtResult(player)));

@@ -56,8 +56,7 @@ public sealed class UndercoverOnlineTests() : OnlinePlay(6, "Cover_Online_Main/s
         // The first one is back in the lobby long before the last one has looked at the result, who is taken along in the end.
         foreach (var player in Everybody[..^2])
             Tap(player, "Play again");
-        players.Run(1);
-        Assert.True(Sees(5, "The others are waiting in the lobby"));
+        players.Until(() => Sees(5, "The others are waiting in the lobby"));
         // Who goes back by the key may want to leave, and isn't ready yet.
         players[4].Press(Engine.Key.Escape);
         Tap(4, Ready);

@@ -389,6 +389,13 @@ public sealed class VoiceRoomTests : OnlinePlay
         players.Until(() => Ask(0, room => room.ID) == Ask(2, room => room.ID) && Sees(0, "P2") && Sees(0, "In voice"));
         players.Run(2);
         Assert.Equal(Ask(2, room => room.ID), Ask(0, room => room.ID));
+
+        // Nobody is led to a friend who is gone.
+        Tap(1, "In voice");
+        players.Hanging.Add(2);
+        Cut(2, Code(1));
+        players.Until(() => Sees(1, "Offline"));
+        Assert.Single(players[1].Texts(), text => text == "Follow");
     }
 
     [Fact]

@@ -64,7 +64,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         // A "no" passes the question on, for good.
         players.Stop(2);
         players.Run(31, frame: .1);
-        Tap(0, "No");
+        Tap(0, "Stay a player");
         players.Until(() => Asked is [1]);
         // The line of the one who is asked breaks: the next one is, and nobody twice.
         Cut(1, code);
@@ -80,7 +80,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         // The table stays with whoever has it now, also when their line blinks and the former moderator is back.
         players.Start(2);
         Tap(2, "Join");
-        players.Until(() => Sees(2, "They are at a game. You can come in when they are back in the lobby."));
+        players.Until(() => Sees(2, "You sit this game out. You play in the next one."));
         Cut(3, code);
         players.Until(() => !IsModerator(3));
         players.Until(() => IsModerator(3));
@@ -113,7 +113,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         foreach (var player in new[] { 0, 1, 3 })
         {
             players.Until(() => Asked is [var asked] && asked == player);
-            Tap(player, "No");
+            Tap(player, "Stay a player");
         }
         players.Until(() => Sees(3, Nobody));
         players[3].Press(Key.Escape);
@@ -150,7 +150,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         Assert.Empty(Asked);
         players.Run(7, frame: .1);
         Assert.Equal([0], Asked);
-        Tap(0, "No");
+        Tap(0, "Stay a player");
         players.Until(() => Asked is [1]);
         Tap(1, "Take over");
         players.Until(() => Sees(1, "Roles chosen: 3 of 2"));
@@ -167,7 +167,7 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         foreach (var player in new[] { 2, 3 })
         {
             players.Until(() => Asked is [var asked] && asked == player);
-            Tap(player, "No");
+            Tap(player, "Stay a player");
         }
         players.Until(() => Sees(3, "Tap the player who will moderate. They get no card and run the game.") && Sees(0, "The host chooses the moderator"));
         Tap(3, "P0");

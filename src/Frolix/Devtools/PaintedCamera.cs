@@ -11,12 +11,15 @@ sealed class PaintedCamera : ICamera
     /// <summary>With freckles, for a filter to work on.</summary>
     public bool HasFreckles { get; init; }
 
+    /// <summary>Another program has it: it opens, and stays dark.</summary>
+    public bool IsTaken { get; init; }
+
     public Task<bool> Find() => Task.FromResult(true);
 
     public void Start() { }
 
     /// <summary>Ten pictures a second.</summary>
-    public SKImage? Take() => calls++ % 6 == 0 ? Paint(1280, 720, HasFreckles) : null;
+    public SKImage? Take() => !IsTaken && calls++ % 6 == 0 ? Paint(1280, 720, HasFreckles) : null;
 
     public void Stop() { }
 

@@ -2,16 +2,20 @@ using System.Text.RegularExpressions;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
+using Frolix.Services;
 
 namespace Frolix.Online;
 
-/// <summary>Asks for the code of a room. An invitation that is pasted whole will do as well.</summary>
+/// <summary>Asks for the code of a room, and then for the name of who has none yet. An invitation that is pasted whole will do as well.</summary>
 sealed partial class JoinDialog
 {
     readonly InputField lbl_join = new("Main_join_hint") { Width = 640, Height = 124, FontSize = Theme.H2, Align = TextAlign.Centre, MostLength = 40, HasPlainKeys = true };
+    readonly InputField input_player = new("Profile_name_hint") { Width = 640, Height = 124, FontSize = Theme.H2, Align = TextAlign.Centre, MostLength = ProfilePicSelector.LongestName, Active = false };
     readonly Row go_loading = new() { Gap = Theme.Gap4, Height = 124, Active = false, Children = [new CrewWaiting(3, 84), new Label("Main_joining") { FontSize = Theme.Lead, Colour = Theme.Ink2 }] };
     readonly PrimaryButton btn_dialog_join = new("Main_btn_dialog_join");
+    readonly ProfilePicSelector profile;
     readonly Action<string, string> join;
+    readonly string title, desc;
 
     /// <summary>The last one that was pasted.</summary>
     Invitation? invitation;
@@ -20,20 +24,20 @@ sealed partial class JoinDialog
     /// <param name="cancel">Called when the player thinks better of it, perhaps while a room is being joined.</param>
     /// <param name="title">Key of what is asked for.</param>
     /// <param name="desc">Key of where to find it; empty for nothing.</param>
-    public JoinDialog(TopBar header, Action<string, string> join, Action cancel, string title = "Main_join_title", string desc = "Main_join_desc")
+    public JoinDialog(TopBar header, ProfilePicSelector profile, Action<string, string> join, Action cancel, string title = "Main_join_title", string desc = "Main_join_desc")
     {
-        this.join = join;
+        (this.profile, this.join, this.title, this.desc) = (profile, join, title, desc);
         lbl_join.Filter = Code;
         Panel = new DialogPanel(title)
         {
             Active = false,
             Message = { Key = desc },
-            Extra = new Column { Width = 640, Children = [lbl_join, go_loading] },
+            Extra = new Column { Width = 640, Children = [lbl_join, input_player, go_loading] },
             Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => { cancel(); Panel!.Close(); } }, btn_dialog_join],
             Components = [new OwnsBack(header)],
         };
         btn_dialog_join.Tapped = Send;
-        lbl_join.Submitted = _ => btn_dialog_join.Btn.clicked();
+        lbl_join.Submitted = input_player.Submitted = _ => btn_dialog_join.Btn.clicked();
     }
 
     /// <summary>Belongs among the screen's children.</summary>
@@ -54,12 +58,29 @@ sealed partial class JoinDialog
     {
         lbl_join.Text = code;
         Panel.Active = true;
-        lbl_join.Focus();
+        Ask(forName: false);
         lbl_join.SelectAll();
+    }
+
+    void Ask(bool forName)
+    {
+        (Panel.Label.Key, Panel.Message.Key) = forName ? ("Profile_title", "Profile_name_missing") : (title, desc);
+        (lbl_join.Active, input_player.Active) = (!forName, forName);
+        (forName ? input_player : lbl_join).Focus();
     }
 
     void Send()
     {
+        if (input_player.Active)
+        {
+            if (string.IsNullOrWhiteSpace(input_player.Text))
+            {
+                Motion.Shake(input_player);
+                return;
+            }
+            profile.PlayerName = input_player.Text;
+            Ask(forName: false);
+        }
         var server = invitation is { IsElsewhere: true } && invitation.Room == lbl_join.Text ? invitation.Server : "";
         if (server.Length > 0 && !HomeNetwork.IsHome(server))
         {
@@ -67,10 +88,12 @@ sealed partial class JoinDialog
             Panel.Active = false;
             user.links.ReceiveLink(invitation!.ToLink(""));
         }
-        else if (lbl_join.Text.Length > 0)
-            join(lbl_join.Text, server);
-        else
+        else if (lbl_join.Text.Length == 0)
             Motion.Shake(lbl_join);
+        else if (profile.PlayerName.Length == 0)
+            Ask(forName: true);
+        else
+            join(lbl_join.Text, server);
     }
 
     /// <summary>Letters and digits of a Chinese keyboard, which are as wide as its signs, count too.</summary>

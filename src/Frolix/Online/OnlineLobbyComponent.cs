@@ -121,14 +121,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         ShowConnection();
         lamps.Show([.. room.d_players.Values.OrderBy(player => player.uid != room.self_uid).Select(player => player.ready)]);
         var canGoOn = IsEveryoneReady && room.d_players.Count >= game.LeastPlayers;
-        var isMissed = room.isHost && room.roomStatus.latecomers.Count > 0;
-        (lbl_next.FontSize, lbl_next.Lines) = isMissed ? (Theme.Lead, 2) : (Theme.H3, 1);
-        lbl_next.Arguments = isMissed ? [string.Join(" · ", room.roomStatus.latecomers.Values)] : [];
-        lbl_next.Key = isMissed ? "Lobby_latecomers"
-            : game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
-            : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
-            : !canGoOn ? "Lobby_too_few"
-            : room.isHost ? "Lobby_host_go_on" : "Draw_Lobby_wait_start";
+        ShowNext(canGoOn);
         lbl_players.Key = room.playerCount == 1 ? "Lobby_alone" : "Draw_Lobby_players";
         lbl_players.Arguments = [room.playerCount];
         (btn_ready.Key, btn_ready.Kind, btn_ready.Icon) = room.selfPlayer.ready
@@ -137,6 +130,20 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         btn_next.Active = room.isHost;
         btn_next.Enabled = canGoOn;
         go_settings.Show(room.settings);
+    }
+
+    /// <summary>What the lobby waits for. Who wanted to come in earlier is named once everybody here is ready.</summary>
+    void ShowNext(bool canGoOn)
+    {
+        var key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
+            : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
+            : !canGoOn ? "Lobby_too_few"
+            : room.isHost ? "Lobby_host_go_on" : "Draw_Lobby_wait_start";
+        string[] missed = room.isHost && key is ("Lobby_too_few" or "Lobby_host_go_on") ? [.. room.roomStatus.latecomers.Values] : [];
+        var named = Math.Min(missed.Length, 2);
+        (lbl_next.FontSize, lbl_next.Lines) = named > 0 ? (Theme.Lead, 2) : (Theme.H3, 1);
+        lbl_next.Arguments = named > 0 ? [string.Join(" · ", missed.Take(named)), missed.Length - named] : [];
+        lbl_next.Key = named == 0 ? key : named == missed.Length ? "Lobby_latecomers" : "Lobby_latecomers_more";
     }
 
     void ShowConnection() => (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) = !room.connected

@@ -66,7 +66,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
                     },
                 ],
             },
-            Children = [(go_join = new JoinDialog(top, (room, server) => Join(room, server).Forget(), door.GiveUp)).Panel],
+            Children = [(go_join = new JoinDialog(top, profile_selector, (room, server) => Join(room, server).Forget(), door.GiveUp)).Panel],
         };
         stage.Insert(1, reveal = new GroundReveal(Light));
         return stage;
@@ -80,11 +80,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         btn_host.Active = true;
         go_hint.Key = "Main_host_desc";
         (btn_join.Kind, btn_join.Key) = (ButtonKind.Paper, "Main_btn_join");
-        btn_join.Tapped = () =>
-        {
-            if (profile_selector.AskForName())
-                go_join.Open(Preferences.GetString(game.LastRoom));
-        };
+        btn_join.Tapped = () => go_join.Open(Preferences.GetString(game.LastRoom));
     }
 
     /// <summary>Sets the screen up to join one room.</summary>

@@ -14,8 +14,8 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>Seconds for which a player may look at a result while half of the room is ready for the next game.</summary>
     const double MostLingering = 30;
 
-    /// <summary>Seconds after which they hear of it again: something else may have been said over the first note.</summary>
-    const double LastCall = 20;
+    /// <summary>Seconds after which they hear of it, as somebody's line may only have blinked, and then again: something else may have been said over the first note.</summary>
+    const double FirstCall = 3, LastCall = 20;
 
     double lingered;
 
@@ -84,7 +84,7 @@ public abstract class RoomScreen : GenericMenuViewComponent
         }
         var before = lingered;
         lingered += Clocks.UnscaledDelta;
-        if (before == 0 || before < LastCall && lingered >= LastCall)
+        if (before < FirstCall && lingered >= FirstCall || before < LastCall && lingered >= LastCall)
             SpeechNote.Say("Room_result_others").IsOver = () => !IsOpen;
         if (lingered < MostLingering)
             return;

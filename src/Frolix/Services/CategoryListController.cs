@@ -57,13 +57,11 @@ public abstract class CategoryListController<T> : WordListController where T : n
             throw new FormatException("the list has no words");
         var keys = ReadKeys(rows);
         var width = keys.Count * Columns;
-        var hasNotes = rows[0].Count > width;
-        foreach (var row in rows.Where(row => row.Count > width && (hasNotes || IsEmpty(row[width]))))
+        // What stands beside the last category are notes.
+        foreach (var row in rows.Where(row => row.Count > width))
             row.RemoveRange(width, row.Count - width);
         if (Columns == 1 && keys.FindAll(key => key.Length > 0) is var given && given.Distinct().Count() < given.Count)
             throw new FormatException("a category is there twice");
-        if (rows.FindIndex(1, row => row.Count > width) is >= 0 and var wide)
-            throw new FormatException($"row {wide + 1} is longer than the first");
         Dictionary<string, int> newOrder = [];
         for (var i = 0; i < rows[2].Count; i += OrderColumns)
             newOrder[keys[i / Columns]] = ReadOrder(rows[2][i]) ?? 0;

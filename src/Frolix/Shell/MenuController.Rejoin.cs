@@ -221,7 +221,7 @@ public sealed partial class MenuController
             AskToLeave();
         });
 
-        void AskToLeave() => user.dialog.Ask("Room_result_leave", () =>
+        void AskToLeave() => user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", () =>
         {
             user.data.ForgetRoom();
             // The machine may have slept, and be back in the room by now.

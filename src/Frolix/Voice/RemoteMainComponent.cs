@@ -61,7 +61,7 @@ sealed class RemoteMainComponent : StagePanel
                 },
             ],
         };
-        Add((go_join = new JoinDialog(Top, Join, door.GiveUp, "Remote_Main_join_title", "")).Panel);
+        Add((go_join = new JoinDialog(Top, profile_selector, Join, door.GiveUp, "Remote_Main_join_title", "")).Panel);
         Add(new Watch(profile_selector));
     }
 
@@ -71,11 +71,7 @@ sealed class RemoteMainComponent : StagePanel
     public void Init()
     {
         b_dlink = false;
-        btn_join.Tapped = () =>
-        {
-            if (profile_selector.AskForName())
-                go_join.Open(Preferences.GetString(RemoteMenu.Online.LastRoom));
-        };
+        btn_join.Tapped = () => go_join.Open(Preferences.GetString(RemoteMenu.Online.LastRoom));
         SetUp();
     }
 

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Games.Charades;
 using Frolix.Shell;
 using SkiaSharp;
@@ -63,6 +64,12 @@ public sealed class FilmedRoundTests : TablePlay
         Assert.Equal(UIView.Guess_Playing, View);
         Assert.False(File.Exists(file));
         Assert.Single(Directory.GetFiles(stage.Platform.Albums.Films, "*.mp4"));
+        // It can be read, and isn't said of the next film.
+        var note = stage.Scene.Root.Children.OfType<SpeechNote>().Single();
+        stage.Run(2);
+        Assert.Equal(1, note.Alpha);
+        Assert.True(stage.RunUntil(() => View == UIView.Guess_Result, 20));
+        Assert.True(note.IsDestroyed);
     }
 
     /// <summary>Decibels.</summary>

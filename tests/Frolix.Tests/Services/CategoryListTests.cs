@@ -34,6 +34,7 @@ public sealed class CategoryListTests : ServiceStage
     [InlineData("a,,b,,\n-\n5,,0\nA,,B,,Words of 2026\ncat,,dog,,new\n")]
     [InlineData("a,b,,notes\n-\n5,x,,\nA,B,,name that players see\ncat,dog,,new\n")]
     [InlineData("a,b,,a,old\n-\n5,x,,see,below\nA,B,,name that players see,x\ncat,dog,!,new,old,older\n")]
+    [InlineData("a,b\n-\n5,x\nA,B\ncat,dog,\"new, ask Ann\"\n")]
     [InlineData("a,,notes,b,more\n-\n5,,,0,-\nA,,for Ann,B,for Ben\ncat,,new,dog,old\n")]
     public void The_table_ends_at_its_last_category(string text)
     {
@@ -58,7 +59,6 @@ public sealed class CategoryListTests : ServiceStage
     [Theory]
     [InlineData("")]
     [InlineData("<html>\nno list\n")]
-    [InlineData("a,b\n-\n1\nA\nx,y,z\n")]
     [InlineData("a,a\n-\n1\nA\nx,y\n")]
     [InlineData("a,b\n-\n1\nA\n,y\n")]
     public void What_is_no_list_leaves_the_old_words(string text)

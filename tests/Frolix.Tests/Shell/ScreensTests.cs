@@ -128,6 +128,26 @@ public sealed partial class ScreensTests : IDisposable
         Assert.Equal(UIView.Title, Current(stage));
     }
 
+    [Fact]
+    public void No_key_leaves_what_can_t_be_opened_again()
+    {
+        var stage = Open("Title/start");
+        var left = 0;
+        foreach (var key in (Key[])[Key.Escape, Key.Enter])
+        {
+            Do(stage, () => user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", () => left++));
+            stage.Press(key);
+            stage.Run(.5);
+            Assert.Equal((UIView.Title, 0), (Current(stage), left));
+        }
+        Do(stage, () => user.dialog.AskToStay(user.loc("Room_result_leave"), "common_btn_leave", () => left++));
+        Tap(stage, "Leave");
+        Assert.Equal(1, left);
+        Do(stage, () => user.dialog.Ask("Main_server_gone", () => left++));
+        Tap(stage, "OK");
+        Assert.Equal(2, left);
+    }
+
     static UIView Current(Stage stage)
     {
         using (stage.Platform.Enter())

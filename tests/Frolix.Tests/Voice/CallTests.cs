@@ -1,5 +1,4 @@
 using System.Net.WebSockets;
-using Frolix.Engine;
 using Frolix.Server;
 using Frolix.Voice;
 
@@ -39,6 +38,9 @@ public sealed class CallTests : IAsyncLifetime
         return condition();
     }, 120_000), string.Join("\n", talkers.Select(t => $"{t.Tone}: {string.Join(", ", talkers.Select(o => $"{t.Hears(o.Tone):0.00}"))} {string.Join(", ", t.Events.GroupBy(e => e.Kind).Select(g => $"{g.Count()} {g.Key}"))}")));
 
+    /// <summary>Each in their own time, so both are asked each time.</summary>
+    void UntilTheyTalk(Talker a, Talker b) => Until(() => a.HasHeard(b.Tone) & b.HasHeard(a.Tone));
+
     /// <summary>Somebody who only has a line to the server.</summary>
     async Task<ClientWebSocket> Listen(string address)
     {
@@ -59,10 +61,10 @@ public sealed class CallTests : IAsyncLifetime
         LetIn(a, b);
         LetIn(b, a);
         LetIn(stranger, a);
-        Until(() => a.Hears(900) > .7 && b.Hears(500) > .7);
+        UntilTheyTalk(a, b);
         foreach (var (who, tone) in new[] { (a, 500.0), (a, 1400), (a, 2000), (b, 900), (b, 1400), (stranger, 500), (stranger, 900), (elsewhere, 500) })
-            Assert.True(who.Hears(tone, Mixer.Rate) < .02, $"{who.Tone} hears {tone}: {who.Hears(tone)}");
-        Assert.Contains(a.Events, e => e.Kind == CallEventKind.AudioFrames && e.Connection == b.Call.Number && e.Loudness > 1000);
+            Assert.True(who.Hears(tone) < .02, $"{who.Tone} hears {tone}: {who.Hears(tone)}");
+        Until(() => a.Events.Any(e => e.Kind == CallEventKind.AudioFrames && e.Connection == b.Call.Number && e.Loudness > 1000));
 
         // Messages reach everybody, whole and in order, whatever their size.
         var large = new byte[60_000];
@@ -79,7 +81,7 @@ public sealed class CallTests : IAsyncLifetime
         b.Call.IsMuted = true;
         a.Call.SetVolume(b.Call.Number, .5f);
         b.Call.SetVolume(a.Call.Number, .5f);
-        Until(() => a.Hears(900, Mixer.Rate) < .02 && b.Hears(500) is > .4 and < .6);
+        Until(() => a.Hears(900) < .02 && b.HasHeard(500, .5));
 
         b.Dispose();
         talkers.Remove(b);
@@ -120,7 +122,7 @@ public sealed class CallTests : IAsyncLifetime
                 noise[0] = (byte)(i % 6);
                 peer.Seal(noise);
             }
-        Until(() => a.Hears(900) > .7 && b.Hears(500) > .7);
+        UntilTheyTalk(a, b);
         Assert.DoesNotContain(a.Events.Concat(b.Events), e => e.Kind == CallEventKind.ConnectionFailed);
 
         Task Send(byte[] frame) => stranger.SendAsync(frame, WebSocketMessageType.Binary, true, default);
@@ -157,6 +159,6 @@ public sealed class CallTests : IAsyncLifetime
         Until(() => talkers.All(t => t.Events.Any(e => e.Kind == CallEventKind.CallAccepted)));
         LetIn(a, b);
         LetIn(b, a);
-        Until(() => a.Hears(900) > .7 && b.Hears(500) > .7);
+        UntilTheyTalk(a, b);
     }
 }

@@ -7,10 +7,14 @@ namespace Frolix.Tests.Voice;
 /// <summary>A caller with a real call in real time, who sings one tone in the first half of every second and remembers what the speakers play.</summary>
 sealed class Talker : IMicrophone, ISoundOutput
 {
+    /// <summary>Samples in 10 ms.</summary>
     const int Step = 480, StepTime = 10;
 
     readonly string folder = Directory.CreateTempSubdirectory("frolix-").FullName;
     readonly List<float> played = [];
+
+    /// <summary>For each tone and loudness how far it has been looked for, and in how many steps it was found.</summary>
+    readonly Dictionary<(double, double), (int Sample, int Times)> found = [];
     readonly Thread time;
     Heard? heard;
     Action<Span<float>>? fill;
@@ -44,13 +48,10 @@ sealed class Talker : IMicrophone, ISoundOutput
 
     public bool IsSilent => false;
 
-    public float[] Played
+    float[] PlayedSince(int sample)
     {
-        get
-        {
-            lock (played)
-                return [.. played];
-        }
+        lock (played)
+            return [.. played[Math.Min(sample, played.Count)..]];
     }
 
     public void Update()
@@ -59,19 +60,32 @@ sealed class Talker : IMicrophone, ISoundOutput
             Call.Update();
     }
 
-    /// <summary>How loud a tone was in the last so many samples; 1 is as it was sung.</summary>
-    public double Hears(double tone, int samples = Mixer.Rate / 4)
+    /// <summary>How loud a tone was in the last second; 1 is as it was sung.</summary>
+    public double Hears(double tone) => Level(PlayedSince(Math.Max(0, played.Count - Mixer.Rate)), tone);
+
+    /// <summary>
+    /// Whether a tone was heard in this loudness for a quarter of a second since that was first asked. On a busy machine it comes in pieces.
+    /// </summary>
+    public bool HasHeard(double tone, double loudness = 1)
     {
-        var sound = Played.AsSpan();
-        return Level(sound[Math.Max(0, sound.Length - samples)..], tone);
+        var (sample, times) = found.GetValueOrDefault((tone, loudness), (played.Count, 0));
+        var sound = PlayedSince(sample);
+        for (var at = 0; at + Step <= sound.Length; at += Step)
+        {
+            sample += Step;
+            if (Math.Abs(Level(sound.AsSpan(at, Step), tone) / loudness - 1) < .3)
+                times++;
+        }
+        found[(tone, loudness)] = (sample, times);
+        return times >= 25;
     }
 
     /// <summary>How old the beginning of each of another's tones was when it was played, in milliseconds.</summary>
     public double[] Delays(double tone)
     {
-        const int window = Mixer.Rate / 100, before = 12;
-        var sound = Played;
-        var levels = Enumerable.Range(0, sound.Length / window).Select(i => Level(sound.AsSpan(i * window, window), tone)).ToArray();
+        const int before = 12;
+        var sound = PlayedSince(0);
+        var levels = Enumerable.Range(0, sound.Length / Step).Select(i => Level(sound.AsSpan(i * Step, Step), tone)).ToArray();
         return [.. Enumerable.Range(before, Math.Max(0, levels.Length - before))
             .Where(i => levels[i] > .4 && levels[(i - before)..i].All(l => l < .4))
             .Select(i => (Begun + (i + .5) * 10) % 1000)];

@@ -70,6 +70,11 @@ static class CharadesSamples
             user.menu.Guess_Settings_Next(0);
             Play(0, () => Show("Toothbrush", "企鵝"));
         })),
+        new("Guess_Result/film-lost", () => Filmed(() =>
+        {
+            user.menu.Guess_Settings_Next(0);
+            Play(0, () => Show("Toothbrush", "企鵝"));
+        }, isTaken: true)),
         new("Guess_Tutorial/start", () => user.menu.Guess_Settings_Next(60)),
         new("Guess_Playing/ready", () => Play(60, () => new Sequence(null).Wait(2.3).Call(() => user.menu.Screen<Guess_PlayingComponent>(UIView.Guess_Playing).Ready()))),
         new("Guess_Playing/countdown", () => Play(60, () => user.menu.b_guess_last_round = true)),
@@ -117,9 +122,9 @@ static class CharadesSamples
     }
 
     /// <summary>On a machine with a camera.</summary>
-    static async void Filmed(Action open)
+    static async void Filmed(Action open, bool isTaken = false)
     {
-        Platform.Current.Camera = new PaintedCamera();
+        Platform.Current.Camera = new PaintedCamera { IsTaken = isTaken };
         await ReplayController.Instance.Find();
         open();
     }

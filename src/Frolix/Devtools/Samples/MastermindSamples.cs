@@ -19,6 +19,16 @@ static class MastermindSamples
             user.menu.ChooseGame(Wolf.GameID.mastermind);
             user.menu.AfterTweening(() => Hand.Tap("Main_btn_join"));
         }),
+        new("MM_Main/name", () =>
+        {
+            Preferences.SetString("last_mm_room", "40309");
+            user.menu.ChooseGame(Wolf.GameID.mastermind);
+            user.menu.AfterTweening(() =>
+            {
+                Hand.Tap("Main_btn_join");
+                Hand.Tap("Main_btn_dialog_join");
+            });
+        }),
         new("MM_Main/invited", () =>
         {
             ((IEntryScreen)user.menu.getComp(UIView.MM_Main)!).InitDlink("40309", Wolf.GameID.mastermind);
@@ -28,8 +38,8 @@ static class MastermindSamples
         new("MM_Lobby/2-players", () => Lobby(1, 0)),
         new("MM_Lobby/8-players", () => Lobby(7, 0, 1, 2, 4, 6)),
         new("MM_Lobby/everyone-ready", () => Lobby(4, 0, 1, 2, 3)),
-        new("MM_Lobby/latecomer", () => Late("Maximiliana Rose")),
-        new("MM_Lobby/latecomers", () => Late("Karen", "大舊", "Maximiliana Rose", "嘉欣")),
+        new("MM_Lobby/latecomer", () => Late("Maximiliana Rose", "Christopher Bean")),
+        new("MM_Lobby/latecomers", () => Late("Maximiliana Rose", "Christopher Bean", "大舊", "嘉欣", "Karen", "Yuki", "Zoe", "Ben")),
         new("MM_Lobby/18-players", () => Lobby(17, 0, 1, 2, 3, 5, 7, 9, 11, 12, 16)),
         new("MM_Lobby/40-players", () => Lobby(39, 0, 1, 5, 9)),
         new("MM_Lobby/guest-offline", () => SampleRoom.Open(Wolf.GameID.mastermind, 4, room =>

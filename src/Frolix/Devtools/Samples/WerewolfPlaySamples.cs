@@ -90,6 +90,7 @@ static class WerewolfPlaySamples
         }, then: _ => End(new() { id = EventID.hunter_kill, target = user.room.UID(3) }))),
         new("Wolf_Playing/day-end", () => Play(12, StateID.day_end, arrange: room => Dead(room, 5, 6))),
         new("Wolf_Playing/dead", () => Play(12, StateID.night_witch, arrange: room => Dead(room, 1, 6))),
+        new("Wolf_Playing/watching", () => Play(12, StateID.day, arrange: room => room.d_playerInfos.Remove(room.self_uid))),
         new("Wolf_Playing/dead-sees-roles", () => Play(18, StateID.day, arrange: room => Dead(room, 1, 6), then: _ => Press(user.loc("wolf_txt_ads_show")))),
         new("Wolf_Playing/peasants-win", () => Play(12, StateID.day_end, then: _ => Finish(StateID.peasant_win))),
         new("Wolf_Playing/wolves-win", () => Play(18, StateID.day_end, then: _ => Finish(StateID.wolf_win))),

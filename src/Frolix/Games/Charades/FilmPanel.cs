@@ -13,6 +13,9 @@ sealed class FilmPanel : Panel
     readonly IconButton btn_replay = new("play", ButtonKind.Primary, 120) { Name = "btn_replay", Anchor = Anchor.Centre };
     readonly SoftButton btn_download = new("common_btn_save", "save") { Name = "btn_download", Grow = 1 }, btn_share = new("common_btn_share", "share") { Name = "btn_share", Grow = 1 };
     readonly Label lbl_download = new() { FontSize = Theme.Least, Colour = Theme.Ink2, Anchor = Anchor.FillBottom, Height = Note, Y = -14, Lines = 2, LineHeight = 1.15f };
+    readonly Label lbl_lost = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink2, Lines = 3, Anchor = Anchor.FillMiddle };
+    readonly Panel screen;
+    readonly Widget go_film, go_lost;
 
     bool b_downloaded;
 
@@ -25,8 +28,17 @@ sealed class FilmPanel : Panel
         };
         btn_download.Tapped = () => Save(_ => { });
         btn_share.Tapped = Share;
-        Add(new Panel { Margin = new Edges(0, 0, 0, Buttons + Note + Theme.Gap4), Children = [new Box { Anchor = Anchor.Fill, Colour = Theme.Paper2, Radius = Theme.FieldRadius }, tex_replay, btn_replay] });
-        Add(new Row { Anchor = Anchor.FillBottom, Y = Note, Height = Buttons + Theme.Ledge, Gap = Theme.Gap3, Children = [btn_download, btn_share] });
+        Add(screen = new Panel
+        {
+            Children =
+            [
+                new Box { Anchor = Anchor.Fill, Colour = Theme.Paper2, Radius = Theme.FieldRadius },
+                go_lost = new Column { Anchor = Anchor.FillMiddle, Margin = new Edges(40, 0), Gap = Theme.Gap4, Children = [new Icon("camera", 120) { Colour = Theme.Ink2 }, lbl_lost] },
+                tex_replay,
+                btn_replay,
+            ],
+        });
+        Add(go_film = new Row { Anchor = Anchor.FillBottom, Y = Note, Height = Buttons + Theme.Ledge, Gap = Theme.Gap3, Children = [btn_download, btn_share] });
         Add(lbl_download);
     }
 
@@ -39,11 +51,12 @@ sealed class FilmPanel : Panel
     public void Refresh()
     {
         b_downloaded = false;
-        if (Film.IsLost)
-            lbl_download.Key = Film.tex_screenshot == null ? "Guess_Result_no_picture" : "Guess_Result_save_fail";
-        else
-            lbl_download.Text = "";
-        tex_replay.Image = Film.tex_screenshot;
+        lbl_download.Text = "";
+        btn_replay.Active = go_film.Active = !Film.IsLost;
+        screen.Margin = new Edges(0, 0, 0, Film.IsLost ? 0 : Buttons + Note + Theme.Gap4);
+        go_lost.Active = Film.IsLost;
+        lbl_lost.Key = Film.tex_screenshot == null ? "Guess_Result_no_picture" : "Guess_Result_save_fail";
+        tex_replay.Image = Film.IsLost ? null : Film.tex_screenshot;
         btn_replay.Enabled = btn_download.Enabled = btn_share.Enabled = Film.filepath != null;
     }
 

@@ -35,6 +35,9 @@ public sealed partial class Guess_PlayingComponent
     /// <summary>Shown while an answer's key is held.</summary>
     readonly HugeLabel go_prepare = new() { Key = "Guess_Playing_prepare", Colour = Theme.Ink, Most = 200, Margin = new Edges(60) };
 
+    /// <summary>Only while the clock runs: what was said about the round before can still be read.</summary>
+    readonly HoldsNotes quiet = new() { Enabled = false };
+
     /// <summary>Shown before the round.</summary>
     Widget go_prepare_time = null!;
 
@@ -57,7 +60,7 @@ public sealed partial class Guess_PlayingComponent
         return new StagePanel(Theme.Game("charades"))
         {
             Glow = new(0, 600),
-            Components = [new HoldsNotes()],
+            Components = [quiet],
             Behind = [new Awning { Anchor = Anchor.FillTop, Height = 50, Stripes = 41 }],
             Counter = new Counter(CounterTop) { Children = [new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 18, 0, 24), Gap = Theme.PanelGap, Children = [btn_incorrect, btn_correct] }] },
             Content =

@@ -86,7 +86,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
         ShowTime();
         lbl_word.Text = "";
         ShowCount("");
-        btn_correct.Enabled = btn_incorrect.Enabled = false;
+        btn_correct.Enabled = btn_incorrect.Enabled = quiet.Enabled = false;
         ShowMark(null);
         ShowPrompt(go_prepare_time);
         if (isShowing && hasFinishedShowing)
@@ -155,7 +155,7 @@ public sealed partial class Guess_PlayingComponent : GenericMenuViewComponent, I
         // The last seconds are told from the first one on.
         i_timeLeft_last = -1;
         ShowCount("");
-        btn_correct.Enabled = btn_incorrect.Enabled = true;
+        btn_correct.Enabled = btn_incorrect.Enabled = quiet.Enabled = true;
         SetWord(word);
     }
 

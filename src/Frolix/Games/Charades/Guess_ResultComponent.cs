@@ -128,7 +128,8 @@ public sealed class Guess_ResultComponent : GenericMenuViewComponent
                 go_confirm_download.Message.Key = "Guess_Result_save_fail";
                 return;
             }
-            SpeechNote.Say("Guess_Result_save_ok", Albums.Short(Platform.Current.Albums.Films));
+            // Beside the next film it would be taken for that one's.
+            SpeechNote.Say("Guess_Result_save_ok", Albums.Short(Platform.Current.Albums.Films)).IsOver = () => ReplayController.Instance.b_recording;
             go_confirm_download.Close(then);
         });
         go_confirm_download.Active = true;

@@ -29,11 +29,23 @@ public sealed class CoverController : WordListController
 
     public override bool ProcessCSV(string csv)
     {
-        var rows = CsvReader.Rows(csv).Skip(1).Select(row => row.Select(Clean).Where(word => word.Length > 0).ToList()).ToList();
+        var rows = CsvReader.Rows(csv).Skip(1).Select(ReadWords).ToList();
         if (!rows.Exists(IsUsable))
             throw new FormatException("no row has two words");
         map = rows;
         return true;
+    }
+
+    /// <summary>Behind two words an empty cell ends the row: what follows it is a note.</summary>
+    static List<string> ReadWords(List<string> row)
+    {
+        List<string> words = [];
+        foreach (var word in row.Select(Clean))
+            if (word.Length > 0)
+                words.Add(word);
+            else if (IsUsable(words))
+                break;
+        return words;
     }
 
     /// <summary>A space in a cell is a slip of the pen. Where a word has one, the list has a no-break space.</summary>

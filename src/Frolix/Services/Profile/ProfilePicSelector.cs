@@ -16,9 +16,12 @@ public sealed class ProfilePicSelector : PaperPanel
     /// <summary>What a phone's best camera makes. A file that the player has chosen may be larger than what others send.</summary>
     const int OwnPixels = 210_000_000;
 
+    /// <summary>Letters of a player's name.</summary>
+    public const int LongestName = 16;
+
     readonly bool wide;
     readonly Avatar picture;
-    readonly InputField input_player = new("Profile_name_hint") { Anchor = Anchor.FillMiddle, MostLength = 16 };
+    readonly InputField input_player = new("Profile_name_hint") { Anchor = Anchor.FillMiddle, MostLength = LongestName };
     readonly KindTile btn_icon = new("head", "Profile_btn_icon"), btn_cam = new("camera", "Profile_btn_cam") { Active = false }, btn_crop = new("image", "Profile_btn_crop");
 
     Func<string> getName = () => "";
@@ -115,10 +118,21 @@ public sealed class ProfilePicSelector : PaperPanel
         }
     }
 
+    /// <summary>Empty for who has none yet.</summary>
+    public string PlayerName
+    {
+        get => input_player.Text.Trim();
+        set
+        {
+            input_player.Text = value;
+            onNameChange?.Invoke(value);
+        }
+    }
+
     /// <summary>Whether the player has a name. Else they are asked for one, and the field waits for it.</summary>
     public bool AskForName()
     {
-        if (!string.IsNullOrWhiteSpace(input_player.Text))
+        if (PlayerName.Length > 0)
             return true;
         Motion.Shake(input_player);
         SpeechNote.Say("Profile_name_missing");

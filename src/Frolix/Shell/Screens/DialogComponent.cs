@@ -62,7 +62,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
     public void AskToStay(string msg, string end, Action then)
     {
         Show2(1300, 520, (int)Theme.H3, msg, () => { }, then, null);
-        (btn_close.Key, btn.Key, way) = (end, "common_btn_stay", btn);
+        (btn_close.Key, btn_close.Icon, btn.Key, way) = (end, "leave", "common_btn_stay", btn);
     }
 
     /// <summary>A question with two ways on, by their keys; the second one is the usual. Whoever closes it takes neither.</summary>
@@ -123,7 +123,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
         btn_close.Active = cancel != null;
         btn_close.Tapped = Answer(cancel);
         // The back key takes the way out that there is.
-        (btn_close.Key, btn.Key, way) = ("common_btn_cancel", "ok", cancel != null ? btn_close : btn);
+        (btn_close.Key, btn_close.Icon, btn.Key, way) = ("common_btn_cancel", "", "ok", cancel != null ? btn_close : btn);
         btn_toggle.Active = dismiss != null;
         btn_toggle.On = false;
         btn_toggle.Changed = dismiss;

@@ -13,7 +13,7 @@ sealed class Page_Late : PhonePage
 
     public override string DoneKey => "";
 
-    public override string Task => "error_already_started";
+    public override string Task => "Room_sits_out";
 
     protected override Wolf.PlayerActionID Action => Wolf.PlayerActionID.none;
 }

@@ -80,7 +80,7 @@ partial class CoverOnline_PlayingComponent
         lbl_votes.Label.Arguments = [$"{rules.Votes().Count}/{room.Alive().Count}"];
         lbl_title.Arguments = [$"{result_votes.Count}/{result_votes.Count}"];
         (lbl_title.Key, lbl_sub.Key) =
-            !isPlaying && !isCounting && !hasEnded ? (Own != null ? "Cover_Online_Playing_elim_self" : "error_already_started", "")
+            !isPlaying && !isCounting && !hasEnded ? (Own != null ? "Cover_Online_Playing_elim_self" : "Room_sits_out", "")
             : result != null ? ("CoverOnline_Playing_voted", "")
             : room.roomStatus.state == Wolf.StateID.spy_choose_card ? ("Cover_Online_Playing_think", "")
             : !isVote ? ("CoverOnline_Playing_vote", "")

@@ -118,7 +118,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     {
         go_choose.Active = !HasCard;
         spread.Active = !HasCard && room.IsInGame;
-        go_choose.Key = spread.Active ? "Wolf_Choose_Card_desc" : "error_already_started";
+        go_choose.Key = spread.Active ? "Wolf_Choose_Card_desc" : "Wolf_Playing_sits_out";
         spread.Alpha = 1;
     }
 

@@ -53,7 +53,7 @@ partial class WolfPlayingComponent
     {
         // Nobody learns it here before it is told.
         go_dead.Active = self.is_dead && IsShownDead(self) && !rules.HasTurnToCome(self) && status.status == Wolf.StatusID.playing;
-        lbl_dead.Key = room.IsInGame ? "Wolf_Playing_dead" : "error_already_started";
+        lbl_dead.Key = room.IsInGame ? "Wolf_Playing_dead" : "Wolf_Playing_sits_out";
         if (!go_dead.Active && b_adsShowingJobs)
             ShowAdJobs(false);
         btn_ads.Key = !MaySeeRoles ? "Wolf_Playing_btn_ads" : b_adsShowingJobs ? "wolf_txt_ads_hide" : "wolf_txt_ads_show";

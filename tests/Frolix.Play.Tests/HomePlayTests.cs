@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Room;
 using Frolix.Services;
+using SkiaSharp;
 
 namespace Frolix.Play.Tests;
 
@@ -11,10 +12,17 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
     [Fact]
     public void A_code_is_enough_whoever_hosts_and_who_talks_goes_on_talking()
     {
+        players.Do(1, () =>
+        {
+            using var bitmap = new SKBitmap(64, 64);
+            user.data.SaveProfilePic(SKImage.FromBitmap(bitmap));
+            user.data.profilePicType = 1;
+        });
         TalkOn();
         var next = Host(2);
         Tap(1, "Mastermind");
         Join(1, next);
+        players.Until(() => Enumerable.Range(0, 3).All(player => players.Ask(player, () => ProfileController.Instance.GetProfilePic(Uid(1)) != null)));
         Assert.Equal(("192.168.1.12:5005", "192.168.1.10:5005"), players.Ask(1, () => (user.room.ip, user.remote.ip)));
         players.Until(() => Sees(1, "In voice") && Sees(2, "Join voice"));
         Tap(2, "Join voice");

@@ -490,6 +490,18 @@ public sealed class VoiceRoomTests : OnlinePlay
         Assert.Contains(players[0].Texts(), text => text.StartsWith("You are out of the voice room. "));
     }
 
+    /// <summary>Frolix stays open on everybody's laptop, and tomorrow they open the lids one after another.</summary>
+    [Theory]
+    [InlineData(20, true)]
+    [InlineData(40, false)]
+    public void Nobody_talks_on_after_a_long_sleep(int minutes, bool isThere)
+    {
+        Gather();
+        players.Time.Advance(minutes * 60);
+        players.Run(20, frame: .05);
+        Assert.All(Enumerable.Range(0, 3), player => Assert.Equal((isThere, false), players.Ask(player, () => (!user.remote.HasLeft(), user.remote_menu.IsReturning))));
+    }
+
     /// <summary>Two who open it again would sit in two rooms of the same code.</summary>
     [Fact]
     public void Where_the_voice_room_of_a_game_is_gone_its_host_alone_opens_another_and_the_others_buttons_follow()

@@ -224,7 +224,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
         // Every way out asks, also whether to stay, and the room is still the way to the next game.
         Tap(0, "Play again");
         Tap(0, "Not now");
-        Tap(0, "Cancel");
+        Tap(0, "Stay");
         Assert.NotNull(players[0].Find($"drawing {word}"));
 
         // All but the one who didn't want to are back as soon as the server is.
@@ -262,7 +262,7 @@ public sealed class DrawAndGuessPlayTests() : OnlinePlay(4, "Draw_Main/start")
             players[player].Platform.Suspend(false);
         players.Until(() => ((int[])[0, 1]).All(player => Ask(player, room => room.connected && !room.HasLeft())));
         players.Run(1);
-        Tap(1, "OK");
+        Tap(1, "Leave");
         players.Until(() => Sees(1, "What shall we play?") && Ask(0, room => room.Player(Uid(1)).left));
         Assert.Equal("", players.Ask(1, () => user.data.lastJoinedRoom));
     }

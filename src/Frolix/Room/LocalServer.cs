@@ -20,6 +20,9 @@ public static class LocalServer
     /// <summary>The inputs of the servers that this app has started: a second one when the first was slow to answer. They end with the app, however that ends.</summary>
     static readonly List<StreamWriter> lifelines = [];
 
+    /// <summary>The server couldn't have its port, from a program that may let nobody in.</summary>
+    static volatile bool isRefused;
+
     /// <summary>This app starts it whenever something asks for it, and may be found by others.</summary>
     public static bool IsOffered { get; private set; }
 
@@ -58,11 +61,11 @@ public static class LocalServer
     {
         if (!IsOffered)
             return false;
-        await Start();
-        for (var tries = 0; tries < 3; tries++)
+        isRefused = false;
+        for (var tries = 0; tries < 3 && !isRefused && await Start(); tries++)
             if (await RoomPlace.Ask(Address, "0") != null)
                 return false;
-        return await IsThere();
+        return isRefused || await IsThere();
     }
 
     static async Task<bool> IsThere()
@@ -105,6 +108,7 @@ public static class LocalServer
             // Without a line it has ended, perhaps because another window was quicker.
             if (await server.StandardOutput.ReadLineAsync().WaitAsync(StartLimit) != null || await IsThere())
                 return true;
+            isRefused = true;
             Log.Error($"The room server did not start: {await server.StandardError.ReadToEndAsync()}");
         }
         catch (Exception e) when (e is System.ComponentModel.Win32Exception or IOException or TimeoutException)

@@ -135,7 +135,7 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     {
         var found = new TaskCompletionSource<RoomPlace?>();
         var asked = new HashSet<string> { "" };
-        var met = Met.ToArray();
+        RoomPlace[] met = [user.room.place, user.remote.place, .. Met];
         Guard().Forget();
         return found.Task;
 
@@ -177,7 +177,7 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
                 ownKey = place.Key;
             if (!suits(place))
                 return;
-            if (room != NoRoom && !isOwn && !user.envars.Names(server) && !Array.Exists(met, known => known.Key == place.Key))
+            if (room != NoRoom && !isOwn && !user.envars.Names(server) && (place.Key.Length == 0 || !Array.Exists(met, known => known.Key == place.Key)))
                 await Clocks.Delay(Doubt);
             found.TrySetResult(isOwn ? place with { Key = "" } : place);
         }

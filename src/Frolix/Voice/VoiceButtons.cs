@@ -15,7 +15,7 @@ public static class VoiceButtons
     public static IconButton ForMenus(float size = 72) => Make(size, static () => true);
 
     /// <summary>For the screens of a game: there when its players have a voice room.</summary>
-    public static IconButton ForGames() => Make(72, static () => user.room.settings.remote.Length > 0 || !user.remote.HasLeft());
+    public static IconButton ForGames() => Make(72, static () => user.room.settings.remote.Length > 0 || !RemoteMenu.IsOut);
 
     /// <summary>For lobbies: opens the voice room of those who play together, and joins it.</summary>
     public static Button ForLobbies() => new GhostButton("Lobby_voice_open", "mic") { Height = 72, Components = [new LobbyVoice()] };

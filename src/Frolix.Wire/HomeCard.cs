@@ -36,6 +36,11 @@ public sealed partial record HomeCard(IPAddress Address, IPAddress Mask)
     /// <summary>Where everybody in this network hears a question.</summary>
     public IPAddress Broadcast => new([.. Address.GetAddressBytes().Zip(Mask.GetAddressBytes(), (own, mask) => (byte)(own | ~mask))]);
 
+    /// <summary>Every address that somebody else may have in this network; none where it is larger than a house needs.</summary>
+    public IEnumerable<IPAddress> Others => Mask.GetAddressBytes() is [255, 255, 255, var mask] && Address.GetAddressBytes() is [.. var net, var own]
+        ? from last in Enumerable.Range((own & mask) + 1, Math.Max(0, 254 - mask)) where last != own select new IPAddress([.. net, (byte)last])
+        : [];
+
     /// <summary>The other one is in this network too.</summary>
     public bool Reaches(IPAddress other) => other.AddressFamily == AddressFamily.InterNetwork
         && new HomeCard(other, Mask).Broadcast.Equals(Broadcast);

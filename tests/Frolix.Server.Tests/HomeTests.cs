@@ -20,6 +20,18 @@ public sealed class HomeTests : IDisposable
             Directory.Delete(data, recursive: true);
     }
 
+    [Theory]
+    [InlineData("192.168.1.10", "255.255.255.0", 253, "192.168.1.1", "192.168.1.254")]
+    [InlineData("192.168.1.130", "255.255.255.252", 1, "192.168.1.129", "192.168.1.129")]
+    [InlineData("192.168.1.10", "255.255.255.255", 0, null, null)]
+    [InlineData("172.16.3.4", "255.255.0.0", 0, null, null)]
+    public void Everybody_in_a_house_can_be_asked_one_by_one(string own, string mask, int count, string? first, string? last)
+    {
+        var others = new HomeCard(IPAddress.Parse(own), IPAddress.Parse(mask)).Others.Select(other => $"{other}").ToArray();
+        Assert.Equal((count, first, last), (others.Length, others.FirstOrDefault(), others.LastOrDefault()));
+        Assert.DoesNotContain(own, others);
+    }
+
     [Fact]
     public async Task It_is_found_as_long_as_somebody_is_in_a_room_also_at_another_address()
     {

@@ -13,6 +13,9 @@ static class HomeSearch
 
     const double Pause = .33;
 
+    /// <summary>Bytes that may wait for those who aren't there. With less of it the app would wait too.</summary>
+    const int Waiting = 1 << 20;
+
     /// <summary>Datagrams on one card. Whoever sends without end must not keep the app from its next frame.</summary>
     const int MostHeard = 200;
 
@@ -27,15 +30,20 @@ static class HomeSearch
     /// <summary>A question to everybody would leave by one card only.</summary>
     static async Task Ask(HomeCard card, Action<string> heard)
     {
-        using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp) { EnableBroadcast = true };
+        using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp) { EnableBroadcast = true, SendBufferSize = Waiting };
         var id = Stun.NewId();
+        var question = Stun.Write(Stun.Request, id);
+        var isSilent = true;
         try
         {
             socket.Bind(new IPEndPoint(card.Address, 0));
-            Listen(socket, card, id, heard).Forget();
+            Listen(socket, card, id, Hear).Forget();
             for (var time = 0; time < Times; time++)
             {
-                socket.SendTo(Stun.Write(Stun.Request, id), new IPEndPoint(card.Broadcast, LocalServer.Port));
+                socket.SendTo(question, new IPEndPoint(card.Broadcast, LocalServer.Port));
+                // Some routers swallow what is meant for everybody, and some firewalls the answers to it.
+                if (time == 1 && isSilent)
+                    AskEach();
                 await Clocks.Delay(Pause);
             }
         }
@@ -43,9 +51,28 @@ static class HomeSearch
         {
             Log.Info($"Nobody can be asked from {card.Address}: {e.Message}");
         }
+
+        void Hear(IPEndPoint server)
+        {
+            isSilent &= server.Address.Equals(card.Address);
+            heard($"{server}");
+        }
+
+        void AskEach()
+        {
+            foreach (var other in card.Others)
+                try
+                {
+                    socket.SendTo(question, new IPEndPoint(other, LocalServer.Port));
+                }
+                catch (SocketException)
+                {
+                    // Nobody has that address.
+                }
+        }
     }
 
-    static async Task Listen(Socket socket, HomeCard card, string id, Action<string> heard)
+    static async Task Listen(Socket socket, HomeCard card, string id, Action<IPEndPoint> heard)
     {
         var buffer = new byte[512];
         for (var count = 0; count < MostHeard; count++)
@@ -54,7 +81,7 @@ static class HomeSearch
                 var answer = await socket.ReceiveFromAsync(buffer, new IPEndPoint(IPAddress.Any, 0));
                 var from = (IPEndPoint)answer.RemoteEndPoint;
                 if (from.Port == LocalServer.Port && card.Reaches(from.Address) && Stun.Read(buffer.AsSpan(0, answer.ReceivedBytes)) is { Type: Stun.Success } stun && stun.Id == id)
-                    heard($"{from}");
+                    heard(from);
             }
             catch (Exception e) when (e is ObjectDisposedException or SocketException { SocketErrorCode: SocketError.OperationAborted })
             {

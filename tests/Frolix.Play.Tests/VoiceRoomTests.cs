@@ -284,6 +284,22 @@ public sealed class VoiceRoomTests : OnlinePlay
     }
 
     [Fact]
+    public void Who_first_looks_at_the_voice_room_while_its_line_is_lost_sees_which_one_it_is()
+    {
+        Gather();
+        players.Stop(1);
+        players.Start(1);
+        Tap(1, "Join");
+        players.Until(() => Hears(1, 0), 30);
+        var code = Code(1);
+        players.Network.Kill();
+        players.Until(() => players.Ask(1, () => user.remote.HasLeft()));
+        players.Do(1, () => user.remote_menu.Open());
+        players.Until(() => Sees(1, "Voice room"));
+        Assert.All([.. code.Select(digit => $"{digit}"), "P1"], text => Assert.True(Sees(1, text), string.Join(" | ", players[1].Texts())));
+    }
+
+    [Fact]
     public void Nobody_waits_for_who_closes_the_window_and_at_the_next_start_they_may_come_back()
     {
         Gather();

@@ -92,9 +92,13 @@ sealed class RemoteLobbyComponent : StagePanel
 
     void ShowMembers()
     {
-        // While the line is lost, those who were there stay.
+        // While the line is lost, those who were there stay. This may be the first look at the room.
         if (room.HasLeft())
+        {
+            lbl_room.Code = user.data.lastJoinedRemoteRoom;
+            player_self.SetProfile(room.selfPlayer, cache: true);
             return;
+        }
         lbl_room.Code = room.ID;
         UpdatePlayers(cachePic: true);
         (lbl_man.Key, lbl_man.Arguments) = (room.playerCount > 1 ? "Draw_Lobby_players" : user.room is { IsInRemoteRoom: true, playerCount: > 1 } ? "Remote_Lobby_first" : "Lobby_alone", [room.playerCount]);

@@ -36,7 +36,7 @@ public sealed class MastermindPlayRaceTests : OnlinePlay
         players.Until(() => Sees(1, "Play again") && Sees(2, "Play again") && Sees(2, "Code breakers"), 40);
 
         Tap(1, "Play again");
-        Tap(2, "Play again");
+        players.Until(() => Sees(2, Ready));
         Start(1, 2);
         Assert.False(Sees(2, "Code breakers"));
 

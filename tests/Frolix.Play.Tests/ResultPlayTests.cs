@@ -10,7 +10,6 @@ public sealed class ResultPlayTests
     [InlineData(Tiles)]
     [InlineData(Drawing)]
     [InlineData(Telephone)]
-    [InlineData(Mastermind)]
     public void A_result_stays_until_half_of_the_room_is_ready(string game)
     {
         using var friends = new Friends(game, 5);

@@ -94,8 +94,8 @@ sealed class MMLeaderboard : Widget
 
     public void UpdateElements()
     {
-        // When the room has forgotten the game or is gone, it stays as it was.
-        if (room.d_playerInfos.Count == 0)
+        // When the room is gone, it stays as it was.
+        if (room.HasLeft())
             return;
         new MMRules(room).Mastermind_RankingList(out var uids, out var ranks);
         title.Key = IsSolved ? "MM_Playing_ranking_title" : "MM_Playing_btn_ranking";

@@ -125,7 +125,7 @@ partial class MMPlayingComponent
         var isOver = room.roomStatus.state != Wolf.StateID.mastermind_playing;
         btn_openleaderboard.Active = !leaderboard.active;
         players.IsTold = isOver && leaderboard.active;
-        if (IsForgotten)
+        if (IsKept)
             return;
         var canSubmit = CanSubmit();
         btn_submit.Enabled = canSubmit;

@@ -50,11 +50,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
 
     static List<string> Guesses => room.selfPlayerInfo.deck;
 
-    /// <summary>The room has forgotten the game, or is gone: all stays as it was.</summary>
-    static bool IsForgotten => room.d_playerInfos.Count == 0;
-
-    /// <summary>Who looks at the ranking stays when the others go back to the lobby.</summary>
-    protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.mastermind_end || status == Wolf.StatusID.waiting && IsResult;
+    protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.mastermind_end;
 
     protected override void Redraw() => UpdateElements(true);
 
@@ -73,7 +69,11 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     }
 
     /// <summary>Some texts are put together from several.</summary>
-    void SpeakAnew() => WhenOpen(Follow)();
+    void SpeakAnew()
+    {
+        if (IsOpen && !IsKept)
+            Follow();
+    }
 
     /// <summary>A guess that went down with the line may be sent again; one that did arrive is judged once.</summary>
     protected override void OnDisconnected()
@@ -89,7 +89,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     }
 
     /// <summary>The room may be at the result of a game in which this player wasn't.</summary>
-    protected override bool IsResult => !playing && btn_again.Active && room.roomStatus.round == round;
+    protected override bool IsResult => room.roomStatus.status == Wolf.StatusID.mastermind_end && room.roomStatus.round == round;
 
     protected override bool HasAll => IsResult;
 
@@ -121,8 +121,6 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     /// <param name="animate">Reveals what is new.</param>
     void UpdateElements(bool animate)
     {
-        if (IsForgotten)
-            return;
         var guesses = Guesses;
         var index = (room.ID, room.roomStatus.round, guesses.Count);
         var isNew = index != current_beads_index;
@@ -220,7 +218,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     protected override void OnStep()
     {
         base.OnStep();
-        if (!isShowing || IsForgotten)
+        if (!isShowing || room.HasLeft())
             return;
         // Without a limit there may still be one for those who dropped out.
         var isTimed = (!room.IsActionNoTimeLimit || room.StateExpired) && room.roomStatus.state == Wolf.StateID.mastermind_playing;

@@ -32,4 +32,25 @@ public sealed class EveningTests
             friends.ShutLid(0, 10);
         }
     }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whose_lid_was_shut_all_night_is_not_asked_about_yesterday(bool plays)
+    {
+        int[] all = [0, 1, 2];
+        using var friends = new Friends(Mastermind, 3, keepsRooms: true, apart: true);
+        friends.Gather();
+        if (plays)
+        {
+            friends.ToSettings(all);
+            friends.Start(all);
+        }
+        friends.SleepAllNight();
+        for (var passed = 0; passed < 20; passed++)
+        {
+            friends.Run(1);
+            Assert.All(all, player => Assert.Contains("What shall we play?", friends.Texts(player)));
+        }
+    }
 }

@@ -147,6 +147,17 @@ sealed class Friends : OnlinePlay
         Run(1);
     }
 
+    /// <summary>Frolix stays open on the laptops, and tomorrow all open their lids.</summary>
+    public void SleepAllNight()
+    {
+        players.Time.Advance(20 * 3600);
+        foreach (var player in Everybody)
+        {
+            Suspend(player, true);
+            Suspend(player, false);
+        }
+    }
+
     public void KillServer() => players.Network.Kill();
 
     public void StartServer() => players.KillServer(0);

@@ -212,7 +212,11 @@ public abstract class RoomScreen : GenericMenuViewComponent
 
     void OnSuspended(bool asleep)
     {
-        if (IsOpen)
+        if (!IsOpen)
+            return;
+        if (user.remote_menu.HasSleptLong && !Stays())
+            user.menu.BeginAnew().Forget();
+        else
             Sleep(asleep);
     }
 

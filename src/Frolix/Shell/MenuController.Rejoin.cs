@@ -86,6 +86,16 @@ public sealed partial class MenuController
         user.room.Leave();
     }
 
+    /// <summary>The machine has slept for longer than rooms wait for anybody: all is as after a new start.</summary>
+    internal async Task BeginAnew()
+    {
+        b_suspending = false;
+        LeaveRoom();
+        // The player's own server has just woken up, too, and still has yesterday's rooms.
+        await Clocks.Delay(Together);
+        await CheckRejoin();
+    }
+
     /// <summary>Leaves the room, whose line is dead, and joins it again.</summary>
     public void Wolf_Rejoin(Action fail, Action<Response> success)
     {

@@ -262,10 +262,13 @@ public sealed partial class RemoteMenu : Service
         go_error.Active = go_redirect.Active = false;
     }
 
+    /// <summary>The machine wakes up on another evening.</summary>
+    internal bool HasSleptLong => Clocks.UtcNow - lastStep > MostAsleep;
+
     protected override void OnStep()
     {
         // On another evening nobody talks on.
-        if (Clocks.UtcNow - lastStep > MostAsleep && !IsOut)
+        if (HasSleptLong && !IsOut)
             Leave();
         lastStep = Clocks.UtcNow;
         if (!IsOpen)

@@ -55,6 +55,8 @@ public sealed class EveningTests : IDisposable
         table.Sleep(29 * Minute);
         Assert.True(table.Rooms.Exists(code));
         table.Sleep(Night);
+        // Friends who have opened their lids before look for it in this moment.
+        Assert.False(table.Rooms.Exists(code));
         guest.Questions.ForEach(answer => answer(false));
         Assert.False(table.Rooms.Exists(code));
         Assert.Equal((false, 0), (table.Rooms.HasPlayers, table.Rooms.Guests));

@@ -9,18 +9,18 @@ partial class RoomStore
     /// <summary>A file that is touched as long as somebody is in a room.</summary>
     string UseNote => Path.Combine(folder!, "used");
 
+    /// <summary>Nobody finds it any more, also while it is still to be ended.</summary>
+    bool IsYesterdays(Room room) => isPlayers && time.SystemTime - room.LastUse > EmptyRoomLife;
+
     /// <summary>Ends the rooms in which nobody has been for too long.</summary>
     void EndEvening()
     {
         var now = time.SystemTime;
         foreach (var (_, room) in rooms)
-        {
-            var unused = now - room.LastUse;
-            if (!room.IsEmpty)
-                room.LastUse = now;
-            if (unused > EmptyRoomLife)
+            if (IsYesterdays(room))
                 EndUnlessFriendsAnswer(room);
-        }
+            else if (!room.IsEmpty)
+                room.LastUse = now;
         if (folder == null || members.IsEmpty)
             return;
         try
@@ -47,7 +47,9 @@ partial class RoomStore
         foreach (var friend in peers.Where(peer => !peer.Household.IsHere))
             friend.Ask(isThere =>
             {
-                if (!isThere && Interlocked.Increment(ref silent) == friends)
+                if (isThere)
+                    room.LastUse = time.SystemTime;
+                else if (Interlocked.Increment(ref silent) == friends)
                     End();
             });
 

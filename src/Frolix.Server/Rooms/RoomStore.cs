@@ -128,7 +128,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         Households.Sweep();
     }
 
-    public bool Exists(string code) => Read(code, _ => true);
+    public bool Exists(string code) => Read(code, room => !IsYesterdays(room));
 
     /// <summary>The stored drawing of a board, or null when there is no such room.</summary>
     public ReadOnlyMemory<byte>[]? Board(string code, string key) => Read(code, room => room.Records.Boards.Read(key));

@@ -33,7 +33,7 @@ public static class ServiceObjects
             () => new AdsController(),
             () => new ProfileController(),
             () => new AvatarController(),
-            () => network == null ? HomeNetwork.Real() : new HomeNetwork(() => network.Home.Count == 0 ? null : network.HomeAddresses, network.SearchHome),
+            () => network == null ? HomeNetwork.Real() : new HomeNetwork(() => network.Home.Count == 0 ? null : network.HomeAddresses, (heard, _) => network.SearchHome(heard)),
             () => new HomeGuests(() => network != null || LocalServer.IsOffered),
             () => new ConnectionTester(home),
             () => new WolfRoom(home),

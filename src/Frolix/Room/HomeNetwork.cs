@@ -11,8 +11,8 @@ namespace Frolix.Room;
 /// the one that has it. From then on the code leads there.
 /// </summary>
 /// <param name="own">The addresses by which they reach this machine's server, the best first. Null where nobody could come anyway, as in a picture.</param>
-/// <param name="search">Hands over the server of everybody who answers.</param>
-public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<string>, Task> search) : Service
+/// <param name="search">Hands over the server of everybody who answers; with true it asks each address by itself when nobody does.</param>
+public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<string>, bool, Task> search) : Service
 {
     /// <summary>Any room, where only the server matters.</summary>
     const string NoRoom = "0";
@@ -42,7 +42,7 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     /// <summary>The real one. Only a window asks around, and is found.</summary>
     public static HomeNetwork Real() => new(
         () => LocalServer.IsOffered ? [.. HomeCard.All().Select(card => $"{card.Address}:{LocalServer.Port}")] : null,
-        heard => LocalServer.IsOffered ? HomeSearch.Ask(heard) : Task.CompletedTask);
+        (heard, asksEach) => LocalServer.IsOffered ? HomeSearch.Ask(heard, asksEach) : Task.CompletedTask);
 
     /// <summary>This machine's server as friends find it; empty without a home network.</summary>
     public string Address => Addresses?.FirstOrDefault() ?? "";
@@ -163,7 +163,7 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
                 {
                     if (asked.Count < most)
                         tries.Add(Try(server));
-                });
+                }, room != NoRoom); // the way back looks again and again
             }
             await Task.WhenAll(tries);
         }

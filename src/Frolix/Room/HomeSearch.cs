@@ -21,14 +21,15 @@ static class HomeSearch
 
     /// <summary>Ends within a second.</summary>
     /// <param name="heard">Called with the host and port of each server that answers, perhaps several times.</param>
-    public static async Task Ask(Action<string> heard)
+    /// <param name="asksEach">Some routers swallow what is meant for everybody, and some firewalls the answers to it: then each address is asked by itself.</param>
+    public static async Task Ask(Action<string> heard, bool asksEach)
     {
         var cards = await Platform.Current.Beside(HomeCard.All);
-        await Task.WhenAll(cards.Select(card => Ask(card, heard)));
+        await Task.WhenAll(cards.Select(card => Ask(card, heard, asksEach)));
     }
 
     /// <summary>A question to everybody would leave by one card only.</summary>
-    static async Task Ask(HomeCard card, Action<string> heard)
+    static async Task Ask(HomeCard card, Action<string> heard, bool asksEach)
     {
         using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp) { EnableBroadcast = true, SendBufferSize = Waiting };
         var id = Stun.NewId();
@@ -41,8 +42,7 @@ static class HomeSearch
             for (var time = 0; time < Times; time++)
             {
                 socket.SendTo(question, new IPEndPoint(card.Broadcast, LocalServer.Port));
-                // Some routers swallow what is meant for everybody, and some firewalls the answers to it.
-                if (time == 1 && isSilent)
+                if (asksEach && isSilent && time == 1)
                     AskEach();
                 await Clocks.Delay(Pause);
             }

@@ -312,6 +312,7 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players[0].Press(Key.Escape);
         players.Run(1);
         Assert.True(players[0].Platform.KeepsAwake);
+        players.Do(0, () => user.dialog.Show("Something else", null));
         Assert.False(players.Ask(0, () => user.menu.MayClose(() => { })));
         players.Run(1);
         Assert.True(Sees(0, Note));

@@ -119,10 +119,11 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
             .. user.data.Object.Components.OfType<ITableGame>().Any(game => game.IsUnderWay) ? ["Dialog_close_ask"] : Array.Empty<string>(),
             .. user.guests.Count > 0 ? ["Room_guests"] : Array.Empty<string>(),
         ];
-        if (currentViewEnum == UIView.Dialog || reasons.Length == 0)
+        var question = string.Join('\n', reasons.Select(user.loc));
+        if (b_require_update || reasons.Length == 0 || currentViewEnum == UIView.Dialog && user.dialog.Message == question)
             return true;
         PauseRound();
-        user.dialog.AskToStay(string.Join('\n', reasons.Select(user.loc)), "common_btn_close", close);
+        user.dialog.AskToStay(question, "common_btn_close", close);
         return false;
     }
 

@@ -24,6 +24,9 @@ public sealed class DialogComponent : GenericMenuViewComponent
     /// <summary>Made when it is first needed.</summary>
     public static DialogComponent Instance => user.menu.Screen<DialogComponent>(UIView.Dialog);
 
+    /// <summary>What was shown last.</summary>
+    internal string Message => dialog.Message.Text;
+
     protected override bool HasDefaultMotion => false;
 
     protected override Widget Layout()

@@ -204,6 +204,41 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players.Until(() => Sees(1, "In voice"), 20);
     }
 
+    /// <summary>By a wrong code while the line is lost, or at a table whose voice room is silent.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_can_t_get_into_another_voice_room_is_back_in_the_one_before(bool types)
+    {
+        TalkOn();
+        var voice = players.Ask(1, () => user.remote.ID);
+        var next = Host(2);
+        players.Do(2, () =>
+        {
+            (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
+            user.room.UploadSettings(user.room.settings);
+        });
+        Tap(1, "Mastermind");
+        Join(1, next);
+        if (types)
+        {
+            players.Network.Home.Remove("192.168.1.10:5005");
+            players.Network.Break(voice, Uid(1));
+            players.Do(1, () => user.remote_menu.Open());
+            Tap(1, "Join a room");
+            players[1].Type("50000");
+            players[1].Press(Key.Enter);
+            Tap(1, "OK");
+            players.Network.Home["192.168.1.10:5005"] = players.Network;
+        }
+        else
+        {
+            Tap(1, "Join voice");
+            Leave(1);
+        }
+        players.Until(() => players.Ask(1, () => user.remote.ID == voice && user.remote.d_players.Count == 2), 30);
+    }
+
     /// <summary>Older versions left visits to computers at home, too.</summary>
     [Theory]
     [InlineData("friends.example:5005")]

@@ -22,18 +22,17 @@ partial class RemoteMenu
     internal async Task<bool> EnterForTable()
     {
         var (opens, table) = (MayOpenForTable, user.room.settings.remote);
-        var before = IsOut ? "" : user.data.lastJoinedRemoteRoom;
-        rejoin++;
-        IsReturning = false;
-        var response = await Enter();
-        for (var end = Clocks.RealTime + MostSilent; !opens && response is { code: Wolf.ResponseCode.TIMEOUT } && Clocks.RealTime < end; response = await Enter())
-            await Clocks.Delay(PauseBetweenTries);
+        Wolf.Response? response = null;
+        await EnterOther(async () =>
+        {
+            response = await Enter();
+            for (var end = Clocks.RealTime + MostSilent; !opens && response is { code: Wolf.ResponseCode.TIMEOUT } && Clocks.RealTime < end; response = await Enter())
+                await Clocks.Delay(PauseBetweenTries);
+        });
         if (response is not { failed: true })
             return response != null;
         if (response.code == Wolf.ResponseCode.DISCONNECTED)
             return false;
-        room.Leave();
-        Rejoin(before, null).Forget();
         if (response.code is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ROOM_NOT_FOUND)
             silent = table;
         if (!opens && MayOpenForTable)
@@ -49,5 +48,18 @@ partial class RemoteMenu
     {
         if (await EnterForTable())
             Open();
+    }
+
+    /// <summary>Tries to get into another voice room. Who can't is on the way back into the one before.</summary>
+    internal async Task EnterOther(Func<Task> enter)
+    {
+        var before = IsOut ? "" : user.data.lastJoinedRemoteRoom;
+        var here = ++rejoin;
+        IsReturning = false;
+        await enter();
+        if (here != rejoin || !room.HasLeft())
+            return;
+        room.Leave();
+        Rejoin(before, null).Forget();
     }
 }

@@ -239,6 +239,28 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players.Until(() => players.Ask(1, () => user.remote.ID == voice && user.remote.d_players.Count == 2), 30);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Whether_the_voice_room_answers_late_or_never_nothing_covers_the_screen_on_which_one_is_by_then(bool answers)
+    {
+        TalkOn();
+        var next = Host(2);
+        Tap(1, "Mastermind");
+        Join(1, next);
+        players.Until(() => Sees(2, "Join voice"));
+        players.Network.Home.Remove("192.168.1.10:5005");
+        Tap(2, "Join voice");
+        Tap(2, Ready);
+        Tap(1, Ready);
+        Tap(2, Next);
+        if (answers)
+            players.Network.Home["192.168.1.10:5005"] = players.Network;
+        players.Until(() => answers ? players.Ask(2, () => user.remote.d_players.Count) == 3 : Sees(2, "The voice room isn't answering. The host can open a new one."), 30);
+        players.Run(1);
+        Assert.True(Sees(2, "Start"));
+    }
+
     /// <summary>Older versions left visits to computers at home, too.</summary>
     [Theory]
     [InlineData("friends.example:5005")]

@@ -1,5 +1,7 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
+using Frolix.Shell;
 
 namespace Frolix.Voice;
 
@@ -18,10 +20,13 @@ partial class RemoteMenu
     /// <summary>The line to the voice room is lost, and there is no other one for those who play together.</summary>
     internal bool IsLostForTable => IsReturning && !MayOpenForTable && user.room.settings.remote is var table && (table.Length == 0 || table == user.data.lastJoinedRemoteRoom);
 
+    /// <summary>What the player looks at; null for this menu.</summary>
+    UIView? OnTop => IsOpen ? null : user.menu.currentViewEnum;
+
     /// <summary>Into the voice room of those with whom one plays. False when that was not possible: then the player knows why, and is where they were.</summary>
     internal async Task<bool> EnterForTable()
     {
-        var (opens, table) = (MayOpenForTable, user.room.settings.remote);
+        var (opens, table, from) = (MayOpenForTable, user.room.settings.remote, OnTop);
         Wolf.Response? response = null;
         await EnterOther(async () =>
         {
@@ -35,18 +40,24 @@ partial class RemoteMenu
             return false;
         if (response.code is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ROOM_NOT_FOUND)
             silent = table;
-        if (!opens && MayOpenForTable)
+        var trouble = !opens && table == silent ? user.loc("Lobby_voice_gone_wait") : Wolf.Helper.ErrorString(response.code);
+        // The next game may have begun.
+        if (OnTop != from)
+            SpeechNote.Show(trouble);
+        else if (!opens && MayOpenForTable)
             user.dialog.Ask("Lobby_voice_gone", () => OpenForTable().Forget());
         else
-            user.dialog.Show(!opens && table == silent ? user.loc("Lobby_voice_gone_wait") : Wolf.Helper.ErrorString(response.code), null);
+            user.dialog.Show(trouble, null);
         return false;
 
         Task<Wolf.Response?> Enter() => opens ? user.room.HostRemoteRoom() : user.room.JoinRemoteRoom();
     }
 
-    async Task OpenForTable()
+    /// <summary>The same, and shows those who are there, unless the player does something else by then.</summary>
+    internal async Task OpenForTable()
     {
-        if (await EnterForTable())
+        var from = OnTop;
+        if (await EnterForTable() && OnTop == from)
             Open();
     }
 

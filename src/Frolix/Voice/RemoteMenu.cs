@@ -38,6 +38,9 @@ public sealed partial class RemoteMenu : Service
 
     public bool IsOpen => go_parent is { Active: true };
 
+    /// <summary>An invitation to a voice room has no answer yet.</summary>
+    internal bool IsAsking => IsOpen && go_redirect.Active;
+
     /// <summary>The line to the voice room is lost and it is being joined again.</summary>
     public bool IsReturning { get; private set; }
 

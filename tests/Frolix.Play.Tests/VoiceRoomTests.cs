@@ -515,6 +515,27 @@ public sealed class VoiceRoomTests : OnlinePlay
     }
 
     [Fact]
+    public void Who_is_no_longer_the_host_isn_t_asked_to_open_another_voice_room()
+    {
+        const string question = "The voice room isn't answering. Open a new one?";
+        var code = Host(0);
+        Join(1, code);
+        players.Do(0, () =>
+        {
+            user.room.settings.remote = "71234";
+            user.room.UploadSettings(user.room.settings);
+        });
+        players.Run(1);
+        Tap(0, "Join voice");
+        players.Until(() => Sees(0, question));
+        players.Hanging.Add(0);
+        Cut(0, code);
+        players.Until(() => Ask(1, room => room.isHost), 20);
+        players.Hanging.Clear();
+        players.Until(() => Sees(0, "Join voice") && !Sees(0, question));
+    }
+
+    [Fact]
     public void An_invitation_waits_until_the_room_was_found()
     {
         var code = Host(0);

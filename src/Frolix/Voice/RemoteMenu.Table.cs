@@ -45,7 +45,7 @@ partial class RemoteMenu
         if (OnTop != from)
             SpeechNote.Show(trouble);
         else if (!opens && MayOpenForTable)
-            user.dialog.Ask("Lobby_voice_gone", () => OpenForTable().Forget());
+            user.dialog.Ask("Lobby_voice_gone", () => OpenForTable().Forget(), isOver: () => !MayOpenForTable);
         else
             user.dialog.Show(trouble, null);
         return false;

@@ -373,9 +373,8 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         Assert.False(players.Ask(0, () => user.menu.MayClose(() => { })));
         players.Run(1);
         Assert.True(Sees(0, Note));
-        Tap(0, "Stay");
         Leave(1);
-        players.Run(5);
+        players.Until(() => !Sees(0, Note));
         Assert.False(players[0].Platform.KeepsAwake);
         Assert.True(players.Ask(0, () => user.menu.MayClose(() => { })));
     }

@@ -70,9 +70,11 @@ public sealed class DialogComponent : GenericMenuViewComponent
 
     /// <summary>Asks before something ends that the players may have touched by accident. The yolk button keeps things as they are.</summary>
     /// <param name="end">What the other button does, by its key.</param>
-    public void AskToStay(string msg, string end, Action then)
+    /// <param name="isOver">Closes it once that is true.</param>
+    public void AskToStay(string msg, string end, Action then, Func<bool>? isOver = null)
     {
         Show2(1300, 520, (int)Theme.H3, msg, () => { }, then, null);
+        this.isOver = isOver;
         (btn_close.Key, btn_close.Icon, btn.Key, way) = (end, "leave", "common_btn_stay", btn);
     }
 

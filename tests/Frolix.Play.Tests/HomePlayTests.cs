@@ -239,6 +239,29 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players.Until(() => players.Ask(1, () => user.remote.ID == voice && user.remote.d_players.Count == 2), 30);
     }
 
+    [Fact]
+    public void Who_goes_to_another_table_while_the_voice_room_is_silent_isn_t_heard_there_unasked()
+    {
+        var next = Host(2);
+        Tap(2, "Open voice");
+        Join(1, Host(0));
+        players.Do(0, () =>
+        {
+            (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
+            user.room.UploadSettings(user.room.settings);
+        });
+        players.Run(1);
+        players[1].Tap("Join voice");
+        players.Run(1);
+        players.Do(1, () =>
+        {
+            user.remote_menu.Open();
+            user.remote_menu.Follow(Wolf.GameID.mastermind, next, "192.168.1.12:5005").Forget();
+        });
+        players.Run(20);
+        Assert.Equal((next, true), players.Ask(1, () => (user.room.ID, user.remote.HasLeft())));
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

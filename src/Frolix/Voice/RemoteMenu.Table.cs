@@ -26,7 +26,7 @@ partial class RemoteMenu
     /// <summary>Into the voice room of those with whom one plays. False when that was not possible: then the player knows why, and is where they were.</summary>
     internal async Task<bool> EnterForTable()
     {
-        var (opens, table, from) = (MayOpenForTable, user.room.settings.remote, OnTop);
+        var (game, opens, table, from) = (user.room.ID, MayOpenForTable, user.room.settings.remote, OnTop);
         Wolf.Response? response = null;
         await EnterOther(async () =>
         {
@@ -50,7 +50,7 @@ partial class RemoteMenu
             user.dialog.Show(trouble, null);
         return false;
 
-        Task<Wolf.Response?> Enter() => opens ? user.room.HostRemoteRoom() : user.room.JoinRemoteRoom();
+        async Task<Wolf.Response?> Enter() => user.room.ID != game ? null : opens ? await user.room.HostRemoteRoom() : await user.room.JoinRemoteRoom();
     }
 
     /// <summary>The same, and shows those who are there, unless the player does something else by then.</summary>

@@ -204,7 +204,16 @@ public sealed class VoiceRoomTests : OnlinePlay
         Invite(1, code);
         players.Until(() => Code(1) == code && Hears(0, 1) && Hears(1, 0), 30);
         players.Run(1);
-        Assert.True(Sees(1, "Mute"));
+        Assert.True(Sees(1, "Mute") && Sees(1, "P0") && Sees(1, "P2"));
+
+        // A friend may just be scanning the code.
+        Tap(1, "QR code");
+        players.Network.Break(code, Uid(1));
+        players.Run(.1);
+        players.Until(() => Hears(0, 1) && Hears(1, 0), 30);
+        players.Run(1);
+        Assert.True(Sees(1, "Copy invitation"));
+        players[1].Press(Key.Escape);
         players[1].Press(Key.Escape);
         Speak(1, 3000);
         players.Run();
@@ -469,7 +478,7 @@ public sealed class VoiceRoomTests : OnlinePlay
     {
         Gather();
         foreach (var player in (int[])[0, 1])
-            players.Do(player, () => user.remote_menu.Rejoin("80808", null));
+            players.Do(player, () => user.remote_menu.Rejoin("80808"));
         players.Until(() => Code(0) == "80808" && Hears(0, 1) && Hears(1, 0), 30);
         Assert.True(Sees(0, "P1"));
     }

@@ -71,6 +71,6 @@ partial class RemoteMenu
         if (here != rejoin || !room.HasLeft())
             return;
         room.Leave();
-        Rejoin(before, null).Forget();
+        Rejoin(before).Forget();
     }
 }

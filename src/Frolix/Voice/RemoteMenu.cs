@@ -148,11 +148,11 @@ public sealed partial class RemoteMenu : Service
     {
         // A line that breaks while a room is being entered is the business of whoever enters it.
         if (!room.HasLeft())
-            Rejoin(user.data.lastJoinedRemoteRoom, comp_lobby is { Active: true } ? comp_lobby.Init : null).Forget();
+            Rejoin(user.data.lastJoinedRemoteRoom).Forget();
     }
 
-    /// <summary>Comes back to a voice room whose line was lost, also when that takes a while. Then runs the action.</summary>
-    public async Task Rejoin(string code, Action? success)
+    /// <summary>Comes back to a voice room whose line was lost, also when that takes a while.</summary>
+    public async Task Rejoin(string code)
     {
         if (IsReturning || code.Length == 0)
             return;
@@ -176,7 +176,6 @@ public sealed partial class RemoteMenu : Service
         }
         Log.Info("autojoin success");
         Refresh();
-        success?.Invoke();
     }
 
     /// <summary>Tries until it is known whether that is possible. Null when the player has gone elsewhere meanwhile.</summary>

@@ -164,7 +164,7 @@ sealed class RemoteMainComponent : StagePanel
         UpdateStatus();
     }
 
-    /// <summary>The members take the panel's place.</summary>
+    /// <summary>The members take the panel's place, or the screen below.</summary>
     public void OnBeginHide() => SendPicture().Forget();
 
     async Task SendPicture()

@@ -112,8 +112,12 @@ public sealed partial class RemoteMenu : Service
     /// <summary>Back to the screen below. The call goes on.</summary>
     public void Close()
     {
-        if (IsOpen)
-            go_parent.Active = false;
+        if (!IsOpen)
+            return;
+        // The screen below shows the same profile.
+        if (comp_main.Active)
+            comp_main.OnBeginHide();
+        go_parent.Active = false;
     }
 
     /// <summary>Shows what suits: the members while one is in a voice room, else the way into one.</summary>

@@ -239,6 +239,23 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players.Until(() => players.Ask(1, () => user.remote.ID == voice && user.remote.d_players.Count == 2), 30);
     }
 
+    /// <summary>Else the host sits alone in a new one.</summary>
+    [Fact]
+    public void A_voice_room_that_answers_again_by_then_is_joined_and_not_replaced()
+    {
+        TalkOn();
+        var next = Host(2);
+        Tap(1, "Mastermind");
+        Join(1, next);
+        players.Until(() => Sees(2, "Join voice"));
+        players.Network.Home.Remove("192.168.1.10:5005");
+        Tap(2, "Join voice");
+        players.Until(() => Sees(2, "The voice room isn't answering. Open a new one?"), 30);
+        players.Network.Home["192.168.1.10:5005"] = players.Network;
+        Tap(2, "OK");
+        players.Until(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
+    }
+
     [Fact]
     public void Who_goes_to_another_table_while_the_voice_room_is_silent_isn_t_heard_there_unasked()
     {

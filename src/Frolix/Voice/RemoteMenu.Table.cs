@@ -30,6 +30,8 @@ partial class RemoteMenu
         Wolf.Response? response = null;
         await EnterOther(async () =>
         {
+            // It may answer again, and friends talk there.
+            opens = opens && (table.Length == 0 || await user.room.Query(table, false) != Wolf.ResponseCode.OK);
             response = await Enter();
             for (var end = Clocks.RealTime + MostSilent; !opens && response is { code: Wolf.ResponseCode.TIMEOUT } && Clocks.RealTime < end; response = await Enter())
                 await Clocks.Delay(PauseBetweenTries);

@@ -212,6 +212,103 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players.Until(() => Sees(1, "In voice"), 20);
     }
 
+    /// <summary>By a wrong code while the line is lost, or at a table whose voice room is silent.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_can_t_get_into_another_voice_room_is_back_in_the_one_before(bool types)
+    {
+        TalkOn();
+        var voice = players.Ask(1, () => user.remote.ID);
+        var next = Host(2);
+        players.Do(2, () =>
+        {
+            (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
+            user.room.UploadSettings(user.room.settings);
+        });
+        Tap(1, "Mastermind");
+        Join(1, next);
+        if (types)
+        {
+            players.Network.Home.Remove("192.168.1.10:5005");
+            players.Network.Break(voice, Uid(1));
+            players.Do(1, () => user.remote_menu.Open());
+            Tap(1, "Join a room");
+            players[1].Type("50000");
+            players[1].Press(Key.Enter);
+            Tap(1, "OK");
+            players.Network.Home["192.168.1.10:5005"] = players.Network;
+        }
+        else
+        {
+            Tap(1, "Join voice");
+            Leave(1);
+        }
+        players.Until(() => players.Ask(1, () => user.remote.ID == voice && user.remote.d_players.Count == 2), 30);
+    }
+
+    /// <summary>Else the host sits alone in a new one.</summary>
+    [Fact]
+    public void A_voice_room_that_answers_again_by_then_is_joined_and_not_replaced()
+    {
+        TalkOn();
+        var next = Host(2);
+        Tap(1, "Mastermind");
+        Join(1, next);
+        players.Until(() => Sees(2, "Join voice"));
+        players.Network.Home.Remove("192.168.1.10:5005");
+        Tap(2, "Join voice");
+        players.Until(() => Sees(2, "The voice room isn't answering. Open a new one?"), 30);
+        players.Network.Home["192.168.1.10:5005"] = players.Network;
+        Tap(2, "OK");
+        players.Until(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
+    }
+
+    [Fact]
+    public void Who_goes_to_another_table_while_the_voice_room_is_silent_isn_t_heard_there_unasked()
+    {
+        var next = Host(2);
+        Tap(2, "Open voice");
+        Join(1, Host(0));
+        players.Do(0, () =>
+        {
+            (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
+            user.room.UploadSettings(user.room.settings);
+        });
+        players.Run(1);
+        players[1].Tap("Join voice");
+        players.Run(1);
+        players.Do(1, () =>
+        {
+            user.remote_menu.Open();
+            user.remote_menu.Follow(Wolf.GameID.mastermind, next, "192.168.1.12:5005").Forget();
+        });
+        players.Run(20);
+        Assert.Equal((next, true), players.Ask(1, () => (user.room.ID, user.remote.HasLeft())));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Whether_the_voice_room_answers_late_or_never_nothing_covers_the_screen_on_which_one_is_by_then(bool answers)
+    {
+        TalkOn();
+        var next = Host(2);
+        Tap(1, "Mastermind");
+        Join(1, next);
+        players.Until(() => Sees(2, "Join voice"));
+        players.Network.Home.Remove("192.168.1.10:5005");
+        Tap(2, "Join voice");
+        Tap(2, Ready);
+        Tap(1, Ready);
+        Tap(2, Next);
+        if (answers)
+            players.Network.Home["192.168.1.10:5005"] = players.Network;
+        players.Until(() => answers ? players.Ask(2, () => user.remote.d_players.Count) == 3 : Sees(2, "The voice room isn't answering. The host can open a new one."), 30);
+        players.Run(1);
+        Assert.True(Sees(2, "Start"));
+    }
+
     /// <summary>Older versions left visits to computers at home, too.</summary>
     [Theory]
     [InlineData("friends.example:5005")]
@@ -320,12 +417,12 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players[0].Press(Key.Escape);
         players.Run(1);
         Assert.True(players[0].Platform.KeepsAwake);
+        players.Do(0, () => user.dialog.Show("Something else", null));
         Assert.False(players.Ask(0, () => user.menu.MayClose(() => { })));
         players.Run(1);
         Assert.True(Sees(0, Note));
-        Tap(0, "Stay");
         Leave(1);
-        players.Run(5);
+        players.Until(() => !Sees(0, Note));
         Assert.False(players[0].Platform.KeepsAwake);
         Assert.True(players.Ask(0, () => user.menu.MayClose(() => { })));
     }

@@ -212,6 +212,22 @@ public sealed class OnlineLobbyTests : OnlinePlay
     }
 
     [Fact]
+    public void Whoever_has_said_their_name_in_the_voice_menu_isn_t_asked_again()
+    {
+        Host(0);
+        players[0].Press(Key.Escape);
+        Tap(0, "Leave");
+        players.Do(0, () => user.data.profileName = "");
+        Tap(0, "Mastermind");
+        players.Do(0, () => user.remote_menu.Open());
+        Tap(0, "New room");
+        players[0].Type("Ann");
+        players.Do(0, () => user.remote_menu.Close());
+        Tap(0, "New room");
+        players.Until(() => Sees(0, "Ann") && Sees(0, Ready));
+    }
+
+    [Fact]
     public void Who_was_ready_when_the_line_blinked_and_leaves_afterwards_comes_in_anew()
     {
         var code = Host(0);

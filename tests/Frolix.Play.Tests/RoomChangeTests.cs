@@ -273,6 +273,25 @@ public sealed class RoomChangeTests : OnlinePlay
         players.Until(() => Sees(2, "Players: 2"));
     }
 
+    /// <summary>A friend sends two links, and somebody calls back into the room that one is about to leave.</summary>
+    [Fact]
+    public void Who_follows_an_invitation_is_still_asked_to_talk_and_no_longer_to_stay()
+    {
+        Tap(2, "Open voice");
+        players.Until(() => Sees(2, "Voice room"));
+        Invite();
+        Invite(1, here, "P0");
+        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.remote, players.Ask(2, () => user.remote.ID), "P2").ToLink("")));
+        Tap(1, Yes);
+        players.Until(() => Sees(1, "P2 invites you to a voice room. Join it?"));
+        Tap(1, Yes);
+        Tap(1, "Join a room");
+        players.Until(() => players.Ask(2, () => user.remote.d_players.Count) == 2);
+        players[1].Press(Key.Escape);
+        Tap(1, Yes);
+        players.Until(() => Ask(2, room => room.playerCount) == 2);
+    }
+
     [Fact]
     public void Who_is_invited_back_finds_the_place_as_it_was()
     {

@@ -204,7 +204,16 @@ public sealed class VoiceRoomTests : OnlinePlay
         Invite(1, code);
         players.Until(() => Code(1) == code && Hears(0, 1) && Hears(1, 0), 30);
         players.Run(1);
-        Assert.True(Sees(1, "Mute"));
+        Assert.True(Sees(1, "Mute") && Sees(1, "P0") && Sees(1, "P2"));
+
+        // A friend may just be scanning the code.
+        Tap(1, "QR code");
+        players.Network.Break(code, Uid(1));
+        players.Run(.1);
+        players.Until(() => Hears(0, 1) && Hears(1, 0), 30);
+        players.Run(1);
+        Assert.True(Sees(1, "Copy invitation"));
+        players[1].Press(Key.Escape);
         players[1].Press(Key.Escape);
         Speak(1, 3000);
         players.Run();
@@ -485,7 +494,7 @@ public sealed class VoiceRoomTests : OnlinePlay
     {
         Gather();
         foreach (var player in (int[])[0, 1])
-            players.Do(player, () => user.remote_menu.Rejoin("80808", null));
+            players.Do(player, () => user.remote_menu.Rejoin("80808"));
         players.Until(() => Code(0) == "80808" && Hears(0, 1) && Hears(1, 0), 30);
         Assert.True(Sees(0, "P1"));
     }
@@ -540,6 +549,27 @@ public sealed class VoiceRoomTests : OnlinePlay
         Tap(1, "Join voice");
         players.Until(() => Hears(0, 1) && Hears(1, 0));
         Assert.NotEqual("71234", Code(1));
+    }
+
+    [Fact]
+    public void Who_is_no_longer_the_host_isn_t_asked_to_open_another_voice_room()
+    {
+        const string question = "The voice room isn't answering. Open a new one?";
+        var code = Host(0);
+        Join(1, code);
+        players.Do(0, () =>
+        {
+            user.room.settings.remote = "71234";
+            user.room.UploadSettings(user.room.settings);
+        });
+        players.Run(1);
+        Tap(0, "Join voice");
+        players.Until(() => Sees(0, question));
+        players.Hanging.Add(0);
+        Cut(0, code);
+        players.Until(() => Ask(1, room => room.isHost), 20);
+        players.Hanging.Clear();
+        players.Until(() => Sees(0, "Join voice") && !Sees(0, question));
     }
 
     [Fact]

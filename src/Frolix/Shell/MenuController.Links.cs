@@ -38,10 +38,10 @@ public sealed partial class MenuController
     /// </summary>
     void AskInvited()
     {
+        invited.RemoveAll(one => one.LeadsTo(user.room));
         if (b_require_update || b_suspending || HasView(UIView.Wolf_Join_Dlink) && !IsAskedToReturn)
             return;
         var again = IsAskedToReturn ? askToReturn : null;
-        invited.RemoveAll(one => one.LeadsTo(user.room));
         if (invited.Find(one => again == null || !one.LeadsTo(RoomQuestion.Room)) is not { } invitation)
             return;
         // Another server hears nothing before the player has agreed.
@@ -101,6 +101,8 @@ public sealed partial class MenuController
         user.data.ForgetRoom();
         (getComp(main) as IEntryScreen)?.InitDlink(invitation.Room, invitation.Game);
         Rebuild(UIView.Title, UIView.ChooseGame, main);
-        user.remote_menu.Close();
+        // An invitation to talk is still to be answered there.
+        if (!user.remote_menu.IsAsking)
+            user.remote_menu.Close();
     }
 }

@@ -199,7 +199,7 @@ public sealed partial class MenuController
         }, agreed: () =>
         {
             if (voice.Length > 0 && RemoteMenu.IsOut)
-                user.remote_menu.Rejoin(voice, null).Forget();
+                user.remote_menu.Rejoin(voice).Forget();
         }));
     }
 
@@ -207,7 +207,7 @@ public sealed partial class MenuController
     void OfferVoice(string voice) => AskToReturn(() => RoomQuestion.Init(user.loc("remote_rejoin"), voice, GameID.remote, check: false, handOver: () =>
     {
         RemoveAllViews(UIView.Wolf_Join_Dlink);
-        user.remote_menu.Rejoin(voice, null).Forget();
+        user.remote_menu.Rejoin(voice).Forget();
         user.remote_menu.Open();
     }, cancel: () => user.data.lastJoinedRemoteRoom = ""));
 

@@ -114,16 +114,18 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <param name="close">What the players may answer.</param>
     public bool MayClose(Action close)
     {
-        string[] reasons =
+        var question = WhatWouldEnd();
+        if (b_require_update || question.Length == 0 || currentViewEnum == UIView.Dialog && user.dialog.Message == question)
+            return true;
+        PauseRound();
+        user.dialog.AskToStay(question, "common_btn_close", close, isOver: () => WhatWouldEnd().Length == 0);
+        return false;
+
+        static string WhatWouldEnd() => string.Join('\n', ((string[])
         [
             .. user.data.Object.Components.OfType<ITableGame>().Any(game => game.IsUnderWay) ? ["Dialog_close_ask"] : Array.Empty<string>(),
             .. user.guests.Count > 0 ? ["Room_guests"] : Array.Empty<string>(),
-        ];
-        if (currentViewEnum == UIView.Dialog || reasons.Length == 0)
-            return true;
-        PauseRound();
-        user.dialog.AskToStay(string.Join('\n', reasons.Select(user.loc)), "common_btn_close", close);
-        return false;
+        ]).Select(user.loc));
     }
 
     /// <summary>Whoever closes the window goes on purpose, too.</summary>

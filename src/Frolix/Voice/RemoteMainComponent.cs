@@ -54,7 +54,7 @@ sealed class RemoteMainComponent : StagePanel
                     [
                         lbl_elsewhere = new Label("Remote_Main_elsewhere") { FontSize = Theme.Lead, Align = TextAlign.Left },
                         btn_join = new Button(ButtonKind.Paper, "Remote_Main_btn_join", "join") { Height = 112, Width = 430 },
-                        btn_host = new PrimaryButton("Remote_Main_btn_host", "plus") { Height = 112, Width = 430, Tapped = () => Enter("Main_hosting", () => user.remote.Host(), null).Forget() },
+                        btn_host = new PrimaryButton("Remote_Main_btn_host", "plus") { Height = 112, Width = 430, Tapped = Host },
                         go_between = new Panel { Anchor = Anchor.Centre, Grow = 1 },
                         btn_join_game = new PrimaryButton("Remote_Main_btn_join_game", "players") { Height = 112, Width = 640, Tapped = JoinGame },
                     ],
@@ -124,7 +124,9 @@ sealed class RemoteMainComponent : StagePanel
         go_hint.Active = b_dlink && !go_loading.Active;
     }
 
-    void Join(string room, string server) => Enter("Main_joining", () => user.remote.Join(room), room, code: room, server: server).Forget();
+    void Host() => user.remote_menu.EnterOther(() => Enter("Main_hosting", () => user.remote.Host(), null)).Forget();
+
+    void Join(string room, string server) => user.remote_menu.EnterOther(() => Enter("Main_joining", () => user.remote.Join(room), room, code: room, server: server)).Forget();
 
     void JoinGame()
     {
@@ -162,7 +164,7 @@ sealed class RemoteMainComponent : StagePanel
         UpdateStatus();
     }
 
-    /// <summary>The members take the panel's place.</summary>
+    /// <summary>The members take the panel's place, or the screen below.</summary>
     public void OnBeginHide() => SendPicture().Forget();
 
     async Task SendPicture()

@@ -1,5 +1,7 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
+using Frolix.Shell;
 
 namespace Frolix.Voice;
 
@@ -18,36 +20,59 @@ partial class RemoteMenu
     /// <summary>The line to the voice room is lost, and there is no other one for those who play together.</summary>
     internal bool IsLostForTable => IsReturning && !MayOpenForTable && user.room.settings.remote is var table && (table.Length == 0 || table == user.data.lastJoinedRemoteRoom);
 
+    /// <summary>What the player looks at; null for this menu.</summary>
+    UIView? OnTop => IsOpen ? null : user.menu.currentViewEnum;
+
     /// <summary>Into the voice room of those with whom one plays. False when that was not possible: then the player knows why, and is where they were.</summary>
     internal async Task<bool> EnterForTable()
     {
-        var (opens, table) = (MayOpenForTable, user.room.settings.remote);
-        var before = IsOut ? "" : user.data.lastJoinedRemoteRoom;
-        rejoin++;
-        IsReturning = false;
-        var response = await Enter();
-        for (var end = Clocks.RealTime + MostSilent; !opens && response is { code: Wolf.ResponseCode.TIMEOUT } && Clocks.RealTime < end; response = await Enter())
-            await Clocks.Delay(PauseBetweenTries);
+        var (game, opens, table, from) = (user.room.ID, MayOpenForTable, user.room.settings.remote, OnTop);
+        Wolf.Response? response = null;
+        await EnterOther(async () =>
+        {
+            // It may answer again, and friends talk there.
+            opens = opens && (table.Length == 0 || await user.room.Query(table, false) != Wolf.ResponseCode.OK);
+            response = await Enter();
+            for (var end = Clocks.RealTime + MostSilent; !opens && response is { code: Wolf.ResponseCode.TIMEOUT } && Clocks.RealTime < end; response = await Enter())
+                await Clocks.Delay(PauseBetweenTries);
+        });
         if (response is not { failed: true })
             return response != null;
         if (response.code == Wolf.ResponseCode.DISCONNECTED)
             return false;
-        room.Leave();
-        Rejoin(before, null).Forget();
         if (response.code is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ROOM_NOT_FOUND)
             silent = table;
-        if (!opens && MayOpenForTable)
-            user.dialog.Ask("Lobby_voice_gone", () => OpenForTable().Forget());
+        var trouble = !opens && table == silent ? user.loc("Lobby_voice_gone_wait") : Wolf.Helper.ErrorString(response.code);
+        // The next game may have begun.
+        if (OnTop != from)
+            SpeechNote.Show(trouble);
+        else if (!opens && MayOpenForTable)
+            user.dialog.Ask("Lobby_voice_gone", () => OpenForTable().Forget(), isOver: () => !MayOpenForTable);
         else
-            user.dialog.Show(!opens && table == silent ? user.loc("Lobby_voice_gone_wait") : Wolf.Helper.ErrorString(response.code), null);
+            user.dialog.Show(trouble, null);
         return false;
 
-        Task<Wolf.Response?> Enter() => opens ? user.room.HostRemoteRoom() : user.room.JoinRemoteRoom();
+        async Task<Wolf.Response?> Enter() => user.room.ID != game ? null : opens ? await user.room.HostRemoteRoom() : await user.room.JoinRemoteRoom();
     }
 
-    async Task OpenForTable()
+    /// <summary>The same, and shows those who are there, unless the player does something else by then.</summary>
+    internal async Task OpenForTable()
     {
-        if (await EnterForTable())
+        var from = OnTop;
+        if (await EnterForTable() && OnTop == from)
             Open();
+    }
+
+    /// <summary>Tries to get into another voice room. Who can't is on the way back into the one before.</summary>
+    internal async Task EnterOther(Func<Task> enter)
+    {
+        var before = IsOut ? "" : user.data.lastJoinedRemoteRoom;
+        var here = ++rejoin;
+        IsReturning = false;
+        await enter();
+        if (here != rejoin || !room.HasLeft())
+            return;
+        room.Leave();
+        Rejoin(before).Forget();
     }
 }

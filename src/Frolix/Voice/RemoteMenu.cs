@@ -38,6 +38,9 @@ public sealed partial class RemoteMenu : Service
 
     public bool IsOpen => go_parent is { Active: true };
 
+    /// <summary>An invitation to a voice room has no answer yet.</summary>
+    internal bool IsAsking => IsOpen && go_redirect.Active;
+
     /// <summary>The line to the voice room is lost and it is being joined again.</summary>
     public bool IsReturning { get; private set; }
 
@@ -109,8 +112,12 @@ public sealed partial class RemoteMenu : Service
     /// <summary>Back to the screen below. The call goes on.</summary>
     public void Close()
     {
-        if (IsOpen)
-            go_parent.Active = false;
+        if (!IsOpen)
+            return;
+        // The screen below shows the same profile.
+        if (comp_main.Active)
+            comp_main.OnBeginHide();
+        go_parent.Active = false;
     }
 
     /// <summary>Shows what suits: the members while one is in a voice room, else the way into one.</summary>
@@ -145,11 +152,11 @@ public sealed partial class RemoteMenu : Service
     {
         // A line that breaks while a room is being entered is the business of whoever enters it.
         if (!room.HasLeft())
-            Rejoin(user.data.lastJoinedRemoteRoom, comp_lobby is { Active: true } ? comp_lobby.Init : null).Forget();
+            Rejoin(user.data.lastJoinedRemoteRoom).Forget();
     }
 
-    /// <summary>Comes back to a voice room whose line was lost, also when that takes a while. Then runs the action.</summary>
-    public async Task Rejoin(string code, Action? success)
+    /// <summary>Comes back to a voice room whose line was lost, also when that takes a while.</summary>
+    public async Task Rejoin(string code)
     {
         if (IsReturning || code.Length == 0)
             return;
@@ -173,7 +180,6 @@ public sealed partial class RemoteMenu : Service
         }
         Log.Info("autojoin success");
         Refresh();
-        success?.Invoke();
     }
 
     /// <summary>Tries until it is known whether that is possible. Null when the player has gone elsewhere meanwhile.</summary>

@@ -77,10 +77,8 @@ public static class VoiceButtons
         async Task Enter()
         {
             isBusy = true;
-            var isIn = await user.remote_menu.EnterForTable();
+            await user.remote_menu.OpenForTable();
             isBusy = false;
-            if (isIn && !IsDestroyed)
-                user.remote_menu.Open();
         }
     }
 }

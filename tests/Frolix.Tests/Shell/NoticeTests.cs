@@ -70,6 +70,10 @@ public sealed class NoticeTests : HubWorld
         Do(() => user.links.ReceiveLink("frolix://frolix?room=abc&game=mastermind"));
         Assert.Equal(UIView.Update, Hub.currentViewEnum);
 
+        // Where a question would lie below it, the window closes without one.
+        Do(() => user.guests.Count = 1);
+        Do(() => Assert.True(Hub.MayClose(() => { })));
+
         // No address is known here, so the way out is the only one.
         var ended = 0;
         Stage.Platform.Quit = () => ended++;

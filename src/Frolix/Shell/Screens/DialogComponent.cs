@@ -21,8 +21,14 @@ public sealed class DialogComponent : GenericMenuViewComponent
     /// <summary>What the back key presses.</summary>
     Pressable way = null!;
 
+    /// <summary>Whether nobody needs to answer any more.</summary>
+    Func<bool>? isOver;
+
     /// <summary>Made when it is first needed.</summary>
     public static DialogComponent Instance => user.menu.Screen<DialogComponent>(UIView.Dialog);
+
+    /// <summary>What was shown last.</summary>
+    internal string Message => dialog.Message.Text;
 
     protected override bool HasDefaultMotion => false;
 
@@ -55,13 +61,20 @@ public sealed class DialogComponent : GenericMenuViewComponent
     }
 
     /// <summary>A short question, by its key, that can be refused.</summary>
-    public void Ask(string key, Action confirm) => Show2(1300, 520, (int)Theme.H3, user.loc(key), confirm, () => { }, null);
+    /// <param name="isOver">Closes it once that is true.</param>
+    public void Ask(string key, Action confirm, Func<bool>? isOver = null)
+    {
+        Show2(1300, 520, (int)Theme.H3, user.loc(key), confirm, () => { }, null);
+        this.isOver = isOver;
+    }
 
     /// <summary>Asks before something ends that the players may have touched by accident. The yolk button keeps things as they are.</summary>
     /// <param name="end">What the other button does, by its key.</param>
-    public void AskToStay(string msg, string end, Action then)
+    /// <param name="isOver">Closes it once that is true.</param>
+    public void AskToStay(string msg, string end, Action then, Func<bool>? isOver = null)
     {
         Show2(1300, 520, (int)Theme.H3, msg, () => { }, then, null);
+        this.isOver = isOver;
         (btn_close.Key, btn_close.Icon, btn.Key, way) = (end, "leave", "common_btn_stay", btn);
     }
 
@@ -104,6 +117,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
 
     void Init(string msg, Action? action)
     {
+        isOver = null;
         dialog.Text = "";
         dialog.Message.Text = msg;
         dialog.Resize();
@@ -115,6 +129,7 @@ public sealed class DialogComponent : GenericMenuViewComponent
 
     void Init2(int width, int height, int fontsize, string msg, Action? confirm, Action? cancel, Action<bool>? dismiss)
     {
+        isOver = null;
         dialog.Text = "";
         dialog.Message.Text = msg;
         dialog.Resize(width, height, fontsize);
@@ -150,7 +165,9 @@ public sealed class DialogComponent : GenericMenuViewComponent
     protected override void OnStep()
     {
         base.OnStep();
-        if (isShowing && way.Btn.IsBackPressed)
+        if (isShowing && isOver?.Invoke() == true)
+            Answer(null)();
+        else if (isShowing && way.Btn.IsBackPressed)
             way.Btn.clicked();
     }
 }

@@ -51,7 +51,7 @@ public static class VoiceButtons
         {
             Button.Visible = !room.HasLeft();
             var (isIn, isLost) = (room.IsInRemoteRoom, user.remote_menu.IsLostForTable);
-            Button.Key = isIn ? "Lobby_voice_joined" : isLost ? "Lobby_voice_lost" : user.remote_menu.MayOpenForTable ? "Lobby_voice_open" : "Lobby_voice_join";
+            Button.Key = isBusy ? "Lobby_voice_entering" : isIn ? "Lobby_voice_joined" : isLost ? "Lobby_voice_lost" : user.remote_menu.MayOpenForTable ? "Lobby_voice_open" : "Lobby_voice_join";
             Button.Icon = Mic;
             // Where the friends are talking already, nobody should miss it.
             Button.Kind = isIn ? ButtonKind.Good : isLost ? ButtonKind.Danger : room.settings.remote.Length > 0 ? ButtonKind.Paper : ButtonKind.Ghost;

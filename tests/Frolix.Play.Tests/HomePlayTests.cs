@@ -51,6 +51,30 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players.Until(() => players.Ask(1, () => (user.remote.ID, user.remote.connected, user.remote.ip)) == (voice, true, "192.168.1.12:5005"), 20);
     }
 
+    /// <summary>As on the next evening, with the app still open.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whose_old_address_the_host_has_by_now_finds_the_room(bool isInvited)
+    {
+        Join(1, Host(2));
+        Leave(1);
+        players.Run(6);
+        var home = players.Network.Home;
+        (home["192.168.1.10:5005"], home["192.168.1.11:5005"]) = (players.Computers[1], players.Computers[0]);
+        var code = Host(0);
+        if (isInvited)
+        {
+            players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.11:5005").ToLink("")));
+            Tap(1, "Join");
+            Tap(1, "Join");
+            players.Until(() => Ask(1, room => room.ID) == code);
+            return;
+        }
+        Tap(1, "Mastermind");
+        Join(1, code);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -56,8 +56,10 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
         {
             if (Clocks.RealTime < nextLook)
                 return addresses;
+            // After a longer while a friend's computer may have the old one.
+            var isRecent = Clocks.RealTime < nextLook + BetweenLooks;
             nextLook = Clocks.RealTime + BetweenLooks;
-            if (addresses is { Count: > 0 })
+            if (addresses is { Count: > 0 } && isRecent)
                 Look().Forget();
             else
                 addresses = own();

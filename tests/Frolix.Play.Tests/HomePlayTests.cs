@@ -18,7 +18,7 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         Assert.Equal(("192.168.1.12:5005", "192.168.1.10:5005"), players.Ask(1, () => (user.room.ip, user.remote.ip)));
         players.Until(() => Sees(1, "In voice") && Sees(2, "Join voice"));
         Tap(2, "Join voice");
-        players.Until(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
+        players.Until(() => Hears(0, 1) && Hears(1, 2) && Hears(2, 0));
 
         // Who talks opens the next game where the voices are, so its code is known there, whoever's firewall is shut.
         Leave(1);
@@ -209,7 +209,7 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         Assert.True(Sees(1, "Voice lost"));
         Tap(2, "Open voice");
         Tap(1, "Join voice");
-        players.Until(() => players.Ask(1, () => user.remote.d_players.Count) == 2 && players.Ask(1, () => user.remote.ID) == players.Ask(2, () => user.remote.ID));
+        players.Until(() => Hears(1, 2) && Hears(2, 1));
         Assert.Equal(next, Ask(1, room => room.ID));
     }
 

@@ -123,6 +123,32 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players.Until(() => gone == 0 ? Ask(1, room => room.ID) == code : players.Ask(1, () => user.remote.d_players.Count) == 2);
     }
 
+    /// <summary>The app has given up the voice room meanwhile. Its code must not be opened anew at home.</summary>
+    [Fact]
+    public void Whose_way_back_lasts_longer_than_an_hours_sleep_talks_where_the_friends_do()
+    {
+        TalkOn();
+        var code = Host(2);
+        Tap(1, "Mastermind");
+        Join(1, code);
+        players.Run(1);
+        players.Stop(1);
+        players.Start(1);
+        players.Until(() => Sees(1, "Join"), 15);
+        var home = players.Network.Home;
+        home.Remove("192.168.1.10:5005");
+        home.Remove("192.168.1.12:5005");
+        Tap(1, "Join");
+        players.Until(() => players[1].Texts().Any(text => text.StartsWith("The room isn't answering.")), 20);
+        players.Hanging.Add(1);
+        players.Run(3600, frame: 10);
+        players.Hanging.Clear();
+        home["192.168.1.10:5005"] = players.Network;
+        home["192.168.1.12:5005"] = players.Computers[2];
+        Tap(1, "Join");
+        players.Until(() => Ask(1, room => room.ID) == code && Hears(1, 0) && Hears(0, 1), 20);
+    }
+
     /// <summary>Else the last digit and Enter lead into the old one.</summary>
     [Theory]
     [InlineData(false)]

@@ -149,6 +149,22 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players.Until(() => Ask(1, room => room.ID) == code && Hears(1, 0) && Hears(0, 1), 20);
     }
 
+    [Fact]
+    public void A_voice_room_that_was_opened_before_the_network_was_there_is_found()
+    {
+        var home = players.Network.Home;
+        home.Remove("192.168.1.10:5005");
+        var code = Host(0);
+        Tap(0, "Open voice");
+        players.Run(4);
+        home["192.168.1.10:5005"] = players.Network;
+        players.Run(4);
+        players[0].Press(Key.Escape);
+        Join(1, code);
+        Tap(1, "Join voice");
+        players.Until(() => Hears(1, 0) && Hears(0, 1), 20);
+    }
+
     /// <summary>Else the last digit and Enter lead into the old one.</summary>
     [Theory]
     [InlineData(false)]

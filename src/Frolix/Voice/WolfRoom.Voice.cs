@@ -31,8 +31,12 @@ partial class WolfRoom
     {
         if (!d_players.ContainsKey(self_uid) || settings.remote.Length == 0)
             return null;
-        user.home.Learn(settings.remote, settings.remote_at);
-        return await RemoteRoom.Instance.Join(settings.remote);
+        var code = settings.remote;
+        user.home.Learn(code, settings.remote_at);
+        // It may have been opened before its computer had a network.
+        if (user.home.PlaceOf(code) == null)
+            await user.home.Find(code);
+        return await RemoteRoom.Instance.Join(code);
     }
 
     /// <summary>Tells the others whether this player hears them. A lobby without a voice room takes over that of the first who is in one.</summary>

@@ -165,6 +165,24 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players.Until(() => Hears(1, 0) && Hears(0, 1), 20);
     }
 
+    /// <summary>For a moment the app takes its own computer for a friend's, and then no longer.</summary>
+    [Fact]
+    public void Who_joins_the_voice_room_on_the_own_computer_as_soon_as_the_network_is_back_finds_a_lost_call_again()
+    {
+        TalkOn();
+        players.Do(0, () => user.remote_menu.Leave());
+        players[0].Press(Key.Escape);
+        var home = players.Network.Home;
+        home.Remove("192.168.1.10:5005");
+        players.Until(() => players.Ask(0, () => user.home.IsAlone));
+        home["192.168.1.10:5005"] = players.Network;
+        Tap(0, "Join voice");
+        players.Until(() => Hears(0, 1));
+        players.Run(3);
+        players.Do(0, () => user.remote.remoteManager.Leave());
+        players.Until(() => Hears(0, 1) && Hears(1, 0));
+    }
+
     /// <summary>Else the last digit and Enter lead into the old one.</summary>
     [Theory]
     [InlineData(false)]

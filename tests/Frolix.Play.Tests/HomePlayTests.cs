@@ -314,6 +314,25 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         Assert.Equal("192.168.1.11:5005", Ask(2, room => room.ip));
     }
 
+    /// <summary>The first one talks with friends elsewhere, whose server the others don't know.</summary>
+    [Fact]
+    public void A_game_at_home_leads_to_a_voice_room_elsewhere_once_the_player_has_agreed()
+    {
+        players.Network.Home["friends.example:5005"] = players.Network;
+        players.Do(0, () =>
+        {
+            Servers.Use("rooms = friends.example:5005");
+            user.remote.Host().Forget();
+        });
+        players.Until(() => players.Ask(0, () => !user.remote.HasLeft()));
+        Join(0, Host(1));
+        Tap(1, "Join voice");
+        players.Until(() => players[1].Texts().Any(text => text.EndsWith("The room is on another server: friends.example:5005")));
+        Tap(1, "Join");
+        Tap(1, "Join a room");
+        players.Until(() => Hears(0, 1) && Hears(1, 0));
+    }
+
     [Fact]
     public void Who_is_in_a_room_already_stays_there_whichever_address_of_its_computer_an_invitation_names()
     {

@@ -48,11 +48,15 @@ public sealed class MemoryNetwork(RoomStore rooms, string dataFolder)
     }
 
     /// <summary>Listens for a call; its frames are delivered like everything else. Null when that is not possible.</summary>
-    public CallMember? Call(string address, Action<byte[]> received) => rooms?.Call(rooms.Households.Of(null), address, frame =>
+    public CallMember? Call(string address, Action<byte[]> received, string host = "")
     {
-        if (frame.Length > 0)
-            underWay.Enqueue(() => received(frame));
-    });
+        var server = On(host);
+        return server.At(host) is not { } found ? null : found.Call(found.Households.Of(From(host)), address, frame =>
+        {
+            if (frame.Length > 0)
+                server.underWay.Enqueue(() => received(frame));
+        });
+    }
 
     /// <summary>The server's process ends from one moment to the next, and all lines with it.</summary>
     public void Kill()

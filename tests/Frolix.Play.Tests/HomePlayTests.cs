@@ -26,7 +26,7 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         Assert.Equal(("192.168.1.12:5005", "192.168.1.10:5005"), players.Ask(1, () => (user.room.ip, user.remote.ip)));
         players.Until(() => Sees(1, "In voice") && Sees(2, "Join voice"));
         Tap(2, "Join voice");
-        players.Until(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
+        players.Until(() => Hears(0, 1) && Hears(1, 2) && Hears(2, 0));
 
         // Who talks opens the next game where the voices are, so its code is known there, whoever's firewall is shut.
         Leave(1);
@@ -57,6 +57,30 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         (home["192.168.1.10:5005"], home["192.168.1.12:5005"]) = (players.Computers[2], players.Computers[0]);
         players.Network.Break(voice, Uid(1));
         players.Until(() => players.Ask(1, () => (user.remote.ID, user.remote.connected, user.remote.ip)) == (voice, true, "192.168.1.12:5005"), 20);
+    }
+
+    /// <summary>As on the next evening, with the app still open.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whose_old_address_the_host_has_by_now_finds_the_room(bool isInvited)
+    {
+        Join(1, Host(2));
+        Leave(1);
+        players.Run(6);
+        var home = players.Network.Home;
+        (home["192.168.1.10:5005"], home["192.168.1.11:5005"]) = (players.Computers[1], players.Computers[0]);
+        var code = Host(0);
+        if (isInvited)
+        {
+            players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.11:5005").ToLink("")));
+            Tap(1, "Join");
+            Tap(1, "Join");
+            players.Until(() => Ask(1, room => room.ID) == code);
+            return;
+        }
+        Tap(1, "Mastermind");
+        Join(1, code);
     }
 
     [Theory]
@@ -105,6 +129,66 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players.Until(() => Sees(1, offer), 15);
         Tap(1, "Join");
         players.Until(() => gone == 0 ? Ask(1, room => room.ID) == code : players.Ask(1, () => user.remote.d_players.Count) == 2);
+    }
+
+    /// <summary>The app has given up the voice room meanwhile. Its code must not be opened anew at home.</summary>
+    [Fact]
+    public void Whose_way_back_lasts_longer_than_an_hours_sleep_talks_where_the_friends_do()
+    {
+        TalkOn();
+        var code = Host(2);
+        Tap(1, "Mastermind");
+        Join(1, code);
+        players.Run(1);
+        players.Stop(1);
+        players.Start(1);
+        players.Until(() => Sees(1, "Join"), 15);
+        var home = players.Network.Home;
+        home.Remove("192.168.1.10:5005");
+        home.Remove("192.168.1.12:5005");
+        Tap(1, "Join");
+        players.Until(() => players[1].Texts().Any(text => text.StartsWith("The room isn't answering.")), 20);
+        players.Hanging.Add(1);
+        players.Run(3600, frame: 10);
+        players.Hanging.Clear();
+        home["192.168.1.10:5005"] = players.Network;
+        home["192.168.1.12:5005"] = players.Computers[2];
+        Tap(1, "Join");
+        players.Until(() => Ask(1, room => room.ID) == code && Hears(1, 0) && Hears(0, 1), 20);
+    }
+
+    [Fact]
+    public void A_voice_room_that_was_opened_before_the_network_was_there_is_found()
+    {
+        var home = players.Network.Home;
+        home.Remove("192.168.1.10:5005");
+        var code = Host(0);
+        Tap(0, "Open voice");
+        players.Run(4);
+        home["192.168.1.10:5005"] = players.Network;
+        players.Run(4);
+        players[0].Press(Key.Escape);
+        Join(1, code);
+        Tap(1, "Join voice");
+        players.Until(() => Hears(1, 0) && Hears(0, 1), 20);
+    }
+
+    /// <summary>For a moment the app takes its own computer for a friend's, and then no longer.</summary>
+    [Fact]
+    public void Who_joins_the_voice_room_on_the_own_computer_as_soon_as_the_network_is_back_finds_a_lost_call_again()
+    {
+        TalkOn();
+        players.Do(0, () => user.remote_menu.Leave());
+        players[0].Press(Key.Escape);
+        var home = players.Network.Home;
+        home.Remove("192.168.1.10:5005");
+        players.Until(() => players.Ask(0, () => user.home.IsAlone));
+        home["192.168.1.10:5005"] = players.Network;
+        Tap(0, "Join voice");
+        players.Until(() => Hears(0, 1));
+        players.Run(3);
+        players.Do(0, () => user.remote.remoteManager.Leave());
+        players.Until(() => Hears(0, 1) && Hears(1, 0));
     }
 
     /// <summary>Else the last digit and Enter lead into the old one.</summary>
@@ -193,7 +277,7 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         Assert.True(Sees(1, "Voice lost"));
         Tap(2, "Open voice");
         Tap(1, "Join voice");
-        players.Until(() => players.Ask(1, () => user.remote.d_players.Count) == 2 && players.Ask(1, () => user.remote.ID) == players.Ask(2, () => user.remote.ID));
+        players.Until(() => Hears(1, 2) && Hears(2, 1));
         Assert.Equal(next, Ask(1, room => room.ID));
     }
 
@@ -333,6 +417,25 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         Tap(1, "Mastermind");
         Join(2, Host(1));
         Assert.Equal("192.168.1.11:5005", Ask(2, room => room.ip));
+    }
+
+    /// <summary>The first one talks with friends elsewhere, whose server the others don't know.</summary>
+    [Fact]
+    public void A_game_at_home_leads_to_a_voice_room_elsewhere_once_the_player_has_agreed()
+    {
+        players.Network.Home["friends.example:5005"] = players.Network;
+        players.Do(0, () =>
+        {
+            Servers.Use("rooms = friends.example:5005");
+            user.remote.Host().Forget();
+        });
+        players.Until(() => players.Ask(0, () => !user.remote.HasLeft()));
+        Join(0, Host(1));
+        Tap(1, "Join voice");
+        players.Until(() => players[1].Texts().Any(text => text.EndsWith("The room is on another server: friends.example:5005")));
+        Tap(1, "Join");
+        Tap(1, "Join a room");
+        players.Until(() => Hears(0, 1) && Hears(1, 0));
     }
 
     [Fact]

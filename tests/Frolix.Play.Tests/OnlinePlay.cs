@@ -46,6 +46,9 @@ public abstract class OnlinePlay(int count = 3, string door = "MM_Main/start", s
 
     protected bool Sees(int player, string text) => players[player].Sees(text);
 
+    /// <summary>In the voice room.</summary>
+    protected bool Hears(int player, int other) => players.Ask(player, () => user.remote.remoteManager.IsConnected(Uid(other)));
+
     public void Dispose()
     {
         players.Dispose();

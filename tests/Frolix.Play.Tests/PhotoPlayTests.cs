@@ -34,6 +34,19 @@ public sealed class PhotoPlayTests() : OnlinePlay(2)
         Photograph(1, SKColors.Lime);
         players.Do(1, () => ProfileController.Instance.UpdateSelfProfile(true).Forget());
         players.Until(() => Shows(0, SKColors.Lime) && Shows(1, SKColors.Lime));
+
+        // One that is taken on the way back into a running game, too.
+        Tap(0, Ready);
+        Tap(1, Ready);
+        Tap(0, Next);
+        Tap(0, "Start");
+        players.Until(() => Sees(1, "Guess"));
+        players.Stop(1);
+        players.Start(1);
+        players.Until(() => Sees(1, "Join"), 20);
+        Photograph(1, SKColors.Yellow);
+        Tap(1, "Join");
+        players.Until(() => Shows(0, SKColors.Yellow));
     }
 
     void Photograph(int player, SKColor colour) => players.Do(player, () =>

@@ -11,8 +11,6 @@ namespace Frolix.Play.Tests;
 /// <summary>Friends who talk while they play, each with an app of their own.</summary>
 public sealed class VoiceRoomTests : OnlinePlay
 {
-    bool Hears(int player, int other) => players.Ask(player, () => user.remote.remoteManager.IsConnected(Uid(other)));
-
     bool SeesTalking(int player, int other) => players.Ask(player, () => user.remote.remoteManager.Talking(Uid(other)));
 
     void Speak(int player, float loudness) => players.Do(player, () => ((MemoryCalls)user.remote.remoteManager.Calls).Speak(loudness));

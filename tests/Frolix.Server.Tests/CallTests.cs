@@ -33,6 +33,11 @@ public sealed class CallTests
         first.Leave();
         elsewhere.Leave();
         Assert.False(meetings.IsInUse);
+
+        // Whoever was sent away may leave again when somebody else has the number.
+        meetings.Listen("room", _ => { });
+        first.Leave();
+        Assert.True(meetings.IsInUse);
     }
 
     [Fact]

@@ -104,8 +104,9 @@ public sealed class CallMeetings(TimeProvider time)
     {
         lock (gate)
         {
-            if (!meetings.TryGetValue(member.Address, out var meeting) || !meeting.Members.Remove(member.Number))
+            if (!meetings.TryGetValue(member.Address, out var meeting) || meeting.Members.GetValueOrDefault(member.Number) != member)
                 return;
+            meeting.Members.Remove(member.Number);
             foreach (var other in meeting.Members.Values)
                 other.Send(Notice(CallNotice.Left, member.Number));
             meeting.Changed = ++changes;

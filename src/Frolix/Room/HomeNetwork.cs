@@ -56,8 +56,10 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
         {
             if (Clocks.RealTime < nextLook)
                 return addresses;
+            // After a longer while a friend's computer may have the old one.
+            var isRecent = Clocks.RealTime < nextLook + BetweenLooks;
             nextLook = Clocks.RealTime + BetweenLooks;
-            if (addresses is { Count: > 0 })
+            if (addresses is { Count: > 0 } && isRecent)
                 Look().Forget();
             else
                 addresses = own();
@@ -76,7 +78,13 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     public bool IsOwn(string server) => server == LocalServer.Address || Addresses?.Contains(server) == true;
 
     /// <summary>Null for a room that this player has neither found nor was in last.</summary>
-    public RoomPlace? PlaceOf(string room) => places.GetValueOrDefault(room) ?? user.data.PlaceOf(room);
+    public RoomPlace? PlaceOf(string room)
+    {
+        // The way back there may outlast what the profile keeps.
+        if (!places.ContainsKey(room) && user.data.PlaceOf(room) is { } last)
+            places[room] = last;
+        return places.GetValueOrDefault(room);
+    }
 
     /// <summary>A place as others have to know it.</summary>
     public string ForOthers(RoomPlace place) => $"{(place.Server == LocalServer.Address ? new(Address, ownKey) : place)}";

@@ -77,10 +77,10 @@ partial class SharedRoom
         }
         else
         {
-            if (isReady && d_players.TryGetValue(self_uid, out var me) && !me.ready)
+            if (d_players.TryGetValue(self_uid, out var me))
             {
-                me.ready = true;
-                UploadPlayer(me);
+                me.ready |= isReady;
+                UploadProfile(me);
             }
             result.events = await DownloadRoomEvents();
             if (here != visit)

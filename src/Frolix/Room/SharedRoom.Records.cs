@@ -103,10 +103,15 @@ partial class SharedRoom
     {
         if (!connected || HasLeft())
             return;
-        var player = selfPlayer;
+        UploadProfile(selfPlayer);
+        UpdateProfilePic();
+    }
+
+    /// <summary>The name and picture may be others than when the record was made.</summary>
+    void UploadProfile(Wolf.Player player)
+    {
         (player.name, player.profile_type, player.profile_icon, player.photo) = (home.ProfileName, home.ProfilePicType, home.ProfilePicIconID, home.PhotoAt(place));
         UploadPlayer(player);
-        UpdateProfilePic();
     }
 
     private protected async Task<T?> Latest<T>(Func<Task<T?>> download) where T : class

@@ -92,10 +92,10 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
         f_connectionCheck = Clocks.RealTime;
         calling = ID;
         var here = visit;
-        if ((await home.Follow(place))?.Server != ip || here != visit)
-            return; // the room finds the way back first
+        if (await home.Follow(place) is not { } found || here != visit)
+            return;
         // The server lets only members in, and knows them by their secret.
-        remoteManager.Join(self_uid, $"{ID} {self_uid} {home.SecretFor(place)}", ip).Forget();
+        remoteManager.Join(self_uid, $"{ID} {self_uid} {home.SecretFor(place)}", found.Server).Forget();
     }
 
     void Remember()

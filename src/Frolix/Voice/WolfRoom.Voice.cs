@@ -26,13 +26,23 @@ partial class WolfRoom
         return response;
     }
 
-    /// <summary>Enters the room's voice room. Null when there is none.</summary>
+    /// <summary>Enters the room's voice room. Null when there is none, or when the player is asked first.</summary>
     public async Task<Wolf.Response?> JoinRemoteRoom()
     {
         if (!d_players.ContainsKey(self_uid) || settings.remote.Length == 0)
             return null;
-        user.home.Learn(settings.remote, settings.remote_at);
-        return await RemoteRoom.Instance.Join(settings.remote);
+        var code = settings.remote;
+        user.home.Learn(code, settings.remote_at);
+        if (user.home.PlaceOf(code) == null && RoomPlace.Read(settings.remote_at) is { } elsewhere)
+        {
+            // Somebody else's server: the player is asked first, as after a tap on an invitation.
+            user.links.ReceiveLink(new Invitation(Wolf.GameID.remote, code, Host()?.name ?? "", elsewhere.Server).ToLink(""));
+            return null;
+        }
+        // It may have been opened before its computer had a network.
+        if (user.home.PlaceOf(code) == null)
+            await user.home.Find(code);
+        return await RemoteRoom.Instance.Join(code);
     }
 
     /// <summary>Tells the others whether this player hears them. A lobby without a voice room takes over that of the first who is in one.</summary>

@@ -22,14 +22,14 @@ public sealed class MemoryCalls(MemoryNetwork network) : ICalls
 
     public ICall Create(string server, bool audio)
     {
-        var call = new MemoryCall(network, this);
+        var call = new MemoryCall(network, server, this);
         if (audio)
             current = call;
         return call;
     }
 }
 
-sealed class MemoryCall(MemoryNetwork network, MemoryCalls? machine = null) : ICall
+sealed class MemoryCall(MemoryNetwork network, string server = "", MemoryCalls? machine = null) : ICall
 {
     enum Kind : byte { Text, Data, Voice }
 
@@ -57,7 +57,7 @@ sealed class MemoryCall(MemoryNetwork network, MemoryCalls? machine = null) : IC
 
     public void Listen(string address)
     {
-        member = network.Call(address, Receive);
+        member = network.Call(address, Receive, server);
         events.Enqueue(member == null ? new(CallEventKind.ListeningFailed, Text: "refused") : new(CallEventKind.WaitingForIncomingCall, Text: address));
     }
 

@@ -349,19 +349,23 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
     }
 
     [Fact]
+    public void Who_follows_an_invitation_to_talk_while_the_voice_room_is_silent_stays_there()
+    {
+        Host(2);
+        var other = KnockAtSilentRoom();
+        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.remote, other, "P2", "192.168.1.12:5005").ToLink("")));
+        Tap(1, "Join");
+        Tap(1, "Join a room");
+        players.Until(() => Hears(1, 2));
+        players.Run(20);
+        Assert.True(Hears(1, 2));
+    }
+
+    [Fact]
     public void Who_goes_to_another_table_while_the_voice_room_is_silent_isn_t_heard_there_unasked()
     {
         var next = Host(2);
-        Tap(2, "Open voice");
-        Join(1, Host(0));
-        players.Do(0, () =>
-        {
-            (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
-            user.room.UploadSettings(user.room.settings);
-        });
-        players.Run(1);
-        players[1].Tap("Join voice");
-        players.Run(1);
+        KnockAtSilentRoom();
         players.Do(1, () =>
         {
             user.remote_menu.Open();
@@ -541,6 +545,22 @@ public sealed class HomePlayTests() : OnlinePlay(3, apart: true)
         players[1].Press(Key.Escape);
         Leave(1);
         return code;
+    }
+
+    /// <summary>The second player waits for the voice room of the first one's table. Returns that of the third.</summary>
+    string KnockAtSilentRoom()
+    {
+        Tap(2, "Open voice");
+        Join(1, Host(0));
+        players.Do(0, () =>
+        {
+            (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
+            user.room.UploadSettings(user.room.settings);
+        });
+        players.Run(1);
+        players[1].Tap("Join voice");
+        players.Run(1);
+        return players.Ask(2, () => user.remote.ID);
     }
 
     void Leave(int player)

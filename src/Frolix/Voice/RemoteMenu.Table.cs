@@ -14,11 +14,14 @@ partial class RemoteMenu
     /// <summary>The voice room that wasn't there, or silent for that long.</summary>
     string silent = "";
 
+    /// <summary>The voice room of the game, or the one that it gets as soon as this player is back there; empty without one.</summary>
+    string VoiceOfTable => user.room.settings.remote is { Length: > 0 } named ? named : IsReturning ? user.data.lastJoinedRemoteRoom : "";
+
     /// <summary>The host of the game opens a voice room for all: there is none, or the last one is gone.</summary>
-    internal bool MayOpenForTable => user.room is { isHost: true } table && !table.HasLeft() && (table.settings.remote.Length == 0 ? !IsReturning || silent == user.data.lastJoinedRemoteRoom : table.settings.remote == silent);
+    internal bool MayOpenForTable => user.room.isHost && !user.room.HasLeft() && (VoiceOfTable.Length == 0 || VoiceOfTable == silent);
 
     /// <summary>The line to the voice room is lost, and there is no other one for those who play together.</summary>
-    internal bool IsLostForTable => IsReturning && !MayOpenForTable && user.room.settings.remote is var table && (table.Length == 0 || table == user.data.lastJoinedRemoteRoom);
+    internal bool IsLostForTable => IsReturning && !MayOpenForTable && VoiceOfTable == user.data.lastJoinedRemoteRoom;
 
     /// <summary>What the player looks at; null for this menu.</summary>
     UIView? OnTop => IsOpen ? null : user.menu.currentViewEnum;
@@ -28,18 +31,20 @@ partial class RemoteMenu
     {
         var (game, opens, table, from) = (user.room.ID, MayOpenForTable, user.room.settings.remote, OnTop);
         Wolf.Response? response = null;
+        var here = 0;
         await EnterOther(async () =>
         {
+            here = rejoin;
             // It may answer again, and friends talk there.
             opens = opens && (table.Length == 0 || await user.room.Query(table, false) != Wolf.ResponseCode.OK);
             response = await Enter();
             for (var end = Clocks.RealTime + MostSilent; !opens && response is { code: Wolf.ResponseCode.TIMEOUT } && Clocks.RealTime < end; response = await Enter())
                 await Clocks.Delay(PauseBetweenTries);
         });
-        if (response is not { failed: true })
-            return response != null;
-        if (response.code == Wolf.ResponseCode.DISCONNECTED)
+        if (response is null or { code: Wolf.ResponseCode.DISCONNECTED })
             return false;
+        if (!response.failed)
+            return true;
         if (response.code is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ROOM_NOT_FOUND)
             silent = table;
         var trouble = !opens && table == silent ? user.loc("Lobby_voice_gone_wait") : Wolf.Helper.ErrorString(response.code);
@@ -52,7 +57,8 @@ partial class RemoteMenu
             user.dialog.Show(trouble, null);
         return false;
 
-        async Task<Wolf.Response?> Enter() => user.room.ID != game ? null : opens ? await user.room.HostRemoteRoom() : await user.room.JoinRemoteRoom();
+        // The player may have gone elsewhere meanwhile.
+        async Task<Wolf.Response?> Enter() => here != rejoin || user.room.ID != game ? null : opens ? await user.room.HostRemoteRoom() : await user.room.JoinRemoteRoom();
     }
 
     /// <summary>The same, and shows those who are there, unless the player does something else by then.</summary>

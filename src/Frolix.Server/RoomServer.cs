@@ -36,7 +36,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     static readonly TimeSpan SweepInterval = TimeSpan.FromSeconds(.5), JournalInterval = TimeSpan.FromSeconds(.05), HomeInterval = TimeSpan.FromSeconds(1);
 
     /// <summary>For so long a guest may stay who isn't in a room.</summary>
-    static readonly TimeSpan GuestPatience = TimeSpan.FromSeconds(30);
+    static readonly TimeSpan IdlePatience = TimeSpan.FromSeconds(30);
 
     static readonly TimeSpan StopLimit = TimeSpan.FromSeconds(3);
 
@@ -162,7 +162,7 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     {
         cards = rooms.HasPlayers ? Home() : [];
         door!.ListenAlso([.. cards.Select(card => card.Address).Distinct()]);
-        door.EndIdle(cards.Count > 0 ? GuestPatience : TimeSpan.Zero);
+        door.EndIdle(cards.Count > 0 ? IdlePatience : TimeSpan.Zero);
         if (cards.Count > 0)
         {
             stun ??= StunAnswers.Start(Port, asking => cards.Any(card => card.Reaches(asking)));

@@ -41,15 +41,16 @@ partial class RoomStore
         IRoomPeer[] peers;
         lock (room.Gate)
             peers = [.. room.Peers];
-        var (friends, silent) = (peers.Count(peer => !peer.Household.IsHere), 0);
-        if (friends == 0)
+        var friends = Array.FindAll(peers, peer => !peer.Household.IsHere);
+        var silent = 0;
+        if (friends.Length == 0)
             End();
-        foreach (var friend in peers.Where(peer => !peer.Household.IsHere))
+        foreach (var friend in friends)
             friend.Ask(isThere =>
             {
                 if (isThere)
                     room.LastUse = time.SystemTime;
-                else if (Interlocked.Increment(ref silent) == friends)
+                else if (Interlocked.Increment(ref silent) == friends.Length)
                     End();
             });
 

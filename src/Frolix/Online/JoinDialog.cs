@@ -64,8 +64,6 @@ sealed partial class JoinDialog
 
     void Ask(bool forName)
     {
-        // An empty key would leave the last text.
-        Panel.Message.Text = "";
         (Panel.Label.Key, Panel.Message.Key) = forName ? ("Profile_title", "Profile_name_missing") : (title, desc);
         (lbl_join.Active, input_player.Active) = (!forName, forName);
         (forName ? input_player : lbl_join).Focus();

@@ -54,12 +54,12 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     {
         get
         {
-            if (Clocks.RealTime < nextLook)
+            var overdue = Clocks.RealTime - nextLook;
+            if (overdue < 0)
                 return addresses;
-            // After a longer while a friend's computer may have the old one.
-            var isRecent = Clocks.RealTime < nextLook + BetweenLooks;
             nextLook = Clocks.RealTime + BetweenLooks;
-            if (addresses is { Count: > 0 } && isRecent)
+            // Those known lately will do until there is an answer. After a longer while a friend's computer may have the old one.
+            if (addresses is { Count: > 0 } && overdue < BetweenLooks)
                 Look().Forget();
             else
                 addresses = own();
@@ -179,15 +179,19 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
         async Task Try(string server)
         {
             var isOwn = IsOwn(server);
-            if (!asked.Add(isOwn ? LocalServer.Address : server) || await RoomPlace.Ask(isOwn ? LocalServer.Address : server, room) is not { } place)
+            if (isOwn)
+                server = LocalServer.Address;
+            if (!asked.Add(server) || await RoomPlace.Ask(server, room) is not { } place)
                 return;
             if (isOwn)
                 ownKey = place.Key;
             if (!suits(place))
                 return;
-            if (room != NoRoom && !isOwn && !user.envars.Names(server) && (place.Key.Length == 0 || !Array.Exists(met, known => known.Key == place.Key)))
+            if (room != NoRoom && !isOwn && !IsFriends(place))
                 await Clocks.Delay(Doubt);
             found.TrySetResult(isOwn ? place with { Key = "" } : place);
         }
+
+        bool IsFriends(RoomPlace place) => user.envars.Names(place.Server) || place.Key.Length > 0 && Array.Exists(met, known => known.Key == place.Key);
     }
 }

@@ -50,17 +50,20 @@ partial class UserDataController
     public bool SavedRoom() => lastJoinedRoom.Length > 0;
 
     /// <summary>Where the last game's room or voice room was; null for any other.</summary>
-    internal RoomPlace? PlaceOf(string room) =>
-        room.Length == 0 ? null : RoomPlace.Read(room == lastJoinedRoom ? GetString(At(LastGame), "") : room == lastJoinedRemoteRoom ? GetString(At(LastVoice), "") : "");
+    internal RoomPlace? PlaceOf(string room) => room.Length == 0 ? null
+        : room == lastJoinedRoom ? PlaceAt(LastGame)
+        : room == lastJoinedRemoteRoom ? PlaceAt(LastVoice) : null;
 
     void Keep(string key, string room)
     {
-        if (Servers.Friends is { } friends && friends.Server == GetString(At(key), "").Split(' ')[0])
+        if (Servers.Friends is { } friends && friends.Server == PlaceAt(key)?.Server)
             Servers.RememberVisit();
         var place = room.Length == 0 ? "" : $"{user.envars.ServerIPForJoining(room)}";
         SetString(key, room);
         SetString(At(key), place);
     }
+
+    RoomPlace? PlaceAt(string key) => RoomPlace.Read(GetString(At(key), ""));
 
     static string At(string key) => $"{key}_at";
 }

@@ -121,11 +121,12 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         user.dialog.AskToStay(question, "common_btn_close", close, isOver: () => WhatWouldEnd().Length == 0);
         return false;
 
-        static string WhatWouldEnd() => string.Join('\n', ((string[])
-        [
-            .. user.data.Object.Components.OfType<ITableGame>().Any(game => game.IsUnderWay) ? ["Dialog_close_ask"] : Array.Empty<string>(),
-            .. user.guests.Count > 0 ? ["Room_guests"] : Array.Empty<string>(),
-        ]).Select(user.loc));
+        static string WhatWouldEnd()
+        {
+            var game = user.data.Object.Components.OfType<ITableGame>().Any(game => game.IsUnderWay) ? user.loc("Dialog_close_ask") : "";
+            var guests = user.guests.Count > 0 ? user.loc("Room_guests") : "";
+            return $"{game}\n{guests}".Trim();
+        }
     }
 
     /// <summary>Whoever closes the window goes on purpose, too.</summary>

@@ -100,10 +100,7 @@ sealed class RemoteMainComponent : StagePanel
     {
         door.Reset();
         go_join.Panel.Active = false;
-        // A picture that was taken but not sent is sent with the next one.
-        var changed = profile_selector.b_changedTex;
         profile_selector.BindUser();
-        profile_selector.b_changedTex = changed;
         UpdateStatus();
     }
 
@@ -130,8 +127,8 @@ sealed class RemoteMainComponent : StagePanel
 
     void JoinGame()
     {
-        if (RoomOfGame is { Length: > 0 } room)
-            Enter(user.remote_menu.MayOpenForTable ? "Main_hosting" : "Main_joining", async () => await user.remote_menu.EnterForTable() ? new() : Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED), room).Forget();
+        if (RoomOfGame.Length > 0)
+            Enter(user.remote_menu.MayOpenForTable ? "Main_hosting" : "Main_joining", async () => await user.remote_menu.EnterForTable() ? new() : Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED), null).Forget();
     }
 
     /// <param name="room">What to offer the next time; the new room's code when null.</param>
@@ -148,9 +145,7 @@ sealed class RemoteMainComponent : StagePanel
             door.Refuse(response, code);
             if (b_dlink)
                 Init();
-            return;
         }
-        user.remote_menu.Refresh();
     }
 
     void ShowBusy(string key)
@@ -165,13 +160,7 @@ sealed class RemoteMainComponent : StagePanel
     }
 
     /// <summary>The members take the panel's place, or the screen below.</summary>
-    public void OnBeginHide() => SendPicture().Forget();
-
-    async Task SendPicture()
-    {
-        if (await ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex))
-            profile_selector.b_changedTex = false;
-    }
+    public static void OnBeginHide() => ProfileController.Instance.UpdateSelfProfile().Forget();
 
     /// <summary>Shows what is published.</summary>
     sealed class Watch(ProfilePicSelector profile) : Component

@@ -18,6 +18,8 @@ public sealed partial class RemoteMenu : Service
     /// <summary>Seconds before a room of an invitation is looked for; between two tries to come back to a lost one, and until that is given up.</summary>
     const double CheckDelay = .5, PauseBetweenTries = 2, Patience = 90;
 
+    static readonly TimeSpan MostAsleep = TimeSpan.FromMinutes(30);
+
     internal static readonly OnlineGame Online = new(Wolf.GameID.remote, "", "remote");
 
     Panel go_parent = null!;
@@ -27,12 +29,10 @@ public sealed partial class RemoteMenu : Service
     DialogPanel go_error = null!;
     LinkQuestion go_redirect = null!;
 
-    static readonly TimeSpan MostAsleep = TimeSpan.FromMinutes(30);
-
-    DateTime lastStep = Clocks.UtcNow;
-
     /// <summary>Counts invitations and ways back, so that an answer that comes too late does nothing.</summary>
     int link, rejoin;
+
+    DateTime lastStep = Clocks.UtcNow;
 
     public static RemoteMenu Instance => The<RemoteMenu>();
 
@@ -116,12 +116,12 @@ public sealed partial class RemoteMenu : Service
             return;
         // The screen below shows the same profile.
         if (comp_main.Active)
-            comp_main.OnBeginHide();
+            RemoteMainComponent.OnBeginHide();
         go_parent.Active = false;
     }
 
     /// <summary>Shows what suits: the members while one is in a voice room, else the way into one.</summary>
-    public void Refresh()
+    void Refresh()
     {
         if (!IsOpen)
             return;
@@ -131,7 +131,7 @@ public sealed partial class RemoteMenu : Service
         (comp_main.Active, comp_lobby.Active) = (!isIn, isIn);
         if (isIn)
         {
-            comp_main.OnBeginHide();
+            RemoteMainComponent.OnBeginHide();
             comp_lobby.Init();
         }
         else
@@ -166,20 +166,10 @@ public sealed partial class RemoteMenu : Service
         if (here != rejoin)
             return;
         IsReturning = false;
-        if (response == null)
-        {
-            Refresh();
+        if (response is not { failed: true })
             return;
-        }
-        if (response.failed)
-        {
-            Log.Info("autojoin fail");
-            Leave();
-            ShowError(user.loc("Remote_lost", Wolf.Helper.ErrorString(response.code)));
-            return;
-        }
-        Log.Info("autojoin success");
-        Refresh();
+        Leave();
+        ShowError(user.loc("Remote_lost", Wolf.Helper.ErrorString(response.code)));
     }
 
     /// <summary>Tries until it is known whether that is possible. Null when the player has gone elsewhere meanwhile.</summary>

@@ -25,7 +25,7 @@ public static class VoiceButtons
     /// <summary>Crossed out while the others don't hear one.</summary>
     static string Mic => user.remote.remoteManager.b_mute ? "mic-off" : "mic";
 
-    /// <summary>Green while one is in a voice room.</summary>
+    /// <summary>Green while one is in a voice room, red while its line is lost.</summary>
     sealed class VoiceSign(Func<bool> isNeeded) : Component
     {
         protected override void OnStep()
@@ -51,10 +51,15 @@ public static class VoiceButtons
         {
             Button.Visible = !room.HasLeft();
             var (isIn, isLost) = (room.IsInRemoteRoom, user.remote_menu.IsLostForTable);
-            Button.Key = isBusy ? "Lobby_voice_entering" : isIn ? "Lobby_voice_joined" : isLost ? "Lobby_voice_lost" : user.remote_menu.MayOpenForTable ? "Lobby_voice_open" : "Lobby_voice_join";
+            Button.Key = isBusy ? "Lobby_voice_entering"
+                : isIn ? "Lobby_voice_joined"
+                : isLost ? "Lobby_voice_lost"
+                : user.remote_menu.MayOpenForTable ? "Lobby_voice_open" : "Lobby_voice_join";
             Button.Icon = Mic;
             // Where the friends are talking already, nobody should miss it.
-            Button.Kind = isIn ? ButtonKind.Good : isLost ? ButtonKind.Danger : room.settings.remote.Length > 0 ? ButtonKind.Paper : ButtonKind.Ghost;
+            Button.Kind = isIn ? ButtonKind.Good
+                : isLost ? ButtonKind.Danger
+                : room.settings.remote.Length > 0 ? ButtonKind.Paper : ButtonKind.Ghost;
             Button.Alpha = IsWaiting ? .6f : 1;
             Button.Enabled = !isBusy;
         }

@@ -16,10 +16,10 @@ partial class WolfRoom
     /// <summary>Opens a voice room and tells the others its code. Null when this player isn't in a room.</summary>
     public async Task<Wolf.Response?> HostRemoteRoom()
     {
-        if (!d_players.TryGetValue(self_uid, out var me))
+        if (!d_players.ContainsKey(self_uid))
             return null;
         var here = visit;
-        var response = await RemoteRoom.Instance.Host(me.profile_type, me.profile_icon ?? "");
+        var response = await RemoteRoom.Instance.Host();
         // Another host may have opened one meanwhile.
         if (!response.failed && here == visit && isHost)
             NameRemoteRoom(Voice);
@@ -31,7 +31,7 @@ partial class WolfRoom
     {
         if (!d_players.ContainsKey(self_uid) || settings.remote.Length == 0)
             return null;
-        var code = settings.remote;
+        var (code, here) = (settings.remote, visit);
         user.home.Learn(code, settings.remote_at);
         if (user.home.PlaceOf(code) == null && RoomPlace.Read(settings.remote_at) is { } elsewhere)
         {
@@ -42,7 +42,7 @@ partial class WolfRoom
         // It may have been opened before its computer had a network.
         if (user.home.PlaceOf(code) == null)
             await user.home.Find(code);
-        return await RemoteRoom.Instance.Join(code);
+        return here == visit ? await RemoteRoom.Instance.Join(code) : null;
     }
 
     /// <summary>Tells the others whether this player hears them. A lobby without a voice room takes over that of the first who is in one.</summary>
@@ -62,6 +62,7 @@ partial class WolfRoom
 
     void NameRemoteRoom((string Room, string At) voice)
     {
+        // Who needs a voice room isn't at one table.
         (settings.remote, settings.remote_at, settings.b_wolfRemote) = (voice.Room, voice.At, true);
         UploadSettings(settings);
     }

@@ -50,11 +50,11 @@ partial class WolfPlayingComponent
     /// <param name="outcome">What the dead learn of it, with the player who has the role.</param>
     void EnterNight_End(DescState end, JobID job, Func<PlayerFace, Sentence>? outcome = null)
     {
-        var isNew = IsNewTurn;
+        var isLate = IsLateForTurn;
         if (!Begin(end))
             return;
         if (!self.is_dead && self.job != job)
-            SleepOn(END, isNew ? $"wolf_remote_{job}_start" : null);
+            SleepOn(END, isLate ? $"wolf_remote_{job}_start" : null);
         else
             TimeSlice(END, 0, late =>
             {
@@ -83,7 +83,7 @@ partial class WolfPlayingComponent
     }
 
     /// <summary>The device comes into the middle of the turn. Asked before the phase begins.</summary>
-    bool IsNewTurn => state_start != status.state_start;
+    bool IsLateForTurn => state_start != status.state_start;
 
     /// <summary>Somebody else's turn has ended. For who sleeps it lasts until the voice closes it: only the living are quick.</summary>
     /// <param name="text">What has stood there since the turn began, for who comes only now.</param>

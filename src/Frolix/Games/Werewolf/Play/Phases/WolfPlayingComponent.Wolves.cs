@@ -95,13 +95,13 @@ partial class WolfPlayingComponent
 
     void EnterState_NightWolf_End()
     {
-        var isNew = IsNewTurn;
+        var isLate = IsLateForTurn;
         if (!Begin(DescState.night_wolf_end))
             return;
         Narrate(STEP, status.next_state_extra_delay * .001f, "night_wolf_close");
         if (!self.is_dead && !Helper.CanVoteWolf(self.job))
         {
-            SleepOn(STEP, isNew ? "wolf_remote_wolf_start" : null);
+            SleepOn(STEP, isLate ? "wolf_remote_wolf_start" : null);
             return;
         }
         TimeSlice(END, 0, _ =>

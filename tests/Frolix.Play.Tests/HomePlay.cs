@@ -1,0 +1,28 @@
+using Frolix.Engine;
+
+namespace Frolix.Play.Tests;
+
+/// <summary>Friends in one living room, each with a laptop.</summary>
+public abstract class HomePlay() : OnlinePlay(3, apart: true)
+{
+    /// <summary>The second player has left the first one's game, and not the voice room beside it. Returns the game's code.</summary>
+    private protected string TalkOn()
+    {
+        var code = Host(0);
+        Join(1, code);
+        Tap(0, "Open voice");
+        Tap(1, "Join voice");
+        players.Until(() => Sees(1, "Speakers, no headphones"));
+        players[1].Press(Key.Escape);
+        Leave(1);
+        return code;
+    }
+
+    private protected void Leave(int player)
+    {
+        players.Run(1);
+        players[player].Press(Key.Escape);
+        Tap(player, "Leave");
+        players.Run(1);
+    }
+}

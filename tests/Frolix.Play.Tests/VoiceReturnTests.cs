@@ -143,6 +143,29 @@ public sealed class VoiceReturnTests : VoicePlay
     }
 
     [Fact]
+    public void Who_leaves_while_a_lost_voice_room_is_looked_for_does_not_open_it_again()
+    {
+        players.Do(0, () =>
+        {
+            Platform.Current.Web.Handler = new Interrupted(players.Network.Http, () => user.remote_menu.Leave());
+            user.remote_menu.Rejoin("80808").Forget();
+        });
+        players.Run(3);
+        Assert.True(players.Ask(0, () => user.remote.HasLeft()));
+    }
+
+    /// <summary>Something happens while the server thinks about a voice room.</summary>
+    sealed class Interrupted(HttpMessageHandler server, Action happens) : DelegatingHandler(server)
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        {
+            if (request.RequestUri!.AbsolutePath.StartsWith("/query_empty"))
+                happens();
+            return base.SendAsync(request, cancel);
+        }
+    }
+
+    [Fact]
     public void Who_does_something_else_by_then_reads_that_it_is_the_voice_room_that_is_gone()
     {
         Host(0);

@@ -54,7 +54,12 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
     /// <summary>Comes back to the voice room of this code, and makes it when its server has forgotten it. No other may have one of the same code.</summary>
     public async Task<Wolf.Response> HostOrJoin(string room)
     {
-        if (await WolfRoom.Instance.Query(room, true) == Wolf.ResponseCode.ROOM_NOT_FOUND)
+        var here = visit;
+        var answer = await WolfRoom.Instance.Query(room, true);
+        // Nobody who has left or gone elsewhere meanwhile is heard there.
+        if (here != visit)
+            return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
+        if (answer == Wolf.ResponseCode.ROOM_NOT_FOUND)
         {
             var response = await Host(room, home.ServerIPForJoining(room));
             // Refused: a friend was quicker.

@@ -36,10 +36,13 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             var isFound = here == visit && code.Length > 0 && await user.home.Find(code, server) != null;
             if (here != visit || needsTest && !isFound && IsCutOff())
                 return null;
-            if (isAlone && user.envars.ServerIP.Server == LocalServer.Address && await LocalServer.IsKeptOut())
+            // That may take as long as the server's start.
+            var isKeptOut = isAlone && user.envars.ServerIP.Server == LocalServer.Address && await LocalServer.IsKeptOut();
+            if (here != visit)
+                return null;
+            if (isKeptOut)
             {
-                if (here == visit)
-                    user.dialog.Show(user.loc("Main_port_taken", LocalServer.Port), null);
+                user.dialog.Show(user.loc("Main_port_taken", LocalServer.Port), null);
                 return null;
             }
             var response = await enter();

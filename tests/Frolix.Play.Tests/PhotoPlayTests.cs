@@ -22,7 +22,7 @@ public sealed class PhotoPlayTests() : OnlinePlay(2)
         Tap(1, "Leave");
         players.Network.Kill();
         Photograph(1, SKColors.Blue);
-        players.Do(1, () => ProfileController.Instance.UpdateSelfProfile().Forget());
+        players.Do(1, () => ProfileController.Instance.UpdateSelfProfile(true).Forget());
         players.Run(3);
         players.KeepRooms();
         players.Until(() => Ask(0, room => room.connected && !room.HasLeft()), 20);
@@ -32,7 +32,7 @@ public sealed class PhotoPlayTests() : OnlinePlay(2)
 
         // One of a member arrives as well.
         Photograph(1, SKColors.Lime);
-        players.Do(1, () => ProfileController.Instance.UpdateSelfProfile().Forget());
+        players.Do(1, () => ProfileController.Instance.UpdateSelfProfile(true).Forget());
         players.Until(() => Shows(0, SKColors.Lime) && Shows(1, SKColors.Lime));
 
         // One that is taken on the way back into a running game, too.

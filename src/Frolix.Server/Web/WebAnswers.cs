@@ -48,7 +48,8 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
     string Prove(ConnectionInfo line, bool exists, string challenge)
     {
         var (known, proof) = key.Prove(challenge, new((line.LocalIpAddress ?? IPAddress.None).MapToIPv4(), line.LocalPort));
-        return WireJson.Write(new WireMap { ["exists"] = exists, ["key"] = known, ["proof"] = proof });
+        // By the mark "players" older apps know that they are on a friend's computer, and end their visit there.
+        return WireJson.Write(new WireMap { ["exists"] = exists, ["players"] = isPlayers, ["key"] = known, ["proof"] = proof });
     }
 
     async Task PictureAsync(HttpContext http, Household household, string uid) =>

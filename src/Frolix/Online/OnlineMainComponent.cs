@@ -116,7 +116,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
     /// <summary>Makes a room.</summary>
     async Task Host(bool remote)
     {
-        if (await door.Enter("Main_hosting", () => user.room.HostGame(game.Game, wolf_remote: remote)) is not { } response)
+        if (await door.Enter("Main_hosting", () => user.room.HostGame(game.Game, _remote: WolfRoom.Voice, wolf_remote: remote)) is not { } response)
             return;
         if (response.failed)
             door.Refuse(response);
@@ -193,7 +193,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         if (user.menu.currentBaseViewEnum == UIView.ChooseGame)
             reveal.Close();
         door.GiveUp();
-        ProfileController.Instance.UpdateSelfProfile().Forget();
+        ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex).Forget();
     }
 
     protected override void addListeners()

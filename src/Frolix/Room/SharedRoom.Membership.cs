@@ -19,7 +19,7 @@ partial class SharedRoom
 
     /// <param name="code">The room's id; empty leaves the choice to the server.</param>
     /// <param name="at">The server; null for that of the room beside it, or for the usual one.</param>
-    protected async Task<Wolf.Response> Host(Wolf.Settings first, string code, RoomPlace? at)
+    protected async Task<Wolf.Response> Host(Wolf.Settings first, string code, RoomPlace? at, int profile_type, string profile_icon)
     {
         Reset();
         var server = at ?? (Beside is { connected: true } other && !other.HasLeft() ? other.place : home.ServerIP);
@@ -31,9 +31,12 @@ partial class SharedRoom
         settings = first;
         GotSettings();
         var player = createSelfPlayerFromScratch();
+        if (profile_type != -1)
+            (player.profile_type, player.profile_icon) = (profile_type, profile_type == 1 ? "" : profile_icon);
         d_players[self_uid] = player;
         roomStatus = new() { host = self_uid, status = Wolf.StatusID.waiting, version = kVersion };
         (isHost, isSetUp, hostOf) = (true, true, ID);
+        home.Entered(ID, place);
         UploadSettings(settings);
         UploadRoomStatus(roomStatus);
         UploadPlayer(player);
@@ -88,6 +91,7 @@ partial class SharedRoom
         if (!connected)
             return Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
         isSetUp = true;
+        home.Entered(ID, place);
         wanted = default;
         result.game = settings.game;
         if (roomStatus.host == self_uid)
@@ -148,8 +152,6 @@ partial class SharedRoom
             }
             if (here != visit)
                 return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
-            if (!response.failed)
-                home.Entered(ID, place);
             if (response.code != Wolf.ResponseCode.TIMEOUT || tries == MaxTries)
                 return response;
             await Clocks.Delay(PauseBetweenTries);

@@ -7,17 +7,22 @@ partial class WolfRoom
     readonly List<WolfSocket> doors = [];
 
     /// <summary>Makes a new room with this device as host. After a failure call <see cref="SharedRoom.Leave"/>.</summary>
+    /// <param name="profile_type">Kind of the player's picture; -1 for the user's own choice.</param>
+    /// <param name="_remote">The voice room beside it, and where that is; empty for none.</param>
     /// <param name="at">The server; null for the usual one.</param>
-    public async Task<Wolf.Response> HostGame(Wolf.GameID game, RoomPlace? at = null, bool wolf_remote = false)
+    public async Task<Wolf.Response> HostGame(Wolf.GameID game, int profile_type = -1, string profile_icon = "", (string Room, string At) _remote = default, RoomPlace? at = null, bool wolf_remote = false)
     {
         var response = await Host(new()
         {
             game = game,
-            b_wolfRemote = wolf_remote,
+            remote = _remote.Room ?? "",
+            remote_at = _remote.At ?? "",
+            // Who needs a voice room isn't at one table.
+            b_wolfRemote = wolf_remote || _remote.Room is { Length: > 0 },
             b_simple = game == Wolf.GameID.wolf_simple,
             limit = home.Game(game)?.MostPlayers ?? 0,
             locale = home.Locale,
-        }, "", at);
+        }, "", at, profile_type, profile_icon);
         if (!response.failed)
             Raise(OnHosted, ID);
         return response;

@@ -100,7 +100,10 @@ sealed class RemoteMainComponent : StagePanel
     {
         door.Reset();
         go_join.Panel.Active = false;
+        // A picture that was taken but not sent is sent with the next one.
+        var changed = profile_selector.b_changedTex;
         profile_selector.BindUser();
+        profile_selector.b_changedTex = changed;
         UpdateStatus();
     }
 
@@ -160,7 +163,13 @@ sealed class RemoteMainComponent : StagePanel
     }
 
     /// <summary>The members take the panel's place, or the screen below.</summary>
-    public static void OnBeginHide() => ProfileController.Instance.UpdateSelfProfile().Forget();
+    public void OnBeginHide() => SendPicture().Forget();
+
+    async Task SendPicture()
+    {
+        if (await ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex))
+            profile_selector.b_changedTex = false;
+    }
 
     /// <summary>Shows what is published.</summary>
     sealed class Watch(ProfilePicSelector profile) : Component

@@ -116,7 +116,7 @@ public sealed partial class RemoteMenu : Service
             return;
         // The screen below shows the same profile.
         if (comp_main.Active)
-            RemoteMainComponent.OnBeginHide();
+            comp_main.OnBeginHide();
         go_parent.Active = false;
     }
 
@@ -131,7 +131,7 @@ public sealed partial class RemoteMenu : Service
         (comp_main.Active, comp_lobby.Active) = (!isIn, isIn);
         if (isIn)
         {
-            RemoteMainComponent.OnBeginHide();
+            comp_main.OnBeginHide();
             comp_lobby.Init();
         }
         else

@@ -43,10 +43,11 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
     }
 
     /// <summary>Makes a voice room. After a failure call <see cref="Leave"/>.</summary>
+    /// <param name="profile_type">Kind of the member's picture; -1 for the user's own choice.</param>
     /// <param name="specificID">Its code; empty leaves that to the server.</param>
     /// <param name="at">The server; null for the usual one.</param>
-    public async Task<Wolf.Response> Host(string specificID = "", RoomPlace? at = null) =>
-        Begin(await Host(new() { game = Wolf.GameID.remote, locale = home.Locale }, specificID, at));
+    public async Task<Wolf.Response> Host(int profile_type = -1, string profile_icon = "", string specificID = "", RoomPlace? at = null) =>
+        Begin(await Host(new() { game = Wolf.GameID.remote, locale = home.Locale }, specificID, at, profile_type, profile_icon));
 
     /// <summary>Enters a voice room. After a failure call <see cref="Leave"/>.</summary>
     public async Task<Wolf.Response> Join(string room) => Begin(await Join(Wolf.GameID.remote, room, null));
@@ -61,7 +62,7 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
             return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
         if (answer == Wolf.ResponseCode.ROOM_NOT_FOUND)
         {
-            var response = await Host(room, home.ServerIPForJoining(room));
+            var response = await Host(specificID: room, at: home.ServerIPForJoining(room));
             // Refused: a friend was quicker.
             if (response.code != Wolf.ResponseCode.ROOM_NOT_FOUND)
                 return response;

@@ -16,10 +16,10 @@ partial class WolfRoom
     /// <summary>Opens a voice room and tells the others its code. Null when this player isn't in a room.</summary>
     public async Task<Wolf.Response?> HostRemoteRoom()
     {
-        if (!d_players.ContainsKey(self_uid))
+        if (!d_players.TryGetValue(self_uid, out var me))
             return null;
         var here = visit;
-        var response = await RemoteRoom.Instance.Host();
+        var response = await RemoteRoom.Instance.Host(me.profile_type, me.profile_icon ?? "");
         // Another host may have opened one meanwhile.
         if (!response.failed && here == visit && isHost)
             NameRemoteRoom(Voice);

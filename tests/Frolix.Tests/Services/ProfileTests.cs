@@ -96,15 +96,16 @@ public sealed class ProfileTests : ServiceStage
     }
 
     [Theory]
-    [InlineData(0)]
-    [InlineData(1)]
-    public void Without_a_photo_only_the_rest_is_announced(int kind)
+    [InlineData(0, true)]
+    [InlineData(1, false)]
+    [InlineData(1, true)]
+    public void Without_a_new_photo_only_the_rest_is_announced(int kind, bool changed)
     {
         var raised = 0;
         void Count() => raised++;
         user.data.profilePicType = kind;
         ProfileController.Instance.UpdatedSelfProfile += Count;
-        Finish(ProfileController.Instance.UpdateSelfProfile);
+        Finish(async () => Assert.False(await ProfileController.Instance.UpdateSelfProfile(changed)));
         ProfileController.Instance.UpdatedSelfProfile -= Count;
         Assert.Equal((1, 0), (raised, Server.Requests.Count));
         Assert.Null(ProfileController.Instance.GetProfilePic(user.data.UID));

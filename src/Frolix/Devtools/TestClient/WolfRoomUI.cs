@@ -87,7 +87,7 @@ sealed partial class WolfRoomUI(TestHome home) : Component
     {
         lbl_join.Text = "hosting";
         TakeProfile();
-        Enter(await room.HostGame(game, RoomPlace.Read(lbl_ip.Text.Trim())));
+        Enter(await room.HostGame(game, home.ProfilePicType, home.ProfilePicIconID, at: RoomPlace.Read(lbl_ip.Text.Trim())));
     }
 
     public async Task Join(Wolf.GameID game)

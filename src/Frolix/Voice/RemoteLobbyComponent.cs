@@ -130,7 +130,7 @@ sealed class RemoteLobbyComponent : StagePanel
             item.Room = (Tall + Theme.Gap4 - (free.Active ? FreeHeight + Theme.Gap4 : 0)) / others - Theme.Gap4;
     }
 
-    /// <summary>Somebody has a new picture.</summary>
+    /// <summary>Somebody has a new picture, or may have had one while the line was lost.</summary>
     void Renew(string uid)
     {
         if (!room.HasLeft())
@@ -164,6 +164,7 @@ sealed class RemoteLobbyComponent : StagePanel
             room.OnPlayerChanged += panel.ShowMembers;
             room.OnRoomStatusChanged += panel.ShowMembers;
             room.OnProfilePicUpdated += panel.Renew;
+            room.OnEntered += panel.Renew;
             panel.ShowMembers();
         }
 
@@ -174,6 +175,7 @@ sealed class RemoteLobbyComponent : StagePanel
             room.OnPlayerChanged -= panel.ShowMembers;
             room.OnRoomStatusChanged -= panel.ShowMembers;
             room.OnProfilePicUpdated -= panel.Renew;
+            room.OnEntered -= panel.Renew;
         }
     }
 }

@@ -192,6 +192,23 @@ public sealed class HomePlayTests : HomePlay
         Assert.False(players.Ask(1, () => Servers.IsVisiting));
     }
 
+    /// <summary>The way back that has begun in that moment must not take the next room away.</summary>
+    [Fact]
+    public void Who_leaves_in_the_moment_in_which_a_friends_computer_dies_keeps_the_next_room()
+    {
+        Join(1, Host(0));
+        players.Run(1);
+        players[1].Press(Key.Escape);
+        players.Run(1);
+        players[1].Tap("Leave");
+        players.Network.Kill();
+        Tap(1, "Mastermind");
+        var next = Host(1);
+        players.Run(25);
+        Assert.Equal((next, true), Ask(1, room => (room.ID, room.connected)));
+        Assert.False(Sees(1, "Not now"));
+    }
+
     /// <summary>Whose own settings name a server for friends elsewhere finds those at home all the same, and hosts where these look for rooms.</summary>
     [Fact]
     public void Who_has_a_server_elsewhere_joins_at_home_and_hosts_there_afterwards()

@@ -26,6 +26,8 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         var isAlone = code.Length == 0 && user.room.HasLeft() && user.remote.HasLeft();
         if (isAlone && Servers.IsVisitOver && !await IsVisitRenewed())
             Servers.Visit(null);
+        if (room() == user.room)
+            user.menu.EndWayBack();
         var here = ++visit;
         Show(key);
         try

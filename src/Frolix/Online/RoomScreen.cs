@@ -193,6 +193,8 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>There is no way back into the room at the moment.</summary>
     void GiveUp()
     {
+        if (!IsOpen)
+            return;
         if (!hasStayed)
         {
             user.menu.Wolf_Disconnected(Refresh, HasAll ? Stay : null);

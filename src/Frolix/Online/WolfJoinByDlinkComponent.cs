@@ -129,6 +129,9 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         success(response);
     }
 
+    /// <summary>As if the player had refused to be taken back.</summary>
+    internal void EndAuto() => btn_no.Tapped!();
+
     static bool MayPass(Wolf.ResponseCode trouble) => trouble is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.SERVER_ERROR or Wolf.ResponseCode.ROOM_NOT_SET_UP;
 
     async Task OfferWayOut(int here)
@@ -223,7 +226,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         if (here != use)
             return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
         joining = false;
-        if (response.failed)
+        if (response.failed && response.code != Wolf.ResponseCode.DISCONNECTED)
             user.room.Leave();
         // Nobody is asked to return to what is no longer there.
         if (response.code == Wolf.ResponseCode.ROOM_NOT_FOUND && room == user.data.lastJoinedRoom)

@@ -105,6 +105,13 @@ public sealed partial class MenuController
         RejoinSaved(fail, success);
     }
 
+    /// <summary>Whoever left in the moment in which the line broke is looked for until the others know. The next room comes first.</summary>
+    internal void EndWayBack()
+    {
+        if (b_autoRejoining)
+            RoomQuestion.EndAuto();
+    }
+
     void RejoinSaved(Action fail, Action<Response> success)
     {
         b_suspending = true;

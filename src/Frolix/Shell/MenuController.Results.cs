@@ -44,6 +44,7 @@ public sealed partial class MenuController
     /// <summary>The player is about to decide or to follow a friend, or the machine goes to sleep.</summary>
     internal void StopLooking()
     {
+        EndWayBack();
         search++;
         user.room.Leave();
     }

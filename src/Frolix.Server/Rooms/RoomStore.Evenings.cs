@@ -6,6 +6,11 @@ namespace Frolix.Server.Rooms;
 /// </summary>
 partial class RoomStore
 {
+    /// <summary>How old the note of the last use may be while somebody is in a room: it is written to disk.</summary>
+    static readonly TimeSpan NoteInterval = TimeSpan.FromSeconds(10);
+
+    DateTimeOffset noted;
+
     /// <summary>A file that is touched as long as somebody is in a room.</summary>
     string UseNote => Path.Combine(folder!, "used");
 
@@ -21,8 +26,9 @@ partial class RoomStore
                 EndUnlessFriendsAnswer(room);
             else if (!room.IsEmpty)
                 room.LastUse = now;
-        if (folder == null || members.IsEmpty)
+        if (folder == null || members.IsEmpty || (now - noted).Duration() < NoteInterval)
             return;
+        noted = now;
         try
         {
             Directory.CreateDirectory(folder);

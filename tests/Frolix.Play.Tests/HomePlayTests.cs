@@ -192,6 +192,35 @@ public sealed class HomePlayTests : HomePlay
         Assert.False(players.Ask(1, () => Servers.IsVisiting));
     }
 
+    [Fact]
+    public void Nobody_else_decides_where_the_own_rooms_are()
+    {
+        var code = Host(0);
+        Join(1, code);
+        players.Do(1, () => user.home.Learn(code, "192.168.1.12:5005"));
+        Assert.Equal("192.168.1.10:5005", players.Ask(1, () => user.home.PlaceOf(code)!.Server));
+    }
+
+    /// <summary>The lid is shut while the line is being looked for, and the friends play on.</summary>
+    [Fact]
+    public void Whose_way_back_a_long_sleep_has_cut_short_is_offered_it_afterwards()
+    {
+        var code = Host(0);
+        Join(1, code);
+        players.Network.Home.Remove("192.168.1.10:5005");
+        Cut(1, code);
+        players.Until(() => Sees(1, "Taking you back to your room"));
+        players.Hanging.Add(1);
+        players.Network.Home["192.168.1.10:5005"] = players.Network;
+        players.Run(45 * 60, frame: 5);
+        players.Hanging.Remove(1);
+        players[1].Platform.Suspend(true);
+        players[1].Platform.Suspend(false);
+        players.Until(() => Sees(1, "Your Mastermind room is still open. Go back in?"), 30);
+        Tap(1, "Join");
+        players.Until(() => Ask(0, room => room.playerCount) == 2);
+    }
+
     /// <summary>The way back that has begun in that moment must not take the next room away.</summary>
     [Fact]
     public void Who_leaves_in_the_moment_in_which_a_friends_computer_dies_keeps_the_next_room()

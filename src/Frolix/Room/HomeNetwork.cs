@@ -89,10 +89,10 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     /// <summary>A place as others have to know it.</summary>
     public string ForOthers(RoomPlace place) => $"{(place.Server == LocalServer.Address ? new(Address, ownKey) : place)}";
 
-    /// <summary>Somebody else's record says where a room is. Nobody is led to a server elsewhere without being asked.</summary>
+    /// <summary>Somebody else's record says where a room is: not one of this player's own. Nobody is led to a server elsewhere without being asked.</summary>
     public void Learn(string room, string? place)
     {
-        if (RoomPlace.Read(place) is { } named && (IsHome(named.Server) || user.envars.Names(named.Server) || named.Server == user.room.ip || named.Server == user.remote.ip))
+        if (user.data.PlaceOf(room) == null && RoomPlace.Read(place) is { } named && (IsHome(named.Server) || user.envars.Names(named.Server) || named.Server == user.room.ip || named.Server == user.remote.ip))
             places[room] = named;
     }
 

@@ -89,8 +89,9 @@ public sealed partial class MenuController
     /// <summary>The machine has slept for longer than rooms wait for anybody: all is as after a new start.</summary>
     internal async Task BeginAnew()
     {
-        b_suspending = false;
         LeaveRoom();
+        EndWayBack();
+        b_suspending = false;
         // The player's own server has just woken up, too, and still has yesterday's rooms.
         await Clocks.Delay(Together);
         await CheckRejoin();

@@ -164,13 +164,7 @@ public sealed class HomeVoiceTests : HomePlay
     [Fact]
     public void A_voice_room_that_answers_again_by_then_is_joined_and_not_replaced()
     {
-        TalkOn();
-        var next = Host(2);
-        Tap(1, "Mastermind");
-        Join(1, next);
-        players.Until(() => Sees(2, "Join voice"));
-        players.Network.Home.Remove("192.168.1.10:5005");
-        Tap(2, "Join voice");
+        KnockAsHost();
         players.Until(() => Sees(2, "The voice room isn't answering. Open a new one?"), 30);
         players.Network.Home["192.168.1.10:5005"] = players.Network;
         Tap(2, "OK");
@@ -209,13 +203,7 @@ public sealed class HomeVoiceTests : HomePlay
     [InlineData(false)]
     public void Whether_the_voice_room_answers_late_or_never_nothing_covers_the_screen_on_which_one_is_by_then(bool answers)
     {
-        TalkOn();
-        var next = Host(2);
-        Tap(1, "Mastermind");
-        Join(1, next);
-        players.Until(() => Sees(2, "Join voice"));
-        players.Network.Home.Remove("192.168.1.10:5005");
-        Tap(2, "Join voice");
+        KnockAsHost();
         Tap(2, Ready);
         Tap(1, Ready);
         Tap(2, Next);
@@ -290,5 +278,17 @@ public sealed class HomeVoiceTests : HomePlay
         players[1].Tap("Join voice");
         players.Run(1);
         return players.Ask(2, () => user.remote.ID);
+    }
+
+    /// <summary>The third one has opened the next game, and taps the voice room that the second one is in. Its computer is silent by then.</summary>
+    void KnockAsHost()
+    {
+        TalkOn();
+        var next = Host(2);
+        Tap(1, "Mastermind");
+        Join(1, next);
+        players.Until(() => Sees(2, "Join voice"));
+        players.Network.Home.Remove("192.168.1.10:5005");
+        Tap(2, "Join voice");
     }
 }

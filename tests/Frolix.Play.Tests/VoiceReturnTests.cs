@@ -197,14 +197,7 @@ public sealed class VoiceReturnTests : VoicePlay
     [Fact]
     public void Where_the_voice_room_of_a_game_is_gone_its_host_alone_opens_another_and_the_others_buttons_follow()
     {
-        var code = Host(0);
-        Join(1, code);
-        players.Do(0, () =>
-        {
-            user.room.settings.remote = "71234";
-            user.room.UploadSettings(user.room.settings);
-        });
-        players.Run(1);
+        MeetWithoutVoiceRoom();
         Tap(1, "Join voice");
         players.Until(() => Sees(1, "The voice room isn't answering. The host can open a new one."));
         Tap(1, "OK");
@@ -221,6 +214,19 @@ public sealed class VoiceReturnTests : VoicePlay
     public void Who_is_no_longer_the_host_isn_t_asked_to_open_another_voice_room()
     {
         const string question = "The voice room isn't answering. Open a new one?";
+        var code = MeetWithoutVoiceRoom();
+        Tap(0, "Join voice");
+        players.Until(() => Sees(0, question));
+        players.Hanging.Add(0);
+        Cut(0, code);
+        players.Until(() => Ask(1, room => room.isHost), 20);
+        players.Hanging.Clear();
+        players.Until(() => Sees(0, "Join voice") && !Sees(0, question));
+    }
+
+    /// <summary>Two in a lobby that names a voice room which is gone. Returns the lobby's code.</summary>
+    string MeetWithoutVoiceRoom()
+    {
         var code = Host(0);
         Join(1, code);
         players.Do(0, () =>
@@ -229,12 +235,6 @@ public sealed class VoiceReturnTests : VoicePlay
             user.room.UploadSettings(user.room.settings);
         });
         players.Run(1);
-        Tap(0, "Join voice");
-        players.Until(() => Sees(0, question));
-        players.Hanging.Add(0);
-        Cut(0, code);
-        players.Until(() => Ask(1, room => room.isHost), 20);
-        players.Hanging.Clear();
-        players.Until(() => Sees(0, "Join voice") && !Sees(0, question));
+        return code;
     }
 }

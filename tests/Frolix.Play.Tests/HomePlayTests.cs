@@ -8,6 +8,8 @@ namespace Frolix.Play.Tests;
 /// <summary>Games in one living room: a code is enough.</summary>
 public sealed class HomePlayTests : HomePlay
 {
+    const string Server = "friends.example:5005";
+
     /// <summary>The third one doesn't talk, and opens the next game on a computer of their own.</summary>
     [Fact]
     public void A_code_is_enough_whoever_hosts_and_who_talks_goes_on_talking()
@@ -111,6 +113,29 @@ public sealed class HomePlayTests : HomePlay
         Assert.Equal("192.168.1.30:5005", Ask(1, room => room.ip));
     }
 
+    /// <summary>One friend's computer was left on with its window open, and another one perhaps with the question.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Nobody_is_led_into_yesterdays_lobby(bool wasAsked)
+    {
+        const string Question = "Your Mastermind room is still open. Go back in?";
+        Join(1, Host(0));
+        players.Run(1);
+        players.Close(1);
+        if (wasAsked)
+        {
+            players.Start(1);
+            players.Until(() => Sees(1, Question));
+        }
+        players.Run(13 * 60 * 60, frame: 60);
+        if (!wasAsked)
+            players.Start(1);
+        players.Run(15);
+        Assert.False(Sees(1, Question));
+        Assert.True(Ask(0, room => room.connected));
+    }
+
     /// <summary>Else the last digit and Enter lead into the old one.</summary>
     [Theory]
     [InlineData(false)]
@@ -189,7 +214,7 @@ public sealed class HomePlayTests : HomePlay
         players.Run(1);
         Join(1, code);
         Leave(1);
-        Assert.False(players.Ask(1, () => Servers.IsVisiting));
+        Assert.False(players.Ask(1, () => HomeNetwork.Friends != null));
     }
 
     [Fact]
@@ -238,16 +263,58 @@ public sealed class HomePlayTests : HomePlay
         Assert.False(Sees(1, "Not now"));
     }
 
-    /// <summary>Whose own settings name a server for friends elsewhere finds those at home all the same, and hosts where these look for rooms.</summary>
-    [Fact]
-    public void Who_has_a_server_elsewhere_joins_at_home_and_hosts_there_afterwards()
+    /// <summary>Whose own settings name a server for friends elsewhere finds those at home all the same. Only the player knows who will play next.</summary>
+    [Theory]
+    [InlineData("Here", "127.0.0.1:5005")]
+    [InlineData("Their server", Server)]
+    public void Who_has_a_server_elsewhere_says_once_an_evening_where_to_host_after_a_game_at_home(string answer, string server)
     {
-        players.Do(1, () => Servers.Use("rooms = friends.example:5005"));
-        Join(1, Host(0));
-        Leave(1);
+        players.AddServer(Server);
+        players.Do(1, () => Servers.Use($"rooms = {Server}"));
+        var code = Host(0);
+        for (var games = 0; games < 2; games++)
+        {
+            Join(1, code);
+            Leave(1);
+            Tap(1, "Mastermind");
+            Tap(1, "New room");
+            if (games == 0)
+                Tap(1, answer);
+            players.Until(() => Sees(1, Ready));
+            Assert.Equal(server, Ask(1, room => room.ip));
+            Leave(1);
+            Tap(1, "Mastermind");
+        }
+    }
+
+    /// <summary>All talk there, and the others can only be reached at home.</summary>
+    [Fact]
+    public void Once_the_lid_of_the_computer_with_the_voice_room_is_shut_a_new_room_opens_at_home()
+    {
+        TalkOn();
         Tap(1, "Mastermind");
-        Join(2, Host(1));
-        Assert.Equal("192.168.1.11:5005", Ask(2, room => room.ip));
+        players.Network.Home.Remove("192.168.1.10:5005");
+        Tap(1, "New room");
+        players.Until(() => Sees(1, Ready), 5);
+        Assert.Equal(LocalServer.Address, Ask(1, room => room.ip));
+    }
+
+    /// <summary>The host's computer has another address by now.</summary>
+    [Fact]
+    public void An_old_invitation_that_was_tapped_without_a_network_leads_to_its_room_later()
+    {
+        var code = Host(0);
+        var home = players.Network.Home;
+        home.Remove("192.168.1.10:5005");
+        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", "192.168.1.10:5005").ToLink("")));
+        players.Until(() => Sees(1, "Join"));
+        Tap(1, "Join");
+        players.Until(() => players[1].Texts().Any(text => text.StartsWith("The room isn't answering.")));
+        home["192.168.1.30:5005"] = players.Network;
+        Tap(1, "Join");
+        players.Until(() => !Sees(1, "Not now"));
+        Tap(1, "Join");
+        players.Until(() => Ask(1, room => room.ID) == code);
     }
 
     [Fact]

@@ -49,7 +49,7 @@ sealed class Players : IDisposable
     public SteppedTime Time { get; } = new();
 
     /// <summary>With the room server of each.</summary>
-    public MemoryNetwork[] Computers { get; }
+    public MemoryNetwork[] Computers { get; private set; }
 
     public MemoryNetwork Network => Computers[0];
 
@@ -106,6 +106,14 @@ sealed class Players : IDisposable
         Network.Kill();
         Run(seconds);
         StartServer();
+    }
+
+    /// <summary>One for everybody, outside of the players' house.</summary>
+    public void AddServer(string address)
+    {
+        var server = new MemoryNetwork(new RoomStore(Time, new Random(99)), Path.Combine(folder, "server")) { Address = address, Home = Network.Home };
+        Computers = [.. Computers, server];
+        Network.Home[address] = server;
     }
 
     void StartServer()

@@ -1,7 +1,6 @@
 using Frolix.Engine;
 using Frolix.Games.Charades;
 using Frolix.Room;
-using Frolix.Services;
 using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
@@ -177,7 +176,7 @@ public sealed class RoomChangeTests : OnlinePlay
         players.Run(1);
         Assert.True(Sees(2, "Not yet") && !Sees(2, NotNow));
         Assert.Equal((there, true, true, 1), Ask(2, room => (room.ID, room.isHost, room.selfPlayer.ready, room.playerCount)));
-        Assert.Equal((there, false), players.Ask(2, () => (user.data.lastJoinedRoom, Servers.IsVisiting)));
+        Assert.Equal((there, false), players.Ask(2, () => (user.data.lastJoinedRoom, HomeNetwork.Friends != null)));
     }
 
     [Theory]

@@ -1,6 +1,7 @@
 using System.Net;
 using System.Text;
 using Frolix.Engine;
+using Frolix.Room;
 using Frolix.Services;
 using Frolix.Shell;
 using SkiaSharp;
@@ -38,7 +39,7 @@ public sealed class StrangeServerTests() : OnlinePlay(3, apart: true)
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
         players.Run(1);
-        Assert.False(players.Ask(1, () => Servers.IsVisiting));
+        Assert.False(players.Ask(1, () => HomeNetwork.Friends != null));
     }
 
     /// <summary>The stranger answers first, and has every room.</summary>

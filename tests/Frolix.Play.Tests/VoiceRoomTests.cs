@@ -3,7 +3,6 @@ using Frolix.Framework;
 using Frolix.Games.Werewolf;
 using Frolix.Online;
 using Frolix.Room;
-using Frolix.Services;
 using Frolix.Voice;
 
 namespace Frolix.Play.Tests;
@@ -364,7 +363,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Tap(1, "Join");
         Tap(1, "Close");
         players.Run(1);
-        Assert.Equal((code, Code(0), false), players.Ask(1, () => (user.room.ID, user.remote.ID, Servers.IsVisiting)));
+        Assert.Equal((code, Code(0), false), players.Ask(1, () => (user.room.ID, user.remote.ID, HomeNetwork.Friends != null)));
         Assert.True(Hears(1, 0));
     }
 }

@@ -1,4 +1,3 @@
-using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
@@ -24,8 +23,8 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             return null;
         // A room beside another one opens where that is.
         var isAlone = code.Length == 0 && user.room.HasLeft() && user.remote.HasLeft();
-        if (isAlone && Servers.IsVisitOver && !await IsVisitRenewed())
-            Servers.Visit(null);
+        if (isAlone && user.home.IsUndecided)
+            await AskWhere();
         if (room() == user.room)
             user.menu.EndWayBack();
         var here = ++visit;
@@ -36,10 +35,13 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
                 await user.envars.FindServer();
             // Only the server that has the room hears of the player.
             var isFound = here == visit && code.Length > 0 && await user.home.Find(code, server) != null;
-            if (here != visit || needsTest && !isFound && IsCutOff())
+            if (here == visit && needsTest && !isFound && await IsCutOff() && here == visit)
+            {
+                SaySilence();
                 return null;
+            }
             // That may take as long as the server's start.
-            var isKeptOut = isAlone && user.envars.ServerIP.Server == LocalServer.Address && await LocalServer.IsKeptOut();
+            var isKeptOut = here == visit && isAlone && user.envars.ServerIP.Server == LocalServer.Address && await LocalServer.IsKeptOut();
             if (here != visit)
                 return null;
             if (isKeptOut)
@@ -57,26 +59,36 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         }
     }
 
-    /// <summary>On another evening the friends may sit at one's own table. Without an answer it never ends.</summary>
-    static Task<bool> IsVisitRenewed()
+    /// <summary>The friends may sit at one's own table, or elsewhere. Without an answer it never ends.</summary>
+    static Task AskWhere()
     {
-        var answer = new TaskCompletionSource<bool>();
-        user.dialog.Choose("Main_server_again", "Main_server_there", () => answer.SetResult(true), "Main_server_here", () => answer.SetResult(false));
+        var answer = new TaskCompletionSource();
+        user.dialog.Choose("Main_server_again", "Main_server_there", () => Choose(HomeNetwork.Friends), "Main_server_here", () => Choose(LocalServer.Address));
         return answer.Task;
+
+        void Choose(RoomPlace? place)
+        {
+            HomeNetwork.Choose(place);
+            answer.SetResult();
+        }
     }
 
-    /// <summary>Says so when the player's server is out of reach.</summary>
-    static bool IsCutOff()
+    /// <summary>The player's server is out of reach, also at a second look: the line may just be back.</summary>
+    static async Task<bool> IsCutOff()
     {
         if (ConnectionTester.Instance is not { b_testedConnection: true, b_hasConnection: false } tester)
             return false;
-        tester.TestConnection().Forget(); // whoever gets online now may come in at once
+        await tester.TestConnection();
+        return tester is { b_testedConnection: true, b_hasConnection: false };
+    }
+
+    static void SaySilence()
+    {
         // Who still plays on the server of friends may have forgotten that.
-        if (Servers.IsVisiting)
-            user.dialog.Ask("Main_server_gone", () => Servers.Visit(null));
+        if (HomeNetwork.Friends != null)
+            user.dialog.Ask("Main_server_gone", () => HomeNetwork.Choose(null));
         else
-            user.dialog.Show(user.loc(Servers.Silence), null);
-        return true;
+            user.dialog.Show(user.loc(user.home.Silence), null);
     }
 
     /// <summary>Nobody waits for a room any more.</summary>
@@ -106,11 +118,16 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         // A server that opens no room says so in the same way.
         if (code.Length == 0 && response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)
             response = Wolf.Response.Failed(Wolf.ResponseCode.SERVER_ERROR);
-        if (response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)
-            user.dialog.Show2(1600, 560, (int)Theme.H3, user.loc(user.home.IsAlone ? "Main_no_network" : "Main_room_not_here"), null, null, null);
+        // Also when another server answers in its place.
+        if (code.Length == 0 && response.code == Wolf.ResponseCode.TIMEOUT)
+            SaySilence();
+        else if (response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)
+            SayNotHere();
         else
             user.dialog.Show(Wolf.Helper.ErrorString(response), null);
     }
+
+    internal static void SayNotHere() => user.dialog.Show2(1600, 560, (int)Theme.H3, user.loc(user.home.IsAlone ? "Main_no_network" : "Main_room_not_here"), null, null, null);
 
     void Show(string key)
     {

@@ -38,6 +38,8 @@ public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
 
     public RoomPlace ServerIPForJoining(string room) => user.envars.ServerIPForJoining(room);
 
+    public Task<RoomPlace?> FindForNew(SharedRoom room) => user.home.FindForNew(room);
+
     public Task<RoomPlace?> Follow(RoomPlace server) => user.home.Follow(server);
 
     public Task Introduce(RoomPlace server) => ProfileController.Instance.BringPhoto(server);

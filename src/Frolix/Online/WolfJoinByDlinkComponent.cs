@@ -155,6 +155,9 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         var way = btn_no.Active ? btn_no.Btn : btn_error.Btn;
         if (isShowing && way.Object.IsActive && way.IsBackPressed)
             way.clicked();
+        // It has stood there all night.
+        else if (user.menu.IsAskedToReturn && !user.data.HasPlayedTonight)
+            Back();
     }
 
     async Task Check(string room, Wolf.GameID game, int here)

@@ -26,6 +26,9 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     /// <summary>The preference with the servers on which this player was last, a line each: some routers swallow the question to everybody.</summary>
     const string LastMet = "servers_met";
 
+    /// <summary>The preferences with the server of the last room, and with the hour in which the player said where new ones open.</summary>
+    const string LastServer = "friends_server", LastAnswer = "friends_server_hour";
+
     /// <summary>Seconds from one look at this machine's addresses to the next, for those who ask in every frame.</summary>
     const double BetweenLooks = 3;
 
@@ -69,10 +72,29 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
         }
     }
 
+    static RoomPlace? Last => RoomPlace.Read(Preferences.GetString(LastServer));
+
+    /// <summary>The server of friends elsewhere, which the settings don't name: the last room was there. New ones open there too, and others are looked for there first.</summary>
+    public static RoomPlace? Friends => Last is { } last && IsElsewhere(last.Server) ? last : null;
+
+    /// <summary>The last room was in this house, though the settings name another server.</summary>
+    bool IsAtHome => Last is { } last && (IsOwn(last.Server) || IsHome(last.Server) && !user.envars.Names(last.Server)) && !IsOwn(user.envars.Named.Server);
+
+    /// <summary>Where a new room opens; null for where the settings say.</summary>
+    public RoomPlace? Next => IsAtHome ? LocalServer.Address : Friends;
+
+    /// <summary>Only the player knows where the friends look for the next room: there or at home.</summary>
+    public bool IsUndecided => !UserDataController.IsTonight(LastAnswer) && (IsAtHome || Friends != null && !user.data.HasPlayedTonight);
+
+    /// <summary>Key of what players read when their server is silent: it belongs to somebody at home, to the makers, or to friends elsewhere.</summary>
+    public string Silence => user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout" : Servers.HasScript && Friends == null ? "wolf_no_internet" : "error_server";
+
     static IEnumerable<RoomPlace> Met => Preferences.GetString(LastMet).Split('\n').Select(RoomPlace.Read).OfType<RoomPlace>();
 
     /// <summary>It is in somebody's house, where rooms are found by their codes.</summary>
     public static bool IsHome(string server) => IPEndPoint.TryParse(server, out var place) && (IPAddress.IsLoopback(place.Address) || HomeCard.IsHome(place.Address));
+
+    static bool IsElsewhere(string server) => !IsHome(server) && !user.envars.Names(server);
 
     /// <summary>It is this machine's, by whichever address.</summary>
     public bool IsOwn(string server) => server == LocalServer.Address || Addresses?.Contains(server) == true;
@@ -96,6 +118,21 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
             places[room] = named;
     }
 
+    /// <summary>The player says where new rooms open on this evening; null for where the settings say.</summary>
+    public static void Choose(RoomPlace? place)
+    {
+        UserDataController.NoteHour(LastAnswer);
+        Remember($"{place}");
+    }
+
+    static void Remember(string last)
+    {
+        if (last == Preferences.GetString(LastServer))
+            return;
+        Preferences.SetString(LastServer, last);
+        ConnectionTester.Instance?.TestConnection().Forget();
+    }
+
     /// <summary>This player is in a room. The next one opens where these friends look for it: at home, or on their server elsewhere.</summary>
     public void Entered(string room, RoomPlace place)
     {
@@ -104,9 +141,9 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
             Preferences.SetString(LastMet, string.Join('\n', Met.Where(other => other.Key != place.Key).Prepend(place).Take(MostAsked)));
         if (place.Server == LocalServer.Address && ownKey.Length == 0)
             LearnOwnKey().Forget();
-        var isNamed = user.envars.Names(place.Server);
-        user.envars.IsAtHome = !isNamed && IsHome(place.Server);
-        Servers.Visit(isNamed || user.envars.IsAtHome ? null : place);
+        // What the player has chosen between home and the settings' server holds all evening.
+        if (Friends != null || IsElsewhere(place.Server) || !UserDataController.IsTonight(LastAnswer))
+            Remember($"{place}");
 
         async Task LearnOwnKey() => ownKey = (await RoomPlace.Ask(LocalServer.Address, NoRoom))?.Key ?? "";
     }
@@ -115,7 +152,7 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     /// <param name="named">The server that an invitation names; may be empty.</param>
     public async Task<RoomPlace?> Find(string room, string named = "")
     {
-        var place = await Ask(room, place => place.HasRoom, [user.envars.ServerIPForJoining(room).Server, Servers.Own, named]);
+        var place = await Ask(room, place => place.HasRoom, [user.envars.ServerIPForJoining(room).Server, Servers.Rooms, named]);
         if (place != null)
             places[room] = place;
         return place;
@@ -126,17 +163,46 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     {
         // The room may be at another address by now, and the server have another key.
         if (invitation.IsElsewhere)
-            places[invitation.Room] = (IsHome(invitation.Server) ? await Find(invitation.Room, invitation.Server) : null) ?? await RoomPlace.Ask(invitation.Server, NoRoom) ?? invitation.Server;
+        {
+            var isHome = IsHome(invitation.Server);
+            var place = (isHome ? await Find(invitation.Room, invitation.Server) : null) ?? await RoomPlace.Ask(invitation.Server, NoRoom);
+            if (place == null && isHome)
+                return Wolf.ResponseCode.TIMEOUT;
+            places[invitation.Room] = place ?? invitation.Server;
+        }
         return await user.room.LookInto(invitation.Game, invitation.Room);
+    }
+
+    /// <summary>A friend's record names a room. True when that is on a server elsewhere, which the player doesn't know: then they are asked first, as after a tap on an invitation.</summary>
+    /// <param name="friend">Who invites; may be empty.</param>
+    public bool AsksAbout(Wolf.GameID game, string room, string? at, string friend)
+    {
+        Learn(room, at);
+        if (PlaceOf(room) != null || RoomPlace.Read(at) is not { } elsewhere)
+            return false;
+        user.links.ReceiveLink(new Invitation(game, room, friend, elsewhere.Server).ToLink(""));
+        return true;
+    }
+
+    /// <summary>
+    /// The server for a new room, if it answers: that of the player's other kind of room, so that friends who talk stay on one computer. A game
+    /// doesn't wait for a silent one, but a voice room elsewhere would leave its host alone.
+    /// </summary>
+    public async Task<RoomPlace?> FindForNew(SharedRoom room)
+    {
+        SharedRoom other = room == user.remote ? user.room : user.remote;
+        var isBeside = other.connected && !other.HasLeft() && (other == user.room || await RoomPlace.Ask(other.ip, NoRoom) != null);
+        return await Follow(isBeside ? other.place : user.envars.ServerIP);
     }
 
     /// <summary>
     /// Where a server is by now that has proved itself to this player: routers change addresses. Null when it can't be found. Ask before it
-    /// hears the player's secret, which whoever has its old address must not.
+    /// hears the player's secret, which whoever has its old address must not. One of which only the name is known is asked for its key, unless
+    /// the player has got a seat there without it.
     /// </summary>
-    public Task<RoomPlace?> Follow(RoomPlace place) => place.Key.Length == 0
-        ? Task.FromResult<RoomPlace?>(place)
-        : Ask(NoRoom, answer => answer.Key == place.Key, [place.Server]);
+    public async Task<RoomPlace?> Follow(RoomPlace place) => place.Key.Length > 0 ? await Ask(NoRoom, answer => answer.Key == place.Key, [place.Server])
+        : IsOwn(place.Server) || user.data.IsKnownByName(place.Server) ? place
+        : await RoomPlace.Ask(place.Server, NoRoom) ?? place;
 
     /// <summary>Asks these servers, and if none of them will do, those that this player has met and whoever else there is. The first that suits is taken.</summary>
     Task<RoomPlace?> Ask(string room, Func<RoomPlace, bool> suits, IEnumerable<string> known)

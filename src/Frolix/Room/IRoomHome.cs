@@ -34,6 +34,9 @@ public interface IRoomHome
 
     RoomPlace ServerIPForJoining(string room);
 
+    /// <summary>Where a new room of this kind opens now; null when that server is silent.</summary>
+    Task<RoomPlace?> FindForNew(SharedRoom room);
+
     /// <summary>Where a server is by now; null when it is nowhere to be found.</summary>
     Task<RoomPlace?> Follow(RoomPlace server);
 

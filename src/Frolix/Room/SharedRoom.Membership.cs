@@ -22,8 +22,7 @@ partial class SharedRoom
     protected async Task<Wolf.Response> Host(Wolf.Settings first, string code, RoomPlace? at, int profile_type, string profile_icon)
     {
         Reset();
-        var server = at ?? (Beside is { connected: true } other && !other.HasLeft() ? other.place : home.ServerIP);
-        var response = await Enter(server, found => socket.Host(found, self_uid, code));
+        var response = await Enter(() => at == null ? home.FindForNew(this) : home.Follow(at), found => socket.Host(found, self_uid, code));
         if (response.failed)
             return response;
 
@@ -49,7 +48,7 @@ partial class SharedRoom
         Reset();
         room = room.ToLowerInvariant();
         var here = visit;
-        var response = await Enter(at ?? home.ServerIPForJoining(room), found => socket.Join(found, room, self_uid));
+        var response = await Enter(() => home.Follow(at ?? home.ServerIPForJoining(room)), found => socket.Join(found, room, self_uid));
         if (response.failed)
             return response;
 
@@ -138,13 +137,13 @@ partial class SharedRoom
     public void RemoveDisconnected() => socket.RemoveDisconnected();
 
     /// <summary>Asks the server, wherever it is by now, and again when nobody answers, a few times.</summary>
-    async Task<Wolf.Response> Enter(RoomPlace server, Func<RoomPlace, Task<Wolf.Response>> request)
+    async Task<Wolf.Response> Enter(Func<Task<RoomPlace?>> find, Func<RoomPlace, Task<Wolf.Response>> request)
     {
         var here = visit;
         for (var tries = 1; ; tries++)
         {
             var response = Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
-            if (await home.Follow(server) is { } found && here == visit)
+            if (await find() is { } found && here == visit)
             {
                 await home.Introduce(found);
                 if (here == visit)

@@ -62,9 +62,6 @@ public abstract partial class SharedRoom : Service
     /// <summary>Its server.</summary>
     public string ip => place.Server;
 
-    /// <summary>The player's other kind of room: that of the voices beside that of the game. Friends who talk stay on one server.</summary>
-    protected abstract SharedRoom? Beside { get; }
-
     protected override void OnCreate()
     {
         base.OnCreate();

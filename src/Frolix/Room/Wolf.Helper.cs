@@ -1,5 +1,4 @@
 using Frolix.Engine;
-using Frolix.Services;
 
 namespace Frolix.Room;
 
@@ -11,7 +10,7 @@ partial class Wolf
         /// <summary>The text for the player; empty when all went well.</summary>
         public static string ErrorString(ResponseCode code) => code switch
         {
-            ResponseCode.TIMEOUT => user.loc(Servers.Silence),
+            ResponseCode.TIMEOUT => user.loc(user.home.Silence),
             ResponseCode.ROOM_NOT_FOUND => user.loc("error_not_found"),
             ResponseCode.ROOM_ALREADY_STARTED => user.loc("error_already_started"),
             ResponseCode.ROOM_NOT_SET_UP or ResponseCode.SERVER_ERROR or ResponseCode.ROOM_ALREADY_EXISTS => user.loc("error"),

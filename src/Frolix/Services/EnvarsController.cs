@@ -31,17 +31,15 @@ public sealed class EnvarsController : Service
     /// <summary>Quick messages of the tile game's board, by content region.</summary>
     public Dictionary<string, List<string>> d_rm_test_msg { get; private set; } = [];
 
-    /// <summary>The friends look for the next room in this house, whatever server the settings name.</summary>
-    internal bool IsAtHome { get; set; }
+    /// <summary>For hosting a room. Whoever needs a server asks this or <see cref="ServerIPForJoining"/>; <see cref="HomeNetwork"/> knows where the friends are.</summary>
+    public RoomPlace ServerIP => user.home.Next ?? Named;
 
-    /// <summary>For hosting a room.</summary>
-    public RoomPlace ServerIP => IsAtHome ? LocalServer.Address : Contains("server_use_2nd_endpoint", "true") && endpoint_2nd.Length > 0 ? ServerIP2nd : ServerIP1st;
+    /// <summary>What the app's own settings and the set say of it.</summary>
+    internal RoomPlace Named => Contains("server_use_2nd_endpoint", "true") && endpoint_2nd.Length > 0 ? ServerIP2nd : ServerIP1st;
 
-    public RoomPlace ServerIP1st => Endpoint(endpoint);
+    public RoomPlace ServerIP1st => endpoint.Length > 0 ? endpoint : defaultServerIP;
 
-    public RoomPlace ServerIP2nd => Endpoint(endpoint_2nd);
-
-    static RoomPlace Endpoint(string named) => Servers.Friends ?? (named.Length > 0 ? named : defaultServerIP);
+    public RoomPlace ServerIP2nd => endpoint_2nd.Length > 0 ? endpoint_2nd : defaultServerIP;
 
     protected override void OnCreate()
     {
@@ -68,7 +66,7 @@ public sealed class EnvarsController : Service
     /// <summary>Where the first set may name the room server, waits until it is there or was asked for in vain. What was in vain before is tried again.</summary>
     public Task FindServer()
     {
-        if (!Servers.HasScript || Servers.IsVisiting)
+        if (!Servers.HasScript || HomeNetwork.Friends != null)
             return Task.CompletedTask;
         if (jt == null && first is { IsCompleted: true })
             first = Fetch(Patience);
@@ -92,10 +90,10 @@ public sealed class EnvarsController : Service
     public bool IsSongNew(string category) => l_song_new.Contains(category);
 
     /// <summary>The server of a room that exists: where it was found. Else the second one gives out codes of more than 5 characters.</summary>
-    public RoomPlace ServerIPForJoining(string room) => user.home.PlaceOf(room) ?? (room.Length > 5 ? ServerIP2nd : ServerIP1st);
+    public RoomPlace ServerIPForJoining(string room) => user.home.PlaceOf(room) ?? HomeNetwork.Friends ?? (room.Length > 5 ? ServerIP2nd : ServerIP1st);
 
     /// <summary>The app's own settings or the set name this server.</summary>
-    internal bool Names(string server) => server == Servers.Own || server == endpoint || server == endpoint_2nd;
+    internal bool Names(string server) => server == Servers.Rooms || server == endpoint || server == endpoint_2nd;
 
     public Task CheckEnvars() => Update(WebAccess.Timeout);
 
@@ -122,9 +120,6 @@ public sealed class EnvarsController : Service
         jt = set;
         endpoint = ReadEndpoint("server_endpoint");
         endpoint_2nd = ReadEndpoint("server_endpoint_2nd");
-        // Who followed an invitation there before this was known is at home, not on a visit.
-        if (Servers.IsVisiting && (Servers.Rooms == endpoint || Servers.Rooms == endpoint_2nd))
-            Servers.Visit(null);
         l_orvasq_hot = Parse("category_orvasq_hot", l_orvasq_hot);
         l_orvasq_new = Parse("category_orvasq_new", l_orvasq_new);
         l_song_hot = Parse("category_song_hot", l_song_hot);

@@ -9,31 +9,16 @@ public static class Servers
 {
     static readonly Dictionary<string, string> Shipped = Read(Assets.Find("servers.txt") is { } path ? File.ReadLines(path) : []);
 
-    /// <summary>The preferences with the server of friends elsewhere, and with the time when this player was last in a room there.</summary>
-    const string Visited = "friends_server", LastVisit = "friends_server_last";
-
     static readonly ConditionalWeakTable<Platform, Dictionary<string, string>> Others = [];
 
-    /// <summary>Host of the room server, with its port: that of the friends whom this player visits, or the player's own.</summary>
-    public static string Rooms => Friends?.Server ?? Own;
-
-    /// <summary>The server of friends elsewhere, when the player has followed an invitation there and opens new rooms there too. Older versions also kept computers at home.</summary>
-    public static RoomPlace? Friends => RoomPlace.Read(Preferences.GetString(Visited)) is { } place && !HomeNetwork.IsHome(place.Server) ? place : null;
-
-    /// <summary>The player has followed an invitation to a server that the app's own settings don't name, and still plays there.</summary>
-    public static bool IsVisiting => Friends != null;
-
-    /// <summary>That was on another evening.</summary>
-    public static bool IsVisitOver => IsVisiting && !(long.TryParse(Preferences.GetString(LastVisit), out var last) && Clocks.UtcNow.Ticks - last < TimeSpan.FromHours(12).Ticks);
+    /// <summary>Host of the room server, with its port.</summary>
+    public static string Rooms => Get("rooms", LocalServer.Address);
 
     /// <summary>Base of the address of the app's web script. A room server of ours answers for it too.</summary>
-    public static string App => Get("app", $"http://{Own}");
+    public static string App => Get("app", $"http://{Rooms}");
 
     /// <summary>A script of its own hands out the variables, and may name other room servers in them than the app's own settings do.</summary>
     public static bool HasScript => Get("app", "").Length > 0;
-
-    /// <summary>Key of what players read when their server is silent: it belongs to somebody at home, to the makers, or to friends elsewhere.</summary>
-    public static string Silence => user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout" : HasScript && !IsVisiting ? "wolf_no_internet" : "error_server";
 
     /// <summary>Letters to the makers reach somebody: the app's own settings name a server. Else they would stay on the player's machine.</summary>
     public static bool HasMakers => Get("app", Get("rooms", "")).Length > 0;
@@ -41,8 +26,6 @@ public static class Servers
     /// <summary>Base of the address of the pictures of those in a room; its server keeps them where none is set.</summary>
     /// <param name="room">The room's server.</param>
     public static string Pictures(string room) => user.envars.Names(room) ? Get("pictures", $"http://{room}") : $"http://{room}";
-
-    internal static string Own => Get("rooms", LocalServer.Address);
 
     /// <summary>The service that names the country of the one who asks; empty for none.</summary>
     public static string Geolocation => Get("geolocation", "");
@@ -79,20 +62,6 @@ public static class Servers
 
     /// <summary>Pages about the rights to the songs of the quiz, in the order of their texts; empty ones are left out.</summary>
     public static IReadOnlyList<string> SongRights => [.. Enumerable.Range(1, 5).Select(i => Get($"rights{i}", ""))];
-
-    /// <summary>From now on new rooms open there, and others are looked for there first.</summary>
-    /// <param name="place">Null for the player's own server.</param>
-    public static void Visit(RoomPlace? place)
-    {
-        var before = Preferences.GetString(Visited);
-        Preferences.SetString(Visited, place == null || place.Server == Own ? "" : $"{place}");
-        RememberVisit();
-        if (before != Preferences.GetString(Visited))
-            ConnectionTester.Instance?.TestConnection().Forget();
-    }
-
-    /// <summary>This player is in a room there, or was until now.</summary>
-    internal static void RememberVisit() => Preferences.SetString(LastVisit, IsVisiting ? $"{Clocks.UtcNow.Ticks}" : "");
 
     /// <summary>The lines by which this app goes in place of the file's.</summary>
     internal static void Use(string lines) => Others.AddOrUpdate(Platform.Current, Read(lines.Split('\n')));

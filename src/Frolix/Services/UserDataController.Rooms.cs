@@ -1,3 +1,4 @@
+using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
 
@@ -6,7 +7,7 @@ namespace Frolix.Services;
 /// <summary>The room to come back to, and the room and its settings for the parts that the games add.</summary>
 partial class UserDataController
 {
-    const string LastGame = "last_joined", LastVoice = "last_joined_remote";
+    const string LastGame = "last_joined", LastVoice = "last_joined_remote", LastHour = "last_joined_hour";
 
     static WolfRoom Room => user.room!;
 
@@ -47,6 +48,9 @@ partial class UserDataController
         Room.ForgetReady();
     }
 
+    /// <summary>The player was in a room on this evening.</summary>
+    internal bool HasPlayedTonight => IsTonight(LastHour);
+
     public bool SavedRoom() => lastJoinedRoom.Length > 0;
 
     /// <summary>Where the last game's room or voice room was; null for any other.</summary>
@@ -54,10 +58,20 @@ partial class UserDataController
         : room == lastJoinedRoom ? PlaceAt(LastGame)
         : room == lastJoinedRemoteRoom ? PlaceAt(LastVoice) : null;
 
+    /// <summary>In one of these rooms the player is known by the server's name alone.</summary>
+    internal bool IsKnownByName(string server) => server == GetString(At(LastGame), "") || server == GetString(At(LastVoice), "");
+
+    /// <summary>The hour that was noted in this preference belongs to this evening.</summary>
+    internal static bool IsTonight(string key) => Hour - Preferences.GetInt(key) < 12;
+
+    internal static void NoteHour(string key) => Preferences.SetInt(key, Hour);
+
+    static int Hour => (int)(Clocks.UtcNow.Ticks / TimeSpan.TicksPerHour);
+
     void Keep(string key, string room)
     {
-        if (Servers.Friends is { } friends && friends.Server == PlaceAt(key)?.Server)
-            Servers.RememberVisit();
+        if (room.Length > 0)
+            NoteHour(LastHour);
         var place = room.Length == 0 ? "" : $"{user.envars.ServerIPForJoining(room)}";
         SetString(key, room);
         SetString(At(key), place);

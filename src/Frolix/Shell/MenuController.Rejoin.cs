@@ -23,7 +23,7 @@ public sealed partial class MenuController
     /// <summary>Opens the question about the way back once more; null where another one was opened last.</summary>
     Action? askToReturn;
 
-    bool IsAskedToReturn => askToReturn != null && HasView(UIView.Wolf_Join_Dlink);
+    internal bool IsAskedToReturn => askToReturn != null && HasView(UIView.Wolf_Join_Dlink);
 
     static WolfJoinByDlinkComponent RoomQuestion => WolfJoinByDlinkComponent.Instance;
 
@@ -162,7 +162,7 @@ public sealed partial class MenuController
     async Task CheckRejoin()
     {
         var (room, voice) = (user.data.lastJoinedRoom, user.data.lastJoinedRemoteRoom);
-        for (var looks = 0; looks < MostLooks && (IsLeft() || IsVoiceLeft()); await Clocks.Delay(1))
+        for (var looks = 0; looks < MostLooks && user.data.HasPlayedTonight && (IsLeft() || IsVoiceLeft()); await Clocks.Delay(1))
         {
             if (!MayAsk())
                 continue;

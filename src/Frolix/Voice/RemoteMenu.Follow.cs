@@ -10,16 +10,17 @@ partial class RemoteMenu
 {
     /// <summary>Goes to the game that a friend is playing.</summary>
     /// <param name="at">Where it is, as the friend says.</param>
-    public async Task Follow(Wolf.GameID game, string code, string? at = null)
+    public async Task Follow(Wolf.GameID game, string code, string? at = null, string friend = "")
     {
-        if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null)
+        if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null || user.home.AsksAbout(game, code, at, friend))
             return;
-        user.home.Learn(code, at);
         go_loading.Active = true;
         Wolf.ResponseCode trouble;
         try
         {
-            trouble = await Go(game, code);
+            // The friend may sit in another house.
+            trouble = HomeNetwork.IsHome(user.envars.ServerIPForJoining(code).Server) && await user.home.Find(code) == null
+                ? Wolf.ResponseCode.ROOM_NOT_FOUND : await Go(game, code);
         }
         finally
         {
@@ -27,7 +28,10 @@ partial class RemoteMenu
         }
         if (trouble != Wolf.ResponseCode.OK)
         {
-            user.dialog.Show(Wolf.Helper.ErrorString(trouble), null);
+            if (trouble == Wolf.ResponseCode.ROOM_NOT_FOUND)
+                RoomDoor.SayNotHere();
+            else
+                user.dialog.Show(Wolf.Helper.ErrorString(trouble), null);
             return;
         }
         Close();

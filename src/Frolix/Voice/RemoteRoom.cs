@@ -33,8 +33,6 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
 
     public RemoteManager remoteManager { get; } = remoteManager;
 
-    protected override SharedRoom? Beside => WolfRoom.Instance;
-
     protected override void OnCreate()
     {
         base.OnCreate();

@@ -5,8 +5,6 @@ namespace Frolix.Room;
 /// <summary>The voice room beside the game's, through which its players hear each other.</summary>
 partial class WolfRoom
 {
-    protected override SharedRoom? Beside => RemoteRoom.Instance;
-
     /// <summary>This player is in the voice room that the game room names.</summary>
     public bool IsInRemoteRoom => settings.remote.Length > 0 && RemoteRoom.Instance is { } voice && !voice.HasLeft() && voice.ID == settings.remote;
 
@@ -32,13 +30,8 @@ partial class WolfRoom
         if (!d_players.ContainsKey(self_uid) || settings.remote.Length == 0)
             return null;
         var (code, here) = (settings.remote, visit);
-        user.home.Learn(code, settings.remote_at);
-        if (user.home.PlaceOf(code) == null && RoomPlace.Read(settings.remote_at) is { } elsewhere)
-        {
-            // Somebody else's server: the player is asked first, as after a tap on an invitation.
-            user.links.ReceiveLink(new Invitation(Wolf.GameID.remote, code, Host()?.name ?? "", elsewhere.Server).ToLink(""));
+        if (user.home.AsksAbout(Wolf.GameID.remote, code, settings.remote_at, isHost ? "" : Host()?.name ?? ""))
             return null;
-        }
         // It may have been opened before its computer had a network.
         if (user.home.PlaceOf(code) == null)
             await user.home.Find(code);

@@ -145,6 +145,8 @@ sealed class Seat : IRoomHome
 
     public RoomPlace ServerIP => "first";
 
+    public Task<RoomPlace?> FindForNew(SharedRoom room) => Task.FromResult<RoomPlace?>(ServerIP);
+
     public Task<RoomPlace?> Follow(RoomPlace server) => Task.FromResult<RoomPlace?>(server);
 
     public Task Introduce(RoomPlace server) => Task.CompletedTask;

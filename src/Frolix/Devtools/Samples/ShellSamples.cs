@@ -1,5 +1,4 @@
 using Frolix.Room;
-using Frolix.Services;
 using Frolix.Shell;
 
 namespace Frolix.Devtools.Samples;
@@ -27,7 +26,7 @@ static class ShellSamples
         new("Settings/start", () => OverTitle(() => user.menu.AddViewOnTop(UIView.Settings, false, false))),
         new("Settings/friends-server", () => OverTitle(() =>
         {
-            Servers.Visit("friends.example:5005");
+            HomeNetwork.Choose("friends.example:5005");
             user.menu.AddViewOnTop(UIView.Settings, false, false);
         })),
         new("Settings/feedback", () => OverTitle(() =>

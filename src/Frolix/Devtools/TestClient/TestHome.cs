@@ -35,6 +35,8 @@ sealed class TestHome(IRoomHome app, int number) : IRoomHome
 
     public RoomPlace ServerIPForJoining(string room) => app.ServerIPForJoining(room);
 
+    public Task<RoomPlace?> FindForNew(SharedRoom room) => app.FindForNew(room);
+
     public Task<RoomPlace?> Follow(RoomPlace server) => app.Follow(server);
 
     public Task Introduce(RoomPlace server) => Task.CompletedTask;

@@ -1,0 +1,72 @@
+using Frolix.Engine;
+using Frolix.Room;
+using Frolix.Services;
+using Frolix.Shell;
+
+namespace Frolix.Play.Tests;
+
+/// <summary>The first player's own settings name a server elsewhere, which the others don't know.</summary>
+public sealed class FriendsServerTests : HomePlay
+{
+    const string Server = "203.0.113.5:5005";
+
+    readonly string code;
+
+    public FriendsServerTests()
+    {
+        players.AddServer(Server);
+        players.Do(0, () => Servers.Use($"rooms = {Server}"));
+        Host(0);
+        code = Ask(0, room => room.ID);
+    }
+
+    /// <summary>Comes in as by the button beside a friend in the voice room, or by an invitation.</summary>
+    void Enter(int player, bool isInvited)
+    {
+        var at = players.Ask(0, () => user.home.ForOthers(user.room.place));
+        players.Do(player, () =>
+        {
+            if (isInvited)
+                user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, code, "P0", Server).ToLink(""));
+            else
+            {
+                user.remote_menu.Open();
+                user.remote_menu.Follow(Wolf.GameID.mastermind, code, at).Forget();
+            }
+        });
+        players.Until(() => Sees(player, "Not now") || Ask(player, room => room.ID) == code);
+        if (Ask(player, room => room.ID) == code)
+            return;
+        Tap(player, "Join");
+        players.Until(() => !Sees(player, "Not now"));
+        Tap(player, "Join");
+    }
+
+    /// <summary>Each way tells the app of the server in its own manner.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_has_left_a_game_there_gets_the_seat_back_by_another_way_than_before(bool isInvited)
+    {
+        Enter(1, isInvited);
+        Tap(0, Ready);
+        Tap(1, Ready);
+        Tap(0, Next);
+        Tap(0, "Start");
+        players.Until(() => Sees(1, "Guess"));
+        players.Do(1, () => user.menu.Wolf_Quit(UIView.MM_Playing));
+        players.Run(1);
+        Enter(1, !isInvited);
+        players.Until(() => Sees(1, "Guess"));
+    }
+    [Fact]
+    public void Who_follows_a_friend_in_another_house_reads_that_the_room_isn_t_here()
+    {
+        players.Do(1, () =>
+        {
+            user.remote_menu.Open();
+            user.remote_menu.Follow(Wolf.GameID.mastermind, "55555", "192.168.7.7:5005").Forget();
+        });
+        players.Until(() => players[1].Texts().Any(text => text.StartsWith("No such room here.")));
+    }
+}

@@ -27,6 +27,7 @@ partial class Wolf
         public static string ErrorString(Response response) => response.code switch
         {
             ResponseCode.ROOM_ALREADY_STARTED => user.loc("error_already_started_game", user.loc($"game_{response.game}")),
+            ResponseCode.ROOM_TYPE_MISMATCH when response.game == GameID.remote => user.loc("error_type_voice"),
             ResponseCode.ROOM_TYPE_MISMATCH => user.loc("error_type_game", user.loc($"game_{response.game}")),
             _ => ErrorString(response.code),
         };

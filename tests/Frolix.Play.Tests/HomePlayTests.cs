@@ -336,7 +336,7 @@ public sealed class HomePlayTests : HomePlay
     [Fact]
     public void Whoever_goes_home_first_reads_that_friends_play_on_their_computer()
     {
-        const string Note = "Friends are in a room on this computer. Leave it on and Frolix open until they are done.";
+        const string Note = "Friends are in a room on this computer. Keep it on, and Frolix open, until they are done.";
         var code = Host(0);
         players[0].Press(Key.Escape);
         players.Run(5);

@@ -109,7 +109,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Network.Address = players.Ask(1, () => user.envars.ServerIP.Server);
         players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, there, "P0", Server).ToLink("")));
         Tap(1, "Join");
-        players.Until(() => Sees(1, "The room isn't answering. Are you online, and is the computer on which it was opened still on?"));
+        players.Until(() => Sees(1, "The room isn't answering. Are you online, and are your friends' computers still on?"));
         Assert.Equal((own, true), Ask(1, room => (room.ID, room.connected)));
         players.Network.Address = null;
         Tap(1, "Join");

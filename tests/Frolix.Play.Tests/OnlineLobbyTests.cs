@@ -169,7 +169,7 @@ public sealed class OnlineLobbyTests : OnlinePlay
         players[1].Run(1);
         players[1].Press(Key.Enter);
         players[1].Run(25);
-        Assert.Contains("The room isn't answering. Are you online, and is the computer on which it was opened still on?", players[1].Texts());
+        Assert.Contains("The room isn't answering. Are you online, and are your friends' computers still on?", players[1].Texts());
         players[1].Tap("Join");
         players.Until(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
     }

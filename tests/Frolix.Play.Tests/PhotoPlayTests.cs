@@ -22,7 +22,7 @@ public sealed class PhotoPlayTests() : OnlinePlay(2)
         Tap(1, "Leave");
         players.Network.Kill();
         Photograph(1, SKColors.Blue);
-        players.Do(1, () => ProfileController.Instance.UpdateSelfProfile(true).Forget());
+        players.Do(1, () => ProfileController.Instance.UpdateSelfProfile().Forget());
         players.Run(3);
         players.KeepRooms();
         players.Until(() => Ask(0, room => room.connected && !room.HasLeft()), 20);
@@ -32,8 +32,18 @@ public sealed class PhotoPlayTests() : OnlinePlay(2)
 
         // One of a member arrives as well.
         Photograph(1, SKColors.Lime);
-        players.Do(1, () => ProfileController.Instance.UpdateSelfProfile(true).Forget());
+        players.Do(1, () => ProfileController.Instance.UpdateSelfProfile().Forget());
         players.Until(() => Shows(0, SKColors.Lime) && Shows(1, SKColors.Lime));
+
+        // Where the next one is lost, the new name that came with it is told.
+        Photograph(1, SKColors.Red);
+        players.Do(1, () =>
+        {
+            Platform.Current.Files.Delete("profile_pic.jpg");
+            user.data.profileName = "Bo";
+            ProfileController.Instance.UpdateSelfProfile().Forget();
+        });
+        players.Until(() => Ask(0, room => room.d_players.Values.Any(player => player.name == "Bo")));
 
         // One that is taken on the way back into a running game, too.
         Tap(0, Ready);

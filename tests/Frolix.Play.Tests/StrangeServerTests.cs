@@ -73,7 +73,7 @@ public sealed class StrangeServerTests() : OnlinePlay(3, apart: true)
             using var bitmap = new SKBitmap(64, 64);
             user.data.SaveProfilePic(SKImage.FromBitmap(bitmap));
             user.data.profilePicType = 1;
-            ProfileController.Instance.UpdateSelfProfile(true).Forget();
+            ProfileController.Instance.UpdateSelfProfile().Forget();
         });
         players.Run(2);
         Assert.DoesNotContain(heard, body => body.Contains(secret));

@@ -119,7 +119,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Tap(0, "Leave");
         Tap(0, "Mastermind");
         Enter(0, Code(0));
-        players.Until(() => Sees(0, "That code belongs to Voice Room. Type it in there."));
+        players.Until(() => Sees(0, "That is the voice room's code. Ask for the one in the lobby."));
 
         void Enter(int player, string typed)
         {

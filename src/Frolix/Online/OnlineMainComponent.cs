@@ -193,7 +193,7 @@ public abstract class OnlineMainComponent : GenericMenuViewComponent, IEntryScre
         if (user.menu.currentBaseViewEnum == UIView.ChooseGame)
             reveal.Close();
         door.GiveUp();
-        ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex).Forget();
+        ProfileController.Instance.UpdateSelfProfile().Forget();
     }
 
     protected override void addListeners()

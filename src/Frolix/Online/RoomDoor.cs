@@ -88,7 +88,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         if (HomeNetwork.Friends != null)
             user.dialog.Ask("Main_server_gone", () => HomeNetwork.Choose(null));
         else
-            user.dialog.Show(user.loc(user.home.Silence), null);
+            user.dialog.Show(Wolf.Helper.ErrorString(Wolf.ResponseCode.TIMEOUT), null);
     }
 
     /// <summary>Nobody waits for a room any more.</summary>

@@ -86,9 +86,6 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     /// <summary>Only the player knows where the friends look for the next room: there or at home.</summary>
     public bool IsUndecided => !UserDataController.IsTonight(LastAnswer) && (IsAtHome || Friends != null && !user.data.HasPlayedTonight);
 
-    /// <summary>Key of what players read when their server is silent: it belongs to somebody at home, to the makers, or to friends elsewhere.</summary>
-    public string Silence => user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout" : Servers.HasScript && Friends == null ? "wolf_no_internet" : "error_server";
-
     static IEnumerable<RoomPlace> Met => Preferences.GetString(LastMet).Split('\n').Select(RoomPlace.Read).OfType<RoomPlace>();
 
     /// <summary>It is in somebody's house, where rooms are found by their codes.</summary>

@@ -1,4 +1,5 @@
 using Frolix.Engine;
+using Frolix.Services;
 
 namespace Frolix.Room;
 
@@ -7,10 +8,13 @@ partial class Wolf
     /// <summary>Texts for what may happen in a room.</summary>
     public static partial class Helper
     {
+        /// <summary>The player's server is silent: it belongs to somebody at home, to the makers, or to friends elsewhere.</summary>
+        static string Silence => user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout" : Servers.HasScript && HomeNetwork.Friends == null ? "wolf_no_internet" : "error_server";
+
         /// <summary>The text for the player; empty when all went well.</summary>
         public static string ErrorString(ResponseCode code) => code switch
         {
-            ResponseCode.TIMEOUT => user.loc(user.home.Silence),
+            ResponseCode.TIMEOUT => user.loc(Silence),
             ResponseCode.ROOM_NOT_FOUND => user.loc("error_not_found"),
             ResponseCode.ROOM_ALREADY_STARTED => user.loc("error_already_started"),
             ResponseCode.ROOM_NOT_SET_UP or ResponseCode.SERVER_ERROR or ResponseCode.ROOM_ALREADY_EXISTS => user.loc("error"),
@@ -26,6 +30,7 @@ partial class Wolf
         public static string ErrorString(Response response) => response.code switch
         {
             ResponseCode.ROOM_ALREADY_STARTED => user.loc("error_already_started_game", user.loc($"game_{response.game}")),
+            ResponseCode.ROOM_TYPE_MISMATCH when response.game == GameID.remote => user.loc("error_type_voice"),
             ResponseCode.ROOM_TYPE_MISMATCH => user.loc("error_type_game", user.loc($"game_{response.game}")),
             _ => ErrorString(response.code),
         };

@@ -121,7 +121,7 @@ public abstract class CategoryListController<T> : WordListController where T : n
         return items;
     }
 
-    static bool IsEmpty(string cell) => cell.Replace("\r\n", "").Replace(" ", "").Length == 0;
+    static bool IsEmpty(string cell) => string.IsNullOrWhiteSpace(cell);
 
     public bool HasKey(string key) => map.ContainsKey(key);
 

@@ -100,10 +100,7 @@ sealed class RemoteMainComponent : StagePanel
     {
         door.Reset();
         go_join.Panel.Active = false;
-        // A picture that was taken but not sent is sent with the next one.
-        var changed = profile_selector.b_changedTex;
         profile_selector.BindUser();
-        profile_selector.b_changedTex = changed;
         UpdateStatus();
     }
 
@@ -163,13 +160,7 @@ sealed class RemoteMainComponent : StagePanel
     }
 
     /// <summary>The members take the panel's place, or the screen below.</summary>
-    public void OnBeginHide() => SendPicture().Forget();
-
-    async Task SendPicture()
-    {
-        if (await ProfileController.Instance.UpdateSelfProfile(profile_selector.b_changedTex))
-            profile_selector.b_changedTex = false;
-    }
+    public void OnBeginHide() => ProfileController.Instance.UpdateSelfProfile().Forget();
 
     /// <summary>Shows what is published.</summary>
     sealed class Watch(ProfilePicSelector profile) : Component

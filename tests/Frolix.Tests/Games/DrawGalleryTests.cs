@@ -76,6 +76,24 @@ public sealed class DrawGalleryTests : IDisposable
         Until(() => Sees("I'm ready"));
     }
 
+    /// <summary>Whose line was away comes back to a room that has played on.</summary>
+    [Fact]
+    public void The_points_are_those_of_the_drawings()
+    {
+        Until(() => Sees("Save video"));
+        stage.Run(1);
+        stage.Press(Key.Escape);
+        Until(() => Sees("The gallery") && !Sees("Save video"));
+        var texts = stage.Texts();
+        using (stage.Platform.Enter())
+        {
+            user.room.roomStatus.answers.RemoveRange(1, user.room.roomStatus.answers.Count - 1);
+            user.room.UploadRoomStatus(user.room.roomStatus);
+        }
+        stage.Run(1);
+        Assert.Equal(texts, stage.Texts());
+    }
+
     [Fact]
     public void A_film_is_finished_although_the_player_has_gone_on()
     {

@@ -35,7 +35,7 @@ public sealed class UndercoverRulesTests : ServiceStage
     [Fact]
     public void Every_row_is_played_before_one_comes_back()
     {
-        Words.ProcessCSV("header,header\n,\" \",al pha,\"beta, b\",,too easy\nalone\nsoy\u00A0sauce,delta,epsilon\n");
+        Words.ProcessCSV("header,header\n\u3000,\" \",al pha,\"beta, b\",\u00A0,too easy\nalone\nsoy\u00A0sauce,delta,epsilon\n");
         Assert.Equal(["alpha|beta,b", "alone", "soy sauce|delta|epsilon"], Words.map.Select(row => string.Join('|', row)));
         for (var round = 0; round < 3; round++)
         {

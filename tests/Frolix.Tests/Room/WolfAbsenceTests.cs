@@ -19,7 +19,7 @@ public class WolfAbsenceTests
         foreach (var player in "bcd")
             game.Seat($"{player}").Do(room =>
             {
-                room.TakePart(!onPurpose && player != 'b');
+                room.TakePart(!onPurpose);
                 room.Leave();
             });
         while (game.Room.roomStatus.day < 3 || game.State != StateID.night_guardian)
@@ -62,6 +62,40 @@ public class WolfAbsenceTests
         Assert.Equal((StateID.night_witch, false), (game.State, game.Room.roomStatus.state_ended));
         game.All("b", PlayerActionID.witch_heal, "c");
         Assert.Equal("c", game.Room.RoomEventTarget(EventID.witch_heal, -1));
+    }
+
+    /// <summary>The table hears how long the wolves take: one whose line is dead is awaited no longer than one who thinks, but a blink costs nobody the vote.</summary>
+    /// <param name="breaks">The second of the turn in which b's line does; 0 is before it.</param>
+    /// <param name="vote">When a votes, who may be no wolf.</param>
+    /// <param name="back">When b is back, who then votes in the 40th.</param>
+    [Theory]
+    [InlineData("wolf wolf peasant peasant peasant", 0, 2, 99, 14)]
+    [InlineData("wolf wolf peasant peasant peasant", 0, 12, 99, 17)]
+    [InlineData("wolf wolf peasant peasant peasant", 20, 2, 99, 25)]
+    [InlineData("wolf wolf peasant peasant peasant", 1, 2, 12, 40)]
+    [InlineData("peasant wolf peasant peasant peasant", 1, 2, 99, 31)]
+    [InlineData("peasant wolf peasant peasant peasant", 1, 2, 29, 40)]
+    public void A_wolf_who_is_away_does_not_make_the_turn_longer(string roles, int breaks, int vote, int back, int decided)
+    {
+        using var game = new WolfTable(roles, settings => settings.action_time = settings.speak_time = -1);
+        var id = game.Room.ID;
+        if (breaks == 0)
+            game.Seat("b").Do(room => room.Leave());
+        game.Until(StateID.night_wolf);
+        var second = 0;
+        for (; game.Told(EventID.wolf_kill).Length == 0; game.Run(1))
+        {
+            second++;
+            if (second == breaks)
+                game.Seat("b").Do(room => room.Leave());
+            if (second == back)
+                game.Seat("b").Do(room => room.JoinGame(GameID.wolf, id));
+            if (second == vote)
+                game.Do("a", PlayerActionID.wolf_vote, "c");
+            if (second == 40)
+                game.Do("b", PlayerActionID.wolf_vote, "c");
+        }
+        Assert.InRange(second, decided, decided + 1);
     }
 
     /// <summary>Where all are awake, everybody sees for how long somebody is waited for whose line broke at nightfall.</summary>

@@ -18,7 +18,7 @@ public sealed class CategoryListTests : ServiceStage
     public void Categories_have_an_order_a_name_and_the_words_below()
     {
         words.l_exclude.Add("secret");
-        Assert.True(words.ProcessCSV("a,b,empty,secret\n-,-,-,-\n5,\"-1,x\",?,2\nAnimals,\"Food, drink\",None,Secret\ncat,tea,,x\n,skipped\n cat ,  ,,y\n"));
+        Assert.True(words.ProcessCSV("a,b,empty,secret\n-,-,-,-\n5,\"-1,x\",?,2\nAnimals,\"Food, drink\",None,Secret\ncat,tea,,x\n,skipped\n cat , \u3000\t\u00A0,,y\n"));
         Assert.Equal(["cat", " cat "], words.map["a"]);
         Assert.Equal(["tea"], words.map["b"]);
         Assert.Equal((2, 5, -1, 0, 2), (words.map.Count, words.order["a"], words.order["b"], words.order["empty"], words.order["secret"]));

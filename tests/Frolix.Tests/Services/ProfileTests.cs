@@ -96,16 +96,15 @@ public sealed class ProfileTests : ServiceStage
     }
 
     [Theory]
-    [InlineData(0, true)]
-    [InlineData(1, false)]
-    [InlineData(1, true)]
-    public void Without_a_new_photo_only_the_rest_is_announced(int kind, bool changed)
+    [InlineData(0)]
+    [InlineData(1)]
+    public void Without_a_new_photo_only_the_rest_is_announced(int kind)
     {
         var raised = 0;
         void Count() => raised++;
         user.data.profilePicType = kind;
         ProfileController.Instance.UpdatedSelfProfile += Count;
-        Finish(async () => Assert.False(await ProfileController.Instance.UpdateSelfProfile(changed)));
+        Finish(ProfileController.Instance.UpdateSelfProfile);
         ProfileController.Instance.UpdatedSelfProfile -= Count;
         Assert.Equal((1, 0), (raised, Server.Requests.Count));
         Assert.Null(ProfileController.Instance.GetProfilePic(user.data.UID));

@@ -185,11 +185,13 @@ public sealed partial class ScreensTests : IDisposable
     {
         var stage = Open("Settings/feedback");
         var forms = new List<string>();
-        var (status, page) = (500, "");
+        var (status, page) = (0, "");
         var server = new TestServer
         {
             Answer = (_, form) =>
             {
+                if (status == 0)
+                    throw new HttpRequestException("silence");
                 forms.Add(WebUtility.UrlDecode(form));
                 return (status, page);
             },
@@ -198,6 +200,9 @@ public sealed partial class ScreensTests : IDisposable
         Tap(stage, "btn_send");
         stage.Tap("lbl_content");
         stage.Type("More frogs & cats");
+        Send();
+        Assert.Contains("The room server isn't answering. Are you online, and is it running?", stage.Texts());
+        status = 500;
         Send();
         Assert.Contains("Something went wrong. Please try again.", stage.Texts());
         // The writer is called away, and comes back to it.

@@ -41,7 +41,7 @@ public sealed class CoverController : WordListController
     {
         List<string> words = [];
         foreach (var word in row.Select(Clean))
-            if (word.Length > 0)
+            if (!string.IsNullOrWhiteSpace(word))
                 words.Add(word);
             else if (IsUsable(words))
                 break;

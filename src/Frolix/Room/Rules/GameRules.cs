@@ -57,13 +57,13 @@ public abstract partial class GameRules(WolfRoom room)
     }
 
     /// <summary>The time to act is over, or only those who are gone could still do something.</summary>
-    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited) => IsOverFor(awaited, room.HasFinishedAction, settings.action_time);
+    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited, int seconds = WaitForAbsent) => IsOverFor(awaited, room.HasFinishedAction, settings.action_time, seconds);
 
     /// <param name="limit">The state's own time in milliseconds; -1 for none.</param>
-    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited, bool isTimeUp, int limit)
+    protected bool IsOverFor(IEnumerable<Wolf.PlayerInfo> awaited, bool isTimeUp, int limit, int seconds = WaitForAbsent)
     {
         if (!isTimeUp)
-            return HasWaitedForAbsent(awaited, limit: limit);
+            return HasWaitedForAbsent(awaited, seconds, limit);
         GiveUp(awaited);
         return true;
     }

@@ -26,11 +26,10 @@ public sealed class ProfileComponent : GenericMenuViewComponent
         Init();
     }
 
-    /// <summary>A photo is sent each time: an earlier try may have failed.</summary>
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
-        ProfileController.Instance.UpdateSelfProfile(true).Forget();
+        ProfileController.Instance.UpdateSelfProfile().Forget();
     }
 
     protected override void addListeners() => ProfileController.Instance.BeginUpdateSelfProfile += profile_selector.Reinit;

@@ -78,17 +78,14 @@ public sealed class ProfileController : Service
     }
 
     /// <summary>Publishes the user's profile in the rooms in which they are.</summary>
-    /// <param name="changedTex">The photo is not the one published last.</param>
-    /// <returns>Whether the photo was published.</returns>
-    public async Task<bool> UpdateSelfProfile(bool changedTex)
+    public async Task UpdateSelfProfile()
     {
         BeginUpdateSelfProfile?.Invoke();
         var brought = new List<bool?>();
         foreach (var server in ((SharedRoom[])[user.room, user.remote]).Where(room => !room.HasLeft()).Select(room => room.place).DistinctBy(NameOf))
-            brought.Add(await user.home.Follow(server) is { } found ? await Bring(found, changedTex) : null);
+            brought.Add(await user.home.Follow(server) is { } found ? await Bring(found) : null);
         if (!IsDestroyed && (brought.Count == 0 || brought.Exists(one => one != null)))
             UpdatedSelfProfile?.Invoke();
-        return brought.Contains(true);
     }
 
     /// <summary>Puts the user's photo where those in a room will look for it. Keeps nobody from the room for long: it goes on, and the room hears when it has arrived.</summary>
@@ -98,7 +95,7 @@ public sealed class ProfileController : Service
 
         async Task Arrive()
         {
-            if (await Bring(server, false) == true)
+            if (await Bring(server) == true)
                 UpdatedSelfProfile?.Invoke();
         }
     }
@@ -111,17 +108,17 @@ public sealed class ProfileController : Service
     static string NameOf(RoomPlace server) => server.Key.Length > 0 ? server.Key : Servers.Pictures(server.Server);
 
     /// <returns>Whether the photo is new there; null when it couldn't be published.</returns>
-    async Task<bool?> Bring(RoomPlace server, bool changedTex)
+    async Task<bool?> Bring(RoomPlace server)
     {
         if (user.data.profilePicType != 1)
             return false;
         var place = $"{NameOf(server)} {user.data.profilePhoto}";
-        if (Places.Contains(place) && (seen.Contains(place) || !changedTex && await IsThere(server, place)))
+        if (Places.Contains(place) && (seen.Contains(place) || await IsThere(server, place)))
             return false;
         if (user.data.LoadProfilePic() is not { } photo)
         {
             Log.Error("There is no photo to publish.");
-            return null;
+            return false;
         }
         d_profilePics[user.data.UID] = photo;
         var error = await Publish(user.data.UID, photo, server);

@@ -61,9 +61,6 @@ public sealed class ProfilePicSelector : PaperPanel
             picture.Width = picture.Height = Math.Min(Size.X - 104, Size.Y - 372);
     }
 
-    /// <summary>The user took a new photo that is not published yet.</summary>
-    public bool b_changedTex { get; set; }
-
     /// <summary>What to do with changes. The pictures are square and belong to whoever is called.</summary>
     public void InitCallbacks(Action<string> onNameChange, Action<SKImage> onUseCam, Action<SKImage> onUseCrop, Action<int, int, int> onUseIcon) =>
         (this.onNameChange, this.onUseCam, this.onUseCrop, this.onUseIcon) = (onNameChange, onUseCam, onUseCrop, onUseIcon);
@@ -74,7 +71,7 @@ public sealed class ProfilePicSelector : PaperPanel
     public void Init(Func<string> getName, Func<int> getType, Func<Vector3> getIcon, Func<SKImage?> getTex, Func<bool> getIsTexFromCrop)
     {
         (this.getName, this.getType, this.getIcon, this.getTex, this.getIsTexFromCrop) = (getName, getType, getIcon, getTex, getIsTexFromCrop);
-        (b_inited, b_changedTex) = (true, false);
+        b_inited = true;
         Refresh();
     }
 
@@ -214,7 +211,6 @@ public sealed class ProfilePicSelector : PaperPanel
     void Use(Action<SKImage>? callback, SKImage photo)
     {
         callback?.Invoke(photo);
-        b_changedTex = true;
         Refresh();
     }
 

@@ -90,7 +90,7 @@ sealed class FeedbackForm : Panel
         state.Active = !sent;
         if (sent)
             return;
-        Say(wasAnswered ? "error" : user.home.Silence, Theme.Red);
+        Say(wasAnswered ? "error" : Servers.HasScript ? "wolf_no_internet" : "error_server", Theme.Red);
         Motion.Shake(btn_send);
     }
 

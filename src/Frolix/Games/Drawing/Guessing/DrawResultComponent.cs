@@ -130,7 +130,8 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
 
     static Wolf.DrawResult_Data[] Answers => [.. room.roomStatus.answers.Where(answer => !string.IsNullOrEmpty(answer.id))];
 
-    protected override void Redraw() => leaderboard.Show();
+    /// <summary>The points belong to the drawings: the others may have played another game meanwhile.</summary>
+    protected override void Redraw() { }
 
     /// <summary>One after another, in the order in which they were drawn. What the server doesn't give comes last, as often as it takes.</summary>
     async Task DownloadAll(int visit)

@@ -14,6 +14,9 @@ partial class WolfRules
         _ => null,
     };
 
+    /// <summary>Seconds that a wolf whose line broke has at least once another one has voted.</summary>
+    const int WaitForVote = 5;
+
     void EnterState_NightStart()
     {
         Report(Wolf.EventID.night_start, number: roomStatus.day);
@@ -36,7 +39,8 @@ partial class WolfRules
     void UpdateState_NightWolf()
     {
         var undecided = WolfVoters().Where(wolf => Vote(wolf) == null).ToArray();
-        if (!IsOverFor(undecided))
+        // The table hears how long the wolves take. Only the last one is awaited for longer than one who thinks.
+        if (!IsOverFor(undecided, undecided.Length < WolfVoters().Count ? Math.Max(WaitForVote, LongestThought - (int)room.TimeElasped_s) : WaitForAbsent))
             return;
         var confirmed = WolfVoters().Select(wolf => room.PlayerAction(wolf.uid)).FirstOrDefault(IsWolfConfirmation)?.target;
         var target = confirmed ?? GetWolfTarget();

@@ -274,6 +274,16 @@ sealed class Friends : OnlinePlay
         Cut(player, code);
     }
 
+    /// <summary>Just while the lost room is being entered.</summary>
+    public void PlayAgainAtTheDoor(int player)
+    {
+        players.Until(() => Ask(player, room => room.connected && room.HasLeft()));
+        players[player].Tap("Play again");
+    }
+
+    /// <summary>For the others in the room.</summary>
+    public bool IsThere(int player) => Ask(0, room => room.d_players.ContainsKey(Uid(player)));
+
     /// <summary>As the host sees it.</summary>
     public bool IsReady(int player) => Ask(0, room => room.Player(Uid(player)).ready);
 

@@ -333,6 +333,46 @@ public sealed class HomePlayTests : HomePlay
         Assert.Equal(code, Ask(1, room => room.ID));
     }
 
+    /// <summary>The app asks only from time to time who is there. Later on their lines may just be away.</summary>
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(6, false)]
+    public void The_window_closes_by_itself_when_the_last_friend_turns_out_to_have_gone_just_before(double stays, bool closes)
+    {
+        const string question = "Friends are in a room on this computer.";
+        Join(1, Host(0));
+        players.Until(() => players.Ask(0, () => user.guests.Count) == 1);
+        var closed = 0;
+        if (closes)
+            players.Close(1);
+        Assert.False(players.Ask(0, () => user.menu.MayClose(() => closed++)));
+        players.Run(1);
+        Assert.Contains(players[0].Texts(), text => text.StartsWith(question));
+        players.Run(stays);
+        if (!closes)
+            players.Close(1);
+        players.Until(() => !players[0].Texts().Any(text => text.StartsWith(question)));
+        players.Run(6);
+        Assert.Equal(closes ? 1 : 0, closed);
+    }
+
+    [Fact]
+    public void Who_reads_an_invitation_over_the_question_whether_to_close_the_window_can_accept_it_when_the_friends_go()
+    {
+        Join(1, Host(0));
+        var other = Host(2);
+        players.Until(() => players.Ask(0, () => user.guests.Count) == 1);
+        var closed = false;
+        Assert.False(players.Ask(0, () => user.menu.MayClose(() => closed = true)));
+        players.Do(0, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, other, "P2", "192.168.1.12:5005").ToLink("")));
+        players.Close(1);
+        players.Run(4);
+        Assert.False(closed);
+        Tap(0, "Join");
+        Tap(0, "Join");
+        players.Until(() => Ask(0, room => room.ID) == other);
+    }
+
     [Fact]
     public void Whoever_goes_home_first_reads_that_friends_play_on_their_computer()
     {

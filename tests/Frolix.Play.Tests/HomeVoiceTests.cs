@@ -1,6 +1,8 @@
 using Frolix.Engine;
+using Frolix.Framework;
 using Frolix.Room;
 using Frolix.Services;
+using Frolix.Shell;
 
 namespace Frolix.Play.Tests;
 
@@ -125,6 +127,20 @@ public sealed class HomeVoiceTests : HomePlay
         players.Until(() => Sees(1, "In voice"), 20);
     }
 
+    [Fact]
+    public void Who_is_out_of_the_voice_room_while_they_play_reads_so_without_a_box_over_the_game()
+    {
+        TalkOn();
+        var next = Host(2);
+        Tap(1, "Mastermind");
+        Join(1, next);
+        players.Network.Home.Remove("192.168.1.10:5005");
+        players.Network.Break(players.Ask(1, () => user.remote.ID), Uid(1));
+        players.Until(() => players[1].Texts().Any(text => text.StartsWith("You are out of the voice room. ")), 120);
+        players.Run(1);
+        Assert.True(Sees(1, Ready) && !Sees(1, "OK"));
+    }
+
     /// <summary>By a wrong code while the line is lost, or at a table whose voice room is silent.</summary>
     [Theory]
     [InlineData(true)]
@@ -160,6 +176,49 @@ public sealed class HomeVoiceTests : HomePlay
         players.Until(() => players.Ask(1, () => user.remote.ID == voice && user.remote.d_players.Count == 2), 30);
     }
 
+    /// <summary>They have gone on to another one while a laptop slept in mid-game.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Whose_friends_talk_in_another_voice_room_is_shown_the_way_there_and_keeps_the_one_before_however_often_they_tap(bool answers)
+    {
+        const string table = "Talk with our table";
+        TalkOn();
+        var before = players.Ask(1, () => user.remote.ID);
+        var next = Host(2);
+        Tap(2, "Open voice");
+        players[2].Press(Key.Escape);
+        Tap(1, "Mastermind");
+        Join(1, next);
+        Tap(1, Ready);
+        Tap(2, Ready);
+        if (!answers)
+            players.Do(2, () =>
+            {
+                (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
+                user.room.UploadSettings(user.room.settings);
+            });
+        Tap(2, Next);
+        Tap(2, "Start");
+        players.Until(() => Sees(1, "Guess 1 of 10"));
+        Assert.NotEqual(ButtonKind.Good, Microphone(1));
+        players.Do(1, () => user.remote_menu.Open());
+        players.Run(1);
+        players.Do(1, () => user.remote.remoteManager.SelfMute(true));
+        Assert.True(Sees(1, table));
+        for (var taps = 0; taps < 3 && Sees(1, table); taps++)
+        {
+            players[1].Tap(table);
+            players.Run(.3);
+        }
+        players.Until(() => players.Ask(1, () => user.remote.d_players.Count) == 2, 40);
+        Assert.Equal(answers ? players.Ask(2, () => user.remote.ID) : before, players.Ask(1, () => user.remote.ID));
+        Assert.True(players.Ask(1, () => user.remote.remoteManager.b_mute));
+        Assert.Equal(answers, Microphone(1) == ButtonKind.Good);
+
+        ButtonKind Microphone(int player) => players[player].Scene.Root.ActiveTree().OfType<IconButton>().First(button => button.Type == nameof(UIBtn.Remote)).Kind;
+    }
+
     /// <summary>Else the host sits alone in a new one.</summary>
     [Fact]
     public void A_voice_room_that_answers_again_by_then_is_joined_and_not_replaced()
@@ -169,6 +228,24 @@ public sealed class HomeVoiceTests : HomePlay
         players.Network.Home["192.168.1.10:5005"] = players.Network;
         Tap(2, "OK");
         players.Until(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
+    }
+
+    [Fact]
+    public void Who_hosts_a_game_and_talks_elsewhere_can_still_answer_whether_to_open_another_voice_room()
+    {
+        TalkOn();
+        Tap(1, "Mastermind");
+        Host(1);
+        players.Do(1, () =>
+        {
+            (user.room.settings.remote, user.room.settings.remote_at) = ("71234", "192.168.1.99:5005");
+            user.room.UploadSettings(user.room.settings);
+        });
+        Tap(1, "Join voice");
+        players.Until(() => Sees(1, "The voice room isn't answering. Open a new one?"), 30);
+        players.Until(() => players.Ask(1, () => user.remote.d_players.Count) == 2);
+        Tap(1, "OK");
+        players.Until(() => Ask(1, room => room.IsInRemoteRoom));
     }
 
     [Fact]

@@ -73,6 +73,22 @@ public sealed class ResultPlayTests
         friends.Begin();
     }
 
+    [Fact]
+    public void Who_wants_to_play_again_just_while_the_lost_room_is_looked_for_gets_no_place_in_the_others_game()
+    {
+        using var friends = new Friends(Mastermind, 4);
+        friends.PlayToResult();
+        friends.CutOff(3);
+        friends.Run(35);
+        for (var player = 0; player < 3; player++)
+            friends.PlayAgain(player);
+        friends.Begin(0, 1, 2);
+        friends.Reconnect(3);
+        friends.PlayAgainAtTheDoor(3);
+        friends.Run(10);
+        Assert.False(friends.IsThere(3));
+    }
+
     /// <summary>The line of one of them is gone while an album is told or the last votes are counted, and they would rather see the end than wait.</summary>
     [Theory]
     [InlineData(Undercover, 3, false)]

@@ -244,6 +244,26 @@ public sealed class VoiceRoomTests : VoicePlay
         void Devices(MicrophoneTrouble? microphone) => players.Do(1, () => ((MemoryCalls)user.remote.remoteManager.Calls).Devices = (microphone, false));
     }
 
+    /// <summary>Else a game at one table would become one for people apart.</summary>
+    [Fact]
+    public void The_others_know_of_a_voice_room_that_is_opened_in_mid_game_and_only_their_lobby_takes_it_over()
+    {
+        Join(1, Host(0));
+        Tap(0, Ready);
+        Tap(1, Ready);
+        Tap(0, Next);
+        Tap(0, "Start");
+        players.Until(() => Sees(1, "Guess 1 of 10"));
+        players.Do(1, () => user.remote.Host().Forget());
+        players.Until(() => Ask(0, room => room.Player(Uid(1)).remote_room) == Code(1));
+        players.Run(1);
+        Assert.Equal(("", false), Ask(0, room => (room.settings.remote, room.settings.b_wolfRemote)));
+        players.Do(0, () => user.room.EarlyEndGame());
+        Tap(0, "Play again");
+        players.Until(() => Ask(0, room => room.Player(Uid(1)).remote));
+        Assert.Equal(Code(1), Ask(1, room => room.settings.remote));
+    }
+
     [Fact]
     public void A_friend_can_be_followed_into_another_game()
     {

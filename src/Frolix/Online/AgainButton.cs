@@ -21,7 +21,7 @@ sealed class AgainButton : Button
     static void BeReady()
     {
         var room = user.room;
-        if (!room.connected || room.selfPlayer.ready)
+        if (!room.connected || room.HasLeft() || room.selfPlayer.ready)
             return;
         room.selfPlayer.ready = true;
         room.UploadPlayer(room.selfPlayer);

@@ -223,10 +223,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             foreach (var (uid, tile) in d_player_waiting)
                 tile.SetMute(user.remote.remoteManager.IsMuted(uid));
         if (isShowing && room.connected && !room.HasLeft())
-        {
-            room.UpdateRemote();
             ShowConnection(); // a cable may be pulled out, or put in
-        }
         if (isShowing && ChecksConnection && currentCancelTokenSource == null && room.connected && !room.HasLeft() && Clocks.RealTime > next_dc_check)
             CheckConnection().Forget();
     }

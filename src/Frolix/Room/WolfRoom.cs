@@ -51,6 +51,7 @@ public sealed partial class WolfRoom(IRoomHome home) : SharedRoom(home)
     {
         RunRules();
         SyncTime();
+        UpdateRemote();
     }
 
     protected override void OnDestroy()

@@ -14,6 +14,7 @@ sealed class RemoteLobbyComponent : StagePanel
     readonly Chip go_deaf;
     readonly RemoteLobbyItem player_self;
     readonly Toggle btn_mute, btn_ls;
+    readonly Button btn_invite, btn_table;
     readonly Column grid_player_waiting;
     readonly FreeSeat free;
     readonly InvitePanel go_invite;
@@ -63,7 +64,8 @@ sealed class RemoteLobbyComponent : StagePanel
                     Children =
                     [
                         new Button(ButtonKind.Paper, "common_btn_leave", "leave") { Height = 112, Width = 330, Tapped = () => go_leave!.Active = true },
-                        new PrimaryButton("Lobby_invite", "invite") { Height = 112, Width = 430, Tapped = Invite },
+                        btn_invite = new PrimaryButton("Lobby_invite", "invite") { Height = 112, Width = 430, Tapped = Invite },
+                        btn_table = new PrimaryButton("Remote_Main_btn_join_game", "players") { Height = 112, Width = 640, Tapped = () => user.remote_menu.OpenForTable().Forget() },
                     ],
                 },
             ],
@@ -150,6 +152,7 @@ sealed class RemoteLobbyComponent : StagePanel
         (go_deaf.Label.Key, go_deaf.Icon) = (call.TroubleKey, call.TroubleKey == "Remote_Main_no_speakers" ? "mute" : "mic-off");
         go_deaf.Active = call.TroubleKey.Length > 0;
         lbl_man.Active = !go_deaf.Active;
+        (btn_invite.Active, btn_table.Active) = (!RemoteMenu.IsElsewhere, RemoteMenu.IsElsewhere);
     }
 
     /// <summary>Follows the room while the panel is seen.</summary>

@@ -11,17 +11,23 @@ partial class RemoteMenu
     /// <summary>Seconds for which a voice room may be silent until the host of the game is offered another one.</summary>
     const double MostSilent = 15;
 
-    /// <summary>The voice room that wasn't there, or silent for that long.</summary>
-    string silent = "";
+    /// <summary>The voice rooms that weren't there, or silent for that long.</summary>
+    readonly HashSet<string> silent = [];
+
+    /// <summary>The try to get into another voice room that is under way, and how this player was in the one before; -1 without one.</summary>
+    (int Here, string Before, bool IsMuted) entering = (-1, "", false);
 
     /// <summary>The voice room of the game, or the one that it gets as soon as this player is back there; empty without one.</summary>
     string VoiceOfTable => user.room.settings.remote is { Length: > 0 } named ? named : IsReturning ? user.data.lastJoinedRemoteRoom : "";
 
     /// <summary>The host of the game opens a voice room for all: there is none, or the last one is gone.</summary>
-    internal bool MayOpenForTable => user.room.isHost && !user.room.HasLeft() && (VoiceOfTable.Length == 0 || VoiceOfTable == silent);
+    internal bool MayOpenForTable => user.room.isHost && !user.room.HasLeft() && (VoiceOfTable.Length == 0 || silent.Contains(VoiceOfTable));
 
     /// <summary>The line to the voice room is lost, and there is no other one for those who play together.</summary>
     internal bool IsLostForTable => IsReturning && !MayOpenForTable && VoiceOfTable == user.data.lastJoinedRemoteRoom;
+
+    /// <summary>The game has another voice room than the one that this player is in, as after a laptop has slept.</summary>
+    internal static bool IsElsewhere => !user.room.HasLeft() && user.room.settings.remote is { Length: > 0 } named && named != user.data.lastJoinedRemoteRoom;
 
     /// <summary>What the player looks at; null for this menu.</summary>
     UIView? OnTop => IsOpen ? null : user.menu.currentViewEnum;
@@ -46,8 +52,8 @@ partial class RemoteMenu
         if (!response.failed)
             return true;
         if (response.code is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ROOM_NOT_FOUND)
-            silent = table;
-        var trouble = !opens && table == silent ? user.loc("Lobby_voice_gone_wait") : Wolf.Helper.ErrorString(response.code);
+            silent.Add(table);
+        var trouble = !opens && silent.Contains(table) ? user.loc("Lobby_voice_gone_wait") : Wolf.Helper.ErrorString(response.code);
         // The next game may have begun.
         if (OnTop != from)
             SpeechNote.Show(trouble);
@@ -72,13 +78,19 @@ partial class RemoteMenu
     /// <summary>Tries to get into another voice room. Who can't is on the way back into the one before.</summary>
     internal async Task EnterOther(Func<Task> enter)
     {
-        var before = IsOut ? "" : user.data.lastJoinedRemoteRoom;
+        // Who taps again meanwhile still has the way back.
+        var (_, before, isMuted) = entering.Here == rejoin ? entering : (0, IsOut ? "" : user.data.lastJoinedRemoteRoom, room.remoteManager.b_mute);
         var here = ++rejoin;
+        entering = (here, before, isMuted);
         IsReturning = false;
         await enter();
-        if (here != rejoin || !room.HasLeft())
+        if (here != rejoin)
+            return;
+        entering.Here = -1;
+        if (!room.HasLeft())
             return;
         room.Leave();
+        room.remoteManager.SelfMute(isMuted);
         Rejoin(before).Forget();
     }
 }

@@ -61,7 +61,7 @@ public sealed partial class RemoteMenu : Service
 
     void Remember(string code)
     {
-        silent = "";
+        silent.Remove(code);
         user.data.lastJoinedRemoteRoom = code;
         // Who has come back to a room by themselves needs no invitation there.
         if (go_redirect is { Active: true } && go_redirect.Room == code)
@@ -186,7 +186,7 @@ public sealed partial class RemoteMenu : Service
             if (!MayPass(response.code) || Clocks.RealTime > end)
                 return response;
             if (Clocks.RealTime > end - Patience + MostSilent)
-                silent = code;
+                silent.Add(code);
             var visit = room.Visit;
             await Clocks.Delay(PauseBetweenTries);
             if (here != rejoin || visit != room.Visit)
@@ -242,14 +242,17 @@ public sealed partial class RemoteMenu : Service
 
     void ShowError(string text)
     {
-        if (!IsOpen)
+        if (IsOpen)
         {
-            user.dialog.Show(text, null);
-            return;
+            CloseDialogs();
+            go_error.Message.Text = text;
+            go_error.Active = true;
         }
-        CloseDialogs();
-        go_error.Message.Text = text;
-        go_error.Active = true;
+        else if (OnTop is UIView.Title or UIView.ChooseGame)
+            user.dialog.Show(text, null);
+        else
+            // There may be a game under way.
+            SpeechNote.Show(text);
     }
 
     void CloseDialogs()

@@ -15,7 +15,7 @@ public static class VoiceButtons
     public static IconButton ForMenus(float size = 72) => Make(size, static () => true);
 
     /// <summary>For the screens of a game: there when its players have a voice room.</summary>
-    public static IconButton ForGames() => Make(72, static () => user.room.settings.remote.Length > 0 || !RemoteMenu.IsOut);
+    public static IconButton ForGames() => Make(72, static () => !user.room.HasLeft() && user.room.settings.remote.Length > 0 || !RemoteMenu.IsOut);
 
     /// <summary>For lobbies: opens the voice room of those who play together, and joins it.</summary>
     public static Button ForLobbies() => new GhostButton("Lobby_voice_open", "mic") { Height = 72, Components = [new LobbyVoice()] };
@@ -25,14 +25,14 @@ public static class VoiceButtons
     /// <summary>Crossed out while the others don't hear one.</summary>
     static string Mic => user.remote.remoteManager.b_mute ? "mic-off" : "mic";
 
-    /// <summary>Green while one is in a voice room, red while its line is lost.</summary>
+    /// <summary>Green while one is in a voice room, and in that of the game if it has one; red while its line is lost.</summary>
     sealed class VoiceSign(Func<bool> isNeeded) : Component
     {
         protected override void OnStep()
         {
             var button = (IconButton)Object;
             button.Visible = isNeeded();
-            button.Kind = user.remote_menu.IsReturning ? ButtonKind.Danger : user.remote.HasLeft() ? ButtonKind.Ghost : ButtonKind.Good;
+            button.Kind = user.remote_menu.IsReturning ? ButtonKind.Danger : user.remote.HasLeft() || RemoteMenu.IsElsewhere ? ButtonKind.Ghost : ButtonKind.Good;
             button.Icon = Mic;
         }
     }

@@ -39,9 +39,9 @@ partial class WolfRoom
     }
 
     /// <summary>Tells the others whether this player hears them. A lobby without a voice room takes over that of the first who is in one.</summary>
-    public void UpdateRemote()
+    void UpdateRemote()
     {
-        if (!d_players.TryGetValue(self_uid, out var me))
+        if (!connected || HasLeft() || !d_players.TryGetValue(self_uid, out var me))
             return;
         var voice = Voice;
         if ((me.remote, me.remote_room ?? "", me.remote_room_at ?? "") != (IsInRemoteRoom, voice.Room, voice.At))
@@ -49,7 +49,7 @@ partial class WolfRoom
             (me.remote, me.remote_room, me.remote_room_at) = (IsInRemoteRoom, voice.Room, voice.At);
             UploadPlayer(me);
         }
-        if (isHost && settings.remote.Length == 0 && d_players.Values.FirstOrDefault(player => !player.disconnected && player.remote_room is { Length: > 0 }) is { } talker)
+        if (isHost && roomStatus.status == Wolf.StatusID.waiting && settings.remote.Length == 0 && d_players.Values.FirstOrDefault(player => !player.disconnected && player.remote_room is { Length: > 0 }) is { } talker)
             NameRemoteRoom((talker.remote_room!, talker.remote_room_at ?? ""));
     }
 

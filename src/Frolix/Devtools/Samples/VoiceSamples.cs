@@ -31,13 +31,15 @@ static class VoiceSamples
         new("Voice/alone", () => Open(0)),
         new("Voice/3-friends", () => Open(3)),
         new("Voice/8-friends", () => Open(8)),
+        new("Voice/table-elsewhere", () => Open(3, table: "50871")),
         new("Voice/no-sound", () => Open(1, (MicrophoneTrouble.Missing, true))),
         new("Voice/invited", () => Invite("Karen")),
     ];
 
-    static void Open(int others, (MicrophoneTrouble?, bool)? devices = null) => SampleRoom.Open(Wolf.GameID.mastermind, others, async room =>
+    static void Open(int others, (MicrophoneTrouble?, bool)? devices = null, string table = "") => SampleRoom.Open(Wolf.GameID.mastermind, others, async room =>
     {
         user.menu.Refresh();
+        user.room.settings.remote = table;
         if (devices is { } state)
             ((MemoryCalls)user.remote.remoteManager.Calls).Devices = state;
         await room.Talk(others, (i, player) =>

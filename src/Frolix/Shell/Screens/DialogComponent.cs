@@ -165,7 +165,8 @@ public sealed class DialogComponent : GenericMenuViewComponent
     protected override void OnStep()
     {
         base.OnStep();
-        if (isShowing && isOver?.Invoke() == true)
+        // An invitation may lie over it.
+        if (isShowing && user.menu.currentViewEnum == UIView.Dialog && isOver?.Invoke() == true)
             Answer(null)();
         else if (isShowing && way.Btn.IsBackPressed)
             way.Btn.clicked();

@@ -214,6 +214,12 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Tap(0, "New room");
         players.Run(.2);
         Assert.True(Sees(0, silent));
+
+        // Nobody has to wait for the app's next look at it.
+        Tap(0, "OK");
+        players.KeepRooms();
+        Tap(0, "New room");
+        players.Until(() => Sees(0, Ready));
     }
 
     /// <summary>The app was started before the script could be reached, as on a laptop that isn't online yet.</summary>

@@ -26,7 +26,7 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     /// <summary>The preference with the servers on which this player was last, a line each: some routers swallow the question to everybody.</summary>
     const string LastMet = "servers_met";
 
-    /// <summary>The preferences with the server of the last room, and with the hour in which the player said where new ones open.</summary>
+    /// <summary>The preferences with the server of the last room, unless the settings name it, and with the hour in which the player said where new ones open.</summary>
     const string LastServer = "friends_server", LastAnswer = "friends_server_hour";
 
     /// <summary>Seconds from one look at this machine's addresses to the next, for those who ask in every frame.</summary>
@@ -78,7 +78,7 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     public static RoomPlace? Friends => Last is { } last && IsElsewhere(last.Server) ? last : null;
 
     /// <summary>The last room was in this house, though the settings name another server.</summary>
-    bool IsAtHome => Last is { } last && (IsOwn(last.Server) || IsHome(last.Server) && !user.envars.Names(last.Server)) && !IsOwn(user.envars.Named.Server);
+    bool IsAtHome => Last is { } last && IsHome(last.Server) && !IsOwn(user.envars.Named.Server);
 
     /// <summary>Where a new room opens; null for where the settings say.</summary>
     public RoomPlace? Next => IsAtHome ? LocalServer.Address : Friends;
@@ -140,7 +140,7 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
             LearnOwnKey().Forget();
         // What the player has chosen between home and the settings' server holds all evening.
         if (Friends != null || IsElsewhere(place.Server) || !UserDataController.IsTonight(LastAnswer))
-            Remember($"{place}");
+            Remember(!IsOwn(place.Server) && user.envars.Names(place.Server) ? "" : $"{place}");
 
         async Task LearnOwnKey() => ownKey = (await RoomPlace.Ask(LocalServer.Address, NoRoom))?.Key ?? "";
     }

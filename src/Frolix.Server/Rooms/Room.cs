@@ -13,7 +13,6 @@ namespace Frolix.Server.Rooms;
 sealed partial class Room(string code, Household? household, Budget memory, Journal? journal, SteadyTime time)
 {
     const int MaxConnected = 100;
-    const string Guest = "guest";
     static readonly TimeSpan LobbyPatience = TimeSpan.FromSeconds(30);
 
     /// <summary>After the server's start everybody comes back at once, and the host needn't be the first.</summary>
@@ -47,9 +46,6 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     public int Connected => connected.Count;
 
     public DateTimeOffset EmptySince { get; private set; } = time.GetUtcNow();
-
-    /// <summary>Who came from another computer and hasn't said goodbye. A server that starts anew awaits them too.</summary>
-    public IEnumerable<string> Guests => Records[Shelf.Seats].Where(seat => seat.Value[Guest] is true).Select(seat => seat.Key);
 
     /// <summary>When somebody was here, by the system's clock. Only a player's server keeps an eye on it.</summary>
     public DateTimeOffset LastUse { get; set; } = time.SystemTime;
@@ -123,7 +119,6 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     {
         if (secret != null && !Players.ContainsKey(uid) && !connected.ContainsKey(uid))
             Records.Set(Shelf.Seats, uid, WireRecord.Of(new() { ["secret"] = Digest(secret) }));
-        Await(uid, !peer.Household.IsHere);
         connected.Remove(uid, out var earlier);
         connected[uid] = peer;
         awaySince.Remove(uid);
@@ -138,8 +133,6 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     {
         connected.Remove(uid);
         EmptySince = time.GetUtcNow();
-        if (goodbye)
-            Await(uid, false);
         if (goodbye && IsLobby)
         {
             RemovePlayer(uid);
@@ -154,13 +147,6 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
             Records.Remove(Shelf.Seats, uid);
         }
         NameHost();
-    }
-
-    /// <summary>Notes whether that player is one of the <see cref="Guests"/>.</summary>
-    public void Await(string uid, bool isGuest)
-    {
-        if (Records.Get(Shelf.Seats, uid) is { } seat && seat[Guest] is true != isGuest)
-            Records.Set(Shelf.Seats, uid, isGuest ? seat.With(Guest, true) : seat.Without(Guest));
     }
 
     /// <summary>An absent player who never got ready would keep a lobby from starting, and an absent host everybody.</summary>

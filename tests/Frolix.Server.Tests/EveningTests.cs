@@ -57,6 +57,7 @@ public sealed class EveningTests : IDisposable
         table.Sleep(Night);
         // Friends who have opened their lids before look for it in this moment.
         Assert.False(table.Rooms.Exists(code));
+        Assert.Equal("failed", new ManualPeer(table.Rooms, "192.168.1.8").Enter("join", code, "c"));
         guest.Questions.ForEach(answer => answer(false));
         Assert.False(table.Rooms.Exists(code));
         Assert.Equal((false, 0), (table.Rooms.HasPlayers, table.Rooms.Guests));
@@ -106,6 +107,13 @@ public sealed class EveningTests : IDisposable
         table.Rooms.Leave(back, goodbye: true);
         Assert.Equal(0, table.Rooms.Guests);
     }
+
+    [Theory]
+    [InlineData("b", "b's secret", true)]
+    [InlineData("b", null, false)]
+    [InlineData("c", "c's secret", false)]
+    public void Who_plugs_in_a_cable_while_talking_may_open_the_next_room(string uid, string? secret, bool may) =>
+        Assert.Equal(may, new ManualPeer(table.Rooms, "192.168.1.8").Enter("host", uid, secret) != "failed");
 
     [Fact]
     public async Task Only_this_machine_hears_how_many_guests_there_are()

@@ -102,6 +102,9 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     /// <summary>Who gave a secret when taking the seat must give it again.</summary>
     public bool MaySit(string uid, string? secret) => Records.Get(Shelf.Seats, uid) is not { } seat || seat["secret"] is string kept && kept == Digest(secret);
 
+    /// <summary>Has given this secret with a seat.</summary>
+    public bool HasSeat(string uid, string? secret) => Records.Get(Shelf.Seats, uid) != null && MaySit(uid, secret);
+
     /// <summary>Who of those who are here calls; null when it's nobody.</summary>
     /// <param name="uid">Null from an app that doesn't say it: then somebody without a secret must be at that address.</param>
     public string? Member(Household household, string? uid, string? secret) => uid == null

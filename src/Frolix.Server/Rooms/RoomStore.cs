@@ -176,8 +176,9 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         return null;
     }
 
-    /// <summary>On a player's machine only who is in a room opens another one, or a call: it is for friends.</summary>
-    bool MayOpen(Household household) => !isPlayers || household.IsHere || members.Keys.Any(peer => peer.Household == household);
+    /// <summary>On a player's machine only who is in a room opens another one, or a call: it is for friends. Who plugs in a cable has another address.</summary>
+    bool MayOpen(Household household, string uid = "", string? secret = null) => !isPlayers || household.IsHere
+        || members.Keys.Any(peer => peer.Household == household) || rooms.Keys.Any(code => Read(code, room => room.HasSeat(uid, secret)));
 
     internal bool IsInRoom(IRoomPeer peer) => members.ContainsKey(peer);
 

@@ -68,7 +68,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
         set => SetHost(value);
     }
 
-    bool IsLobby => Status?["status"] is "waiting";
+    public bool IsLobby => Status?["status"] is "waiting";
 
     /// <summary>Before anything else. False when its household has no memory left.</summary>
     public bool SetHost(string uid) => Records.Set(Shelf.Room, "host", WireRecord.Of(new() { ["uid"] = uid }));

@@ -62,8 +62,8 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     /// <summary>What a player's machine has of the home network.</summary>
     public Func<IReadOnlyList<HomeCard>> Home { get; init; } = HomeCard.All;
 
-    /// <summary>Somebody is in a room, or calls.</summary>
-    public bool IsInUse => rooms.IsInUse;
+    /// <summary>Somebody is in a room, or calls, or has a window on a player's machine: friends may come back there.</summary>
+    public bool IsInUse => rooms.IsInUse || door?.HasWindows == true;
 
     /// <summary>The port it listens on, 0 while it does not.</summary>
     public int Port { get; private set; }

@@ -143,6 +143,20 @@ public sealed class HomeTests : IDisposable
         }, Limit)));
     }
 
+    /// <summary>The one that has started it may be closed long before the last.</summary>
+    [Fact]
+    public async Task It_stays_as_long_as_its_machine_has_a_window()
+    {
+        await using var server = new RoomServer(new ManualTime(), data, isPlayers: true);
+        Assert.True(await server.StartAsync(0));
+        using (var window = new HttpClient())
+        {
+            await window.GetStringAsync($"http://127.0.0.1:{server.Port}/guests");
+            Assert.True(server.IsInUse);
+        }
+        Assert.True(SpinWait.SpinUntil(() => !server.IsInUse, Limit));
+    }
+
     [Fact]
     public void Only_who_is_in_a_room_opens_another_one_and_a_guest_may_be_gone_for_two_minutes()
     {

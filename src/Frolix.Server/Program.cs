@@ -4,8 +4,8 @@ using Frolix.Server;
 const string Usage = """
     usage: Frolix.Server [--port 5005] [--second] [--while-used]
       --second       beside a first server: gives its rooms codes of six digits, by which friends are led here
-      --while-used   for a player's app: others reach it only while somebody is in a room, and from the same home network. It ends by
-                     itself when its input has ended and nobody is in a room, and not with the terminal
+      --while-used   for a player's app: others reach it only while it has a room, and from the same home network. It ends by
+                     itself when its input has ended and nobody uses it any more, and not with the terminal
     """;
 
 var port = 5005;

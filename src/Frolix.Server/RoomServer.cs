@@ -24,7 +24,7 @@ namespace Frolix.Server;
 /// nothing is loaded before <see cref="StartAsync"/>.
 /// </summary>
 /// <param name="dataFolder">Where rooms, players' pictures and letters are kept; it is made when the first one comes.</param>
-/// <param name="isPlayers">It belongs to the app of a player. Only this machine can reach it, and the home network while somebody is in a room.</param>
+/// <param name="isPlayers">It belongs to the app of a player. Only this machine can reach it, and the home network while it has a room.</param>
 /// <param name="isSecond">Another server is the first; see <see cref="RoomStore"/>.</param>
 public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlayers = false, bool isSecond = false) : IAsyncDisposable
 {
@@ -62,8 +62,8 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
     /// <summary>What a player's machine has of the home network.</summary>
     public Func<IReadOnlyList<HomeCard>> Home { get; init; } = HomeCard.All;
 
-    /// <summary>Somebody is in a room, or calls.</summary>
-    public bool IsInUse => rooms.IsInUse;
+    /// <summary>Somebody is in a room, or calls, or has a window on a player's machine: friends may come back there.</summary>
+    public bool IsInUse => rooms.IsInUse || door?.HasWindows == true;
 
     /// <summary>The port it listens on, 0 while it does not.</summary>
     public int Port { get; private set; }
@@ -157,10 +157,10 @@ public sealed class RoomServer(TimeProvider time, string dataFolder, bool isPlay
 
     public ValueTask DisposeAsync() => new(StopAsync());
 
-    /// <summary>Friends behind the same router find a player's machine as long as somebody is in a room there, also when that gets another address.</summary>
+    /// <summary>Friends behind the same router find a player's machine as long as it has a room, also when that gets another address.</summary>
     internal void OpenToHome()
     {
-        cards = rooms.HasPlayers ? Home() : [];
+        cards = rooms.HasRooms ? Home() : [];
         door!.ListenAlso([.. cards.Select(card => card.Address).Distinct()]);
         door.EndIdle(cards.Count > 0 ? IdlePatience : TimeSpan.Zero);
         if (cards.Count > 0)

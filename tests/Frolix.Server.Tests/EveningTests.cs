@@ -57,6 +57,7 @@ public sealed class EveningTests : IDisposable
         table.Sleep(Night);
         // Friends who have opened their lids before look for it in this moment.
         Assert.False(table.Rooms.Exists(code));
+        Assert.Equal("failed", new ManualPeer(table.Rooms, "192.168.1.8").Enter("join", code, "c"));
         guest.Questions.ForEach(answer => answer(false));
         Assert.False(table.Rooms.Exists(code));
         Assert.Equal((false, 0), (table.Rooms.HasPlayers, table.Rooms.Guests));
@@ -80,7 +81,7 @@ public sealed class EveningTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_came_from_another_computer_is_a_guest_until_they_say_goodbye_or_are_gone_for_two_minutes()
+    public void Whoever_came_from_another_computer_is_a_guest_until_they_say_goodbye_or_are_gone_for_half_a_minute()
     {
         var window = new ManualPeer(table.Rooms);
         Assert.Equal("joined", window.Enter("join", code, "c", "c's secret"));
@@ -91,34 +92,28 @@ public sealed class EveningTests : IDisposable
         table.Rooms.Leave(voice, goodbye: true);
 
         table.Rooms.Leave(guest, goodbye: false);
-        table.Pass(110);
+        table.Pass(25);
         Assert.Equal(1, table.Rooms.Guests);
+        table.Pass(85);
+        Assert.Equal((true, 0), (table.Rooms.HasPlayers, table.Rooms.Guests));
 
-        // The host's laptop starts anew, and its server lets them in before the host is back.
-        for (var time = 0; time < 2; time++)
-        {
-            Restart(Minute);
-            Assert.Equal((true, 1), (table.Rooms.HasPlayers, table.Rooms.Guests));
-        }
+        // The next server ends with its window when nobody has come back.
+        Restart(Minute);
+        Assert.False(table.Rooms.HasPlayers);
         var back = new ManualPeer(table.Rooms, "192.168.1.7");
         Assert.Equal("joined", back.Enter("join", code, "b", "b's secret"));
         table.Pass(121);
         Assert.Equal(1, table.Rooms.Guests);
         table.Rooms.Leave(back, goodbye: true);
         Assert.Equal(0, table.Rooms.Guests);
-        Restart(Minute);
-        Assert.False(table.Rooms.HasPlayers);
     }
 
-    [Fact]
-    public void Who_was_given_up_is_not_awaited_by_the_next_server()
-    {
-        Restart(0);
-        table.Pass(121);
-        Assert.False(table.Rooms.HasPlayers);
-        Restart(0);
-        Assert.False(table.Rooms.HasPlayers);
-    }
+    [Theory]
+    [InlineData("b", "b's secret", true)]
+    [InlineData("b", null, false)]
+    [InlineData("c", "c's secret", false)]
+    public void Who_plugs_in_a_cable_while_talking_may_open_the_next_room(string uid, string? secret, bool may) =>
+        Assert.Equal(may, new ManualPeer(table.Rooms, "192.168.1.8").Enter("host", uid, secret) != "failed");
 
     [Fact]
     public async Task Only_this_machine_hears_how_many_guests_there_are()

@@ -33,7 +33,7 @@ public sealed class HomeTests : IDisposable
     }
 
     [Fact]
-    public async Task It_is_found_as_long_as_somebody_is_in_a_room_also_at_another_address()
+    public async Task It_is_found_as_long_as_it_has_a_room_of_this_evening_also_at_another_address()
     {
         var time = new ManualTime();
         var address = "127.0.0.2";
@@ -55,15 +55,15 @@ public sealed class HomeTests : IDisposable
         Assert.False(Listens("127.0.0.2"));
         await Expect(found: true);
 
+        // Friends whose lids are shut while they eat come back to a computer that was left on.
         host.Close();
         Assert.True(SpinWait.SpinUntil(() => !server.IsInUse, Limit));
-        await Expect(found: false);
-
-        // Yesterday's game is still there, and nobody in it.
+        time.Advance(TimeSpan.FromMinutes(20));
+        await Expect(found: true);
         await server.StopAsync();
         Assert.True(await server.StartAsync(port));
-        using var http = new HttpClient();
-        Assert.Equal("""{"exists":true}""", await http.GetStringAsync($"http://127.0.0.1:{port}/query/{room}"));
+        await Expect(found: true);
+        time.Advance(TimeSpan.FromMinutes(11));
         await Expect(found: false);
 
         async Task Expect(bool found)
@@ -120,6 +120,7 @@ public sealed class HomeTests : IDisposable
         Assert.NotEqual("failed", await EnterAsync(next, "host", "a"));
         var other = new SocketConnection(home, action => action(), time);
         Assert.False(await other.ConnectAsync().WaitAsync(Limit));
+        GC.KeepAlive(strangers); // it closes forgotten lines
 
         time.Advance(TimeSpan.FromSeconds(31));
         server.OpenToHome();
@@ -135,9 +136,25 @@ public sealed class HomeTests : IDisposable
         last.Disconnected += ended.SetResult;
         foreach (var player in (RoomConnection[])[host, friend, next])
             player.Close();
+        Assert.True(await Task.Run(() => SpinWait.SpinUntil(() =>
+        {
+            server.OpenToHome();
+            return ended.Task.IsCompleted;
+        }, Limit)));
+    }
+
+    /// <summary>The one that has started it may be closed long before the last.</summary>
+    [Fact]
+    public async Task It_stays_as_long_as_its_machine_has_a_window()
+    {
+        await using var server = new RoomServer(new ManualTime(), data, isPlayers: true);
+        Assert.True(await server.StartAsync(0));
+        using (var window = new HttpClient())
+        {
+            await window.GetStringAsync($"http://127.0.0.1:{server.Port}/guests");
+            Assert.True(server.IsInUse);
+        }
         Assert.True(SpinWait.SpinUntil(() => !server.IsInUse, Limit));
-        server.OpenToHome();
-        await ended.Task.WaitAsync(Limit);
     }
 
     [Fact]

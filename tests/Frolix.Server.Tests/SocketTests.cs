@@ -67,6 +67,7 @@ public sealed class SocketTests : IAsyncLifetime
         var room = (string)((WireMap)await AskAsync(host, "host", "a"))["msg"]!;
         host.Emit("upload_status", room, new WireMap { ["host"] = "a", ["status"] = "waiting" });
         host.Emit("upload_player", room, "a", new WireMap());
+        await AskAsync(host, "time");
         var guest = await ConnectAsync();
         await AskAsync(guest, "join", room, "b");
         var came = Next(host, "changed_player");

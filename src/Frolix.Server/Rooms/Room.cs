@@ -13,7 +13,6 @@ namespace Frolix.Server.Rooms;
 sealed partial class Room(string code, Household? household, Budget memory, Journal? journal, SteadyTime time)
 {
     const int MaxConnected = 100;
-    const string Guest = "guest";
     static readonly TimeSpan LobbyPatience = TimeSpan.FromSeconds(30);
 
     /// <summary>After the server's start everybody comes back at once, and the host needn't be the first.</summary>
@@ -48,9 +47,6 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
 
     public DateTimeOffset EmptySince { get; private set; } = time.GetUtcNow();
 
-    /// <summary>Who came from another computer and hasn't said goodbye. A server that starts anew awaits them too.</summary>
-    public IEnumerable<string> Guests => Records[Shelf.Seats].Where(seat => seat.Value[Guest] is true).Select(seat => seat.Key);
-
     /// <summary>When somebody was here, by the system's clock. Only a player's server keeps an eye on it.</summary>
     public DateTimeOffset LastUse { get; set; } = time.SystemTime;
 
@@ -72,7 +68,7 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
         set => SetHost(value);
     }
 
-    bool IsLobby => Status?["status"] is "waiting";
+    public bool IsLobby => Status?["status"] is "waiting";
 
     /// <summary>Before anything else. False when its household has no memory left.</summary>
     public bool SetHost(string uid) => Records.Set(Shelf.Room, "host", WireRecord.Of(new() { ["uid"] = uid }));
@@ -106,6 +102,9 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     /// <summary>Who gave a secret when taking the seat must give it again.</summary>
     public bool MaySit(string uid, string? secret) => Records.Get(Shelf.Seats, uid) is not { } seat || seat["secret"] is string kept && kept == Digest(secret);
 
+    /// <summary>Has given this secret with a seat.</summary>
+    public bool HasSeat(string uid, string? secret) => Records.Get(Shelf.Seats, uid) != null && MaySit(uid, secret);
+
     /// <summary>Who of those who are here calls; null when it's nobody.</summary>
     /// <param name="uid">Null from an app that doesn't say it: then somebody without a secret must be at that address.</param>
     public string? Member(Household household, string? uid, string? secret) => uid == null
@@ -123,7 +122,6 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     {
         if (secret != null && !Players.ContainsKey(uid) && !connected.ContainsKey(uid))
             Records.Set(Shelf.Seats, uid, WireRecord.Of(new() { ["secret"] = Digest(secret) }));
-        Await(uid, !peer.Household.IsHere);
         connected.Remove(uid, out var earlier);
         connected[uid] = peer;
         awaySince.Remove(uid);
@@ -138,8 +136,6 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
     {
         connected.Remove(uid);
         EmptySince = time.GetUtcNow();
-        if (goodbye)
-            Await(uid, false);
         if (goodbye && IsLobby)
         {
             RemovePlayer(uid);
@@ -154,13 +150,6 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
             Records.Remove(Shelf.Seats, uid);
         }
         NameHost();
-    }
-
-    /// <summary>Notes whether that player is one of the <see cref="Guests"/>.</summary>
-    public void Await(string uid, bool isGuest)
-    {
-        if (Records.Get(Shelf.Seats, uid) is { } seat && seat[Guest] is true != isGuest)
-            Records.Set(Shelf.Seats, uid, isGuest ? seat.With(Guest, true) : seat.Without(Guest));
     }
 
     /// <summary>An absent player who never got ready would keep a lobby from starting, and an absent host everybody.</summary>

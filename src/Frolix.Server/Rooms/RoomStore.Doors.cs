@@ -13,7 +13,7 @@ partial class RoomStore
     string Host(IRoomPeer peer, string? code, string uid, string? secret)
     {
         lock (peer)
-            return Claim(peer, uid) && MayOpen(peer.Household) && Open(peer.Household, code, uid) is { } room && Enter(peer, room, uid, secret)["msg"] is "joined" ? room.Code : "failed";
+            return Claim(peer, uid) && MayOpen(peer.Household, uid, secret) && Open(peer.Household, code, uid) is { } room && Enter(peer, room, uid, secret)["msg"] is "joined" ? room.Code : "failed";
     }
 
     Room? Open(Household household, string? code, string uid)
@@ -57,7 +57,7 @@ partial class RoomStore
     {
         lock (peer)
         {
-            if (!Claim(peer, uid) || !MayAsk(peer.Household, code, uid) || !rooms.TryGetValue(code, out var room))
+            if (!Claim(peer, uid) || !MayAsk(peer.Household, code, uid) || !rooms.TryGetValue(code, out var room) || IsYesterdays(room))
             {
                 answer(Entered("failed"));
                 return;

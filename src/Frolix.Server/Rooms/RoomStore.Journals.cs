@@ -35,8 +35,6 @@ partial class RoomStore
                 {
                     room.LastUse = lastUse;
                     rooms[code] = room;
-                    foreach (var guest in isPlayers ? room.Guests : [])
-                        awaited[new(room, guest)] = UtcNow;
                     continue;
                 }
             }

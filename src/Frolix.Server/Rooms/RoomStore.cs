@@ -25,6 +25,9 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     /// <summary>For so long a guest's line may be gone, as when a router starts anew.</summary>
     static readonly TimeSpan GuestPatience = TimeSpan.FromMinutes(2);
 
+    /// <summary>For so long the host reads that they are there.</summary>
+    static readonly TimeSpan GuestBlink = TimeSpan.FromSeconds(30);
+
     readonly record struct Member(Room Room, string Uid);
 
     readonly SteadyTime time = new(time);
@@ -41,8 +44,12 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     /// <summary>Somebody is in a room, or will be back there in a moment.</summary>
     public bool HasPlayers => !members.IsEmpty || !awaited.IsEmpty;
 
+    /// <summary>Friends may come back to one, also while nobody is there.</summary>
+    public bool HasRooms => rooms.Values.Any(room => !IsYesterdays(room));
+
     /// <summary>How many people from other computers are in rooms here, or will be back in a moment.</summary>
-    public int Guests => members.Where(member => !member.Key.Household.IsHere).Select(member => member.Value).Concat(awaited.Keys).DistinctBy(guest => guest.Uid).Count();
+    public int Guests => members.Where(member => !member.Key.Household.IsHere).Select(member => member.Value)
+        .Concat(awaited.Where(guest => UtcNow - guest.Value < GuestBlink).Select(guest => guest.Key)).DistinctBy(guest => guest.Uid).Count();
 
     /// <summary>Somebody is in a room, or calls. On a player's machine a call is for those who are in a room.</summary>
     public bool IsInUse => HasPlayers || !isPlayers && Calls.IsInUse;
@@ -119,9 +126,8 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         while (Households.RoomsAreShort && LongestDeserted(room => !room.Records.IsLittle) is { } deserted)
             Drop(deserted);
         foreach (var (guest, since) in awaited)
-            if (UtcNow - since > GuestPatience && awaited.TryRemove(guest, out _))
-                lock (guest.Room.Gate)
-                    guest.Room.Await(guest.Uid, false);
+            if (UtcNow - since > GuestPatience)
+                awaited.TryRemove(guest, out _);
         if (isPlayers)
             EndEvening();
         Calls.Sweep((address, uid) => Read(address.TrimEnd(), room => room.Knows(uid) || room.PeerOf(uid) != null));
@@ -129,6 +135,9 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     }
 
     public bool Exists(string code) => Read(code, room => !IsYesterdays(room));
+
+    /// <summary>Its friends may be opening another room by now.</summary>
+    public bool IsDesertedLobby(string code) => Read(code, room => room is { IsEmpty: true, IsLobby: true });
 
     /// <summary>The stored drawing of a board, or null when there is no such room.</summary>
     public ReadOnlyMemory<byte>[]? Board(string code, string key) => Read(code, room => room.Records.Boards.Read(key));
@@ -170,8 +179,9 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         return null;
     }
 
-    /// <summary>On a player's machine only who is in a room opens another one, or a call: it is for friends.</summary>
-    bool MayOpen(Household household) => !isPlayers || household.IsHere || members.Keys.Any(peer => peer.Household == household);
+    /// <summary>On a player's machine only who is in a room opens another one, or a call: it is for friends. Who plugs in a cable has another address.</summary>
+    bool MayOpen(Household household, string uid = "", string? secret = null) => !isPlayers || household.IsHere
+        || members.Keys.Any(peer => peer.Household == household) || rooms.Keys.Any(code => Read(code, room => room.HasSeat(uid, secret)));
 
     internal bool IsInRoom(IRoomPeer peer) => members.ContainsKey(peer);
 

@@ -36,6 +36,9 @@ sealed class Door(Households households, TimeProvider time, int mostLines, bool 
     /// <summary>Lines, without those of a player's own machine.</summary>
     int limited;
 
+    /// <summary>Every window on a player's machine has a line, as it asks again and again who is there.</summary>
+    public bool HasWindows => open - limited > 1;
+
     public EndPoint EndPoint => listening!.LocalEndPoint!;
 
     /// <summary>Nobody is there any more, and nobody can come.</summary>

@@ -37,16 +37,17 @@ partial class Wolf
 
         /// <summary>Whether the server still has the room; null when nobody knows, so that a saved room isn't forgotten for a bad connection.</summary>
         /// <param name="id">Empty when none was saved.</param>
-        public static async Task<bool?> CheckIfExists(string id) =>
+        /// <param name="isVoice">A game's lobby in which nobody is doesn't count, and a voice room does.</param>
+        public static async Task<bool?> CheckIfExists(string id, bool isVoice = false) =>
             // The last window of this machine may just have taken the room server with it: the second time there is a new one.
-            id.Length == 0 ? false : await Ask(id) ?? await Ask(id);
+            id.Length == 0 ? false : await Ask(id, isVoice) ?? await Ask(id, isVoice);
 
-        static async Task<bool?> Ask(string id)
+        static async Task<bool?> Ask(string id, bool isVoice)
         {
             await Clocks.Delay(0.5);
             if (WolfRoom.Instance is not { } room)
                 return null;
-            return await room.Query(id, false) switch
+            return await room.Query(id, isVoice) switch
             {
                 ResponseCode.OK => true,
                 ResponseCode.ROOM_NOT_FOUND => false,

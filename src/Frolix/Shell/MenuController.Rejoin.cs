@@ -167,7 +167,7 @@ public sealed partial class MenuController
             if (!MayAsk())
                 continue;
             looks++;
-            Task<bool?> game = Helper.CheckIfExists(room), talk = Helper.CheckIfExists(voice);
+            Task<bool?> game = Helper.CheckIfExists(room), talk = Helper.CheckIfExists(voice, isVoice: true);
             await Task.WhenAny(Task.WhenAll(game, talk), Clocks.Delay(Together));
             if (!MayAsk())
                 continue;

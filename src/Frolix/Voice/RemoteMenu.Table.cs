@@ -42,7 +42,7 @@ partial class RemoteMenu
         {
             here = rejoin;
             // It may answer again, and friends talk there.
-            opens = opens && (table.Length == 0 || await user.room.Query(table, false) != Wolf.ResponseCode.OK);
+            opens = opens && (table.Length == 0 || await user.room.Query(table, true) != Wolf.ResponseCode.OK);
             response = await Enter();
             for (var end = Clocks.RealTime + MostSilent; !opens && response is { code: Wolf.ResponseCode.TIMEOUT } && Clocks.RealTime < end; response = await Enter())
                 await Clocks.Delay(PauseBetweenTries);

@@ -7,7 +7,7 @@ namespace Frolix.Room;
 
 /// <summary>
 /// The room server on this machine, which the app starts where no other is set. Friends in the same home network find its rooms too. It is
-/// a program of its own, so that a room outlives the window in which it was hosted. It ends soon after that window when nobody is in a
+/// a program of its own, so that a room outlives the window in which it was hosted. It ends soon after the last one when nobody is in a
 /// room, so that the app's folder is free again.
 /// </summary>
 public static class LocalServer

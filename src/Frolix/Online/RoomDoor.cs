@@ -24,7 +24,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         // A room beside another one opens where that is.
         var isAlone = code.Length == 0 && user.room.HasLeft() && user.remote.HasLeft();
         if (isAlone && user.home.IsUndecided)
-            await AskWhere();
+            HomeNetwork.Choose(await AreFriendsElsewhere() ? HomeNetwork.Friends : LocalServer.Address);
         if (room() == user.room)
             user.menu.EndWayBack();
         var here = ++visit;
@@ -60,17 +60,11 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     }
 
     /// <summary>The friends may sit at one's own table, or elsewhere. Without an answer it never ends.</summary>
-    static Task AskWhere()
+    static Task<bool> AreFriendsElsewhere()
     {
-        var answer = new TaskCompletionSource();
-        user.dialog.Choose("Main_server_again", "Main_server_there", () => Choose(HomeNetwork.Friends), "Main_server_here", () => Choose(LocalServer.Address));
+        var answer = new TaskCompletionSource<bool>();
+        user.dialog.Choose("Main_server_again", "Main_server_there", () => answer.SetResult(true), "Main_server_here", () => answer.SetResult(false));
         return answer.Task;
-
-        void Choose(RoomPlace? place)
-        {
-            HomeNetwork.Choose(place);
-            answer.SetResult();
-        }
     }
 
     /// <summary>The player's server is out of reach, also at a second look: the line may just be back.</summary>

@@ -124,8 +124,6 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
 
     static void Remember(string last)
     {
-        if (last == Preferences.GetString(LastServer))
-            return;
         Preferences.SetString(LastServer, last);
         ConnectionTester.Instance?.TestConnection().Forget();
     }
@@ -158,15 +156,9 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     /// <summary>Why the room of an invitation can't be entered now, to which the player has agreed; OK when it can.</summary>
     public async Task<Wolf.ResponseCode> LookInto(Invitation invitation)
     {
-        // The room may be at another address by now, and the server have another key.
-        if (invitation.IsElsewhere)
-        {
-            var isHome = IsHome(invitation.Server);
-            var place = (isHome ? await Find(invitation.Room, invitation.Server) : null) ?? await RoomPlace.Ask(invitation.Server, NoRoom);
-            if (place == null && isHome)
-                return Wolf.ResponseCode.TIMEOUT;
-            places[invitation.Room] = place ?? invitation.Server;
-        }
+        // The room may be at another address by now, also when it was looked for in vain, and the server have another key.
+        if (invitation.IsElsewhere || IsHome(invitation.Server) && PlaceOf(invitation.Room) == invitation.Server)
+            places[invitation.Room] = (IsHome(invitation.Server) ? await Find(invitation.Room, invitation.Server) : null) ?? await RoomPlace.Ask(invitation.Server, NoRoom) ?? invitation.Server;
         return await user.room.LookInto(invitation.Game, invitation.Room);
     }
 

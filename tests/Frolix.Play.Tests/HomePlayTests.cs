@@ -1,6 +1,7 @@
 using Frolix.Engine;
 using Frolix.Room;
 using Frolix.Services;
+using Frolix.Shell;
 using SkiaSharp;
 
 namespace Frolix.Play.Tests;
@@ -285,6 +286,26 @@ public sealed class HomePlayTests : HomePlay
             Leave(1);
             Tap(1, "Mastermind");
         }
+    }
+
+    /// <summary>By that or as its own, it is one server.</summary>
+    [Fact]
+    public void Whose_settings_name_the_own_computer_by_its_address_gets_the_own_seat_back()
+    {
+        players.Do(0, () => Servers.Use("rooms = 192.168.1.10:5005"));
+        var code = Host(0);
+        Join(1, code);
+        Tap(0, Ready);
+        Tap(1, Ready);
+        Tap(0, Next);
+        Tap(0, "Start");
+        players.Until(() => Sees(0, "Guess 1 of 10"));
+        players.Do(0, () => user.menu.Wolf_Quit(UIView.MM_Playing));
+        Tap(0, "Mastermind");
+        Tap(0, "Join a room");
+        players[0].Type(code);
+        players[0].Press(Key.Enter);
+        players.Until(() => Sees(0, "Guess 1 of 10"));
     }
 
     /// <summary>All talk there, and the others can only be reached at home.</summary>

@@ -194,7 +194,7 @@ public sealed partial class UserDataController : Service
     /// </summary>
     public string SecretFor(RoomPlace server)
     {
-        if (server.Server == Servers.Rooms)
+        if (server.Server == Servers.Rooms || server.Server == LocalServer.Address)
             return secret;
         var name = server.Key.Length > 0 ? server.Key : server.Server;
         return Convert.ToHexStringLower(HMACSHA256.HashData(Encoding.UTF8.GetBytes(secretOfVisits), Encoding.UTF8.GetBytes(name)));

@@ -288,6 +288,20 @@ public sealed class HomePlayTests : HomePlay
         }
     }
 
+    /// <summary>It isn't asked for where the voices are at home.</summary>
+    [Fact]
+    public void Who_talks_at_home_opens_a_game_there_also_while_the_own_server_elsewhere_is_silent()
+    {
+        players.Do(1, () => Servers.Use($"rooms = {Server}"));
+        TalkOn();
+        players.Do(1, () => HomeNetwork.Choose(null));
+        players.Run(1);
+        Tap(1, "Mastermind");
+        Tap(1, "New room");
+        players.Until(() => Sees(1, Ready));
+        Assert.Equal("192.168.1.10:5005", Ask(1, room => room.ip));
+    }
+
     /// <summary>By that or as its own, it is one server.</summary>
     [Fact]
     public void Whose_settings_name_the_own_computer_by_its_address_gets_the_own_seat_back()

@@ -35,7 +35,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
                 await user.envars.FindServer();
             // Only the server that has the room hears of the player.
             var isFound = here == visit && code.Length > 0 && await user.home.Find(code, server) != null;
-            if (here == visit && needsTest && !isFound && await IsCutOff() && here == visit)
+            if (here == visit && needsTest && (isAlone || code.Length > 0) && !isFound && await IsCutOff() && here == visit)
             {
                 SaySilence();
                 return null;

@@ -69,4 +69,18 @@ public sealed class FriendsServerTests : HomePlay
         });
         players.Until(() => players[1].Texts().Any(text => text.StartsWith("No such room here.")));
     }
+
+    /// <summary>The one that their own settings name: friends elsewhere find no laptop.</summary>
+    [Fact]
+    public void Who_has_been_on_other_friends_server_opens_a_room_on_the_own_one_on_another_evening()
+    {
+        players.Do(0, () => HomeNetwork.Choose("friends.example:5005"));
+        players.Run(13 * 60 * 60, frame: 60);
+        Leave(0);
+        Tap(0, "Mastermind");
+        Tap(0, "New room");
+        Tap(0, "Here");
+        players.Until(() => Sees(0, Ready));
+        Assert.Equal(Server, Ask(0, room => room.ip));
+    }
 }

@@ -24,7 +24,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         // A room beside another one opens where that is.
         var isAlone = code.Length == 0 && user.room.HasLeft() && user.remote.HasLeft();
         if (isAlone && user.home.IsUndecided)
-            HomeNetwork.Choose(await AreFriendsElsewhere() ? HomeNetwork.Friends : LocalServer.Address);
+            HomeNetwork.Choose(await AreFriendsElsewhere() == (HomeNetwork.Friends != null) ? user.home.Next : null);
         if (room() == user.room)
             user.menu.EndWayBack();
         var here = ++visit;

@@ -23,6 +23,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             return null;
         // A room beside another one opens where that is.
         var isAlone = code.Length == 0 && user.room.HasLeft() && user.remote.HasLeft();
+        // The last one was at one of two places, and the other is what the settings say.
         if (isAlone && user.home.IsUndecided)
             HomeNetwork.Choose(await AreFriendsElsewhere() == (HomeNetwork.Friends != null) ? user.home.Next : null);
         if (room() == user.room)

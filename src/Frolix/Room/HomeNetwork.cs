@@ -186,11 +186,11 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
 
     /// <summary>
     /// Where a server is by now that has proved itself to this player: routers change addresses. Null when it can't be found. Ask before it
-    /// hears the player's secret, which whoever has its old address must not. One of which only the name is known is asked for its key, unless
-    /// the player has got a seat there without it.
+    /// hears the player's secret, which whoever has its old address must not. A friends' server of which only the name is known is asked for its
+    /// key, unless the player has got a seat there without it.
     /// </summary>
     public async Task<RoomPlace?> Follow(RoomPlace place) => place.Key.Length > 0 ? await Ask(NoRoom, answer => answer.Key == place.Key, [place.Server])
-        : IsOwn(place.Server) || user.data.IsKnownByName(place.Server) ? place
+        : IsOwn(place.Server) || user.envars.Names(place.Server) || user.data.IsKnownByName(place.Server) ? place
         : await RoomPlace.Ask(place.Server, NoRoom) ?? place;
 
     /// <summary>Asks these servers, and if none of them will do, those that this player has met and whoever else there is. The first that suits is taken.</summary>

@@ -23,7 +23,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             return null;
         // A room beside another one opens where that is.
         var isAlone = code.Length == 0 && user.room.HasLeft() && user.remote.HasLeft();
-        // The last one was at one of two places, and the other is what the settings say.
+        // One of the two is where the last room was, the other is what the settings say.
         if (isAlone && user.home.IsUndecided)
             HomeNetwork.Choose(await AreFriendsElsewhere() == (HomeNetwork.Friends != null) ? user.home.Next : null);
         if (room() == user.room)
@@ -71,10 +71,9 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     /// <summary>The player's server is out of reach, also at a second look: the line may just be back.</summary>
     static async Task<bool> IsCutOff()
     {
-        if (ConnectionTester.Instance is not { b_testedConnection: true, b_hasConnection: false } tester)
-            return false;
-        await tester.TestConnection();
-        return tester is { b_testedConnection: true, b_hasConnection: false };
+        if (ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false } tester)
+            await tester.TestConnection();
+        return ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false };
     }
 
     static void SaySilence()

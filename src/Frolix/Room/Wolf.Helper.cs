@@ -8,13 +8,11 @@ partial class Wolf
     /// <summary>Texts for what may happen in a room.</summary>
     public static partial class Helper
     {
-        /// <summary>The player's server is silent: it belongs to somebody at home, to the makers, or to friends elsewhere.</summary>
-        static string Silence => user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout" : Servers.HasScript && HomeNetwork.Friends == null ? "wolf_no_internet" : "error_server";
-
         /// <summary>The text for the player; empty when all went well.</summary>
         public static string ErrorString(ResponseCode code) => code switch
         {
-            ResponseCode.TIMEOUT => user.loc(Silence),
+            // The player's server belongs to somebody at home, to the makers, or to friends elsewhere.
+            ResponseCode.TIMEOUT => user.loc(user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout" : Servers.HasScript && HomeNetwork.Friends == null ? "wolf_no_internet" : "error_server"),
             ResponseCode.ROOM_NOT_FOUND => user.loc("error_not_found"),
             ResponseCode.ROOM_ALREADY_STARTED => user.loc("error_already_started"),
             ResponseCode.ROOM_NOT_SET_UP or ResponseCode.SERVER_ERROR or ResponseCode.ROOM_ALREADY_EXISTS => user.loc("error"),

@@ -26,17 +26,16 @@ partial class RemoteMenu
         {
             go_loading.Active = false;
         }
-        if (trouble != Wolf.ResponseCode.OK)
+        if (trouble == Wolf.ResponseCode.OK)
         {
-            if (trouble == Wolf.ResponseCode.ROOM_NOT_FOUND)
-                RoomDoor.SayNotHere();
-            else
-                user.dialog.Show(Wolf.Helper.ErrorString(trouble), null);
-            return;
+            Close();
+            Preferences.SetString(known.LastRoom, user.room.ID);
+            user.menu.Refresh();
         }
-        Close();
-        Preferences.SetString(known.LastRoom, user.room.ID);
-        user.menu.Refresh();
+        else if (trouble == Wolf.ResponseCode.ROOM_NOT_FOUND)
+            RoomDoor.SayNotHere();
+        else
+            user.dialog.Show(Wolf.Helper.ErrorString(trouble), null);
     }
 
     /// <summary>Changes the game room. When that can't be, the player is in the same one as before.</summary>

@@ -211,6 +211,14 @@ public sealed class HomeVoiceTests : HomePlay
             players[1].Tap(table);
             players.Run(.3);
         }
+        if (answers)
+        {
+            // By then something else stands there.
+            players.Until(() => Sees(1, "Invite friends"));
+            players[1].Tap("Invite friends");
+            players.Run(1);
+            Assert.False(Sees(1, "Copy invitation"));
+        }
         players.Until(() => players.Ask(1, () => user.remote.d_players.Count) == 2, 40);
         Assert.Equal(answers ? players.Ask(2, () => user.remote.ID) : before, players.Ask(1, () => user.remote.ID));
         Assert.True(players.Ask(1, () => user.remote.remoteManager.b_mute));

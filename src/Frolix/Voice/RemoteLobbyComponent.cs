@@ -139,7 +139,11 @@ sealed class RemoteLobbyComponent : StagePanel
             UpdatePlayers(cachePic: false);
     }
 
-    void Invite() => go_invite.Open(RemoteMenu.Online, room);
+    void Invite()
+    {
+        if (!user.remote_menu.HasJustEntered)
+            go_invite.Open(RemoteMenu.Online, room);
+    }
 
     /// <summary>Who talks, who is heard at all, and what is set, also by others than this panel.</summary>
     void Step()

@@ -223,7 +223,7 @@ public sealed class HomePlayTests : HomePlay
     {
         var code = Host(0);
         Join(1, code);
-        players.Do(1, () => user.home.Learn(code, "192.168.1.12:5005"));
+        players.Do(1, () => user.home.AsksAbout(Wolf.GameID.mastermind, code, "192.168.1.12:5005", ""));
         Assert.Equal("192.168.1.10:5005", players.Ask(1, () => user.home.PlaceOf(code)!.Server));
     }
 

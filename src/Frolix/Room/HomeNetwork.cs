@@ -108,13 +108,6 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     /// <summary>A place as others have to know it.</summary>
     public string ForOthers(RoomPlace place) => $"{(place.Server == LocalServer.Address ? new(Address, ownKey) : place)}";
 
-    /// <summary>Somebody else's record says where a room is: not one of this player's own. Nobody is led to a server elsewhere without being asked.</summary>
-    public void Learn(string room, string? place)
-    {
-        if (user.data.PlaceOf(room) == null && RoomPlace.Read(place) is { } named && (IsHome(named.Server) || user.envars.Names(named.Server) || named.Server == user.room.ip || named.Server == user.remote.ip))
-            places[room] = named;
-    }
-
     /// <summary>The player says where new rooms open on this evening; null for where the settings say.</summary>
     public static void Choose(RoomPlace? place)
     {
@@ -162,14 +155,17 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
         return await user.room.LookInto(invitation.Game, invitation.Room);
     }
 
-    /// <summary>A friend's record names a room. True when that is on a server elsewhere, which the player doesn't know: then they are asked first, as after a tap on an invitation.</summary>
+    /// <summary>Somebody else's record says where a room is, but not one of this player's own. True when the player doesn't know that server elsewhere, and is asked first, as by an invitation.</summary>
     /// <param name="friend">Who invites; may be empty.</param>
     public bool AsksAbout(Wolf.GameID game, string room, string? at, string friend)
     {
-        Learn(room, at);
-        if (PlaceOf(room) != null || RoomPlace.Read(at) is not { } elsewhere)
+        if (user.data.PlaceOf(room) != null || RoomPlace.Read(at) is not { } named)
             return false;
-        user.links.ReceiveLink(new Invitation(game, room, friend, elsewhere.Server).ToLink(""));
+        if (IsHome(named.Server) || user.envars.Names(named.Server) || named.Server == user.room.ip || named.Server == user.remote.ip)
+            places[room] = named;
+        if (PlaceOf(room) != null)
+            return false;
+        user.links.ReceiveLink(new Invitation(game, room, friend, named.Server).ToLink(""));
         return true;
     }
 

@@ -13,9 +13,6 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
     /// <summary>Seconds without music and sound after the start.</summary>
     const double Silence = 2;
 
-    /// <summary>Seconds in which friends who turn out to be gone had left before. Later on their lines may just be away.</summary>
-    const double JustLeft = 5;
-
     public static MenuController Instance => The<MenuController>();
 
     /// <summary>A game is about to start; <see cref="Back"/> does nothing until it has.</summary>
@@ -121,11 +118,11 @@ public sealed partial class MenuController : GenericMenuViewControllerEnum<UIVie
         if (b_require_update || question.Length == 0 || currentViewEnum == UIView.Dialog && user.dialog.Message == question)
             return true;
         PauseRound();
-        var latest = user.guests.Count > 0 ? Clocks.RealTime + JustLeft : 0;
+        // Friends who turn out to be gone within 5 s had left before. Later on their lines may just be away.
+        var latest = user.guests.Count > 0 ? Clocks.RealTime + 5 : 0;
         user.dialog.AskToStay(question, "common_btn_close", close, isOver: () =>
         {
             var isOver = WhatWouldEnd().Length == 0;
-            // Then there was nothing to ask.
             if (isOver && Clocks.RealTime < latest)
                 close();
             return isOver;

@@ -42,6 +42,15 @@ public sealed class FriendsServerTests : HomePlay
         Tap(player, "Join");
     }
 
+    void Begin()
+    {
+        Tap(0, Ready);
+        Tap(1, Ready);
+        Tap(0, Next);
+        Tap(0, "Start");
+        players.Until(() => Sees(1, "Guess"));
+    }
+
     /// <summary>Each way tells the app of the server in its own manner.</summary>
     [Theory]
     [InlineData(false)]
@@ -49,16 +58,48 @@ public sealed class FriendsServerTests : HomePlay
     public void Who_has_left_a_game_there_gets_the_seat_back_by_another_way_than_before(bool isInvited)
     {
         Enter(1, isInvited);
-        Tap(0, Ready);
-        Tap(1, Ready);
-        Tap(0, Next);
-        Tap(0, "Start");
-        players.Until(() => Sees(1, "Guess"));
+        Begin();
         players.Do(1, () => user.menu.Wolf_Quit(UIView.MM_Playing));
         players.Run(1);
         Enter(1, !isInvited);
         players.Until(() => Sees(1, "Guess"));
     }
+
+    /// <summary>Then the server has proved no key in time, and knows the player by the secret for its name.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_has_come_in_while_the_server_was_slow_finds_the_way_back(bool startsAnew)
+    {
+        var slow = new SlowServer(players.Computers[1].Http);
+        players[1].Platform.Web.Handler = slow;
+        Enter(1, isInvited: true);
+        players.Until(() => Ask(1, room => room.ID) == code);
+        slow.IsSlow = false;
+        Begin();
+        if (startsAnew)
+        {
+            players.Stop(1);
+            players.Start(1);
+            players.Until(() => Sees(1, "Your Mastermind room is still open. Go back in?"));
+            Tap(1, "Join");
+        }
+        else
+        {
+            players.Network.Home[Server].Break(code, Uid(1));
+            players.Run();
+        }
+        players.Until(() => Sees(1, "Guess") && Ask(1, room => room.connected));
+    }
+
+    sealed class SlowServer(HttpMessageHandler others) : DelegatingHandler(others)
+    {
+        public bool IsSlow { get; set; } = true;
+
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+            IsSlow && request.RequestUri!.Query.Contains("challenge") ? throw new HttpRequestException("It takes longer than a second.") : base.SendAsync(request, cancel);
+    }
+
     [Fact]
     public void Who_follows_a_friend_in_another_house_reads_that_the_room_isn_t_here()
     {

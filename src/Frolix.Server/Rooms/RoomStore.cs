@@ -25,7 +25,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
     /// <summary>For so long a guest's line may be gone, as when a router starts anew.</summary>
     static readonly TimeSpan GuestPatience = TimeSpan.FromMinutes(2);
 
-    /// <summary>For so long the host reads that they are there.</summary>
+    /// <summary>For so long after their lines broke the host still reads that friends are there.</summary>
     static readonly TimeSpan GuestBlink = TimeSpan.FromSeconds(30);
 
     readonly record struct Member(Room Room, string Uid);

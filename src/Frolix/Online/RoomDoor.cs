@@ -36,22 +36,15 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
                 await user.envars.FindServer();
             // Only the server that has the room hears of the player.
             var isFound = here == visit && code.Length > 0 && await user.home.Find(code, server) != null;
-            if (here == visit && needsTest && (isAlone || code.Length > 0) && !isFound && await IsCutOff() && here == visit)
-            {
-                SaySilence();
-                return null;
-            }
+            var isCutOff = here == visit && needsTest && (isAlone || code.Length > 0) && !isFound && await IsCutOff();
             // That may take as long as the server's start.
             var isKeptOut = here == visit && isAlone && user.envars.ServerIP.Server == LocalServer.Address && await LocalServer.IsKeptOut();
-            if (here != visit)
-                return null;
-            if (isKeptOut)
-            {
+            var response = here == visit && !isCutOff && !isKeptOut ? await enter() : null;
+            if (here == visit && isCutOff)
+                SaySilence();
+            else if (here == visit && isKeptOut)
                 user.dialog.Show(user.loc("Main_port_taken", LocalServer.Port), null);
-                return null;
-            }
-            var response = await enter();
-            return here == visit && response.code != Wolf.ResponseCode.DISCONNECTED ? response : null;
+            return here == visit && response?.code != Wolf.ResponseCode.DISCONNECTED ? response : null;
         }
         finally
         {

@@ -155,7 +155,7 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
         return await user.room.LookInto(invitation.Game, invitation.Room);
     }
 
-    /// <summary>Somebody else's record says where a room is, but not one of this player's own. True when the player doesn't know that server elsewhere, and is asked first, as by an invitation.</summary>
+    /// <summary>Notes where a room is, as somebody else's record says. True for a server elsewhere that the player doesn't know: then they are asked first, as by an invitation.</summary>
     /// <param name="friend">Who invites; may be empty.</param>
     public bool AsksAbout(Wolf.GameID game, string room, string? at, string friend)
     {
@@ -240,7 +240,8 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
                 return;
             if (room != NoRoom && !isOwn && !IsFriends(place))
                 await Clocks.Delay(Doubt);
-            found.TrySetResult(isOwn ? place with { Key = "" } : place);
+            // Those that the settings name are known by that name, or they would hear two secrets.
+            found.TrySetResult(isOwn || user.envars.Names(server) ? place with { Key = "" } : place);
         }
 
         bool IsFriends(RoomPlace place) => user.envars.Names(place.Server) || place.Key.Length > 0 && Array.Exists(met, known => known.Key == place.Key);

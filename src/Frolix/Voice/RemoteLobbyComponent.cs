@@ -20,6 +20,7 @@ sealed class RemoteLobbyComponent : StagePanel
     readonly InvitePanel go_invite;
     readonly DialogPanel go_leave;
     readonly Dictionary<string, RemoteLobbyItem> d_player_waiting = [];
+    double opened;
 
     public RemoteLobbyComponent()
     {
@@ -82,6 +83,7 @@ sealed class RemoteLobbyComponent : StagePanel
     /// <summary>Prepares the panel for the voice room that was entered.</summary>
     public void Init()
     {
+        opened = Clocks.RealTime;
         foreach (var item in d_player_waiting.Values)
             item.Destroy();
         d_player_waiting.Clear();
@@ -141,7 +143,8 @@ sealed class RemoteLobbyComponent : StagePanel
 
     void Invite()
     {
-        if (!user.remote_menu.HasJustEntered)
+        // The tap may still have been meant for what has led here.
+        if (Clocks.RealTime - opened > 1)
             go_invite.Open(RemoteMenu.Online, room);
     }
 

@@ -33,7 +33,6 @@ public sealed partial class RemoteMenu : Service
     int link, rejoin;
 
     DateTime lastStep = Clocks.UtcNow;
-    double entered;
 
     public static RemoteMenu Instance => The<RemoteMenu>();
 
@@ -44,9 +43,6 @@ public sealed partial class RemoteMenu : Service
 
     /// <summary>The line to the voice room is lost and it is being joined again.</summary>
     public bool IsReturning { get; private set; }
-
-    /// <summary>The last tap may still have been meant for what has led into this voice room.</summary>
-    internal bool HasJustEntered => Clocks.RealTime - entered < 1;
 
     /// <summary>This player is neither in a voice room nor on the way back into one.</summary>
     internal static bool IsOut => room.HasLeft() && Instance is not { IsReturning: true };
@@ -65,7 +61,6 @@ public sealed partial class RemoteMenu : Service
 
     void Remember(string code)
     {
-        entered = Clocks.RealTime;
         silent.Remove(code);
         user.data.lastJoinedRemoteRoom = code;
         // Who has come back to a room by themselves needs no invitation there.

@@ -39,7 +39,7 @@ partial class WolfRules
     void UpdateState_NightWolf()
     {
         var undecided = WolfVoters().Where(wolf => Vote(wolf) == null).ToArray();
-        // The table hears how long the wolves take. Only the last one is awaited for longer than one who thinks.
+        // The table hears how long the wolves take. Only while nobody has voted are they awaited for longer than one who thinks.
         if (!IsOverFor(undecided, undecided.Length < WolfVoters().Count ? Math.Max(WaitForVote, LongestThought - (int)room.TimeElasped_s) : WaitForAbsent))
             return;
         var confirmed = WolfVoters().Select(wolf => room.PlayerAction(wolf.uid)).FirstOrDefault(IsWolfConfirmation)?.target;

@@ -5,22 +5,31 @@ public sealed class BreakTests : HomePlay
 {
     const string Game = "Your Mastermind room is still open. Go back in?", Voice = "Your voice room is still open. Go back in?";
 
-    /// <summary>In an old lobby they would wait for nobody, while the host opens the next room.</summary>
+    /// <summary>In an old lobby they would wait for nobody, while the host opens the next room. From a result one gets there, too.</summary>
     [Theory]
-    [InlineData(false, false)]
-    [InlineData(false, true)]
-    [InlineData(true, false)]
-    public void Who_starts_anew_is_led_into_a_game_and_into_a_lobby_only_when_somebody_is_there(bool plays, bool hostIsBack)
+    [InlineData("lobby", false, false)]
+    [InlineData("lobby", true, true)]
+    [InlineData("settings", false, false)]
+    [InlineData("game", false, true)]
+    [InlineData("result", false, false)]
+    public void Who_starts_anew_is_led_into_a_running_game_and_else_only_where_somebody_is(string place, bool hostIsBack, bool isAsked)
     {
-        var code = Host(0);
-        Join(1, code);
-        if (plays)
+        Join(1, Host(0));
+        if (place != "lobby")
         {
             Tap(0, Ready);
             Tap(1, Ready);
             Tap(0, Next);
+        }
+        if (place is "game" or "result")
+        {
             Tap(0, "Start");
             players.Until(() => Sees(1, "Guess"));
+        }
+        if (place == "result")
+        {
+            players.Do(0, () => user.room.EarlyEndGame());
+            players.Until(() => Sees(1, "Play again"));
         }
         CloseAll();
         if (hostIsBack)
@@ -32,7 +41,7 @@ public sealed class BreakTests : HomePlay
         }
         players.Start(1);
         players.Run(6);
-        Assert.Equal(plays || hostIsBack, Sees(1, Game));
+        Assert.Equal(isAsked, Sees(1, Game));
     }
 
     [Fact]

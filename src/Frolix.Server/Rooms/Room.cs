@@ -68,7 +68,9 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
         set => SetHost(value);
     }
 
-    public bool IsLobby => Status?["status"] is "waiting";
+    public bool IsPlaying => Status?["status"] is "playing";
+
+    bool IsLobby => Status?["status"] is "waiting";
 
     /// <summary>Before anything else. False when its household has no memory left.</summary>
     public bool SetHost(string uid) => Records.Set(Shelf.Room, "host", WireRecord.Of(new() { ["uid"] = uid }));

@@ -136,8 +136,8 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
 
     public bool Exists(string code) => Read(code, room => !IsYesterdays(room));
 
-    /// <summary>Its friends may be opening another room by now.</summary>
-    public bool IsDesertedLobby(string code) => Read(code, room => room is { IsEmpty: true, IsLobby: true });
+    /// <summary>Nobody is there, and no game goes on. Its friends may be opening another room by now.</summary>
+    public bool IsDeserted(string code) => Read(code, room => room is { IsEmpty: true, IsPlaying: false });
 
     /// <summary>The stored drawing of a board, or null when there is no such room.</summary>
     public ReadOnlyMemory<byte>[]? Board(string code, string key) => Read(code, room => room.Records.Boards.Read(key));

@@ -32,7 +32,7 @@ sealed class WebAnswers(RoomStore rooms, string dataFolder, bool isPlayers = fal
             ("GET", ["query", var room]) when QueryHelpers.ParseQuery(target[(target.IndexOf('?') + 1)..]).TryGetValue("challenge", out var challenge) =>
                 JsonAsync(http, Prove(http.Connection, rooms.Exists(room), $"{challenge}")),
             // After their start apps ask so for the way back into a game, and in the other way for a voice room.
-            ("GET", ["query", var room]) when isPlayers && !household.IsHere && rooms.IsDesertedLobby(room) => JsonAsync(http, """{"exists":false}"""),
+            ("GET", ["query", var room]) when isPlayers && !household.IsHere && rooms.IsDeserted(room) => JsonAsync(http, """{"exists":false}"""),
             ("GET", ["query" or "query_empty", var room]) => JsonAsync(http, rooms.Exists(room) ? """{"exists":true}""" : """{"exists":false}"""),
             ("GET", ["inspect", var room]) => TextAsync(http, rooms.Describe(room)),
             ("GET", ["binary" or "binary_sync", var room, var board]) => BytesAsync(http, household, rooms.Board(room, board)),

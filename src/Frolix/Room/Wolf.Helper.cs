@@ -35,7 +35,7 @@ partial class Wolf
 
         /// <summary>Whether the server still has the room; null when nobody knows, so that a saved room isn't forgotten for a bad connection.</summary>
         /// <param name="id">Empty when none was saved.</param>
-        /// <param name="isVoice">A game's lobby in which nobody is doesn't count, and a voice room does.</param>
+        /// <param name="isVoice">Where nobody is, only a running game counts, and a voice room.</param>
         public static async Task<bool?> CheckIfExists(string id, bool isVoice = false) =>
             // The last window of this machine may just have taken the room server with it: the second time there is a new one.
             id.Length == 0 ? false : await Ask(id, isVoice) ?? await Ask(id, isVoice);

@@ -18,7 +18,7 @@ public static class ServiceObjects
         var network = options.Network as MemoryNetwork;
         if (network != null)
             Platform.Current.Web.Handler = network.Http;
-        var home = new RoomHome(network);
+        var app = new RoomApp(network);
         var call = new RemoteManager(network == null ? new NetCalls() : new MemoryCalls(network));
         return
         [
@@ -33,12 +33,12 @@ public static class ServiceObjects
             () => new AdsController(),
             () => new ProfileController(),
             () => new AvatarController(),
-            () => network == null ? HomeNetwork.Real() : new HomeNetwork(() => network.Home.Count == 0 ? null : network.HomeAddresses, (heard, _) => network.SearchHome(heard)),
+            () => network == null ? RoomPlaces.Real() : new RoomPlaces(() => network.Home.Count == 0 ? null : network.HomeAddresses, (heard, _) => network.SearchHome(heard)),
             () => new HomeGuests(() => network != null || LocalServer.IsOffered),
-            () => new ConnectionTester(home),
-            () => new WolfRoom(home),
+            () => new ConnectionTester(app),
+            () => new WolfRoom(app),
             () => call,
-            () => new RemoteRoom(home, call),
+            () => new RemoteRoom(app, call),
             .. Views.Services,
             () => new Regions { Fixed = options.Region },
         ];

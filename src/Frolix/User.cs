@@ -26,7 +26,7 @@ public static class user
     public static EnvarsController envars => EnvarsController.Instance;
     public static AudioSourceController audio => AudioSourceController.Instance;
     public static FrameRateController frame => FrameRateController.Instance;
-    public static HomeNetwork home => HomeNetwork.Instance;
+    public static RoomPlaces places => RoomPlaces.Instance;
     public static HomeGuests guests => HomeGuests.Instance;
     public static Links links => Links.Instance;
     public static IconController icon => IconController.Instance;

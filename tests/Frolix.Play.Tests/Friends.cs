@@ -302,11 +302,11 @@ sealed class Friends : OnlinePlay
 
     public void CutOff(int player)
     {
-        players.Do(player, () => user.home.Entered(code, "nowhere:1"));
+        players.Do(player, () => user.places.Entered(code, "nowhere:1"));
         Cut(player, code);
     }
 
-    public void Reconnect(int player) => players.Do(player, () => user.home.Entered(code, LocalServer.Address));
+    public void Reconnect(int player) => players.Do(player, () => user.places.Entered(code, LocalServer.Address));
 
     public string[] Texts(int player) => [.. players[player].Texts()];
 

@@ -23,7 +23,7 @@ public sealed class FriendsServerTests : HomePlay
     /// <summary>Comes in as by the button beside a friend in the voice room, or by an invitation.</summary>
     void Enter(int player, bool isInvited)
     {
-        var at = players.Ask(0, () => user.home.ForOthers(user.room.place));
+        var at = players.Ask(0, () => user.places.ForOthers(user.room.place));
         players.Do(player, () =>
         {
             if (isInvited)
@@ -115,7 +115,7 @@ public sealed class FriendsServerTests : HomePlay
     [Fact]
     public void Who_has_been_on_other_friends_server_opens_a_room_on_the_own_one_on_another_evening()
     {
-        players.Do(0, () => HomeNetwork.Choose("friends.example:5005"));
+        players.Do(0, () => RoomPlaces.Choose("friends.example:5005"));
         players.Run(13 * 60 * 60, frame: 60);
         Leave(0);
         Tap(0, "Mastermind");

@@ -54,7 +54,7 @@ public sealed class HomePlayTests : HomePlay
         players.Do(1, () =>
         {
             for (var i = 0; i < 9; i++)
-                user.home.Entered($"{i}", new($"192.168.1.{100 + i}:5005", $"{i}"));
+                user.places.Entered($"{i}", new($"192.168.1.{100 + i}:5005", $"{i}"));
         });
         var home = players.Network.Home;
         (home["192.168.1.10:5005"], home["192.168.1.12:5005"]) = (players.Computers[2], players.Computers[0]);
@@ -215,7 +215,7 @@ public sealed class HomePlayTests : HomePlay
         players.Run(1);
         Join(1, code);
         Leave(1);
-        Assert.False(players.Ask(1, () => HomeNetwork.Friends != null));
+        Assert.False(players.Ask(1, () => RoomPlaces.Friends != null));
     }
 
     [Fact]
@@ -223,8 +223,8 @@ public sealed class HomePlayTests : HomePlay
     {
         var code = Host(0);
         Join(1, code);
-        players.Do(1, () => user.home.AsksAbout(Wolf.GameID.mastermind, code, "192.168.1.12:5005", ""));
-        Assert.Equal("192.168.1.10:5005", players.Ask(1, () => user.home.PlaceOf(code)!.Server));
+        players.Do(1, () => user.places.AsksFirst(Wolf.GameID.mastermind, code, "192.168.1.12:5005", ""));
+        Assert.Equal("192.168.1.10:5005", players.Ask(1, () => user.places.PlaceOf(code)!.Server));
     }
 
     /// <summary>The lid is shut while the line is being looked for, and the friends play on.</summary>
@@ -294,7 +294,7 @@ public sealed class HomePlayTests : HomePlay
     {
         players.Do(1, () => Servers.Use($"rooms = {Server}"));
         TalkOn();
-        players.Do(1, () => HomeNetwork.Choose(null));
+        players.Do(1, () => RoomPlaces.Choose(null));
         players.Run(1);
         Tap(1, "Mastermind");
         Tap(1, "New room");

@@ -80,7 +80,7 @@ public sealed class HomeVoiceTests : HomePlay
         players[0].Press(Key.Escape);
         var home = players.Network.Home;
         home.Remove("192.168.1.10:5005");
-        players.Until(() => players.Ask(0, () => user.home.IsAlone));
+        players.Until(() => players.Ask(0, () => user.places.IsAlone));
         home["192.168.1.10:5005"] = players.Network;
         Tap(0, "Join voice");
         players.Until(() => Hears(0, 1));

@@ -16,7 +16,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     public void A_pasted_invitation_leads_to_its_server_and_everything_later_goes_there_too()
     {
         players.Network.Address = Server;
-        players.Do(0, () => HomeNetwork.Choose(Server));
+        players.Do(0, () => RoomPlaces.Choose(Server));
         // The code alone would lead nowhere.
         var invitation = Host(0);
         var code = Ask(0, room => room.ID);
@@ -72,7 +72,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Until(() => Sees(1, $"You play on your friends' server: {Server}"));
         Tap(1, "Use my own");
         players.Run(1);
-        Assert.Equal((next, true, false), players.Ask(1, () => (user.room.ID, user.room.connected, HomeNetwork.Friends != null)));
+        Assert.Equal((next, true, false), players.Ask(1, () => (user.room.ID, user.room.connected, RoomPlaces.Friends != null)));
         Assert.True(Sees(1, "Settings") && !Sees(1, "Use my own"));
     }
 
@@ -125,7 +125,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     [InlineData("Here", false, true)]
     public void On_another_evening_a_new_room_opens_on_the_friends_server_only_if_that_is_wanted(string answer, bool isThere, bool hasClosed)
     {
-        players.Do(0, () => HomeNetwork.Choose(Server));
+        players.Do(0, () => RoomPlaces.Choose(Server));
         Host(0);
         players.Run(1);
         if (hasClosed)
@@ -151,14 +151,14 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Tap(0, "New room");
         Tap(0, answer);
         players.Until(() => Sees(0, Ready));
-        Assert.Equal((isThere ? Server : LocalServer.Address, isThere), players.Ask(0, () => (user.room.ip, HomeNetwork.Friends != null)));
+        Assert.Equal((isThere ? Server : LocalServer.Address, isThere), players.Ask(0, () => (user.room.ip, RoomPlaces.Friends != null)));
     }
 
     [Fact]
     public void Who_goes_home_while_the_friends_server_is_silent_gets_no_room_there_when_it_answers_after_all()
     {
         players.Network.Address = Server;
-        players.Do(0, () => HomeNetwork.Choose(Server));
+        players.Do(0, () => RoomPlaces.Choose(Server));
         players.Run(1);
         players.Network.Kill();
         players[0].Tap("New room");
@@ -166,7 +166,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         Tap(0, "Use my own");
         players.KeepRooms();
         players.Run(10);
-        Assert.True(players.Ask(0, () => user.room.HasLeft() && HomeNetwork.Friends == null));
+        Assert.True(players.Ask(0, () => user.room.HasLeft() && RoomPlaces.Friends == null));
         players[0].Press(Key.Escape);
         players.Run(1);
         Assert.True(Sees(0, "Open a room and invite the others."));
@@ -240,7 +240,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
     public void Who_follows_an_invitation_before_a_slow_script_has_named_its_server_is_on_no_visit()
     {
         players.Network.Address = Server;
-        players.Do(0, () => HomeNetwork.Choose(Server));
+        players.Do(0, () => RoomPlaces.Choose(Server));
         Host(0);
         var code = Ask(0, room => room.ID);
         var script = new TaskCompletionSource();
@@ -254,7 +254,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Do(1, () => user.envars.Init());
         script.SetResult();
         players.Run(1);
-        Assert.Equal((false, Server, true), players.Ask(1, () => (HomeNetwork.Friends != null, user.envars.ServerIP, user.room.connected)));
+        Assert.Equal((false, Server, true), players.Ask(1, () => (RoomPlaces.Friends != null, user.envars.ServerIP, user.room.connected)));
     }
 
     sealed class SlowScript(MemoryNetwork network, Task ready, HttpStatusCode status) : DelegatingHandler(network.Http)

@@ -176,7 +176,7 @@ public sealed class RoomChangeTests : OnlinePlay
         players.Run(1);
         Assert.True(Sees(2, "Not yet") && !Sees(2, NotNow));
         Assert.Equal((there, true, true, 1), Ask(2, room => (room.ID, room.isHost, room.selfPlayer.ready, room.playerCount)));
-        Assert.Equal((there, false), players.Ask(2, () => (user.data.lastJoinedRoom, HomeNetwork.Friends != null)));
+        Assert.Equal((there, false), players.Ask(2, () => (user.data.lastJoinedRoom, RoomPlaces.Friends != null)));
     }
 
     [Theory]

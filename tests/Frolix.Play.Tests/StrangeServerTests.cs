@@ -39,7 +39,7 @@ public sealed class StrangeServerTests() : OnlinePlay(3, apart: true)
         players[1].Press(Key.Escape);
         Tap(1, "Leave");
         players.Run(1);
-        Assert.False(players.Ask(1, () => HomeNetwork.Friends != null));
+        Assert.False(players.Ask(1, () => RoomPlaces.Friends != null));
     }
 
     /// <summary>The stranger answers first, and has every room.</summary>

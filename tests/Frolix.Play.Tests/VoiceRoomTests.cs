@@ -383,7 +383,7 @@ public sealed class VoiceRoomTests : VoicePlay
         Tap(1, "Join");
         Tap(1, "Close");
         players.Run(1);
-        Assert.Equal((code, Code(0), false), players.Ask(1, () => (user.room.ID, user.remote.ID, HomeNetwork.Friends != null)));
+        Assert.Equal((code, Code(0), false), players.Ask(1, () => (user.room.ID, user.remote.ID, RoomPlaces.Friends != null)));
         Assert.True(Hears(1, 0));
     }
 }

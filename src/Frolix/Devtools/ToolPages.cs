@@ -85,8 +85,8 @@ static class ToolPages
     {
         var page = new ToolPage("Server line", "Sends single events to a room server, and shows what it answers and tells.");
         var server = page.Field("Server", user.envars.ServerIP.Server);
-        var home = new RoomHome(null);
-        var line = new TestSocketIO(ip => home.Connect(ip, Platform.Current.Post), page.Log);
+        var app = new RoomApp(null);
+        var line = new TestSocketIO(ip => app.Connect(ip, Platform.Current.Post), page.Log);
         page.Button("Connect", () => line.Open(server.Text));
         var name = page.Field("Event", "time");
         var arguments = page.Field("Arguments, as JSON");

@@ -36,7 +36,7 @@ sealed class CodePanel : PaperPanel
 
     void Copy()
     {
-        if (HomeNetwork.IsHome(user.envars.ServerIPForJoining(lbl_room.Code).Server))
+        if (RoomPlaces.IsHome(user.envars.ServerIPForJoining(lbl_room.Code).Server))
             Platform.Current.Clipboard.Text = lbl_room.Code;
         else
             copyInvitation();

@@ -82,7 +82,7 @@ sealed partial class JoinDialog
             Ask(forName: false);
         }
         var server = invitation is { IsElsewhere: true } && invitation.Room == lbl_join.Text ? invitation.Server : "";
-        if (server.Length > 0 && !HomeNetwork.IsHome(server))
+        if (server.Length > 0 && !RoomPlaces.IsHome(server))
         {
             // Somebody else's server: the player is asked first, as after a tap on the invitation.
             Panel.Active = false;

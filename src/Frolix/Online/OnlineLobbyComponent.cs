@@ -148,7 +148,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     void ShowConnection() => (chip_connection.Kind, chip_connection.Icon, chip_connection.Key) = !room.connected
         ? (ChipKind.Trouble, "offline", "Player_offline")
-        : (ChipKind.Veil, "online", room.ip == LocalServer.Address && user.home.IsAlone ? "Lobby_alone_here" : "Lobby_connected");
+        : (ChipKind.Veil, "online", room.ip == LocalServer.Address && user.places.IsAlone ? "Lobby_alone_here" : "Lobby_connected");
 
     void ToggleReady()
     {

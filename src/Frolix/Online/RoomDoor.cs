@@ -24,18 +24,18 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         // A room beside another one opens where that is.
         var isAlone = code.Length == 0 && user.room.HasLeft() && user.remote.HasLeft();
         // One of the two is where the last room was, the other is what the settings say.
-        if (isAlone && user.home.IsUndecided)
-            HomeNetwork.Choose(await AreFriendsElsewhere() == (HomeNetwork.Friends != null) ? user.home.Next : null);
+        if (isAlone && user.places.IsUndecided)
+            RoomPlaces.Choose(await AreFriendsElsewhere() == (RoomPlaces.Friends != null) ? user.places.Next : null);
         if (room() == user.room)
             user.menu.EndWayBack();
         var here = ++visit;
         Show(key);
         try
         {
-            if (user.home.PlaceOf(code) == null)
+            if (user.places.PlaceOf(code) == null)
                 await user.envars.FindServer();
             // Only the server that has the room hears of the player.
-            var isFound = here == visit && code.Length > 0 && await user.home.Find(code, server) != null;
+            var isFound = here == visit && code.Length > 0 && await user.places.Find(code, server) != null;
             var isCutOff = here == visit && needsTest && (isAlone || code.Length > 0) && !isFound && await IsCutOff();
             // That may take as long as the server's start.
             var isKeptOut = here == visit && isAlone && user.envars.ServerIP.Server == LocalServer.Address && await LocalServer.IsKeptOut();
@@ -72,8 +72,8 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
     static void SaySilence()
     {
         // Who still plays on the server of friends may have forgotten that.
-        if (HomeNetwork.Friends != null)
-            user.dialog.Ask("Main_server_gone", () => HomeNetwork.Choose(null));
+        if (RoomPlaces.Friends != null)
+            user.dialog.Ask("Main_server_gone", () => RoomPlaces.Choose(null));
         else
             user.dialog.Show(Wolf.Helper.ErrorString(Wolf.ResponseCode.TIMEOUT), null);
     }
@@ -114,7 +114,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             user.dialog.Show(Wolf.Helper.ErrorString(response), null);
     }
 
-    internal static void SayNotHere() => user.dialog.Show2(1600, 560, (int)Theme.H3, user.loc(user.home.IsAlone ? "Main_no_network" : "Main_room_not_here"), null, null, null);
+    internal static void SayNotHere() => user.dialog.Show2(1600, 560, (int)Theme.H3, user.loc(user.places.IsAlone ? "Main_no_network" : "Main_room_not_here"), null, null, null);
 
     void Show(string key)
     {

@@ -172,7 +172,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     {
         SetBusy(true);
         var here = use;
-        var code = await user.home.LookInto(invitation);
+        var code = await user.places.LookInto(invitation);
         if (here != use)
             return false;
         if (code != Wolf.ResponseCode.OK && !MayTryAgain(code))

@@ -4,7 +4,7 @@ using Frolix.Framework;
 namespace Frolix.Room;
 
 /// <summary>Keeps an eye on whether friends can be reached, so that screens can warn before a room is hosted or joined.</summary>
-public sealed class ConnectionTester(IRoomHome home) : Service
+public sealed class ConnectionTester(IRoomApp app) : Service
 {
     /// <summary>Seconds of real time from one test to the next, and until a silent server counts as out of reach.</summary>
     const float Interval = 15, Limit = 5;
@@ -58,7 +58,7 @@ public sealed class ConnectionTester(IRoomHome home) : Service
 
     /// <summary>The server on this machine needs no network; it is started when somebody plays.</summary>
     async Task<bool> IsWithinReach(CancellationToken cancel) =>
-        home.ServerIP.Server is var server && server == LocalServer.Address || (await Web.Get($"http://{server}/query/0", timeout: Limit, cancel: cancel)).Status != 0;
+        app.ServerIP.Server is var server && server == LocalServer.Address || (await Web.Get($"http://{server}/query/0", timeout: Limit, cancel: cancel)).Status != 0;
 
     void OnSuspended(bool asleep)
     {

@@ -17,13 +17,13 @@ public sealed partial record Invitation(Wolf.GameID Game, string Room, string Na
 
     /// <summary>The room is on another server than the one that this player knows for it.</summary>
     public bool IsElsewhere => Server.Length > 0 && user.envars.ServerIPForJoining(Room).Server is var here
-        && !Server.Equals(here, StringComparison.OrdinalIgnoreCase) && !(here == LocalServer.Address && user.home.IsOwn(Server));
+        && !Server.Equals(here, StringComparison.OrdinalIgnoreCase) && !(here == LocalServer.Address && user.places.IsOwn(Server));
 
     /// <summary>The player is in the room already.</summary>
     internal bool LeadsTo(SharedRoom room) => !room.HasLeft() && LeadsTo(room.ID);
 
     /// <summary>In one house there are no two of the same code, but a computer may have several addresses.</summary>
-    internal bool LeadsTo(string room) => (!IsElsewhere || HomeNetwork.IsHome(Server)) && room.Equals(Room, StringComparison.OrdinalIgnoreCase);
+    internal bool LeadsTo(string room) => (!IsElsewhere || RoomPlaces.IsHome(Server)) && room.Equals(Room, StringComparison.OrdinalIgnoreCase);
 
     /// <param name="site">The address that the link belongs to; empty makes a link that only this app understands.</param>
     public string ToLink(string site)

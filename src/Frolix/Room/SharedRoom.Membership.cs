@@ -22,7 +22,7 @@ partial class SharedRoom
     protected async Task<Wolf.Response> Host(Wolf.Settings first, string code, RoomPlace? at, int profile_type, string profile_icon)
     {
         Reset();
-        var response = await Enter(() => at == null ? home.FindForNew(this) : home.Follow(at), found => socket.Host(found, self_uid, code));
+        var response = await Enter(() => at == null ? app.FindForNew(this) : app.Locate(at), found => socket.Host(found, self_uid, code));
         if (response.failed)
             return response;
 
@@ -35,7 +35,7 @@ partial class SharedRoom
         d_players[self_uid] = player;
         roomStatus = new() { host = self_uid, status = Wolf.StatusID.waiting, version = kVersion };
         (isHost, isSetUp, hostOf) = (true, true, ID);
-        home.Entered(ID, place);
+        app.Entered(ID, place);
         UploadSettings(settings);
         UploadRoomStatus(roomStatus);
         UploadPlayer(player);
@@ -48,7 +48,7 @@ partial class SharedRoom
         Reset();
         room = room.ToLowerInvariant();
         var here = visit;
-        var response = await Enter(() => home.Follow(at ?? home.ServerIPForJoining(room)), found => socket.Join(found, room, self_uid));
+        var response = await Enter(() => app.Locate(at ?? app.ServerIPForJoining(room)), found => socket.Join(found, room, self_uid));
         if (response.failed)
             return response;
 
@@ -90,7 +90,7 @@ partial class SharedRoom
         if (!connected)
             return Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
         isSetUp = true;
-        home.Entered(ID, place);
+        app.Entered(ID, place);
         wanted = default;
         result.game = settings.game;
         if (roomStatus.host == self_uid)
@@ -145,7 +145,7 @@ partial class SharedRoom
             var response = Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
             if (await find() is { } found && here == visit)
             {
-                await home.Introduce(found);
+                await app.Introduce(found);
                 if (here == visit)
                     response = await request(place = found);
             }

@@ -8,9 +8,9 @@ partial class SharedRoom
 
     public bool connected => socket.IsConnected;
 
-    public string self_uid => home.UID;
+    public string self_uid => app.UID;
 
-    public string self_player_name => home.ProfileName;
+    public string self_player_name => app.ProfileName;
 
     /// <summary>The own record; when the room has none, one made from the user's profile that isn't stored.</summary>
     public Wolf.Player selfPlayer => d_players.GetValueOrDefault(self_uid) ?? createSelfPlayerFromScratch();
@@ -24,9 +24,9 @@ partial class SharedRoom
     {
         uid = self_uid,
         name = self_player_name,
-        profile_type = home.ProfilePicType,
-        profile_icon = home.ProfilePicType is 1 or -1 ? "" : home.ProfilePicIconID,
-        photo = home.PhotoAt(place),
+        profile_type = app.ProfilePicType,
+        profile_icon = app.ProfilePicType is 1 or -1 ? "" : app.ProfilePicIconID,
+        photo = app.PhotoAt(place),
     };
 
     /// <summary>The player's record; for a stranger one that is marked as left.</summary>

@@ -110,7 +110,7 @@ partial class SharedRoom
     /// <summary>The name and picture may be others than when the record was made.</summary>
     void UploadProfile(Wolf.Player player)
     {
-        (player.name, player.profile_type, player.profile_icon, player.photo) = (home.ProfileName, home.ProfilePicType, home.ProfilePicIconID, home.PhotoAt(place));
+        (player.name, player.profile_type, player.profile_icon, player.photo) = (app.ProfileName, app.ProfilePicType, app.ProfilePicIconID, app.PhotoAt(place));
         UploadPlayer(player);
     }
 

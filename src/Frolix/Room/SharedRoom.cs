@@ -11,13 +11,13 @@ public abstract partial class SharedRoom : Service
     /// <summary>Milliseconds before the first download after a join or a refresh.</summary>
     public const int kDownloadDelay = 16;
 
-    private protected readonly IRoomHome home;
+    private protected readonly IRoomApp app;
 
-    protected SharedRoom(IRoomHome home)
+    protected SharedRoom(IRoomApp app)
     {
-        this.home = home;
-        place = home.ServerIP;
-        socket = new(home);
+        this.app = app;
+        place = app.ServerIP;
+        socket = new(app);
     }
 
     public WolfSocket socket { get; }
@@ -65,7 +65,7 @@ public abstract partial class SharedRoom : Service
     protected override void OnCreate()
     {
         base.OnCreate();
-        home.UpdatedProfile += UpdatedProfile;
+        app.UpdatedProfile += UpdatedProfile;
     }
 
     protected override void OnAfterStep()
@@ -77,7 +77,7 @@ public abstract partial class SharedRoom : Service
     protected override void OnDestroy()
     {
         socket.LeaveRoom();
-        home.UpdatedProfile -= UpdatedProfile;
+        app.UpdatedProfile -= UpdatedProfile;
         base.OnDestroy();
     }
 

@@ -12,7 +12,7 @@ partial class Wolf
         public static string ErrorString(ResponseCode code) => code switch
         {
             // The player's server belongs to somebody at home, to the makers, or to friends elsewhere.
-            ResponseCode.TIMEOUT => user.loc(user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout" : Servers.HasScript && HomeNetwork.Friends == null ? "wolf_no_internet" : "error_server"),
+            ResponseCode.TIMEOUT => user.loc(user.envars.ServerIP.Server == LocalServer.Address ? "error_timeout" : Servers.HasScript && RoomPlaces.Friends == null ? "wolf_no_internet" : "error_server"),
             ResponseCode.ROOM_NOT_FOUND => user.loc("error_not_found"),
             ResponseCode.ROOM_ALREADY_STARTED => user.loc("error_already_started"),
             ResponseCode.ROOM_NOT_SET_UP or ResponseCode.SERVER_ERROR or ResponseCode.ROOM_ALREADY_EXISTS => user.loc("error"),

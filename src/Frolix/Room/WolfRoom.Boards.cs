@@ -39,7 +39,7 @@ partial class WolfRoom
     /// <param name="empty">Asks as the voice rooms do.</param>
     public async Task<Wolf.ResponseCode> Query(string id, bool empty)
     {
-        if (await home.Follow(home.ServerIPForJoining(id)) is not { } server)
+        if (await app.Locate(app.ServerIPForJoining(id)) is not { } server)
             return Wolf.ResponseCode.SERVER_ERROR;
         var answer = await Web.Get(Address(server.Server, empty ? "query_empty" : "query", id), timeout: QueryTimeout);
         try

@@ -20,8 +20,8 @@ partial class WolfRoom
             // Who needs a voice room isn't at one table.
             b_wolfRemote = wolf_remote || _remote.Room is { Length: > 0 },
             b_simple = game == Wolf.GameID.wolf_simple,
-            limit = home.Game(game)?.MostPlayers ?? 0,
-            locale = home.Locale,
+            limit = app.Game(game)?.MostPlayers ?? 0,
+            locale = app.Locale,
         }, "", at, profile_type, profile_icon);
         if (!response.failed)
             Raise(OnHosted, ID);
@@ -47,11 +47,11 @@ partial class WolfRoom
     /// <summary>Why another room can't be entered now; OK when it can. This player stays where they are.</summary>
     public async Task<Wolf.ResponseCode> LookInto(Wolf.GameID game, string room)
     {
-        var other = new WolfSocket(home);
+        var other = new WolfSocket(app);
         doors.Add(other);
         try
         {
-            var response = await home.Follow(home.ServerIPForJoining(room)) is { } server ? await other.Join(server, room, self_uid) : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
+            var response = await app.Locate(app.ServerIPForJoining(room)) is { } server ? await other.Join(server, room, self_uid) : Wolf.Response.Failed(Wolf.ResponseCode.TIMEOUT);
             if (response.failed)
                 return response.code;
             if (await other.DownloadSettings() is not { } its || await other.DownloadRoomStatus() is not { } status || await other.DownloadPlayers() is not { } players)

@@ -13,7 +13,7 @@ partial class WolfRoom
     bool b_reportedGameFreeze;
 
     /// <summary>Null while this app doesn't know the room's game.</summary>
-    internal RoomGame? Game => home.Game(settings.game);
+    internal RoomGame? Game => app.Game(settings.game);
 
     internal GameRules? Rules => Game?.Rules?.Invoke(this);
 
@@ -82,10 +82,10 @@ partial class WolfRoom
         if (b_reportedGameFreeze)
             return;
         b_reportedGameFreeze = true;
-        Web.Post($"{home.AppServer}/frolix_app.php",
+        Web.Post($"{app.AppServer}/frolix_app.php",
         [
             new("command", "mail"),
-            new("uid", $"{self_uid} [v{UserDataController.AppVersion}] [{home.Locale}]"),
+            new("uid", $"{self_uid} [v{UserDataController.AppVersion}] [{app.Locale}]"),
             new("tel", "n/a"),
             new("mail", "n/a"),
             new("content", $"Game freeze detected, room ID: {ID}\n{Json.Write(roomStatus)} \n {Json.Write(settings)}"),

@@ -6,7 +6,7 @@ namespace Frolix.Room;
 /// The one online room of the app, used again for every game. It holds the shared records, which screens read whenever they
 /// refresh and never copy, and on the host's device it runs the rules. What others change is applied after each frame.
 /// </summary>
-public sealed partial class WolfRoom(IRoomHome home) : SharedRoom(home)
+public sealed partial class WolfRoom(IRoomApp app) : SharedRoom(app)
 {
     /// <summary>Seconds for which a sent topic stays on its page.</summary>
     public const float k_submit_time = 1;

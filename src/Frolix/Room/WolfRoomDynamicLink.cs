@@ -22,7 +22,7 @@ public static class WolfRoomDynamicLink
         var server = user.envars.ServerIPForJoining(id).Server;
         var site = user.envars.Names(server) ? Servers.Site : "";
         if (server == LocalServer.Address)
-            server = user.home.Address;
+            server = user.places.Address;
         // The room server has a page for invitations too. Without a network that is of no use to others.
         var link = server.Length == 0 ? invitation.ToLink(site) : (invitation with { Server = server }).ToLink(site.Length > 0 ? site : $"http://{server}");
         return Servers.Links.Length == 0 ? link : Web.WithQuery($"https://{Servers.Links}/",

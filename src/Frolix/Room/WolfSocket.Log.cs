@@ -32,5 +32,5 @@ partial class WolfSocket
         observer?.Invoke(false, line);
     }
 
-    string Suffix => $"                            room: {roomID}, UID: {home.UID}";
+    string Suffix => $"                            room: {roomID}, UID: {app.UID}";
 }

@@ -9,7 +9,7 @@ namespace Frolix.Room;
 /// A room's line to its server: opens the connection, turns each request into an event, waits for answers with a time limit and
 /// hands on what the server reports. It holds no records. There is no reconnection: the room decides what to do.
 /// </summary>
-public sealed partial class WolfSocket(IRoomHome home)
+public sealed partial class WolfSocket(IRoomApp app)
 {
     /// <summary>Milliseconds to wait for an answer, and for that of the clock.</summary>
     public const int timeout = 6500, syncTimeout = 3500;
@@ -41,7 +41,7 @@ public sealed partial class WolfSocket(IRoomHome home)
     /// <summary>Hosts a room with this id; an empty one leaves the choice to the server.</summary>
     public async Task<Wolf.Response> Host(RoomPlace server, string _uid, string room)
     {
-        var (response, id) = room.Length == 0 ? await Enter(server, "host", _uid, home.SecretFor(server)) : await Enter(server, "host_specific", room, _uid, home.SecretFor(server));
+        var (response, id) = room.Length == 0 ? await Enter(server, "host", _uid, app.SecretFor(server)) : await Enter(server, "host_specific", room, _uid, app.SecretFor(server));
         if (!response.failed)
             roomID = id;
         return response;
@@ -50,7 +50,7 @@ public sealed partial class WolfSocket(IRoomHome home)
     public async Task<Wolf.Response> Join(RoomPlace server, string _room, string uid)
     {
         roomID = _room;
-        return (await Enter(server, "join", _room, uid, home.SecretFor(server))).Response;
+        return (await Enter(server, "join", _room, uid, app.SecretFor(server))).Response;
     }
 
     /// <summary>Asks for the server's clock.</summary>
@@ -130,12 +130,12 @@ public sealed partial class WolfSocket(IRoomHome home)
     async Task<bool> Open(string ip)
     {
         var entry = entries;
-        var app = Platform.Current;
-        var connection = await home.Connect(ip, report =>
+        var platform = Platform.Current;
+        var connection = await app.Connect(ip, report =>
         {
             arrived.Enqueue(report);
             // A window in which nothing moves steps seldom; the other players shouldn't have to wait for that.
-            app.Post(static () => { });
+            platform.Post(static () => { });
         });
         if (entry != entries)
             return false;

@@ -31,8 +31,8 @@ public sealed class EnvarsController : Service
     /// <summary>Quick messages of the tile game's board, by content region.</summary>
     public Dictionary<string, List<string>> d_rm_test_msg { get; private set; } = [];
 
-    /// <summary>For hosting a room. Whoever needs a server asks this or <see cref="ServerIPForJoining"/>; <see cref="HomeNetwork"/> knows where the friends are.</summary>
-    public RoomPlace ServerIP => user.home.Next ?? Named;
+    /// <summary>For hosting a room. Whoever needs a server asks this or <see cref="ServerIPForJoining"/>; <see cref="RoomPlaces"/> knows where the friends are.</summary>
+    public RoomPlace ServerIP => user.places.Next ?? Named;
 
     /// <summary>What the app's own settings and the set say of it.</summary>
     internal RoomPlace Named => Contains("server_use_2nd_endpoint", "true") && endpoint_2nd.Length > 0 ? ServerIP2nd : ServerIP1st;
@@ -66,7 +66,7 @@ public sealed class EnvarsController : Service
     /// <summary>Where the first set may name the room server, waits until it is there or was asked for in vain. What was in vain before is tried again.</summary>
     public Task FindServer()
     {
-        if (!Servers.HasScript || HomeNetwork.Friends != null)
+        if (!Servers.HasScript || RoomPlaces.Friends != null)
             return Task.CompletedTask;
         if (jt == null && first is { IsCompleted: true })
             first = Fetch(Patience);
@@ -90,7 +90,7 @@ public sealed class EnvarsController : Service
     public bool IsSongNew(string category) => l_song_new.Contains(category);
 
     /// <summary>The server of a room that exists: where it was found. Else the second one gives out codes of more than 5 characters.</summary>
-    public RoomPlace ServerIPForJoining(string room) => user.home.PlaceOf(room) ?? HomeNetwork.Friends ?? (room.Length > 5 ? ServerIP2nd : ServerIP1st);
+    public RoomPlace ServerIPForJoining(string room) => user.places.PlaceOf(room) ?? RoomPlaces.Friends ?? (room.Length > 5 ? ServerIP2nd : ServerIP1st);
 
     /// <summary>The app's own settings or the set name this server.</summary>
     internal bool Names(string server) => server == Servers.Rooms || server == endpoint || server == endpoint_2nd;

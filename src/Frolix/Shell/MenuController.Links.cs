@@ -72,7 +72,7 @@ public sealed partial class MenuController
         var text = invitation.Name.Length == 0 || invitation.Name == user.loc("default_player")
             ? user.loc($"{texts}_dlink_join_unknown")
             : user.loc($"{texts}_dlink_join", invitation.Name);
-        return invitation.IsElsewhere && !HomeNetwork.IsHome(invitation.Server) ? $"{text}\n{user.loc("Wolf_Join_Dlink_server", invitation.Server)}" : text;
+        return invitation.IsElsewhere && !RoomPlaces.IsHome(invitation.Server) ? $"{text}\n{user.loc("Wolf_Join_Dlink_server", invitation.Server)}" : text;
     }
 
     /// <summary>Offers to join a room in the game that it belongs to.</summary>

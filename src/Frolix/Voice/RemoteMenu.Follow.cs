@@ -12,14 +12,14 @@ partial class RemoteMenu
     /// <param name="at">Where it is, as the friend says.</param>
     public async Task Follow(Wolf.GameID game, string code, string? at = null, string friend = "")
     {
-        if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null || user.home.AsksAbout(game, code, at, friend))
+        if (go_loading.Active || OnlineGame.Find(game) is not { } known || user.menu.getComp(known.Main) == null || user.places.AsksFirst(game, code, at, friend))
             return;
         go_loading.Active = true;
         Wolf.ResponseCode trouble;
         try
         {
             // The friend may sit in another house.
-            trouble = HomeNetwork.IsHome(user.envars.ServerIPForJoining(code).Server) && await user.home.Find(code) == null
+            trouble = RoomPlaces.IsHome(user.envars.ServerIPForJoining(code).Server) && await user.places.Find(code) == null
                 ? Wolf.ResponseCode.ROOM_NOT_FOUND : await Go(game, code);
         }
         finally

@@ -221,7 +221,7 @@ public sealed partial class RemoteMenu : Service
     {
         go_redirect.IsBusy = true;
         var here = link;
-        var answer = await user.home.LookInto(invitation);
+        var answer = await user.places.LookInto(invitation);
         if (here != link || !IsOpen)
             return false;
         if (answer != Wolf.ResponseCode.OK)

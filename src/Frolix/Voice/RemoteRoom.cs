@@ -8,7 +8,7 @@ namespace Frolix.Voice;
 /// the others see which game each of them plays.
 /// </summary>
 /// <param name="remoteManager">The call.</param>
-public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : SharedRoom(home)
+public sealed class RemoteRoom(IRoomApp app, RemoteManager remoteManager) : SharedRoom(app)
 {
     /// <summary>Seconds from one look after the call to the next.</summary>
     const double CheckInterval = 3;
@@ -45,7 +45,7 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
     /// <param name="specificID">Its code; empty leaves that to the server.</param>
     /// <param name="at">The server; null for the usual one.</param>
     public async Task<Wolf.Response> Host(int profile_type = -1, string profile_icon = "", string specificID = "", RoomPlace? at = null) =>
-        Begin(await Host(new() { game = Wolf.GameID.remote, locale = home.Locale }, specificID, at, profile_type, profile_icon));
+        Begin(await Host(new() { game = Wolf.GameID.remote, locale = app.Locale }, specificID, at, profile_type, profile_icon));
 
     /// <summary>Enters a voice room. After a failure call <see cref="Leave"/>.</summary>
     public async Task<Wolf.Response> Join(string room) => Begin(await Join(Wolf.GameID.remote, room, null));
@@ -60,7 +60,7 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
             return Wolf.Response.Failed(Wolf.ResponseCode.DISCONNECTED);
         if (answer == Wolf.ResponseCode.ROOM_NOT_FOUND)
         {
-            var response = await Host(specificID: room, at: home.ServerIPForJoining(room));
+            var response = await Host(specificID: room, at: app.ServerIPForJoining(room));
             // Refused: a friend was quicker.
             if (response.code != Wolf.ResponseCode.ROOM_NOT_FOUND)
                 return response;
@@ -95,10 +95,10 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
         f_connectionCheck = Clocks.RealTime;
         calling = ID;
         var here = visit;
-        if (await home.Follow(place) is not { } found || here != visit)
+        if (await app.Locate(place) is not { } found || here != visit)
             return;
         // The server lets only members in, and knows them by their secret.
-        remoteManager.Join(self_uid, $"{ID} {self_uid} {home.SecretFor(place)}", found.Server).Forget();
+        remoteManager.Join(self_uid, $"{ID} {self_uid} {app.SecretFor(place)}", found.Server).Forget();
     }
 
     void Remember()
@@ -124,7 +124,7 @@ public sealed class RemoteRoom(IRoomHome home, RemoteManager remoteManager) : Sh
         var isThere = d_players.TryGetValue(self_uid, out var me);
         me ??= createSelfPlayerFromScratch();
         var room = WolfRoom.Instance;
-        var (game, code, at) = room.HasLeft() ? (Wolf.GameID.none, "", "") : (room.settings.game, room.ID, user.home.ForOthers(room.place));
+        var (game, code, at) = room.HasLeft() ? (Wolf.GameID.none, "", "") : (room.settings.game, room.ID, user.places.ForOthers(room.place));
         var certificate = remoteManager.Certificate;
         if (isThere && (me.game, me.game_room ?? "", me.game_room_at ?? "", me.certificate ?? "") == (game, code, at, certificate))
             return;

@@ -9,7 +9,7 @@ partial class WolfRoom
     public bool IsInRemoteRoom => settings.remote.Length > 0 && RemoteRoom.Instance is { } voice && !voice.HasLeft() && voice.ID == settings.remote;
 
     /// <summary>The voice room that this player is in, and where others find it; two empty texts without one, or while its line is lost.</summary>
-    internal static (string Room, string At) Voice => RemoteRoom.Instance is { connected: true } voice && !voice.HasLeft() ? (voice.ID, user.home.ForOthers(voice.place)) : ("", "");
+    internal static (string Room, string At) Voice => RemoteRoom.Instance is { connected: true } voice && !voice.HasLeft() ? (voice.ID, user.places.ForOthers(voice.place)) : ("", "");
 
     /// <summary>Opens a voice room and tells the others its code. Null when this player isn't in a room.</summary>
     public async Task<Wolf.Response?> HostRemoteRoom()
@@ -30,11 +30,11 @@ partial class WolfRoom
         if (!d_players.ContainsKey(self_uid) || settings.remote.Length == 0)
             return null;
         var (code, here) = (settings.remote, visit);
-        if (user.home.AsksAbout(Wolf.GameID.remote, code, settings.remote_at, isHost ? "" : Host()?.name ?? ""))
+        if (user.places.AsksFirst(Wolf.GameID.remote, code, settings.remote_at, isHost ? "" : Host()?.name ?? ""))
             return null;
         // It may have been opened before its computer had a network.
-        if (user.home.PlaceOf(code) == null)
-            await user.home.Find(code);
+        if (user.places.PlaceOf(code) == null)
+            await user.places.Find(code);
         return here == visit ? await RemoteRoom.Instance.Join(code) : null;
     }
 

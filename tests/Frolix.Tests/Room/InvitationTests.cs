@@ -30,7 +30,7 @@ public sealed class InvitationTests : ServiceStage
             shared.Add(address);
             return true;
         };
-        HomeNetwork.Choose(RoomPlace.Read(server));
+        RoomPlaces.Choose(RoomPlace.Read(server));
         var (game, room, name) = (Wolf.GameID.mastermind, "40309", "A & B=C");
         WolfRoomDynamicLink.ShareTG(game, room, name, "title", "unknown", "text");
         WolfRoomDynamicLink.ShareWtsapp(game, room, name, "title", "unknown", "text");

@@ -95,7 +95,7 @@ sealed class Table : IDisposable
 }
 
 /// <summary>One player's app, as far as a room needs it.</summary>
-sealed class Seat : IRoomHome
+sealed class Seat : IRoomApp
 {
     readonly Table table;
     readonly Queue<Action> arriving = [];
@@ -147,7 +147,7 @@ sealed class Seat : IRoomHome
 
     public Task<RoomPlace?> FindForNew(SharedRoom room) => Task.FromResult<RoomPlace?>(ServerIP);
 
-    public Task<RoomPlace?> Follow(RoomPlace server) => Task.FromResult<RoomPlace?>(server);
+    public Task<RoomPlace?> Locate(RoomPlace server) => Task.FromResult<RoomPlace?>(server);
 
     public Task Introduce(RoomPlace server) => Task.CompletedTask;
 
@@ -155,7 +155,7 @@ sealed class Seat : IRoomHome
 
     public string AppServer => "http://first";
 
-    event Action? IRoomHome.UpdatedProfile
+    event Action? IRoomApp.UpdatedProfile
     {
         add { }
         remove { }

@@ -15,7 +15,7 @@ static class DevtoolSamples
 {
     public static IEnumerable<Sample> All =>
     [
-        new("Dev/test-client", () => Show(WolfTest_btns.Screen(new RoomHome(null)))),
+        new("Dev/test-client", () => Show(WolfTest_btns.Screen(new RoomApp(null)))),
         new("Dev/test-client-werewolf", () => Gather(Wolf.GameID.wolf, 6)),
         new("Dev/test-client-moderated", () => Gather(Wolf.GameID.wolf_simple, 6)),
         new("Dev/test-client-sheriff", () => Gather(Wolf.GameID.wolf, 6, host => host.room.settings.b_sheriff = true)),
@@ -63,7 +63,7 @@ static class DevtoolSamples
     /// <summary>Players who have met in a room, on a server of their own.</summary>
     static void Gather(Wolf.GameID game, int players, Action<WolfRoomUI>? then = null)
     {
-        var screen = WolfTest_btns.Screen(new RoomHome(SampleNetwork.Open()));
+        var screen = WolfTest_btns.Screen(new RoomApp(SampleNetwork.Open()));
         Show(screen);
         Fill().Forget();
 

@@ -44,9 +44,9 @@ sealed class SampleRoom : Component
         }
         else
         {
-            var home = new RoomHome(sample.network);
+            var app = new RoomApp(sample.network);
             var call = new RemoteManager(new MemoryCalls(sample.network));
-            root.Add(new SceneObject { Components = [sample, new WolfRoom(home), call, new RemoteRoom(home, call)] });
+            root.Add(new SceneObject { Components = [sample, new WolfRoom(app), call, new RemoteRoom(app, call)] });
         }
         sample.Fill(game, others, then).Forget();
     }

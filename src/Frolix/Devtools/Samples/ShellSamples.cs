@@ -26,7 +26,7 @@ static class ShellSamples
         new("Settings/start", () => OverTitle(() => user.menu.AddViewOnTop(UIView.Settings, false, false))),
         new("Settings/friends-server", () => OverTitle(() =>
         {
-            HomeNetwork.Choose("friends.example:5005");
+            RoomPlaces.Choose("friends.example:5005");
             user.menu.AddViewOnTop(UIView.Settings, false, false);
         })),
         new("Settings/feedback", () => OverTitle(() =>

@@ -35,7 +35,7 @@ partial class WolfRoomUI
         foreach (var button in l_profileBtns)
             button.Tapped = () =>
             {
-                (home.ProfilePicType, home.ProfilePicIconID) = button.ProfileType() ? (1, "") : (0, button.ProfileIcon());
+                (app.ProfilePicType, app.ProfilePicIconID) = button.ProfileType() ? (1, "") : (0, button.ProfileIcon());
                 go_profile.Active = false;
                 ApplyName();
                 UploadProfilePic().Forget();
@@ -52,25 +52,25 @@ partial class WolfRoomUI
 
     void UpdateSelfProfile()
     {
-        self_profile.Photo = home.ProfilePicType == 1 ? profile_tex : null;
-        user.icon.set(self_profile, home.ProfilePicIconID);
+        self_profile.Photo = app.ProfilePicType == 1 ? profile_tex : null;
+        user.icon.set(self_profile, app.ProfilePicIconID);
     }
 
     /// <summary>Publishes a photo and tells the room, when there is one.</summary>
     async Task UploadProfilePic()
     {
         UpdateSelfProfile();
-        if (home.ProfilePicType == 1 && await ProfileController.Publish(home.UID, profile_tex!, room.place) is { } error)
+        if (app.ProfilePicType == 1 && await ProfileController.Publish(app.UID, profile_tex!, room.place) is { } error)
         {
-            Log.Warning($"The photo of {home.ProfileName} could not be published: {error}");
+            Log.Warning($"The photo of {app.ProfileName} could not be published: {error}");
             return;
         }
         if (IsDestroyed || room.HasLeft())
             return;
-        if (home.ProfilePicType == 1)
+        if (app.ProfilePicType == 1)
             room.UpdateProfilePic();
         var player = room.selfPlayer;
-        (player.profile_type, player.profile_icon) = (home.ProfilePicType, home.ProfilePicIconID);
+        (player.profile_type, player.profile_icon) = (app.ProfilePicType, app.ProfilePicIconID);
         room.UploadPlayer(player);
     }
 

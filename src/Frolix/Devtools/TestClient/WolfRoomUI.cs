@@ -12,7 +12,7 @@ namespace Frolix.Devtools.TestClient;
 /// Plays any online game without its screens: shows a room's records as plain texts, and what the player may do now as buttons that send it.
 /// One for each player at this window; the texts are fixed and not translated.
 /// </summary>
-sealed partial class WolfRoomUI(TestHome home) : Component
+sealed partial class WolfRoomUI(TestApp app) : Component
 {
     /// <summary>A button that is wanted now. Of several with one key the last counts.</summary>
     public sealed record ActionData(Action action, string name, int playerActionID, int index);
@@ -20,7 +20,7 @@ sealed partial class WolfRoomUI(TestHome home) : Component
     readonly Dictionary<int, Button> d_actions = [];
     readonly List<ActionData> l_actionDatas = [];
 
-    public WolfRoom room { get; } = new(home);
+    public WolfRoom room { get; } = new(app);
 
     DrawRules DrawRules => new(room);
 
@@ -28,7 +28,7 @@ sealed partial class WolfRoomUI(TestHome home) : Component
 
     WolfRules WolfRules => new(room);
 
-    public string PlayerName => home.ProfileName;
+    public string PlayerName => app.ProfileName;
 
     /// <summary>The player is asked for something that hasn't been sent yet.</summary>
     public bool IsAsked => room.roomStatus.status == Wolf.StatusID.playing && room.roomStatus.state switch
@@ -54,7 +54,7 @@ sealed partial class WolfRoomUI(TestHome home) : Component
     {
         ((Widget)Object).Add(Layout());
         Object.Add(room);
-        (lbl_ip.Text, lbl_name.Text) = (home.ServerIP.Server, home.ProfileName);
+        (lbl_ip.Text, lbl_name.Text) = (app.ServerIP.Server, app.ProfileName);
         addListeners();
         Title();
     }
@@ -87,7 +87,7 @@ sealed partial class WolfRoomUI(TestHome home) : Component
     {
         lbl_join.Text = "hosting";
         TakeProfile();
-        Enter(await room.HostGame(game, home.ProfilePicType, home.ProfilePicIconID, at: RoomPlace.Read(lbl_ip.Text.Trim())));
+        Enter(await room.HostGame(game, app.ProfilePicType, app.ProfilePicIconID, at: RoomPlace.Read(lbl_ip.Text.Trim())));
     }
 
     public async Task Join(Wolf.GameID game)
@@ -105,7 +105,7 @@ sealed partial class WolfRoomUI(TestHome home) : Component
     }
 
     /// <summary>The name and picture with which the player comes in.</summary>
-    void TakeProfile() => home.ProfileName = lbl_name.Text.Trim() is { Length: > 0 } name ? name : home.ProfileName;
+    void TakeProfile() => app.ProfileName = lbl_name.Text.Trim() is { Length: > 0 } name ? name : app.ProfileName;
 
     void Enter(Wolf.Response response)
     {
@@ -133,7 +133,7 @@ sealed partial class WolfRoomUI(TestHome home) : Component
         var player = room.selfPlayer;
         if (lbl_name.Text.Trim() is not { Length: > 0 } name || name == player.name)
             return;
-        home.ProfileName = player.name = name;
+        app.ProfileName = player.name = name;
         if (!room.HasLeft())
             room.UploadPlayer(player);
     }

@@ -8,7 +8,7 @@ namespace Frolix.Devtools.TestClient;
 /// Seats several players at this window, each with a test client. Whoever is added while there is a room joins it. A lamp says who is
 /// asked for something, and Page Down goes to the next of them.
 /// </summary>
-sealed class WolfTest_btns(IRoomHome app) : Component
+sealed class WolfTest_btns(IRoomApp app) : Component
 {
     const int Most = 18;
     const float StripWidth = 290;
@@ -20,7 +20,7 @@ sealed class WolfTest_btns(IRoomHome app) : Component
     int shown;
 
     /// <summary>The whole tool, ready for <see cref="Scene.Root"/>.</summary>
-    public static StagePanel Screen(IRoomHome app)
+    public static StagePanel Screen(IRoomApp app)
     {
         var seats = new WolfTest_btns(app);
         return new StagePanel
@@ -43,7 +43,7 @@ sealed class WolfTest_btns(IRoomHome app) : Component
     public WolfRoomUI Add()
     {
         var number = rooms.Count;
-        var client = new WolfRoomUI(new TestHome(app, number + 1));
+        var client = new WolfRoomUI(new TestApp(app, number + 1));
         var tab = new Button(ButtonKind.Ghost, icon: "player") { Name = $"seat_{number + 1}", Height = 72, Width = StripWidth - Theme.Gap3, Label = { MayBeCut = true }, Tapped = () => Show(number) };
         var hosted = rooms.Select(one => one.Client.room).FirstOrDefault(room => !room.HasLeft());
         rooms.Add((client, tab));

@@ -83,7 +83,7 @@ public sealed class ProfileController : Service
         BeginUpdateSelfProfile?.Invoke();
         var brought = new List<bool?>();
         foreach (var server in ((SharedRoom[])[user.room, user.remote]).Where(room => !room.HasLeft()).Select(room => room.place).DistinctBy(NameOf))
-            brought.Add(await user.home.Follow(server) is { } found ? await Bring(found) : null);
+            brought.Add(await user.places.Locate(server) is { } found ? await Bring(found) : null);
         if (!IsDestroyed && (brought.Count == 0 || brought.Exists(one => one != null)))
             UpdatedSelfProfile?.Invoke();
     }

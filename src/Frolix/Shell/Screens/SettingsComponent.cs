@@ -92,8 +92,8 @@ public sealed class SettingsComponent : GenericMenuViewComponent
     /// <summary>Only who has followed friends to their server needs the way back.</summary>
     void ShowServer()
     {
-        go_server.Active = HomeNetwork.Friends != null;
-        go_server.Label.Arguments = [HomeNetwork.Friends?.Server];
+        go_server.Active = RoomPlaces.Friends != null;
+        go_server.Label.Arguments = [RoomPlaces.Friends?.Server];
         sheet.Tall = Tall + (go_server.Active ? go_server.Height : 0) - (btn_mail.Active ? 0 : btn_mail.Height);
     }
 
@@ -102,7 +102,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
     {
         if (user.room.HasLeft())
             user.room.Leave(); // one may just be being opened there
-        HomeNetwork.Choose(null);
+        RoomPlaces.Choose(null);
         ShowServer();
     }
 

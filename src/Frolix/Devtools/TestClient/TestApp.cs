@@ -4,7 +4,7 @@ using Frolix.Wire;
 namespace Frolix.Devtools.TestClient;
 
 /// <summary>One of several players who sit at this window: a uid, a name and a picture of their own, the app's connections.</summary>
-sealed class TestHome(IRoomHome app, int number) : IRoomHome
+sealed class TestApp(IRoomApp app, int number) : IRoomApp
 {
     public string UID { get; } = $"{app.UID}-{number}";
 
@@ -37,7 +37,7 @@ sealed class TestHome(IRoomHome app, int number) : IRoomHome
 
     public Task<RoomPlace?> FindForNew(SharedRoom room) => app.FindForNew(room);
 
-    public Task<RoomPlace?> Follow(RoomPlace server) => app.Follow(server);
+    public Task<RoomPlace?> Locate(RoomPlace server) => app.Locate(server);
 
     public Task Introduce(RoomPlace server) => Task.CompletedTask;
 

@@ -8,7 +8,7 @@ namespace Frolix.Online;
 
 /// <summary>What rooms need of the app, from its services.</summary>
 /// <param name="network">Where several players of one process meet; null for the real network.</param>
-public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
+public sealed class RoomApp(MemoryNetwork? network) : IRoomApp
 {
     public string UID => user.data.UID;
 
@@ -38,13 +38,13 @@ public sealed class RoomHome(MemoryNetwork? network) : IRoomHome
 
     public RoomPlace ServerIPForJoining(string room) => user.envars.ServerIPForJoining(room);
 
-    public Task<RoomPlace?> FindForNew(SharedRoom room) => user.home.FindForNew(room);
+    public Task<RoomPlace?> FindForNew(SharedRoom room) => user.places.FindForNew(room);
 
-    public Task<RoomPlace?> Follow(RoomPlace server) => user.home.Follow(server);
+    public Task<RoomPlace?> Locate(RoomPlace server) => user.places.Locate(server);
 
     public Task Introduce(RoomPlace server) => ProfileController.Instance.BringPhoto(server);
 
-    public void Entered(string room, RoomPlace server) => user.home.Entered(room, server);
+    public void Entered(string room, RoomPlace server) => user.places.Entered(room, server);
 
     public async Task<RoomConnection> Connect(string ip, Action<Action> post)
     {

@@ -7,12 +7,12 @@ using Frolix.Wire;
 namespace Frolix.Room;
 
 /// <summary>
-/// Where rooms live. Friends' computers behind the same router each have a room server of their own, and a room's code is enough to find
-/// the one that has it. From then on the code leads there.
+/// Where rooms live, and where new ones open. Friends' computers behind the same router each have a room server of their own, and a room's
+/// code is enough to find the one that has it. From then on the code leads there.
 /// </summary>
 /// <param name="own">The addresses by which they reach this machine's server, the best first. Null where nobody could come anyway, as in a picture.</param>
 /// <param name="search">Hands over the server of everybody who answers; with true it asks each address by itself when nobody does.</param>
-public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<string>, bool, Task> search) : Service
+public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<string>, bool, Task> search) : Service
 {
     /// <summary>Any room, where only the server matters.</summary>
     const string NoRoom = "0";
@@ -40,10 +40,10 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     /// <summary>By which friends know this machine's server; empty until it was asked.</summary>
     string ownKey = "";
 
-    public static HomeNetwork Instance => The<HomeNetwork>();
+    public static RoomPlaces Instance => The<RoomPlaces>();
 
     /// <summary>The real one. Only a window asks around, and is found.</summary>
-    public static HomeNetwork Real() => new(
+    public static RoomPlaces Real() => new(
         () => LocalServer.IsOffered ? [.. HomeCard.All().Select(card => $"{card.Address}:{LocalServer.Port}")] : null,
         (heard, asksEach) => LocalServer.IsOffered ? HomeSearch.Ask(heard, asksEach) : Task.CompletedTask);
 
@@ -157,7 +157,7 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
 
     /// <summary>Notes where a room is, as somebody else's record says. True for a server elsewhere that the player doesn't know: then they are asked first, as by an invitation.</summary>
     /// <param name="friend">Who invites; may be empty.</param>
-    public bool AsksAbout(Wolf.GameID game, string room, string? at, string friend)
+    public bool AsksFirst(Wolf.GameID game, string room, string? at, string friend)
     {
         if (user.data.PlaceOf(room) != null || RoomPlace.Read(at) is not { } named)
             return false;
@@ -177,7 +177,7 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     {
         SharedRoom other = room == user.remote ? user.room : user.remote;
         var isBeside = other.connected && !other.HasLeft() && (other == user.room || await RoomPlace.Ask(other.ip, NoRoom) != null);
-        return await Follow(isBeside ? other.place : user.envars.ServerIP);
+        return await Locate(isBeside ? other.place : user.envars.ServerIP);
     }
 
     /// <summary>
@@ -185,7 +185,7 @@ public sealed class HomeNetwork(Func<IReadOnlyList<string>?> own, Func<Action<st
     /// hears the player's secret, which whoever has its old address must not. A friends' server of which only the name is known is asked for its
     /// key, unless the player has got a seat there without it.
     /// </summary>
-    public async Task<RoomPlace?> Follow(RoomPlace place) => place.Key.Length > 0 ? await Ask(NoRoom, answer => answer.Key == place.Key, [place.Server])
+    public async Task<RoomPlace?> Locate(RoomPlace place) => place.Key.Length > 0 ? await Ask(NoRoom, answer => answer.Key == place.Key, [place.Server])
         : IsOwn(place.Server) || user.envars.Names(place.Server) || user.data.IsKnownByName(place.Server) ? place
         : await RoomPlace.Ask(place.Server, NoRoom) ?? place;
 

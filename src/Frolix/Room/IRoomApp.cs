@@ -3,7 +3,7 @@ using Frolix.Wire;
 namespace Frolix.Room;
 
 /// <summary>The app around a room: who plays here, and how to reach a server.</summary>
-public interface IRoomHome
+public interface IRoomApp
 {
     string UID { get; }
 
@@ -38,7 +38,7 @@ public interface IRoomHome
     Task<RoomPlace?> FindForNew(SharedRoom room);
 
     /// <summary>Where a server is by now; null when it is nowhere to be found.</summary>
-    Task<RoomPlace?> Follow(RoomPlace server);
+    Task<RoomPlace?> Locate(RoomPlace server);
 
     /// <summary>The player is about to enter a room there: the others will want to see the photo.</summary>
     Task Introduce(RoomPlace server);

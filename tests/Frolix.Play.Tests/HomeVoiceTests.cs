@@ -178,9 +178,10 @@ public sealed class HomeVoiceTests : HomePlay
 
     /// <summary>They have gone on to another one while a laptop slept in mid-game.</summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Whose_friends_talk_in_another_voice_room_is_shown_the_way_there_and_keeps_the_one_before_however_often_they_tap(bool answers)
+    [InlineData(true, true)]
+    [InlineData(false, true)]
+    [InlineData(false, false)]
+    public void Whose_friends_talk_in_another_voice_room_is_shown_the_way_there_and_keeps_the_one_before_however_often_they_tap(bool answers, bool isMutedBefore)
     {
         const string table = "Talk with our table";
         TalkOn();
@@ -204,13 +205,15 @@ public sealed class HomeVoiceTests : HomePlay
         Assert.NotEqual(ButtonKind.Good, Microphone(1));
         players.Do(1, () => user.remote_menu.Open());
         players.Run(1);
-        players.Do(1, () => user.remote.remoteManager.SelfMute(true));
+        players.Do(1, () => user.remote.remoteManager.SelfMute(isMutedBefore));
         Assert.True(Sees(1, table));
         for (var taps = 0; taps < 3 && Sees(1, table); taps++)
         {
             players[1].Tap(table);
             players.Run(.3);
         }
+        if (!isMutedBefore)
+            players.Do(1, () => user.remote.remoteManager.SelfMute(true));
         if (answers)
         {
             // By then something else stands there.

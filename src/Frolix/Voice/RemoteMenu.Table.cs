@@ -89,6 +89,7 @@ partial class RemoteMenu
         entering.Here = -1;
         if (!room.HasLeft())
             return;
+        isMuted |= room.remoteManager.b_mute;
         room.Leave();
         room.remoteManager.SelfMute(isMuted);
         Rejoin(before).Forget();

@@ -42,15 +42,6 @@ public sealed class FriendsServerTests : HomePlay
         Tap(player, "Join");
     }
 
-    void Begin()
-    {
-        Tap(0, Ready);
-        Tap(1, Ready);
-        Tap(0, Next);
-        Tap(0, "Start");
-        players.Until(() => Sees(1, "Guess"));
-    }
-
     /// <summary>Each way tells the app of the server in its own manner.</summary>
     [Theory]
     [InlineData(false)]

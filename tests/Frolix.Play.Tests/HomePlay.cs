@@ -18,6 +18,16 @@ public abstract class HomePlay() : OnlinePlay(3, apart: true)
         return code;
     }
 
+    /// <summary>The first two are in the first one's lobby, and play.</summary>
+    private protected void Begin()
+    {
+        Tap(0, Ready);
+        Tap(1, Ready);
+        Tap(0, Next);
+        Tap(0, "Start");
+        players.Until(() => Sees(1, "Guess"));
+    }
+
     private protected void Leave(int player)
     {
         players.Run(1);

@@ -93,11 +93,7 @@ public sealed class HomePlayTests : HomePlay
     {
         var code = Host(0);
         Join(1, code);
-        Tap(0, Ready);
-        Tap(1, Ready);
-        Tap(0, Next);
-        Tap(0, "Start");
-        players.Until(() => Sees(1, "Guess"));
+        Begin();
 
         // Somebody else has got the old one, and would like to know more.
         var home = players.Network.Home;
@@ -309,10 +305,7 @@ public sealed class HomePlayTests : HomePlay
         players.Do(0, () => Servers.Use("rooms = 192.168.1.10:5005"));
         var code = Host(0);
         Join(1, code);
-        Tap(0, Ready);
-        Tap(1, Ready);
-        Tap(0, Next);
-        Tap(0, "Start");
+        Begin();
         players.Until(() => Sees(0, "Guess 1 of 10"));
         players.Do(0, () => user.menu.Wolf_Quit(UIView.MM_Playing));
         Tap(0, "Mastermind");

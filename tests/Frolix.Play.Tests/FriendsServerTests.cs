@@ -83,6 +83,44 @@ public sealed class FriendsServerTests : HomePlay
         players.Until(() => Sees(1, "Guess") && Ask(1, room => room.connected));
     }
 
+    /// <summary>It is known by its key then.</summary>
+    [Fact]
+    public void Who_has_come_in_before_a_script_names_the_server_finds_the_way_back()
+    {
+        Enter(1, isInvited: true);
+        Begin();
+        players[1].Platform.Web.Handler = new Script(players.Computers[1].Http);
+        players.Do(1, () => user.envars.CheckEnvars().Forget());
+        players.Run();
+        players.Network.Home[Server].Break(code, Uid(1));
+        players.Run();
+        players.Until(() => Sees(1, "Guess") && Ask(1, room => room.connected));
+    }
+
+    sealed class Script(HttpMessageHandler others) : DelegatingHandler(others)
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) => request.Method == HttpMethod.Post
+            ? Task.FromResult(new HttpResponseMessage { Content = new StringContent($$"""{"result":"Success","server_endpoint":"{{Server}}"}""") }) : base.SendAsync(request, cancel);
+    }
+
+    [Fact]
+    public void An_invitation_leads_to_a_server_that_has_another_key_by_now()
+    {
+        Enter(1, isInvited: true);
+        players.Until(() => Ask(1, room => room.ID) == code);
+        Leave(1);
+        Leave(0);
+        players.AddServer(Server);
+        Tap(0, "Mastermind");
+        Host(0);
+        var next = Ask(0, room => room.ID);
+        players.Do(1, () => user.links.ReceiveLink(new Invitation(Wolf.GameID.mastermind, next, "P0", Server).ToLink("")));
+        Tap(1, "Join");
+        players.Until(() => !Sees(1, "Not now"));
+        Tap(1, "Join");
+        players.Until(() => Ask(1, room => room.ID) == next && Sees(1, Ready));
+    }
+
     sealed class SlowServer(HttpMessageHandler others) : DelegatingHandler(others)
     {
         public bool IsSlow { get; set; } = true;

@@ -133,6 +133,28 @@ public sealed class HomePlayTests : HomePlay
         Assert.True(Ask(0, room => room.connected));
     }
 
+    /// <summary>Dinner is over, and all start the app again.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_starts_before_the_host_is_asked_back_as_soon_as_the_host_is_there_and_only_then_led_there(bool stays)
+    {
+        var code = Host(0);
+        Join(1, code);
+        players.Run(1);
+        players.Close(1);
+        players.Close(0);
+        players.Start(1);
+        players.Run(30);
+        players.Start(0);
+        Tap(0, "Join");
+        players.Until(() => Sees(1, "Your Mastermind room is still open. Go back in?"));
+        if (!stays)
+            Leave(0);
+        Tap(1, "Join");
+        players.Until(() => stays ? Ask(1, room => room.ID) == code && Sees(1, Ready) : Sees(1, "There is no such room. A typo, or has it closed?"));
+    }
+
     /// <summary>Else the last digit and Enter lead into the old one.</summary>
     [Theory]
     [InlineData(false)]
@@ -282,6 +304,29 @@ public sealed class HomePlayTests : HomePlay
             Leave(1);
             Tap(1, "Mastermind");
         }
+    }
+
+    [Fact]
+    public void Who_has_said_that_rooms_open_here_may_change_that_in_the_settings_or_by_a_new_start()
+    {
+        players.AddServer(Server);
+        players.Do(1, () => Servers.Use($"rooms = {Server}"));
+        Join(1, Host(0));
+        Leave(1);
+        Tap(1, "Mastermind");
+        Tap(1, "New room");
+        Tap(1, "Here");
+        players.Until(() => Sees(1, Ready));
+        Leave(1);
+        players.Stop(1);
+        players.Start(1);
+        players.Do(1, () => Servers.Use($"rooms = {Server}"));
+        Assert.True(players.Ask(1, () => user.places.IsUndecided));
+        players.Do(1, () => user.menu.AddViewOnTop(UIView.Settings, false, false));
+        players.Until(() => Sees(1, "New rooms open on this computer"));
+        Tap(1, "Change back");
+        Assert.Equal((Server, false), players.Ask(1, () => (user.envars.ServerIP.Server, user.places.IsUndecided)));
+        Assert.False(Sees(1, "Change back"));
     }
 
     /// <summary>It isn't asked for where the voices are at home.</summary>

@@ -69,11 +69,11 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
 
         // Back to the own server, which costs no room.
         OpenSettings(1);
-        players.Until(() => Sees(1, $"You play on your friends' server: {Server}"));
-        Tap(1, "Use my own");
+        players.Until(() => Sees(1, $"New rooms open on {Server}"));
+        Tap(1, "Change back");
         players.Run(1);
         Assert.Equal((next, true, false), players.Ask(1, () => (user.room.ID, user.room.connected, RoomPlaces.Friends != null)));
-        Assert.True(Sees(1, "Settings") && !Sees(1, "Use my own"));
+        Assert.True(Sees(1, "Settings") && !Sees(1, "Change back"));
     }
 
     /// <summary>A friend with the plain app pastes the whole message, in place of a code that was there.</summary>
@@ -163,7 +163,7 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Network.Kill();
         players[0].Tap("New room");
         OpenSettings(0);
-        Tap(0, "Use my own");
+        Tap(0, "Change back");
         players.KeepRooms();
         players.Run(10);
         Assert.True(players.Ask(0, () => user.room.HasLeft() && RoomPlaces.Friends == null));
@@ -199,27 +199,38 @@ public sealed class InvitationPlayTests() : OnlinePlay(2)
         players.Until(() => Sees(0, "Players: 2") && Sees(1, "Players: 2"));
     }
 
-    /// <summary>Whoever hosts is online, and runs the server: perhaps not yet.</summary>
+    /// <summary>Whoever hosts runs the server: perhaps not yet, or all sit in one house.</summary>
     [Fact]
-    public void Who_has_named_a_room_server_reads_that_it_may_not_be_running()
+    public void Who_has_named_a_room_server_that_is_silent_may_play_without_it()
     {
-        const string silent = "The room server isn't answering. Are you online, and is it running?";
+        const string silent = "The room server isn't answering. Play without it? Friends elsewhere can't join then.";
         players.Do(0, () => Servers.Use($"rooms = {Server}"));
         players.Network.Kill();
         Tap(0, "New room");
         players.Until(() => Sees(0, silent));
         players.Do(0, () => ConnectionTester.Instance.TestConnection().Forget());
-        Tap(0, "OK");
+        Tap(0, "Cancel");
         players.Run(1);
         Tap(0, "New room");
         players.Run(.2);
         Assert.True(Sees(0, silent));
 
         // Nobody has to wait for the app's next look at it.
-        Tap(0, "OK");
+        Tap(0, "Cancel");
         players.KeepRooms();
         Tap(0, "New room");
         players.Until(() => Sees(0, Ready));
+        Assert.Equal(Server, Ask(0, room => room.ip));
+
+        players.Do(0, () => user.menu.Wolf_Quit(UIView.MM_Lobby));
+        players.Network.Address = LocalServer.Address;
+        Tap(0, "Mastermind");
+        Tap(0, "New room");
+        players.Until(() => Sees(0, silent));
+        Tap(0, "OK");
+        Tap(0, "New room");
+        players.Until(() => Sees(0, Ready));
+        Assert.Equal(LocalServer.Address, Ask(0, room => room.ip));
     }
 
     /// <summary>The app was started before the script could be reached, as on a laptop that isn't online yet.</summary>

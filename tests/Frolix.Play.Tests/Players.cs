@@ -108,10 +108,10 @@ sealed class Players : IDisposable
         StartServer();
     }
 
-    /// <summary>One for everybody, outside of the players' house.</summary>
+    /// <summary>One for everybody, outside of the players' house; the next at the same address has a data folder of its own.</summary>
     public void AddServer(string address)
     {
-        var server = new MemoryNetwork(new RoomStore(Time, new Random(99)), Path.Combine(folder, "server")) { Address = address, Home = Network.Home };
+        var server = new MemoryNetwork(new RoomStore(Time, new Random(99)), Path.Combine(folder, $"server-{Computers.Length}")) { Address = address, Home = Network.Home };
         Computers = [.. Computers, server];
         Network.Home[address] = server;
     }

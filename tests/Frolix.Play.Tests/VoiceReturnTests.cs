@@ -36,7 +36,7 @@ public sealed class VoiceReturnTests : VoicePlay
         players.Stop(1);
         players.Start(1);
         Tap(1, "Join");
-        players.Until(() => Hears(1, 0), 30);
+        players.Until(() => Hears(1, 0) && Sees(1, Ready), 30);
         var code = Code(1);
         players.Network.Kill();
         players.Until(() => players.Ask(1, () => user.remote.HasLeft()));

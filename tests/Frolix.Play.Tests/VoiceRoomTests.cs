@@ -130,6 +130,19 @@ public sealed class VoiceRoomTests : VoicePlay
     }
 
     [Fact]
+    public void Who_types_the_code_of_a_game_at_the_microphone_is_led_there()
+    {
+        var code = Host(0);
+        players.Do(1, () => user.remote_menu.Open());
+        Tap(1, "Join a room");
+        players[1].Type(code);
+        players[1].Press(Key.Enter);
+        players.Until(() => Sees(1, "That room is playing Mastermind. Join it there?"));
+        Tap(1, "Join");
+        players.Until(() => Sees(1, Ready) && Sees(0, "Players: 2"));
+    }
+
+    [Fact]
     public void The_way_in_offers_the_table_while_one_sits_at_it()
     {
         const string table = "Talk with our table";

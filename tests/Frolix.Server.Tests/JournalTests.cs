@@ -1,4 +1,5 @@
 using System.Text;
+using Frolix.Server.Rooms;
 
 namespace Frolix.Server.Tests;
 
@@ -110,7 +111,18 @@ public sealed class JournalTests : IDisposable
         host.Connection.Close();
         table.Pass(31 * 60);
         table.Pass(1);
-        Assert.Empty(Directory.GetFiles(Journals));
+        Assert.Empty(Directory.GetFiles(Journals, "*.room"));
+    }
+
+    /// <summary>Somebody has run it by hand on the host's computer, and closed its terminal.</summary>
+    [Fact]
+    public void A_game_goes_on_with_the_apps_own_server_after_one_that_was_run_by_hand()
+    {
+        var room = table.Seat("playing", "b")[0].Room;
+        table.Pass(1);
+        var own = new RoomStore(table, isPlayers: true);
+        own.Keep(Journals);
+        Assert.True(own.Exists(room));
     }
 
     /// <summary>The server's process ends, and another one begins so many seconds later.</summary>

@@ -128,8 +128,7 @@ public sealed partial class RoomStore(TimeProvider time, Random? random = null, 
         foreach (var (guest, since) in awaited)
             if (UtcNow - since > GuestPatience)
                 awaited.TryRemove(guest, out _);
-        if (isPlayers)
-            EndEvening();
+        EndEvening();
         Calls.Sweep((address, uid) => Read(address.TrimEnd(), room => room.Knows(uid) || room.PeerOf(uid) != null));
         Households.Sweep();
     }

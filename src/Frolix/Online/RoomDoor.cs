@@ -71,9 +71,9 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
 
     static void SaySilence()
     {
-        // Who still plays on the server of friends may have forgotten that.
-        if (RoomPlaces.Friends != null)
-            user.dialog.Ask("Main_server_gone", () => RoomPlaces.Choose(null));
+        // All may sit in one house.
+        if (!user.places.IsOwn(user.envars.ServerIP.Server))
+            user.dialog.Ask("Main_server_gone", () => RoomPlaces.Choose(LocalServer.Address));
         else
             user.dialog.Show(Wolf.Helper.ErrorString(Wolf.ResponseCode.TIMEOUT), null);
     }

@@ -194,7 +194,11 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     {
         SetBusy(true);
         var here = use;
-        var response = await Enter(room, game);
+        // The host may just have left the lobby for another game.
+        var isGone = await user.room.Query(room, empty: false) == Wolf.ResponseCode.ROOM_NOT_FOUND;
+        if (here != use)
+            return;
+        var response = isGone ? Wolf.Response.Failed(Wolf.ResponseCode.ROOM_NOT_FOUND) : await Enter(room, game);
         if (here != use)
             return;
         // This may be the way into a running game.

@@ -21,7 +21,7 @@ static class HomeSearch
 
     /// <summary>Ends within a second.</summary>
     /// <param name="heard">Called with the host and port of each server that answers, perhaps several times.</param>
-    /// <param name="asksEach">Some routers swallow what is meant for everybody, and some firewalls the answers to it: then each address is asked by itself.</param>
+    /// <param name="asksEach">Asks each address by itself, too: some routers swallow what is meant for everybody or pass it on to a few, and some firewalls the answers.</param>
     public static async Task Ask(Action<string> heard, bool asksEach)
     {
         var cards = await Platform.Current.Beside(HomeCard.All);
@@ -34,15 +34,14 @@ static class HomeSearch
         using var socket = new Socket(AddressFamily.InterNetwork, SocketType.Dgram, ProtocolType.Udp) { EnableBroadcast = true, SendBufferSize = Waiting };
         var id = Stun.NewId();
         var question = Stun.Write(Stun.Request, id);
-        var isSilent = true;
         try
         {
             socket.Bind(new IPEndPoint(card.Address, 0));
-            Listen(socket, card, id, Hear).Forget();
+            Listen(socket, card, id, server => heard($"{server}")).Forget();
             for (var time = 0; time < Times; time++)
             {
                 socket.SendTo(question, new IPEndPoint(card.Broadcast, LocalServer.Port));
-                if (asksEach && isSilent && time == 1)
+                if (asksEach && time == 1)
                     AskEach();
                 await Clocks.Delay(Pause);
             }
@@ -50,12 +49,6 @@ static class HomeSearch
         catch (SocketException e)
         {
             Log.Info($"Nobody can be asked from {card.Address}: {e.Message}");
-        }
-
-        void Hear(IPEndPoint server)
-        {
-            isSilent &= server.Address.Equals(card.Address);
-            heard($"{server}");
         }
 
         void AskEach()

@@ -12,8 +12,8 @@ namespace Frolix.Room;
 /// <param name="Key">Empty when it has proved none.</param>
 public sealed record RoomPlace(string Server, string Key = "")
 {
-    /// <summary>Seconds within which a machine in the same house answers.</summary>
-    const double Limit = 1;
+    /// <summary>Seconds that a server has to answer. What was lost on the way is sent again after one.</summary>
+    const double Limit = 2;
 
     const int MaxAnswer = 4096, MaxKey = 400;
 

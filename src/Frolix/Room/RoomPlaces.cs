@@ -11,7 +11,7 @@ namespace Frolix.Room;
 /// code is enough to find the one that has it. From then on the code leads there.
 /// </summary>
 /// <param name="own">The addresses by which they reach this machine's server, the best first. Null where nobody could come anyway, as in a picture.</param>
-/// <param name="search">Hands over the server of everybody who answers; with true it asks each address by itself when nobody does.</param>
+/// <param name="search">Hands over the server of everybody who answers; with true it asks each address by itself, too.</param>
 public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<string>, bool, Task> search) : Service
 {
     /// <summary>Any room, where only the server matters.</summary>
@@ -46,6 +46,13 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
     public static RoomPlaces Real() => new(
         () => LocalServer.IsOffered ? [.. HomeCard.All().Select(card => $"{card.Address}:{LocalServer.Port}")] : null,
         (heard, asksEach) => LocalServer.IsOffered ? HomeSearch.Ask(heard, asksEach) : Task.CompletedTask);
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        // Other friends may come than those for whom it was given.
+        Preferences.Delete(LastAnswer);
+    }
 
     /// <summary>This machine's server as friends find it; empty without a home network.</summary>
     public string Address => Addresses?.FirstOrDefault() ?? "";
@@ -150,7 +157,7 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
     public async Task<Wolf.ResponseCode> LookInto(Invitation invitation)
     {
         // The room may be at another address by now, also when it was looked for in vain, and the server have another key.
-        if (invitation.IsElsewhere || IsHome(invitation.Server) && PlaceOf(invitation.Room) == invitation.Server)
+        if (invitation.IsElsewhere || invitation.Server.Length > 0 && user.data.PlaceOf(invitation.Room) == null)
             places[invitation.Room] = (IsHome(invitation.Server) ? await Find(invitation.Room, invitation.Server) : null) ?? await RoomPlace.Ask(invitation.Server, NoRoom) ?? invitation.Server;
         return await user.room.LookInto(invitation.Game, invitation.Room);
     }
@@ -186,7 +193,7 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
     /// key, unless the player has got a seat there without it.
     /// </summary>
     public async Task<RoomPlace?> Locate(RoomPlace place) => place.Key.Length > 0 ? await Ask(NoRoom, answer => answer.Key == place.Key, [place.Server])
-        : IsOwn(place.Server) || user.envars.Names(place.Server) || user.data.IsKnownByName(place.Server) ? place
+        : IsOwn(place.Server) || place.Server == Servers.Rooms || user.data.IsKnownByName(place.Server) ? place
         : await RoomPlace.Ask(place.Server, NoRoom) ?? place;
 
     /// <summary>Asks these servers, and if none of them will do, those that this player has met and whoever else there is. The first that suits is taken.</summary>
@@ -240,8 +247,8 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
                 return;
             if (room != NoRoom && !isOwn && !IsFriends(place))
                 await Clocks.Delay(Doubt);
-            // Those that the settings name are known by that name, or they would hear two secrets.
-            found.TrySetResult(isOwn || user.envars.Names(server) ? place with { Key = "" } : place);
+            // The one that the app's file names is known by that name, or it would hear two secrets.
+            found.TrySetResult(isOwn || server == Servers.Rooms ? place with { Key = "" } : place);
         }
 
         bool IsFriends(RoomPlace place) => user.envars.Names(place.Server) || place.Key.Length > 0 && Array.Exists(met, known => known.Key == place.Key);

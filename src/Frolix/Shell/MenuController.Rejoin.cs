@@ -12,8 +12,8 @@ public sealed partial class MenuController
     /// <summary>Seconds for which the last game's room and its voice room wait for each other: mostly one question is enough for both.</summary>
     const double Together = 3;
 
-    /// <summary>Looks for them until that is given up. A machine that has just woken up may have no network yet.</summary>
-    const int MostLooks = 10;
+    /// <summary>Looks for them until that is given up. The host may start Frolix a minute later, and a machine that has just woken up have no network yet.</summary>
+    const int MostLooks = 60;
 
     /// <summary>The room was left for a pause, or is being joined again.</summary>
     bool b_suspending;
@@ -172,7 +172,7 @@ public sealed partial class MenuController
             if (!MayAsk())
                 continue;
             var (exists, hasVoice) = (IsLeft() ? Answer(game) : null, IsVoiceLeft() ? Answer(talk) : null);
-            if (exists == false)
+            if (exists == false && looks == MostLooks)
                 user.data.ForgetRoom();
             if (hasVoice == false)
                 user.data.lastJoinedRemoteRoom = "";

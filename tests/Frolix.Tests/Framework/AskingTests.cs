@@ -134,6 +134,19 @@ public class AskingTests
     }
 
     [Fact]
+    public void A_press_on_what_is_said_sends_it_away_and_goes_no_further()
+    {
+        using var stage = new EmptyStage();
+        var taps = 0;
+        stage.Show(new Panel { Anchor = Anchor.Fill, Touchable = true, Tapped = () => taps++ });
+        var note = SpeechNote.Show("You're the host now");
+        stage.Stage.Run(.5);
+        stage.Stage.Tap(note.WorldPosition);
+        stage.Stage.Run(.5);
+        Assert.Equal((true, 0), (note.IsDestroyed, taps));
+    }
+
+    [Fact]
     public void What_is_said_makes_room_for_the_buttons_of_the_next_screen()
     {
         using var stage = new EmptyStage();

@@ -124,6 +124,20 @@ public sealed class UndercoverGameTests : IDisposable
         Assert.NotEqual(first, Game.l_players[1].Look);
     }
 
+    /// <summary>An invitation was accepted meanwhile.</summary>
+    [Fact]
+    public void Who_was_dressing_up_as_the_game_ended_leaves_that_page_to_nobody()
+    {
+        Tap("Deal words");
+        Tap("I have it");
+        Tap("Avatar");
+        user.menu.Cover_Exit_Confirm();
+        Settle();
+        user.menu.Cover_Settings_Next(4, 1, 0, false);
+        Tap("I have it");
+        Assert.Contains("Who are you?", stage.Texts());
+    }
+
     [Fact]
     public void A_spared_blank_never_speaks_first_in_the_first_round()
     {

@@ -89,11 +89,12 @@ public sealed class SettingsComponent : GenericMenuViewComponent
         sheet.Close.Tapped = () => user.menu.Back();
     }
 
-    /// <summary>Only who has followed friends to their server needs the way back.</summary>
+    /// <summary>Only where it isn't the one of the app's own settings.</summary>
     void ShowServer()
     {
-        go_server.Active = RoomPlaces.Friends != null;
-        go_server.Label.Arguments = [RoomPlaces.Friends?.Server];
+        var next = user.places.Next?.Server;
+        go_server.Active = next != null;
+        go_server.Label.Arguments = [next == LocalServer.Address ? user.loc("Settings_server_here") : next];
         sheet.Tall = Tall + (go_server.Active ? go_server.Height : 0) - (btn_mail.Active ? 0 : btn_mail.Height);
     }
 

@@ -14,7 +14,7 @@ sealed record CommandLine
     public bool TreeOfAll { get; private set; }
     public bool Unused { get; private set; }
     public bool Pictures { get; private set; }
-    public double At { get; private set; } = 1.5;
+    public double At { get; private set; } = 3;
     public (int Width, int Height)? Size { get; private set; }
     public string? Language { get; private set; }
     public string? Region { get; private set; }
@@ -41,7 +41,7 @@ sealed record CommandLine
           --screen NAME --png FILE      no window: writes its picture
           --screen NAME --png FILE --marks  … with a frame and a name on all that can be touched
           --screen NAME --tree [all]    no window: lists its widgets; all: also hidden ones, keys of texts and kinds of buttons
-          --at SECONDS                  … after this time (1.5)
+          --at SECONDS                  … after this time (3)
           --unused                      lists the pictures that no sample shows
           --pictures                    lists which pictures belong to which game, and the sizes of letters
           --stats                       shows frame times and memory once a second

@@ -140,7 +140,13 @@ sealed class RemoteMainComponent : StagePanel
         go_join.Panel.Active = false;
         if (!response.failed || room != null)
             Preferences.SetString(RemoteMenu.Online.LastRoom, room ?? user.remote.ID);
-        if (response.failed)
+        if (response.code == Wolf.ResponseCode.ROOM_TYPE_MISMATCH && user.room.HasLeft())
+        {
+            user.remote.Leave();
+            user.remote_menu.Close();
+            user.menu.RoomRedirect(code, response.game);
+        }
+        else if (response.failed)
         {
             door.Refuse(response, code);
             if (b_dlink)

@@ -21,7 +21,7 @@ partial class RemoteMenu
     string VoiceOfTable => user.room.settings.remote is { Length: > 0 } named ? named : IsReturning ? user.data.lastJoinedRemoteRoom : "";
 
     /// <summary>The host of the game opens a voice room for all: there is none, or the last one is gone.</summary>
-    internal bool MayOpenForTable => user.room.isHost && !user.room.HasLeft() && (VoiceOfTable.Length == 0 || silent.Contains(VoiceOfTable));
+    internal bool MayOpenForTable => user.room.isHost && !user.room.HasLeft() && (VoiceOfTable.Length == 0 || !user.places.IsAlone && silent.Contains(VoiceOfTable));
 
     /// <summary>The line to the voice room is lost, and there is no other one for those who play together.</summary>
     internal bool IsLostForTable => IsReturning && !MayOpenForTable && VoiceOfTable == user.data.lastJoinedRemoteRoom;

@@ -62,7 +62,7 @@ public class RoundTableTests
     {
         using var stage = new EmptyStage();
         stage.Stage.Platform.Texts = key => key;
-        var seat = stage.Show(new Seat(3) { PlayerName = "Karen", Votes = 12, Office = "star" });
+        var seat = stage.Show(new Seat(3) { PlayerName = "Karen", Votes = 12 });
         Assert.Equal(["Karen", "3", "12"], stage.Stage.Texts());
         seat.ShowRole("witch");
         Assert.Contains("wolf_job_witch", stage.Stage.Texts());

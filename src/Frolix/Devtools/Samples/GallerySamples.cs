@@ -115,7 +115,7 @@ static class GallerySamples
                         Gap = Theme.Gap4, Align = 0, Anchor = Anchor.FillTop,
                         Children =
                         [
-                            Row(new InputField("Lobby_room") { Width = 300 }, new InputField { Width = 300, Text = "K7QM" }, new InputField { Width = 300, Text = "K7Q", WrongKey = "error_type", Margin = new(0, 0, 0, 60) }),
+                            Row(new InputField("Lobby_room") { Width = 300 }, new InputField { Width = 300, Text = "K7QM" }),
                             Row(new Segments("common_btn_back", "common_btn_next", "common_btn_add") { Width = 600, Selected = 1 }, new Stepper { Value = 8 }),
                             Row(new SliderBar { Value = .62f, Width = 500 }, new Toggle(), new Toggle { On = true }, new Toggle { On = true, Enabled = false }),
                             Row(new Checkbox("common_btn_save") { On = true }, new Checkbox(), new Checkbox { On = true, Enabled = false }),

@@ -54,7 +54,6 @@ static class TableSamples
     {
         var seats = Enumerable.Range(1, 18).Select(Seat).ToList();
         seats[0].IsMe = true;
-        seats[1].Office = "star";
         seats[2].IsSpeaking = true;
         seats[3].IsDead = true;
         seats[4].IsDone = true;
@@ -77,7 +76,7 @@ static class TableSamples
         full.ShowVote(Face(17));
         (full.IsChosen, full.IsDead, full.IsSpeaking, full.IsMe, full.Votes) = (true, true, true, true, 17);
         var last = Seat(9);
-        (last.IsDone, last.Office, last.Guess, last.IsMe) = (true, "star", "witch", true);
+        (last.IsDone, last.Guess, last.IsMe) = (true, "witch", true);
         seats.Add(last);
         seats.Add(new Seat(12, 96) { PlayerName = "嘉欣", Avatar = { Look = Face(3).Look }, Votes = 12, Guess = "hunter", IsDone = true });
         return new StagePanel(Theme.Game("werewolf"))

@@ -31,7 +31,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
     public string PlayerName => app.ProfileName;
 
     /// <summary>The player is asked for something that hasn't been sent yet.</summary>
-    public bool IsAsked => room.roomStatus.status == Wolf.StatusID.playing && room.roomStatus.state switch
+    public bool IsAsked => !room.HasLeft() && room.roomStatus.status == Wolf.StatusID.playing && room.roomStatus.state switch
     {
         Wolf.StateID.mastermind_playing => room.IsInGame && !new MMRules(room).Mastermind_HasFinished(room.self_uid),
         Wolf.StateID.choose_seat => Own.pid == WolfRules.NoSeat || CanGoOn,

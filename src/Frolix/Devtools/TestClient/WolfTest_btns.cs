@@ -70,7 +70,7 @@ sealed class WolfTest_btns(IRoomApp app) : Component
         for (var i = 0; i < rooms.Count; i++)
         {
             var (client, tab) = rooms[i];
-            var icon = client.IsAsked ? "warning" : client.room.isHost ? "host" : "player";
+            var icon = client.IsAsked ? "warning" : client.room.isHost && !client.room.HasLeft() ? "host" : "player";
             var kind = i == shown ? ButtonKind.Paper : ButtonKind.Ghost;
             if (tab.Icon != icon)
                 tab.Icon = icon;

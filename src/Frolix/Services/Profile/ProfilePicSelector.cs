@@ -72,6 +72,9 @@ public sealed class ProfilePicSelector : PaperPanel
     {
         (this.getName, this.getType, this.getIcon, this.getTex, this.getIsTexFromCrop) = (getName, getType, getIcon, getTex, getIsTexFromCrop);
         b_inited = true;
+        // Whoever was dressing up may have followed an invitation meanwhile.
+        if (page is { IsDestroyed: false })
+            page.Close();
         Refresh();
     }
 
@@ -85,9 +88,6 @@ public sealed class ProfilePicSelector : PaperPanel
     /// <summary>Shows and changes the user's own profile.</summary>
     public void BindUser()
     {
-        // Whoever was dressing up may have followed an invitation meanwhile.
-        if (page is { IsDestroyed: false })
-            page.Close();
         var data = user.data;
         InitCallbacks(name => data.profileName = name, photo => Keep(photo, false), photo => Keep(photo, true), (head, body, ground) =>
         {

@@ -82,17 +82,17 @@ public sealed partial class ChooseGameComponent : GenericMenuViewComponent
     protected override void OnStep()
     {
         base.OnStep();
-        var keyed = isShowing ? Stalls.FirstOrDefault(stall => stall.HasKeyboard) : null;
-        top.BackButton.Btn.Enabled = keyed == null;
-        if (keyed != null && Platform.Current.Input.BackPressed)
-            Close(keyed);
+        var isOpen = isShowing && Stalls.Any(stall => stall.IsOpen);
+        top.BackButton.Btn.Enabled = !isOpen;
+        if (isOpen && top.BackButton.Btn.IsBackPressed)
+            PlayAnim("");
         if (!isShowing || f_idle <= 0)
             return;
         f_idle -= Clocks.UnscaledDelta;
         if (Stalls.FirstOrDefault(stall => Has(stall, chosen)) is not { } open)
             return;
         // Whoever points at it, or is on the way by keys, is still choosing.
-        if (open == keyed || Platform.Current.Input.IsPointingAt(open) || Platform.Current.Input.IsPressed(Key.Tab))
+        if (open.HasKeyboard || Platform.Current.Input.IsPointingAt(open) || Platform.Current.Input.IsPressed(Key.Tab))
             f_idle = OpenTime;
         // One with several backs stays open, such as the tools: one often needs another of them.
         if (f_idle <= 0 && HasOneBack(open))

@@ -133,7 +133,7 @@ sealed partial class WheelComponent
         var row = AddRow(entry);
         UpdateSlices(rebind: true);
         Edited();
-        new Sequence(this, unscaled: true).Wait(.1).Call(row.Select);
+        new Sequence(row, unscaled: true).Wait(.1).Call(row.Select);
     }
 
     void Edited()

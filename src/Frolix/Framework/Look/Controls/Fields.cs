@@ -1,4 +1,3 @@
-using System.Numerics;
 using Frolix.Engine;
 
 namespace Frolix.Framework;
@@ -30,11 +29,9 @@ public sealed class SliderBar : Slider
     }
 }
 
-/// <summary>A field to type in. With <see cref="WrongKey"/> it turns red and a sentence below says what is wrong.</summary>
+/// <summary>A field to type in.</summary>
 public sealed class InputField : TextField
 {
-    readonly Label wrong;
-
     /// <param name="key">Key of the text that stands there while the field is empty.</param>
     public InputField(string key = "")
     {
@@ -46,39 +43,11 @@ public sealed class InputField : TextField
         Placeholder.Colour = Colours.Rgb(0x5C7179);
         if (key.Length > 0)
             Placeholder.Key = key;
-        Add(wrong = new Label { FontSize = Theme.Small, Colour = Theme.Red, Align = TextAlign.Left, Lines = 2, LineHeight = 1.2f, Anchor = Anchor.FillMiddle });
-    }
-
-    /// <summary>The sentence below the field, of the text table; empty when all is well.</summary>
-    public string WrongKey
-    {
-        get => wrong.Key;
-        set
-        {
-            Redraw();
-            if (value.Length > 0)
-            {
-                wrong.Key = value;
-                Motion.Shake(this);
-            }
-            else
-                wrong.Text = "";
-        }
-    }
-
-    protected override void ArrangeChildren()
-    {
-        base.ArrangeChildren();
-        // Below the field, from its top on.
-        var height = MeasureChild(wrong, Size.X - 16).Y;
-        PlaceChild(wrong, new Vector2(0, -Size.Y / 2 - 8 - height / 2), new Vector2(Size.X - 16, height));
     }
 
     protected override void DrawBack(Painter painter)
     {
-        var isWrong = wrong.Text.Length > 0;
-        var thick = isWrong || IsFocused ? 5 : 3;
         painter.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.White);
-        painter.Frame(2.5f, 2.5f, Size.X - 5, Size.Y - 5, Theme.FieldRadius - 2, isWrong ? Theme.Red : IsFocused ? Theme.Ink : Theme.Rim, thick);
+        painter.Frame(2.5f, 2.5f, Size.X - 5, Size.Y - 5, Theme.FieldRadius - 2, IsFocused ? Theme.Ink : Theme.Rim, IsFocused ? 5 : 3);
     }
 }

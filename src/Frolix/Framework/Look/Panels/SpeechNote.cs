@@ -23,6 +23,8 @@ public sealed class SpeechNote : Widget, ICaptioned
         Y = -Theme.ContentTop + 16;
         Bleed = new Edges(10, 30, 10, Theme.PanelLedgeHeight);
         FadesAsOne = true;
+        Touchable = true;
+        Tapped = () => age = double.PositiveInfinity;
         Add(face = new Avatar(Face) { Look = speaker, Anchor = Anchor.Left, X = Padding });
         var room = Platform.Current.Scene.Width - Face - 8 * Padding;
         Add(Label = new Label { FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Left, Lines = room < 1000 ? 3 : 2, MostWidth = Math.Min(1000, room) });

@@ -32,7 +32,6 @@ partial class Seat
         PlaceChild(plate, new Vector2(0, middle - r - Below + name.Y / 2), name);
         PlaceChild(numberMark, new Vector2(4 - r, middle + r - 4), new Vector2(56));
         PlaceChild(state, new Vector2(r - 12, middle - r + 16 + grown), new Vector2(Corner));
-        PlaceChild(office, new Vector2(r - 4, middle + r - 4), new Vector2(56));
         // It grows to the left.
         var width = 56 + MathF.Ceiling(votes.TextWidth);
         PlaceChild(voteMark, new Vector2(r + 34 - width / 2, middle + r - 4), new Vector2(width, 50));

@@ -6,7 +6,7 @@ namespace Frolix.Games.Werewolf;
 
 /// <summary>
 /// A player round the table during a game. Every mark has a place of its own, so that all can come together: number top left, votes
-/// or an office top right, dead or done bottom right, a role bottom left, and the name below. Its size is that of the picture with
+/// top right, dead or done bottom right, a role bottom left, and the name below. Its size is that of the picture with
 /// the marks; the picture's middle lies 18 above the widget's. Disabled, it can't be chosen.
 /// </summary>
 public partial class Seat : Pressable
@@ -14,10 +14,10 @@ public partial class Seat : Pressable
     const float Frame = 7, Above = 24, Below = 60, Corner = 54;
     readonly float picture;
     readonly Label number, votes;
-    readonly Badge numberMark, state, office, voteMark;
+    readonly Badge numberMark, state, voteMark;
     readonly SeatMarker guess;
     readonly SeatPlate plate;
-    string playerName = "", officeIcon = "", captionKey = "", offerKey = "", roleKey = "", guessed = "";
+    string playerName = "", captionKey = "", offerKey = "", roleKey = "", guessed = "";
     Widget? role;
     PlayerFace? votedFor;
     bool isMe, isDead, keepsColour, isAway, isDone, isFree, isSpeaking, isChosen, hasVoted, offers;
@@ -34,7 +34,6 @@ public partial class Seat : Pressable
         Add(state = Mark(new Badge(Corner)));
         Add(guess = new SeatMarker());
         Add(numberMark = new Badge(56) { Fill = Theme.Paper, Children = [number = new Label { FontSize = 34, Heavy = true, Colour = Theme.Ink }] });
-        Add(office = Mark(new Badge(56) { Colour = Theme.Yolk }));
         Add(voteMark = Mark(new Badge(50)
         {
             Fill = Theme.Red, Children = [new Icon("vote", 30) { Anchor = Anchor.Left, X = 10 }, votes = new Label { FontSize = Theme.Body, Heavy = true, Anchor = Anchor.Right, X = -14 }],
@@ -130,13 +129,6 @@ public partial class Seat : Pressable
         set => Put(ref voteCount, value);
     }
 
-    /// <summary>An icon for an office, such as "star" for the sheriff; empty for none. Votes take its place.</summary>
-    public string Office
-    {
-        get => officeIcon;
-        set => Put(ref officeIcon, value);
-    }
-
     /// <summary>Key of what a tap does, shown instead of the name while a choice is asked; empty for none.</summary>
     public string CaptionKey
     {
@@ -226,8 +218,6 @@ public partial class Seat : Pressable
         numberMark.Fill = isSpeaking && taken ? Theme.Yolk : Theme.Paper;
         state.Icon = isDead ? "dead" : isDone ? "check" : "offline";
         Arrive(state, taken && (isDead || isDone || isAway));
-        office.Icon = officeIcon;
-        Arrive(office, taken && officeIcon.Length > 0 && voteCount == 0);
         votes.Text = voteCount.ToString(CultureInfo.InvariantCulture);
         Arrive(voteMark, taken && voteCount > 0);
         guess.Marker = !taken || role != null ? "" : guessed.Length == 0 && GuessTapped != null ? "none" : guessed;

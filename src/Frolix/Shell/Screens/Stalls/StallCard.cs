@@ -33,10 +33,10 @@ sealed class StallCard : Widget, ITabGroup
 
     public IReadOnlyList<StallBack> Backs => backs;
 
-    /// <summary>It is open, and somebody is choosing in it by keys.</summary>
-    public bool HasKeyboard => Array.Exists(turned, t => t > 0) && IsReachedByKeys;
+    public bool IsOpen => Array.Exists(turned, t => t > 0);
 
-    bool IsReachedByKeys => Platform.Current.Input is { ShowsFocus: true, Focused: { } focused } && focused.FindUp<StallCard>() == this;
+    /// <summary>Somebody is choosing in it by keys.</summary>
+    public bool HasKeyboard => Platform.Current.Input is { ShowsFocus: true, Focused: { } focused } && focused.FindUp<StallCard>() == this;
 
     protected override bool IsDrawn => false;
 
@@ -51,7 +51,7 @@ sealed class StallCard : Widget, ITabGroup
         var (shown, open) = at < 0 ? (Front, 0) : ((Widget)backs[at], turned[at]);
         if (open < .5f)
             shown = at < 0 ? Front : leaving;
-        var follows = !shown.Active && IsReachedByKeys;
+        var follows = !shown.Active && HasKeyboard;
         foreach (var side in Children)
             side.Active = side == shown;
         if (follows)

@@ -241,6 +241,19 @@ public sealed class HomeVoiceTests : HomePlay
         players.Until(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
     }
 
+    /// <summary>All others still talk there.</summary>
+    [Fact]
+    public void A_host_whose_own_network_is_gone_is_offered_no_other_voice_room()
+    {
+        KnockAsHost();
+        players.Network.Home.Remove("192.168.1.12:5005");
+        players.Until(() => Sees(2, "The room isn't answering. Are you online, and are your friends' computers still on?"), 30);
+        Tap(2, "OK");
+        (players.Network.Home["192.168.1.10:5005"], players.Network.Home["192.168.1.12:5005"]) = (players.Network, players.Computers[2]);
+        Tap(2, "Join voice");
+        players.Until(() => players.Ask(2, () => user.remote.d_players.Count) == 3);
+    }
+
     [Fact]
     public void Who_hosts_a_game_and_talks_elsewhere_can_still_answer_whether_to_open_another_voice_room()
     {

@@ -53,7 +53,7 @@ partial class RemoteMenu
             return true;
         if (response.code is Wolf.ResponseCode.TIMEOUT or Wolf.ResponseCode.ROOM_NOT_FOUND)
             silent.Add(table);
-        var trouble = !opens && silent.Contains(table) ? user.loc("Lobby_voice_gone_wait") : Wolf.Helper.ErrorString(response.code);
+        var trouble = !opens && !user.places.IsAlone && silent.Contains(table) ? user.loc("Lobby_voice_gone_wait") : Wolf.Helper.ErrorString(response.code);
         // The next game may have begun.
         if (OnTop != from)
             SpeechNote.Show(trouble);

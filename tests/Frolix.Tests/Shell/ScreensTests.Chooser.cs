@@ -39,7 +39,7 @@ partial class ScreensTests
     }
 
     [Fact]
-    public void A_stall_that_keys_have_opened_waits_for_them_and_turns_back_at_Escape()
+    public void A_stall_turns_back_at_Escape_and_waits_for_keys_that_have_opened_it()
     {
         var stage = Open("Title/start");
         Do(stage, () => user.menu.AddViewOnTop(UIView.ChooseGame, true, false));
@@ -68,6 +68,10 @@ partial class ScreensTests
         // It closes as it does for everybody.
         stage.Run(6);
         Assert.Equal("", OpenStalls(stage));
+        Tap(stage, "btn_wolf");
+        stage.Press(Key.Escape);
+        stage.Run(1);
+        Assert.Equal(("", UIView.ChooseGame), (OpenStalls(stage), Current(stage)));
         stage.Press(Key.Escape);
         stage.Run(1);
         Assert.Equal(UIView.Title, Current(stage));

@@ -160,6 +160,13 @@ public sealed class WheelTests : IDisposable
         stage.Run(1);
         stage.Tap(Remove(0));
         Assert.Equal(["阿樂"], Names);
+
+        // One may change one's mind at once.
+        stage.Tap("Add item");
+        stage.Tap(Remove(1));
+        stage.Run(1);
+        Assert.Equal(["阿樂"], Names);
+        Assert.Empty(stage.Errors);
     }
 
     [Fact]

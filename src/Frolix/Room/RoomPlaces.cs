@@ -50,7 +50,7 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
     protected override void OnCreate()
     {
         base.OnCreate();
-        // Other friends may come than those for whom it was given.
+        // Who starts the app anew is asked again.
         Preferences.Delete(LastAnswer);
     }
 

@@ -89,7 +89,7 @@ public sealed class SettingsComponent : GenericMenuViewComponent
         sheet.Close.Tapped = () => user.menu.Back();
     }
 
-    /// <summary>Only where it isn't the one of the app's own settings.</summary>
+    /// <summary>Says where new rooms open when that isn't as the app's file says.</summary>
     void ShowServer()
     {
         var next = user.places.Next?.Server;

@@ -329,6 +329,36 @@ public sealed class HomePlayTests : HomePlay
         Assert.False(Sees(1, "Change back"));
     }
 
+    /// <summary>Only the server was away, or the own Wi-Fi.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_couldn_t_reach_the_own_server_for_a_moment_opens_the_next_room_there_again(bool wasAlone)
+    {
+        players.AddServer(Server);
+        foreach (var player in (int[])[0, 1])
+            players.Do(player, () => Servers.Use($"rooms = {Server}"));
+        var home = players.Network.Home;
+        home.Remove(Server);
+        if (wasAlone)
+            home.Remove("192.168.1.10:5005");
+        players.Run(4);
+        Tap(0, "New room");
+        Tap(0, "OK");
+        (home[Server], home["192.168.1.10:5005"]) = (players.Computers[3], players.Network);
+        players.Run(4);
+        if (!wasAlone)
+        {
+            Host(1);
+            Join(0, Ask(1, room => room.ID));
+            Leave(0);
+            Tap(0, "Mastermind");
+        }
+        Tap(0, "New room");
+        players.Until(() => Sees(0, Ready));
+        Assert.Equal(Server, Ask(0, room => room.ip));
+    }
+
     /// <summary>It isn't asked for where the voices are at home.</summary>
     [Fact]
     public void Who_talks_at_home_opens_a_game_there_also_while_the_own_server_elsewhere_is_silent()

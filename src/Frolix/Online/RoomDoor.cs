@@ -71,9 +71,9 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
 
     static void SaySilence()
     {
-        // All may sit in one house.
-        if (!user.places.IsOwn(user.envars.ServerIP.Server))
-            user.dialog.Ask("Main_server_gone", () => RoomPlaces.Choose(LocalServer.Address));
+        // All may sit in one house. Whose own network is gone only waits for that.
+        if (!user.places.IsAlone && !user.places.IsOwn(user.envars.ServerIP.Server))
+            user.dialog.Ask("Main_server_gone", () => RoomPlaces.Choose(RoomPlaces.Friends == null ? new(LocalServer.Address) : null));
         else
             user.dialog.Show(Wolf.Helper.ErrorString(Wolf.ResponseCode.TIMEOUT), null);
     }

@@ -137,7 +137,7 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
         if (place.Server == LocalServer.Address && ownKey.Length == 0)
             LearnOwnKey().Forget();
         // What the player has chosen between home and the settings' server holds all evening.
-        if (Friends != null || IsElsewhere(place.Server) || !UserDataController.IsTonight(LastAnswer))
+        if (Friends != null || !IsHome(place.Server) || !UserDataController.IsTonight(LastAnswer))
             Remember(!IsOwn(place.Server) && user.envars.Names(place.Server) ? "" : $"{place}");
 
         async Task LearnOwnKey() => ownKey = (await RoomPlace.Ask(LocalServer.Address, NoRoom))?.Key ?? "";

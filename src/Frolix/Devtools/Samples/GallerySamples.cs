@@ -25,7 +25,7 @@ static class GallerySamples
         new("Gallery/note", () =>
         {
             Open(Controls());
-            SpeechNote.Say("common_copied");
+            SpeechNote.Say("Room_knock", "Maximiliana Rose");
         }),
         new("Gallery/motion", () => Open(Moving())),
     ];

@@ -139,6 +139,7 @@ public sealed class HomePlayTests : HomePlay
     [InlineData(false)]
     public void Who_starts_before_the_host_is_asked_back_as_soon_as_the_host_is_there_and_only_then_led_there(bool stays)
     {
+        const string question = "Your Mastermind room is still open. Go back in?";
         var code = Host(0);
         Join(1, code);
         players.Run(1);
@@ -148,11 +149,36 @@ public sealed class HomePlayTests : HomePlay
         players.Run(30);
         players.Start(0);
         Tap(0, "Join");
-        players.Until(() => Sees(1, "Your Mastermind room is still open. Go back in?"));
+        players.Until(() => Sees(1, question));
         if (!stays)
+        {
             Leave(0);
+            Tap(1, "Join");
+            players.Until(() => Sees(1, "There is no such room. A typo, or has it closed?"));
+            Tap(1, "OK");
+            Tap(0, "Mastermind");
+            Tap(0, "OK"); // a greeting
+            Join(0, code);
+            players.Until(() => Sees(1, question));
+        }
         Tap(1, "Join");
-        players.Until(() => stays ? Ask(1, room => room.ID) == code && Sees(1, Ready) : Sees(1, "There is no such room. A typo, or has it closed?"));
+        players.Until(() => Ask(1, room => room.ID) == code && Sees(1, Ready));
+    }
+
+    /// <summary>The host's computer starts anew, and the host taps last.</summary>
+    [Fact]
+    public void Who_has_lost_the_line_waits_in_the_lobby_for_the_host()
+    {
+        players.KeepRooms();
+        Join(1, Host(0));
+        players.Stop(0);
+        players.Network.Kill();
+        players.Until(() => Sees(1, "You have lost the connection. Join your room again?"), 60);
+        players.KeepRooms();
+        players.Start(0);
+        Tap(1, "Join");
+        Tap(0, "Join");
+        players.Until(() => Ask(0, room => room.playerCount) == 2 && Sees(1, Ready));
     }
 
     /// <summary>Else the last digit and Enter lead into the old one.</summary>

@@ -78,7 +78,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
     /// <param name="check">Looks first whether the room can be entered.</param>
     /// <param name="handOver">Takes the player to the game's own screen, which joins; null joins from here.</param>
     /// <param name="cancel">Runs after the player has refused.</param>
-    /// <param name="agreed">Runs when the player wants to join from here, whether that is possible or not.</param>
+    /// <param name="agreed">Runs when the player wants to join from here, whether that is possible or not. With it nobody is led into a lobby that the others have left.</param>
     /// <param name="back">Goes on with the room's screen below this one; null to go wherever the room is.</param>
     public void Init(string msg, string room, Wolf.GameID game, bool check, Action? handOver = null, Action? cancel = null, Action? agreed = null, Action<Wolf.Response>? back = null)
     {
@@ -89,7 +89,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         btn_yes.Tapped = handOver ?? (() =>
         {
             agreed?.Invoke();
-            Join(room, game, back).Forget();
+            Join(room, game, back, mayBeDeserted: agreed == null).Forget();
         });
         Show(msg, room, asks: true, busy: check);
         if (check)
@@ -190,12 +190,11 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         return true;
     }
 
-    async Task Join(string room, Wolf.GameID game, Action<Wolf.Response>? back)
+    async Task Join(string room, Wolf.GameID game, Action<Wolf.Response>? back, bool mayBeDeserted)
     {
         SetBusy(true);
         var here = use;
-        // The host may just have left the lobby for another game.
-        var isGone = await user.room.Query(room, empty: false) == Wolf.ResponseCode.ROOM_NOT_FOUND;
+        var isGone = !mayBeDeserted && await user.room.Query(room, empty: false) == Wolf.ResponseCode.ROOM_NOT_FOUND;
         if (here != use)
             return;
         var response = isGone ? Wolf.Response.Failed(Wolf.ResponseCode.ROOM_NOT_FOUND) : await Enter(room, game);
@@ -206,6 +205,9 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
             return;
         if (response.failed)
         {
+            // It is offered again once somebody is back there.
+            if (isGone)
+                onCancel = null;
             Back();
             user.dialog.Show(Wolf.Helper.ErrorString(response), null);
             // Whoever wanted to go on from a result still does.

@@ -89,7 +89,7 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         btn_yes.Tapped = handOver ?? (() =>
         {
             agreed?.Invoke();
-            Join(room, game, back, mayBeDeserted: agreed == null).Forget();
+            Join(room, game, back, looksFirst: agreed != null).Forget();
         });
         Show(msg, room, asks: true, busy: check);
         if (check)
@@ -190,11 +190,11 @@ public sealed class WolfJoinByDlinkComponent : GenericMenuViewComponent
         return true;
     }
 
-    async Task Join(string room, Wolf.GameID game, Action<Wolf.Response>? back, bool mayBeDeserted)
+    async Task Join(string room, Wolf.GameID game, Action<Wolf.Response>? back, bool looksFirst)
     {
         SetBusy(true);
         var here = use;
-        var isGone = !mayBeDeserted && await user.room.Query(room, empty: false) == Wolf.ResponseCode.ROOM_NOT_FOUND;
+        var isGone = looksFirst && await user.room.Query(room, empty: false) == Wolf.ResponseCode.ROOM_NOT_FOUND;
         if (here != use)
             return;
         var response = isGone ? Wolf.Response.Failed(Wolf.ResponseCode.ROOM_NOT_FOUND) : await Enter(room, game);

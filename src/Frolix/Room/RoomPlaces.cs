@@ -136,7 +136,7 @@ public sealed class RoomPlaces(Func<IReadOnlyList<string>?> own, Func<Action<str
             Preferences.SetString(LastMet, string.Join('\n', Met.Where(other => other.Key != place.Key).Prepend(place).Take(MostAsked)));
         if (place.Server == LocalServer.Address && ownKey.Length == 0)
             LearnOwnKey().Forget();
-        // What the player has chosen between home and the settings' server holds all evening.
+        // At home, what the player has chosen between that and the settings' server holds all evening.
         if (Friends != null || !IsHome(place.Server) || !UserDataController.IsTonight(LastAnswer))
             Remember(!IsOwn(place.Server) && user.envars.Names(place.Server) ? "" : $"{place}");
 

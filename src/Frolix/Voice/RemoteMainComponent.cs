@@ -143,7 +143,8 @@ sealed class RemoteMainComponent : StagePanel
         if (response.code == Wolf.ResponseCode.ROOM_TYPE_MISMATCH && user.room.HasLeft())
         {
             user.remote.Leave();
-            user.remote_menu.Close();
+            if (!user.remote_menu.IsAsking)
+                user.remote_menu.Close();
             user.menu.RoomRedirect(code, response.game);
         }
         else if (response.failed)

@@ -13,7 +13,7 @@ public sealed class FontsTests
     static bool SystemHas(int character, bool isPicture = false)
     {
         if (!OperatingSystem.IsLinux())
-            return true;
+            return character != 0x10FFFD;
         try
         {
             using var list = Process.Start(new ProcessStartInfo("fc-list", $":charset={character:x}{(isPicture ? ":color=true" : "")}") { RedirectStandardOutput = true })!;

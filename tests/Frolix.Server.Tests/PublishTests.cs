@@ -125,7 +125,7 @@ public sealed class PublishTests : IDisposable
         File.Delete(Path.Combine(Published, "assets/servers.txt"));
         Assert.True(await OpenWindowAsync(1) || await OpenWindowAsync(30), "The app has started no room server.");
 
-        using var server = Start(Path.Combine(Published, "Frolix.Server"), "--port", "0", "--while-used");
+        using var server = Start(Path.Combine(Published, "Frolix.Server" + (OperatingSystem.IsWindows() ? ".exe" : "")), "--port", "0", "--while-used");
         try
         {
             var line = await server.StandardOutput.ReadLineAsync().WaitAsync(Limit);

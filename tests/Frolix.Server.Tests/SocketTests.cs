@@ -165,15 +165,12 @@ public sealed class SocketTests : IAsyncLifetime
     [Fact]
     public async Task The_client_falls_back_to_version_3()
     {
-        using var free = new TcpListener(IPAddress.Loopback, 0);
-        free.Start();
-        var address = free.LocalEndpoint;
-        free.Stop();
+        var address = $"localhost:{ServerProcess.FreePort()}";
         using var listener = new HttpListener { Prefixes = { $"http://{address}/" } };
         listener.Start();
         var serving = ServeVersion3Async(listener);
 
-        var connection = new SocketConnection(address!.ToString()!, Inline, time);
+        var connection = new SocketConnection(address, Inline, time);
         Assert.True(await connection.ConnectAsync().WaitAsync(Limit));
         Assert.Equal("time", await AskAsync(connection, "time"));
         await serving.WaitAsync(Limit);

@@ -21,7 +21,7 @@ interface ISoundReader : IDisposable
 /// <summary>Ogg Vorbis, in which the app's own sounds are.</summary>
 sealed class VorbisSound(string path) : ISoundReader
 {
-    readonly VorbisReader reader = new(path);
+    readonly VorbisReader reader = new(File.Open(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete));
 
     public int Rate => reader.SampleRate;
 

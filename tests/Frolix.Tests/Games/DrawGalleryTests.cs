@@ -43,7 +43,7 @@ public sealed class DrawGalleryTests : IDisposable
         stage.Platform.Dialogs = new Chooses(other);
         stage.Run(.1);
         stage.Tap("Full length");
-        Until(() => stage.Texts().Any(text => text.StartsWith("Saved in ", StringComparison.Ordinal) && text.Contains(other)));
+        Until(() => stage.Texts().Any(text => text.StartsWith("Saved in ", StringComparison.Ordinal) && text.Contains(Albums.Short(other))));
         using var film = new FilmReader(Assert.Single(Directory.GetFiles(other, "*_full_.mp4", SearchOption.AllDirectories)));
         Assert.InRange(film.Count, 60, 300);
     }

@@ -14,7 +14,7 @@ public static class LocalServer
 {
     public static int Port { get; private set; } = 5005;
 
-    static readonly TimeSpan StartLimit = TimeSpan.FromSeconds(15), AnswerLimit = TimeSpan.FromSeconds(2);
+    static readonly TimeSpan StartLimit = TimeSpan.FromSeconds(15), AnswerLimit = TimeSpan.FromSeconds(.5);
     static readonly SemaphoreSlim Starting = new(1);
 
     /// <summary>The inputs of the servers that this app has started: a second one when the first was slow to answer. They end with the app, however that ends.</summary>

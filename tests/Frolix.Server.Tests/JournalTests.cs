@@ -68,6 +68,25 @@ public sealed class JournalTests : IDisposable
         Assert.Equal($"{left}", table.Query(host, "time"));
     }
 
+    /// <summary>Else whoever is back first after dinner waits for nobody, and the game ends.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_has_closed_the_app_has_gone_home_only_if_somebody_played_on(bool playedOn)
+    {
+        var players = table.Seat("playing", "b", "c");
+        foreach (var player in players[..2])
+        {
+            table.Say(player, "upload_player", player.Uid, """{"left":true}""");
+            player.Connection.Close();
+        }
+        if (!playedOn)
+            MemoryNetwork.Break(players[2].Connection);
+        table.Pass(1);
+        Kill(4);
+        Assert.Equal(playedOn, table.Query(table.Join(players[0].Room, "c"), "download_players").Contains("left"));
+    }
+
     [Fact]
     public void A_damaged_journal_costs_no_other_room()
     {

@@ -84,10 +84,12 @@ sealed partial class Room(string code, Household? household, Budget memory, Jour
             return false;
         HadPlayers = true;
         hostAwaited = EmptySince + HostPatience;
+        // Where nobody was in a game any more, all have only closed the app, and may be back.
+        var wasEmpty = IsPlaying && Players.Values.All(player => player["left"] is true || player["disconnected"] is true);
         foreach (var (uid, player) in Players.ToArray())
         {
             awaySince[uid] = EmptySince;
-            Records.Set(Shelf.Players, uid, player.With("disconnected", true));
+            Records.Set(Shelf.Players, uid, (wasEmpty ? player.Without("left") : player).With("disconnected", true));
         }
         Suspend(left);
         return true;

@@ -148,6 +148,7 @@ public sealed class HomePlayTests : HomePlay
         players.Start(1);
         players.Run(30);
         players.Start(0);
+        players.Run(90, frame: .05);
         Tap(0, "Join");
         players.Until(() => Sees(1, question));
         if (!stays)

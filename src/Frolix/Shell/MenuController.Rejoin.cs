@@ -12,8 +12,8 @@ public sealed partial class MenuController
     /// <summary>Seconds for which the last game's room and its voice room wait for each other: mostly one question is enough for both.</summary>
     const double Together = 3;
 
-    /// <summary>Looks for them until that is given up. The host may start Frolix a minute later, and a machine that has just woken up have no network yet.</summary>
-    const int MostLooks = 60;
+    /// <summary>Looks for them until that is given up. The host may be back two minutes later, and a machine that has just woken up have no network yet.</summary>
+    const int MostLooks = 130;
 
     /// <summary>The room was left for a pause, or is being joined again.</summary>
     bool b_suspending;

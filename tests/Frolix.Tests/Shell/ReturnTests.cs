@@ -68,7 +68,7 @@ public sealed class ReturnTests : HubWorld
         Do(() => user.data.SaveRoom("nowhere", GameID.mastermind));
         Restart();
         Title();
-        Run(100);
+        Run(250);
         Assert.Equal(UIView.Title, Hub.currentViewEnum);
         Assert.False(Saved());
     }

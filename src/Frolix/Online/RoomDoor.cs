@@ -41,7 +41,7 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
             var isKeptOut = here == visit && isAlone && user.envars.ServerIP.Server == LocalServer.Address && await LocalServer.IsKeptOut();
             var response = here == visit && !isCutOff && !isKeptOut ? await enter() : null;
             if (here == visit && isCutOff)
-                SaySilence();
+                SaySilence(code);
             else if (here == visit && isKeptOut)
                 user.dialog.Show(user.loc("Main_port_taken", LocalServer.Port), null);
             return here == visit && response?.code != Wolf.ResponseCode.DISCONNECTED ? response : null;
@@ -69,10 +69,11 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         return ConnectionTester.Instance is { b_testedConnection: true, b_hasConnection: false };
     }
 
-    static void SaySilence()
+    /// <param name="code">Of the room; empty for a new one.</param>
+    static void SaySilence(string code)
     {
         // All may sit in one house. Whose own network is gone only waits for that.
-        if (!user.places.IsAlone && !user.places.IsOwn(user.envars.ServerIP.Server))
+        if (code.Length == 0 && !user.places.IsAlone && !user.places.IsOwn(user.envars.ServerIP.Server))
             user.dialog.Ask("Main_server_gone", () => RoomPlaces.Choose(RoomPlaces.Friends == null ? new(LocalServer.Address) : null));
         else
             user.dialog.Show(Wolf.Helper.ErrorString(Wolf.ResponseCode.TIMEOUT), null);
@@ -106,8 +107,8 @@ sealed class RoomDoor(ProfilePicSelector profile, Func<SharedRoom> room, Action<
         if (code.Length == 0 && response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)
             response = Wolf.Response.Failed(Wolf.ResponseCode.SERVER_ERROR);
         // Also when another server answers in its place.
-        if (code.Length == 0 && response.code == Wolf.ResponseCode.TIMEOUT)
-            SaySilence();
+        if (response.code == Wolf.ResponseCode.TIMEOUT)
+            SaySilence(code);
         else if (response.code == Wolf.ResponseCode.ROOM_NOT_FOUND)
             SayNotHere();
         else

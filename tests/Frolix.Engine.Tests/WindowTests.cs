@@ -1,4 +1,5 @@
 using SDL;
+using SkiaSharp;
 using static SDL.SDL3;
 
 namespace Frolix.Engine.Tests;
@@ -61,6 +62,43 @@ public sealed unsafe class WindowTests
         using (stage.Platform.Enter())
             window.Run();
         Assert.Equal(heard, string.Join(' ', log));
+    }
+
+    /// <summary>Where there is no OpenGL there is nothing to compare.</summary>
+    [Fact]
+    public void A_graphics_card_draws_as_the_processor_does()
+    {
+        const int width = 320, height = 180;
+        SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen");
+        SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO);
+        var window = GlTarget.OpenWindow("", width, height, 0);
+        double? difference = null;
+        using (var card = window == null ? null : GlTarget.TryMake(window, byProcessor: true))
+            if (card != null)
+            {
+                card.Resize(width, height);
+                using var processor = SKSurface.Create(new SKImageInfo(width, height));
+                difference = Draw(card.Canvas).Zip(Draw(processor.Canvas), (a, b) => Math.Abs(a - b)).Average();
+            }
+        SDL_DestroyWindow(window);
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+        if (difference != null || Environment.GetEnvironmentVariable("CI") == "true")
+            // Edges are smoothed a little differently.
+            Assert.InRange(difference ?? double.NaN, 0, 1);
+
+        static byte[] Draw(SKCanvas canvas)
+        {
+            canvas.Clear(SKColors.White);
+            using var dashes = SKPathEffect.CreateDash([22, 16], 0);
+            using var pen = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 6, PathEffect = dashes };
+            canvas.DrawRoundRect(10, 10, width - 20, height - 20, 20, 20, pen);
+            using var heart = SKPath.ParseSvgPathData("M160 140C60 80 100 30 160 65C220 30 260 80 160 140Z");
+            using var red = new SKPaint { IsAntialias = true, Color = SKColors.Red };
+            canvas.DrawPath(heart, red);
+            using var image = canvas.Surface!.Snapshot();
+            using var picture = SKBitmap.FromImage(image);
+            return picture.Bytes;
+        }
     }
 
     static void Push(SDL_Event e) => SDL_PushEvent(&e);

@@ -47,6 +47,8 @@ public sealed unsafe partial class AppWindow : IDisposable
         // Else a window drawn on by the processor is copied whole by OpenGL, again on the processor, for every change.
         if (OperatingSystem.IsLinux())
             SDL_SetHint("SDL_FRAMEBUFFER_ACCELERATION", "0");
+        // Else the whole desktop stops composing while Frolix is open, and movement tears.
+        SDL_SetHint("SDL_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR", "0");
         // A click that brings the window to the front counts, too: with two windows side by side, every other click would be lost.
         SDL_SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
@@ -54,11 +56,7 @@ public sealed unsafe partial class AppWindow : IDisposable
         var (width, height) = FitScreen(options);
         var flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
         if (options.OpenGl)
-        {
-            SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
-            SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1);
-            window = SDL_CreateWindow(options.Title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
-        }
+            window = GlTarget.OpenWindow(options.Title, width, height, flags);
         var gl = window != null ? GlTarget.TryMake(window) : null;
         if (gl == null)
         {

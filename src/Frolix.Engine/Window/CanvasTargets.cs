@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using SDL;
 using SkiaSharp;
 using static SDL.SDL3;
@@ -16,7 +18,7 @@ interface ICanvasTarget : IDisposable
 }
 
 /// <summary>Draws through OpenGL.</summary>
-sealed unsafe class GlTarget : ICanvasTarget
+sealed unsafe partial class GlTarget : ICanvasTarget
 {
     readonly SDL_Window* window;
     readonly SDL_GLContextState* context;
@@ -30,13 +32,37 @@ sealed unsafe class GlTarget : ICanvasTarget
         this.skia = skia;
     }
 
+    /// <summary>A window that <see cref="TryMake"/> can draw in; null where there is no OpenGL.</summary>
+    public static SDL_Window* OpenWindow(string title, int width, int height, SDL_WindowFlags flags)
+    {
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1);
+        // A Mac else gives 2.1, where Skia can't draw outlines and large letters.
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 2);
+        // Under X, a driver that can't be loaded would end the app: SDL makes a first context outside of its own error handler.
+        var handler = SDL_GetCurrentVideoDriver() == "x11" ? XSetErrorHandler((nint)(delegate* unmanaged[Cdecl]<nint, nint, int>)&Forgive) : 0;
+        var window = SDL_CreateWindow(title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
+        if (handler != 0)
+            XSetErrorHandler(handler);
+        return window;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int Forgive(nint display, nint error) => 0;
+
+    [LibraryImport("libX11.so.6")]
+    private static partial nint XSetErrorHandler(nint handler);
+
     /// <summary>Null where there is no OpenGL, or no graphics card behind it: then the processor draws faster by itself.</summary>
-    public static GlTarget? TryMake(SDL_Window* window)
+    /// <param name="byProcessor">Draws through OpenGL also where the processor plays the card.</param>
+    public static GlTarget? TryMake(SDL_Window* window, bool byProcessor = false)
     {
         var context = SDL_GL_CreateContext(window);
         if (context == null)
             return null;
-        if (IsPlayedByProcessor())
+        if (!byProcessor && IsPlayedByProcessor())
         {
             SDL_GL_DestroyContext(context);
             return null;
@@ -50,7 +76,8 @@ sealed unsafe class GlTarget : ICanvasTarget
             return null;
         }
         skia.SetResourceCacheLimit(256 << 20);
-        SDL_GL_SetSwapInterval(1);
+        // The loop keeps the pace by itself. To wait for the screen would hold it up while a window under X is hidden, or after a Mac has slept.
+        SDL_GL_SetSwapInterval(OperatingSystem.IsWindows() ? 1 : 0);
         return new GlTarget(window, context, skia);
     }
 

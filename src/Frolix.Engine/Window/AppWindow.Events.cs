@@ -81,10 +81,11 @@ public sealed unsafe partial class AppWindow
         {
             switch ((SDL_EventType)e.type)
             {
-                case SDL_EventType.SDL_EVENT_QUIT:
+                case SDL_EventType.SDL_EVENT_QUIT when !OperatingSystem.IsMacOS():
                     closed = true;
                     break;
-                case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
+                // On a Mac, Command+Q is no more than a click on the window's cross.
+                case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
                     if (Closing?.Invoke() != false)
                         closed = true;
                     break;

@@ -130,7 +130,7 @@ public sealed unsafe partial class AppWindow : IDisposable
     /// <summary>Called once, when the first picture is on the screen.</summary>
     public Action? FirstShown { get; set; }
 
-    /// <summary>Asked when the user closes the window; false keeps it open. The system isn't kept waiting when it ends the app.</summary>
+    /// <summary>Asked when the user closes the window; false keeps it open. Except on a Mac, the system isn't kept waiting when it ends the app.</summary>
     public Func<bool>? Closing { get; set; }
 
     public bool FullScreen

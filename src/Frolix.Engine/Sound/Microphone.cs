@@ -56,6 +56,9 @@ public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
     string reason = "";
     bool wasThere;
 
+    /// <summary>On a Mac, a microphone that the user has refused opens like any other, but gives only zeros.</summary>
+    bool mayBeRefused;
+
     public MicrophoneTrouble Trouble { get; private set; }
 
     public void Start(Heard heard)
@@ -100,6 +103,7 @@ public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
 
     private protected override void Reopen()
     {
+        mayBeRefused = OperatingSystem.IsMacOS();
         var now = Open(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, 1, Mixer.Rate / 100, &Hear) ?? "";
         Trouble = now.Length == 0 ? MicrophoneTrouble.None : HasAny() ? MicrophoneTrouble.Refused : MicrophoneTrouble.Missing;
         wasThere |= now.Length == 0;
@@ -128,7 +132,12 @@ public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
         {
             fixed (float* data = samples)
                 for (int bytes; (bytes = SDL_GetAudioStreamData(stream, (nint)data, samples.Length * sizeof(float))) > 0;)
-                    microphone.heard?.Invoke(samples.AsSpan(0, bytes / sizeof(float)));
+                {
+                    var part = samples.AsSpan(0, bytes / sizeof(float));
+                    microphone.mayBeRefused &= !part.ContainsAnyExcept(0);
+                    if (!microphone.mayBeRefused)
+                        microphone.heard?.Invoke(part);
+                }
         }
         catch (Exception e)
         {

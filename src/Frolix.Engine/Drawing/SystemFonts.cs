@@ -21,7 +21,9 @@ static partial class SystemFonts
     {
         if (!Known.TryGetValue((character, isPicture), out var face))
         {
-            face = HasFontconfig ? Ask(character, isPicture) : SKFontManager.Default.MatchCharacter(null, SKFontStyle.Bold, isPicture ? ["und-Zsye"] : null, character);
+            // Skia doesn't tell a Mac that a picture is wanted, so its font is named.
+            face = HasFontconfig ? Ask(character, isPicture)
+                : SKFontManager.Default.MatchCharacter(isPicture ? "Apple Color Emoji" : null, SKFontStyle.Bold, isPicture ? ["und-Zsye"] : null, character);
             // The best match need not have it.
             if (face != null)
             {

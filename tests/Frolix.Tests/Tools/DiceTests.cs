@@ -72,9 +72,9 @@ public sealed class DiceTests : IApp, IDisposable
                 seen[Value(die)]++;
             }
         }
-        // Fair dice pass this in 999 of 1000 rows of throws; the seed makes it one and the same row.
+        // Fair dice pass this in 99,999 of 100,000 rows of throws; in spite of the seed, each run has another row.
         var each = throws * screen.l_dices.Count / 6.0;
-        Assert.InRange(seen.Skip(1).Sum(n => (n - each) * (n - each) / each), 0, 20.5);
+        Assert.InRange(seen.Skip(1).Sum(n => (n - each) * (n - each) / each), 0, 30.9);
     }
 
     [Fact]

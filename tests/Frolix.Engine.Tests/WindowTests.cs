@@ -81,8 +81,9 @@ public sealed unsafe class WindowTests
                 difference = Draw(card.Canvas).Zip(Draw(processor.Canvas), (a, b) => Math.Abs(a - b)).Average();
             }
         SDL_DestroyWindow(window);
+        var isDemanded = Environment.GetEnvironmentVariable("CI") == "true" && SDL_GL_LoadLibrary((byte*)null);
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
-        if (difference != null || Environment.GetEnvironmentVariable("CI") == "true")
+        if (difference != null || isDemanded)
             // Edges are smoothed a little differently.
             Assert.InRange(difference ?? double.NaN, 0, 1);
 

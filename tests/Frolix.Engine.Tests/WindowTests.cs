@@ -38,6 +38,49 @@ public sealed unsafe class WindowTests
         Assert.Equal(taps, tapped);
     }
 
+    /// <summary>Taps on a touchpad that touch each other are several; some window managers tell one twice.</summary>
+    [Theory]
+    [InlineData(3, 60, 3)]
+    [InlineData(2, 17, 1)]
+    public void Quick_taps_count_and_one_that_is_told_twice_is_one(int told, int milliseconds, int taps)
+    {
+        SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy");
+        using var stage = EmptyApp.Open();
+        using var window = new AppWindow(stage.Platform, new WindowOptions("", OpenGl: false));
+        var tapped = 0;
+        stage.Scene.Root.Add(new Panel { Touchable = true, Tapped = () => tapped++ });
+        // An earlier window may have left events behind.
+        window.ReadEvents();
+        var begin = SDL_GetTicksNS() + Started;
+        for (var i = 0; i < 2 * told; i++)
+            Push(new SDL_Event { button = new() { type = i % 2 == 0 ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, button = 1, x = 300, y = 300, timestamp = begin + (ulong)((i + 1) / 2 * milliseconds * 1_000_000) } });
+        window.ReadEvents();
+        stage.Frame();
+        Assert.Equal(taps, tapped);
+    }
+
+    [Fact]
+    public void A_field_takes_what_the_right_button_pastes_and_the_keypads_point()
+    {
+        SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy");
+        using var stage = EmptyApp.Open();
+        using var window = new AppWindow(stage.Platform, new WindowOptions("", OpenGl: false));
+        stage.Platform.Input.HasKeyboard = () => true;
+        var field = new TextField { Anchor = Anchor.Fill, HasPlainKeys = true, Text = "12345", Suggestion = "12345" };
+        stage.Scene.Root.Add(field);
+        stage.Platform.Clipboard.Text = "0";
+        // An earlier window may have left events behind.
+        window.ReadEvents();
+        var paste = new SDL_Event { button = new() { type = SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, button = 3, x = 300, y = 300 } };
+        Push(paste);
+        Push(new SDL_Event { key = new() { type = SDL_EventType.SDL_EVENT_KEY_DOWN, key = SDL_Keycode.SDLK_KP_PERIOD, scancode = SDL_Scancode.SDL_SCANCODE_KP_PERIOD } });
+        // By now the text is the user's own.
+        Push(paste);
+        window.ReadEvents();
+        stage.Frame();
+        Assert.Equal("0.", field.Text);
+    }
+
     /// <summary>Before it does anything else, the app hears that others may have given it up meanwhile.</summary>
     [Theory]
     [InlineData(8, "frame frame")]

@@ -118,6 +118,16 @@ public sealed partial class InputState
             Focused?.OnText(text);
     });
 
+    /// <summary>The right button: puts what was copied into a field in which the user has written nothing yet.</summary>
+    public void Paste(Vector2 at) => waiting.Enqueue(s =>
+    {
+        if (Find(s, at) is not TextField field || field.Text.Length > 0 && field.Text != field.Suggestion)
+            return;
+        Focus(field);
+        field.SelectAll();
+        field.OnKey(new KeyPress(Key.V, Control: true));
+    });
+
     public void Composition(string text, int caret) => waiting.Enqueue(_ =>
     {
         if (text.Length > 0 && text == kept && Clocks.UnscaledTime - keptAt < Late)

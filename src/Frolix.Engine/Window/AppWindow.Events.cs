@@ -6,11 +6,11 @@ namespace Frolix.Engine;
 
 public sealed unsafe partial class AppWindow
 {
-    /// <summary>Nanoseconds after a click in which another one is the same: some window managers hand very short ones, such as taps on a touchpad, on twice.</summary>
-    const long Rebound = 10_000_000;
+    /// <summary>Nanoseconds after a press in which another one is the same: some window managers hand very short clicks, such as taps on a touchpad, on twice.</summary>
+    const long Rebound = 50_000_000;
 
-    /// <summary>When the mouse button last came up.</summary>
-    ulong released;
+    /// <summary>When the mouse button last went down.</summary>
+    ulong pressed;
 
     /// <summary>Seconds that an input method has for handing in what it was told to forget. Were nobody listening then, the next field's first key would pass it by under X11.</summary>
     const double HandingIn = .2;
@@ -103,12 +103,15 @@ public sealed unsafe partial class AppWindow
                     input.PointerLeft();
                     break;
                 case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.button == 1:
-                    if ((long)(e.button.timestamp - released) > Rebound)
+                    if ((long)(e.button.timestamp - pressed) > Rebound)
                         input.PointerDown(ToScene(e.button.x, e.button.y));
+                    pressed = e.button.timestamp;
                     break;
                 case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.button == 1:
-                    released = e.button.timestamp;
                     input.PointerUp(ToScene(e.button.x, e.button.y));
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.button == 3:
+                    input.Paste(ToScene(e.button.x, e.button.y));
                     break;
                 case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.button == 4:
                     input.Back();

@@ -12,6 +12,8 @@ static class Keys
             return (char)('0' + (digit - Key.Digit0));
         if (key.key is >= SDL_Keycode.SDLK_A and <= SDL_Keycode.SDLK_Z)
             return (char)((key.mod & shift) != 0 != ((key.mod & SDL_Keymod.SDL_KMOD_CAPS) != 0) ? key.key - 32 : key.key);
+        if (key.key is SDL_Keycode.SDLK_KP_PERIOD or SDL_Keycode.SDLK_KP_COMMA)
+            return '.';
         var sign = SDL3.SDL_GetKeyFromScancode(key.scancode, key.mod, false);
         return (int)sign is > ' ' and < 127 ? (char)sign : '\0';
     }

@@ -56,7 +56,7 @@ sealed partial class JoinDialog
     /// <param name="code">The one that was entered last.</param>
     public void Open(string code)
     {
-        lbl_join.Text = code;
+        lbl_join.Text = lbl_join.Suggestion = code;
         Panel.Active = true;
         Ask(forName: false);
         lbl_join.SelectAll();

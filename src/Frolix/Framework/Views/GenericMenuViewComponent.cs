@@ -10,7 +10,7 @@ namespace Frolix.Framework;
 public abstract partial class GenericMenuViewComponent : Component
 {
     /// <summary>Seconds in which a second click belongs to the first.</summary>
-    const double OneClick = .4;
+    const double OneClick = .5;
 
     /// <summary>Raised by the base of the operations of the same meaning, with the screen's name.</summary>
     public event Action<string>? OnBeginShowing, OnBeginShowingStartTweens, OnBeginHiding, OnBeginHidingStartTweens, OnFinishedShowing, OnFinishedHiding;

@@ -42,7 +42,7 @@ sealed class PenTray : Widget
         // The key that takes back elsewhere does so here too.
         Add(new KeyListener(key =>
         {
-            if (key is { Key: Key.Z, Control: true })
+            if (key is { Key: Key.Z, Control: true, Shift: false })
                 btn_undo.Btn.clicked();
         }));
         Add(new InkNote());

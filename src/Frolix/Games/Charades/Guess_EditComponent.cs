@@ -176,7 +176,7 @@ public sealed class Guess_EditComponent : GenericMenuViewComponent
     void Focused(WordRow row, bool focused)
     {
         if (focused)
-            panel.Reveal(row);
+            panel.Reveal(row == Rows.Last() ? btn_add : row);
     }
 
     void RemoveWord(WordRow row)

@@ -36,6 +36,7 @@ static class WerewolfSamples
         new("Wolf_Setting3/few-roles", () => Setting(Full, 3, Wolf.StateID.setting3)),
         new("Wolf_Setting2/host", () => Setting(Full, 8, Wolf.StateID.setting2)),
         new("Wolf_Setting2/guest", () => Setting(Full, 8, Wolf.StateID.setting2, isHost: false)),
+        new("Wolf_Setting2/few-players", () => Setting(Full, 4, Wolf.StateID.setting2)),
         new("Wolf_Choose_Card/5-cards", () => Play(5)),
         new("Wolf_Choose_Card/17-cards", () => Play(17)),
         new("Wolf_Choose_Card/some-taken", () => Play(11, then: () => Take(0, 1, 3, 4))),

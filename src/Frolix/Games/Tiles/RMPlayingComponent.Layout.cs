@@ -11,7 +11,7 @@ namespace Frolix.Games.Tiles;
 partial class RMPlayingComponent
 {
     const float CounterTop = 920;
-    const string FirstPlay = "RM_Playing_dialogue_icebreak_score_error";
+    const string FirstPlay = "RM_Playing_first";
 
     readonly RummiController controller = new();
     readonly RMPlayerboard playerboard = new();
@@ -39,6 +39,11 @@ partial class RMPlayingComponent
         controller.PileAt = () => pile.ToWorld(new Vector2(-56, 0));
         controller.OthersAt = () => playerboard.Item(room.roomStatus.turn)?.WorldPosition ?? playerboard.WorldPosition;
         controller.OnUpdate = OnUpdateBoard;
+        controller.OnTap = () =>
+        {
+            if (top.Subtitle.Text.Length > 0)
+                SpeechNote.Say(FirstPlay);
+        };
         controller.factory.Add(controller);
         controller.board.Add(lbl_first = new Label(FirstPlay) { FontSize = Theme.H1, Heavy = true, Lines = 2, Width = 1200 });
         var table = new Row { Anchor = Anchor.Fill, Gap = RMTray.Gap, Children = [controller.board, playerboard] };

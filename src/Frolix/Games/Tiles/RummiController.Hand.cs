@@ -22,7 +22,10 @@ partial class RummiController
         if (slot >= 0 && isFromHand)
         {
             if (!rack.Arrangement.Swap(id, slot))
+            {
+                OnTap?.Invoke();
                 return false;
+            }
             MoveRack(RummiTileInstance.Settling);
             AudioSet.playSFX("rmPut");
             return true;

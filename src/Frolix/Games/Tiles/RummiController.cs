@@ -53,6 +53,9 @@ sealed partial class RummiController : Component
     /// <summary>The player has moved something on the board.</summary>
     public Action? OnUpdate { get; set; }
 
+    /// <summary>A tile of the rack was let go where it lay.</summary>
+    public Action? OnTap { get; set; }
+
     /// <summary>The place in the scene that drawn tiles come from, and the one of whoever else moves tiles.</summary>
     public Func<Vector2>? PileAt { get; set; }
     public Func<Vector2>? OthersAt { get; set; }

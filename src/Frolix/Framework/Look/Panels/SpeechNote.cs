@@ -68,7 +68,8 @@ public sealed class SpeechNote : Widget, ICaptioned
         var scene = Platform.Current.Scene;
         foreach (var last in scene.Root.Children.OfType<SpeechNote>().ToArray())
             last.Destroy();
-        var note = new SpeechNote(Peeker.Choose(scene), 1.6 + .05 * text.Length);
+        // A Chinese sign says as much as four letters.
+        var note = new SpeechNote(Peeker.Choose(scene), 1.6 + .05 * text.Sum(c => c < 0x2E80 ? 1 : 4));
         note.Label.Text = text;
         note.Alpha = 0;
         scene.Root.Add(note);

@@ -77,7 +77,7 @@ sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
         public override void Show(Wolf.Settings settings)
         {
             image.Show(settings);
-            text.Key = settings.b_killSide ? "Wolf_Setting2_side_desc" : "Wolf_Setting2_all_desc";
+            text.Key = !settings.b_killSide ? "Wolf_Setting2_all_desc" : settings is { gods: 1 } or { peasants: 1 } ? "Wolf_Setting2_side_single" : "Wolf_Setting2_side_desc";
         }
     }
 }

@@ -55,8 +55,7 @@ static partial class SystemFonts
             if (isPicture && (FcPatternGetBool(found, "color", 0, out var hasColour) != 0 || hasColour == 0))
                 return null;
             _ = FcPatternGetInteger(found, "index", 0, out var index);
-            // The upper half names an instance of a variable font.
-            var file = (Marshal.PtrToStringUTF8(path)!, index & 0xFFFF);
+            var file = (Marshal.PtrToStringUTF8(path)!, index);
             if (!Files.TryGetValue(file, out var face))
                 Files[file] = face = SKTypeface.FromFile(file.Item1, file.Item2);
             return face;

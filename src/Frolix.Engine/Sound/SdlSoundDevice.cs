@@ -72,6 +72,9 @@ public abstract unsafe class SdlSoundDevice
 
     private protected static bool StartSystem()
     {
+        // SDL's own way to PipeWire is lost when that restarts. As a default, this leaves the driver that Open keeps.
+        if (OperatingSystem.IsLinux())
+            SDL_SetHintWithPriority("SDL_AUDIO_DRIVER", "pulseaudio,pipewire,alsa", SDL_HintPriority.SDL_HINT_DEFAULT);
         lock (Events)
             return SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }

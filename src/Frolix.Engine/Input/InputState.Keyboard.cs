@@ -121,6 +121,7 @@ public sealed partial class InputState
     /// <summary>The right button: puts what was copied into a field in which the user has written nothing yet.</summary>
     public void Paste(Vector2 at) => waiting.Enqueue(s =>
     {
+        Focused?.EndComposing();
         if (Find(s, at) is not TextField field || field.Text.Length > 0 && field.Text != field.Suggestion)
             return;
         Focus(field);

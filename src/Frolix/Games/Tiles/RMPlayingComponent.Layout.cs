@@ -41,8 +41,8 @@ partial class RMPlayingComponent
         controller.OnUpdate = OnUpdateBoard;
         controller.OnTap = () =>
         {
-            if (top.Subtitle.Text.Length > 0)
-                SpeechNote.Say(FirstPlay);
+            if (top.Subtitle.Text.Length > 0 && !SpeechNote.IsShown)
+                SpeechNote.Say(FirstPlay).IsOver = () => top.Subtitle.Text.Length == 0;
         };
         controller.factory.Add(controller);
         controller.board.Add(lbl_first = new Label(FirstPlay) { FontSize = Theme.H1, Heavy = true, Lines = 2, Width = 1200 });

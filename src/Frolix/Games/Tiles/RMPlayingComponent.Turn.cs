@@ -47,7 +47,7 @@ partial class RMPlayingComponent
             Refuse(Rummi.IsInitialMeld(board, own) ? "RM_Playing_dialogue_icebreak_score_error" : "RM_Playing_dialogue_icebreak_meld_error");
     }
 
-    static void Refuse(string key) => SpeechNote.Say(key);
+    static void Refuse(string key) => SpeechNote.Say(key).IsOver = room.HasLeft;
 
     /// <summary>Back to where the turn began.</summary>
     void OnRevert()

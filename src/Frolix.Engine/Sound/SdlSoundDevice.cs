@@ -36,11 +36,13 @@ public abstract unsafe class SdlSoundDevice
     /// <returns>Why it can't be opened; null when it is open.</returns>
     private protected string? Open(SDL_AudioDeviceID device, int channels, int frames, delegate* unmanaged[Cdecl]<nint, SDL_AudioStream*, int, int, void> exchange)
     {
-        SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", $"{frames}");
         if (!StartSystem())
             return SDL_GetError();
+        var driver = SDL_GetCurrentAudioDriver();
         // While the sound server is away, nobody may take its devices from it.
-        SDL_SetHint("SDL_AUDIO_DRIVER", SDL_GetCurrentAudioDriver());
+        SDL_SetHint("SDL_AUDIO_DRIVER", driver);
+        // The others take all at once, and calls bear no more than 20 ms.
+        SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", $"{(driver == "pulseaudio" ? frames : Math.Min(frames, Mixer.Rate / 50))}");
         var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = channels, freq = Mixer.Rate };
         self = GCHandle.Alloc(this);
         stream = SDL_OpenAudioDeviceStream(device, &spec, exchange, GCHandle.ToIntPtr(self));

@@ -41,7 +41,7 @@ public sealed unsafe class SdlSoundOutput : SdlSoundDevice, ISoundOutput
     private protected override void Reopen()
     {
         QuietAlsa();
-        // With 10 ms the sound has holes whenever the machine is a moment late. PipeWire takes a quarter at a time.
+        // With 10 ms the sound has holes whenever the machine is a moment late. PulseAudio, and PipeWire in its place, take a quarter at a time.
         var trouble = Open(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, 2, OperatingSystem.IsLinux() ? 2048 : Mixer.Rate / 50, &Ask);
         if (trouble != null && !IsSilent)
             Log.Warning($"No sound: {trouble}");

@@ -95,6 +95,7 @@ public sealed class TextFieldTests : IDisposable
     [Fact]
     public void Composed_text_shows_in_place_and_counts_once_it_is_final()
     {
+        field.Suggestion = "你們";
         field.Focus();
         Do("'你們' Left");
         var before = field.CaretArea.Left;
@@ -102,6 +103,8 @@ public sealed class TextFieldTests : IDisposable
         stage.Run(.02);
         Assert.Equal("你們", field.Text);
         Assert.True(field.CaretArea.Left > before + 80, "The caret goes along.");
+        // A right click leaves it alone.
+        stage.Platform.Input.Paste(default);
         // Keys belong to the input method now.
         Do("Backspace Enter Left");
         Assert.Empty(submitted);

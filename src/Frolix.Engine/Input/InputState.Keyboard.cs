@@ -121,8 +121,7 @@ public sealed partial class InputState
     /// <summary>The right button: puts what was copied into a field in which the user has written nothing yet.</summary>
     public void Paste(Vector2 at) => waiting.Enqueue(s =>
     {
-        Focused?.EndComposing();
-        if (Find(s, at) is not TextField field || field.Text.Length > 0 && field.Text != field.Suggestion)
+        if (Find(s, at) is not TextField field || field.Shown.Length > 0 && field.Shown != field.Suggestion)
             return;
         Focus(field);
         field.SelectAll();

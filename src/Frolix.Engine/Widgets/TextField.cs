@@ -159,7 +159,7 @@ public partial class TextField : Widget
     Vector2 Room => Vector2.Max(Vector2.Zero, Size - new Vector2(inset.Across, inset.Down));
 
     /// <summary>The text with what is being composed in its place.</summary>
-    string Shown => composed.Length == 0 ? editor.Text : editor.Text.Insert(editor.Caret, composed);
+    internal string Shown => composed.Length == 0 ? editor.Text : editor.Text.Insert(editor.Caret, composed);
 
     int ShownCaret => editor.Caret + (composed.Length > 0 ? Math.Min(composedCaret, composed.Length) : 0);
 

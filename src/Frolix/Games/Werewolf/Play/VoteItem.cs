@@ -113,11 +113,13 @@ sealed class VoteItem : Widget
 /// <summary>A player's face with the seat's number on its corner.</summary>
 sealed class SeatFace : Widget
 {
+    const float Edge = 4;
     readonly Badge number;
 
     public SeatFace(PlayerFace player, float size)
     {
         Width = Height = size;
+        Bleed = Edge;
         Add(Avatar = new Avatar(size) { Look = player.Look, Photo = player.Photo, Radius = size * .24f });
         Add(number = new Badge(Math.Max(36, size * (.42f - size * .0007f))));
         number.Add(new Label { Text = player.Seat.ToString(CultureInfo.InvariantCulture), FontSize = Math.Max(Theme.Least, number.Width * .64f), Heavy = true });
@@ -130,4 +132,6 @@ sealed class SeatFace : Widget
         PlaceChild(Avatar, default, Size);
         PlaceChild(number, new Vector2(8 - Size.X / 2, Size.Y / 2 - 9), new Vector2(number.Width));
     }
+
+    protected override void Draw(Painter p) => p.Frame(-Edge / 2, -Edge / 2, Size.X + Edge, Size.Y + Edge, Avatar.Radius + Edge / 2, Theme.White, Edge);
 }

@@ -105,7 +105,7 @@ partial class WolfPlayingComponent
 
     void EnterState_PeasantWin() => EnterEnd(DescState.peasant_win, "wolf_txt_peasant_win", "peasant_win", info => !Helper.IsWolf(info.job));
 
-    void EnterState_WolfWin() => EnterEnd(DescState.wolf_win, "wolf_txt_wolf_win", "wolf_win", info => Helper.IsWolf(info.job));
+    void EnterState_WolfWin() => EnterEnd(DescState.wolf_win, room.settings.b_killSide ? "wolf_txt_wolf_win" : "wolf_txt_wolf_win_all", "wolf_win", info => Helper.IsWolf(info.job));
 
     void EnterState_EarlyEnd() => EnterEnd(DescState.early_end, "wolf_txt_early_end", null, _ => false);
 

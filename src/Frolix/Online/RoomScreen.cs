@@ -105,8 +105,13 @@ public abstract class RoomScreen : GenericMenuViewComponent
     /// <summary>From a result to the next game.</summary>
     protected virtual void ToLobby() => user.menu.LeaveResult();
 
-    /// <summary>Tells the player something about the room that has nothing to do with the game.</summary>
-    static void Note(string key, params object?[] arguments) => SpeechNote.Say(key, arguments).IsOver = room.HasLeft;
+    /// <summary>Tells the player something that no longer matters once they have left the room. A line that is being mended leaves it there.</summary>
+    protected SpeechNote Note(string key, params object?[] arguments)
+    {
+        var note = SpeechNote.Say(key, arguments);
+        note.IsOver = () => !IsOpen && room.HasLeft();
+        return note;
+    }
 
     /// <summary>Leaves the room for good.</summary>
     protected virtual void Quit() => user.menu.Wolf_Quit(Enum.Parse<UIView>(menuViewComponentType));

@@ -42,7 +42,7 @@ partial class RMPlayingComponent
         controller.OnTap = () =>
         {
             if (top.Subtitle.Text.Length > 0 && !SpeechNote.IsShown)
-                SpeechNote.Say(FirstPlay).IsOver = () => room.HasLeft() || top.Subtitle.Text.Length == 0;
+                SpeechNote.Say(FirstPlay).IsOver = () => !IsOpen || top.Subtitle.Text.Length == 0;
         };
         controller.factory.Add(controller);
         controller.board.Add(lbl_first = new Label(FirstPlay) { FontSize = Theme.H1, Heavy = true, Lines = 2, Width = 1200 });

@@ -39,15 +39,13 @@ partial class RMPlayingComponent
         if (!Rummi.IsBoardValid(board, out var wrong))
         {
             controller.ShowWrong(wrong);
-            Refuse("RM_Playing_dialogue_board_error");
+            Note("RM_Playing_dialogue_board_error");
         }
         else if (room.selfPlayerInfo.rummi_iceBroke || Rummi.IsInitialMeld(board, own) && Rummi.IsWorthFirstMeld(board, own))
             Send(Wolf.PlayerActionID.rummi_submit, confirmed: true);
         else
-            Refuse(Rummi.IsInitialMeld(board, own) ? "RM_Playing_dialogue_icebreak_score_error" : "RM_Playing_dialogue_icebreak_meld_error");
+            Note(Rummi.IsInitialMeld(board, own) ? "RM_Playing_dialogue_icebreak_score_error" : "RM_Playing_dialogue_icebreak_meld_error");
     }
-
-    static void Refuse(string key) => SpeechNote.Say(key).IsOver = room.HasLeft;
 
     /// <summary>Back to where the turn began.</summary>
     void OnRevert()

@@ -203,7 +203,7 @@ partial class DrawPlayingComponent
             if (IsOnBoard && rules.IsDrawing())
                 return;
             var guesser = DrawCrew.Find(result.target ?? "");
-            var note = isScored ? SpeechNote.Say("Draw_Playing_note_score", guesser.name, result.answer) : SpeechNote.Say("Draw_Playing_answer", result.answer);
+            var note = isScored ? Note("Draw_Playing_note_score", guesser.name, result.answer) : Note("Draw_Playing_answer", result.answer);
             if (isScored)
                 note.Player = guesser.Face();
             return;

@@ -1,4 +1,3 @@
-using Frolix.Framework;
 using Frolix.Online;
 
 namespace Frolix.Games.Undercover;
@@ -11,7 +10,7 @@ sealed class CoverOnline_LobbyComponent() : OnlineLobbyComponent(CoverOnline.Onl
         var words = user.cover;
         if (!words.HasWords)
         {
-            SpeechNote.Say("common_no_words");
+            Note("common_no_words");
             return;
         }
         var index = words.GetNewIndex();

@@ -59,7 +59,7 @@ partial class WolfPlayingComponent
         {
             var note = SpeechNote.Show(two.Key.Length == 0 ? one.Plain : $"{one.Plain}\n{two.Plain}");
             // Until dawn it would be out of date.
-            note.IsOver = () => closedEyes;
+            note.IsOver = () => closedEyes || !IsOpen;
             if (one.Arguments is [PlayerFace player])
                 note.Player = player;
         }

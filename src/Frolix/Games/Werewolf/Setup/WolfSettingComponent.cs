@@ -93,7 +93,7 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
         }
         if (!rules.IsModerator)
         {
-            SpeechNote.Say("Wolf_MC_wait", room.Player(room.roomStatus.main_host).name);
+            Note("Wolf_MC_wait", room.Player(room.roomStatus.main_host).name);
             return;
         }
         base.StartGame();

@@ -1,4 +1,3 @@
-using Frolix.Framework;
 using Frolix.Online;
 using Frolix.Room;
 
@@ -30,7 +29,7 @@ abstract class WolfSettingPage(Wolf.StateID state) : OnlineSettingComponent(Wolf
             base.StartGame();
             return;
         }
-        SpeechNote.Say("wolf_setting_misfit", WolfOnline.Chosen(room.settings), rules.Players().Length);
+        Note("wolf_setting_misfit", WolfOnline.Chosen(room.settings), rules.Players().Length);
         room.ToSettings();
     }
 

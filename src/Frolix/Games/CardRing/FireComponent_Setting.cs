@@ -57,7 +57,6 @@ public sealed class FireComponent_Setting : GenericMenuViewComponent
     protected override void OnBeginHide()
     {
         base.OnBeginHide();
-        Game.SaveRules();
         Game.PostRules();
     }
 

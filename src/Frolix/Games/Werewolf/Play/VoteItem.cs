@@ -25,6 +25,7 @@ sealed class VoteItem : Widget
     public VoteItem(string target, List<int> pids)
     {
         Height = High;
+        FadesAsOne = true;
         (Voters, IsForPlayer, Seat) = (pids, IsPlayer(target), IsPlayer(target) ? user.room.PID(target) : int.MaxValue);
         Add(face = IsForPlayer ? new SeatFace(user.room.Player(target).Face(Seat), Face) : new Badge(Face) { Icon = target == Nobody ? "moon" : "minus", Fill = Theme.Ink2 });
         Add(count = new Badge(56) { Fill = IsForPlayer ? Theme.Red : Theme.Ink2, Children = [lbl_count = new Label { FontSize = Theme.Lead, Heavy = true }] });

@@ -42,7 +42,7 @@ public sealed unsafe class SdlSoundOutput : SdlSoundDevice, ISoundOutput
     {
         QuietAlsa();
         // With 10 ms the sound has holes whenever the machine is a moment late. PulseAudio, and PipeWire in its place, take a quarter at a time.
-        var trouble = Open(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, 2, OperatingSystem.IsLinux() ? 2048 : Mixer.Rate / 50, &Ask);
+        var trouble = Open(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, 2, 2048, &Ask);
         if (trouble != null && !IsSilent)
             Log.Warning($"No sound: {trouble}");
         IsSilent = trouble != null;

@@ -106,10 +106,10 @@ public abstract class RoomScreen : GenericMenuViewComponent
     protected virtual void ToLobby() => user.menu.LeaveResult();
 
     /// <summary>Tells the player something that no longer matters once they have left the room. A line that is being mended leaves it there.</summary>
-    protected SpeechNote Note(string key, params object?[] arguments)
+    internal static SpeechNote Note(string key, params object?[] arguments)
     {
         var note = SpeechNote.Say(key, arguments);
-        note.IsOver = () => !IsOpen && room.HasLeft();
+        note.IsOver = static () => room.HasLeft() && user.menu.OpenRoomScreen == null;
         return note;
     }
 

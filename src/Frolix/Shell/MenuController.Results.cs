@@ -14,7 +14,7 @@ public sealed partial class MenuController
     int search;
 
     /// <summary>The room's screen, perhaps under others; null when there is none.</summary>
-    RoomScreen? OpenRoomScreen => viewController.l_menuStack.Select(entry => viewController.GetComponent(entry.view)).OfType<RoomScreen>().FirstOrDefault();
+    internal RoomScreen? OpenRoomScreen => viewController.l_menuStack.Select(entry => viewController.GetComponent(entry.view)).OfType<RoomScreen>().FirstOrDefault();
 
     /// <summary>
     /// Looks for the last room without a word, for as long as a result has outlived it, and goes on there as after a line that has blinked.

@@ -1,5 +1,6 @@
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Online;
 using Frolix.Room;
 using Frolix.Shell;
 
@@ -74,7 +75,7 @@ public static class VoiceButtons
             if (room.IsInRemoteRoom || user.remote_menu.IsLostForTable)
                 user.remote_menu.Open();
             else if (IsWaiting)
-                SpeechNote.Say("Lobby_voice_wait");
+                RoomScreen.Note("Lobby_voice_wait");
             else
                 Enter().Forget();
         }

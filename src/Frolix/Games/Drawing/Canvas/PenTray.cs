@@ -1,6 +1,7 @@
 using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
+using Frolix.Online;
 using Frolix.Room;
 using SkiaSharp;
 
@@ -114,7 +115,7 @@ sealed class PenTray : Widget
         void Say(string board)
         {
             if (board != full)
-                SpeechNote.Say("Draw_Playing_full").IsOver = room.HasLeft;
+                RoomScreen.Note("Draw_Playing_full");
             full = board;
         }
     }

@@ -51,6 +51,6 @@ sealed class TakeOverQuestion
             return;
         rules.TakeOver(agrees);
         if (!agrees && rules.LacksModerator && rules.StandIn == null)
-            SpeechNote.Say("Wolf_MC_nobody");
+            RoomScreen.Note("Wolf_MC_nobody");
     }
 }

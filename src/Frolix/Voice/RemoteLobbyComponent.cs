@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Online;
@@ -15,11 +16,15 @@ sealed class RemoteLobbyComponent : StagePanel
     readonly RemoteLobbyItem player_self;
     readonly Toggle btn_mute, btn_ls;
     readonly Button btn_invite, btn_table;
+    readonly ScrollView list;
     readonly Column grid_player_waiting;
     readonly FreeSeat free;
     readonly InvitePanel go_invite;
     readonly DialogPanel go_leave;
     readonly Dictionary<string, RemoteLobbyItem> d_player_waiting = [];
+
+    /// <summary>Codes of games' rooms that are no news: those that were seen here, and the player's own.</summary>
+    HashSet<string> known = [];
     double opened;
 
     public RemoteLobbyComponent()
@@ -46,7 +51,7 @@ sealed class RemoteLobbyComponent : StagePanel
                     },
                 ],
             },
-            new ScrollView
+            list = new ScrollView
             {
                 Margin = new Edges(SideWidth + Theme.Inside - SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around, -SeatGrid.Around),
                 Padding = new Edges(0, SeatGrid.Around),
@@ -76,6 +81,8 @@ sealed class RemoteLobbyComponent : StagePanel
         Add(go_invite = new InvitePanel(Top));
         Add(go_leave = LeaveDialog.Make(Top, "Remote_Lobby_leave", () => user.remote_menu.Leave()));
         Add(new Watch(this));
+        // Also while the panel is closed.
+        room.OnPlayerChanged += () => known.Add(user.room.ID);
     }
 
     static RemoteRoom room => user.remote;
@@ -87,6 +94,7 @@ sealed class RemoteLobbyComponent : StagePanel
         foreach (var item in d_player_waiting.Values)
             item.Destroy();
         d_player_waiting.Clear();
+        known = ["", user.room.ID];
         if (room.isHost)
             room.RemoveDisconnected();
         go_leave.Active = false;
@@ -126,6 +134,12 @@ sealed class RemoteLobbyComponent : StagePanel
                 grid_player_waiting.Insert(d_player_waiting.Count - 1, item);
             }
             item.SetProfile(player, cachePic);
+            // Whoever opens a game is followed from here, and may be out of sight.
+            if (!player.disconnected && known.Add(player.game_room ?? "") && room.d_players.Count > 5)
+            {
+                grid_player_waiting.Insert(0, item);
+                list.ScrollTo(Vector2.Zero);
+            }
         }
         var others = d_player_waiting.Count;
         free.Active = others < 4;

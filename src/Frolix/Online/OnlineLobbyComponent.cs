@@ -120,24 +120,23 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
         (go_setting_h.Active, go_set_next.Active, lamps.Active) = (b_setting_h, !b_setting_h, !b_setting_h);
         ShowConnection();
         lamps.Show([.. room.d_players.Values.OrderBy(player => player.uid != room.self_uid).Select(player => player.ready)]);
-        var canGoOn = IsEveryoneReady && room.d_players.Count >= game.LeastPlayers;
-        ShowNext(canGoOn);
+        ShowNext();
         lbl_players.Key = room.playerCount == 1 ? "Lobby_alone" : "Draw_Lobby_players";
         lbl_players.Arguments = [room.playerCount];
         (btn_ready.Key, btn_ready.Kind, btn_ready.Icon) = room.selfPlayer.ready
             ? ("wolf_setting_unready", ButtonKind.Ghost, "")
             : ("wolf_setting_ready", ButtonKind.Good, "check");
         btn_next.Active = room.isHost;
-        btn_next.Enabled = canGoOn;
+        btn_next.Enabled = IsEveryoneReady && room.d_players.Count >= game.LeastPlayers;
         go_settings.Show(room.settings);
     }
 
-    /// <summary>What the lobby waits for. Who wanted to come in earlier is named once everybody here is ready.</summary>
-    void ShowNext(bool canGoOn)
+    /// <summary>What the lobby waits for. Who wanted to come in earlier is named where players are missing, else once everybody here is ready.</summary>
+    void ShowNext()
     {
         var key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
+            : room.d_players.Count < game.LeastPlayers ? "Lobby_too_few"
             : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
-            : !canGoOn ? "Lobby_too_few"
             : room.isHost ? "Lobby_host_go_on" : "Draw_Lobby_wait_start";
         string[] missed = room.isHost && key is ("Lobby_too_few" or "Lobby_host_go_on") ? [.. room.roomStatus.latecomers.Values] : [];
         var named = Math.Min(missed.Length, 2);

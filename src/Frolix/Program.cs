@@ -105,7 +105,8 @@ using (window)
     if (user.menu != null)
         MenuController.SayGoodbye();
 }
-SocketConnection.AwaitEnds(TimeSpan.FromSeconds(1));
+// After all else is closed: whoever starts the app again meanwhile finds their profile free.
+AppDomain.CurrentDomain.ProcessExit += (_, _) => SocketConnection.AwaitEnds(TimeSpan.FromSeconds(1));
 return 0;
 
 static void Measure(AppWindow window, double seconds)

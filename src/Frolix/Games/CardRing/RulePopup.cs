@@ -10,6 +10,7 @@ sealed class RulePopup : ScreenButton
     const float Left = -650, TextLeft = -370, TextWidth = 1330;
 
     readonly Widget picture;
+    readonly Column texts;
     readonly Label lbl_name, lbl_desc, lbl_next;
     readonly Confetti confetti;
     readonly KingsCup cup = new() { X = 800, Y = -410, Zoom = 1.5f, Active = false };
@@ -22,13 +23,13 @@ sealed class RulePopup : ScreenButton
         Active = false;
         this.picture = picture;
         Add(confetti = new Confetti());
-        Add(new Column
+        Add(texts = new Column
         {
             X = TextLeft + TextWidth / 2, Width = TextWidth, Gap = Theme.PanelGap, Align = 0,
             Children =
             [
                 lbl_name = new Label { FontSize = Theme.Mega, Heavy = true, Align = TextAlign.Left, Lines = 2, LineHeight = 1.15f, Width = TextWidth, MayBeCut = true },
-                lbl_desc = new Label { FontSize = 68, Align = TextAlign.Left, Lines = 5, LineHeight = 1.4f, Width = TextWidth, MayBeCut = true },
+                lbl_desc = new Label { FontSize = 68, Align = TextAlign.Left, Lines = 7, LineHeight = 1.4f, Width = TextWidth, MayBeCut = true },
             ],
         });
         Add(lbl_next = new Label("Fire_Playing_next") { FontSize = Theme.Lead, Colour = Theme.WhiteText2, Anchor = Anchor.Bottom, Y = 96 });
@@ -44,6 +45,10 @@ sealed class RulePopup : ScreenButton
     {
         (lbl_name.Text, lbl_desc.Text) = (name, desc);
         Active = true;
+        Scene!.Layout();
+        // The cup would cover the end of a long rule.
+        texts.Zoom = kings == null ? 1 : Math.Min(1, 850 / texts.Size.Y);
+        texts.Y = kings == null ? 0 : Math.Max(0, texts.Zoom * texts.Size.Y / 2 - 240);
         from = FromWorld(at) - new Vector2(Left, 0);
         (fromZoom, shown, wait) = (zoom, 0, after);
         Pose();

@@ -16,6 +16,7 @@ sealed class DrawLeaderboard : Widget
     readonly Dictionary<string, DrawPlayingItem> items = [];
     string[] ranking = [];
     int page, perPage = 8;
+    double begun;
 
     public DrawLeaderboard() => Anchor = Anchor.FillRight;
 
@@ -28,7 +29,7 @@ sealed class DrawLeaderboard : Widget
 
     int Pages => (ranking.Length + perPage - 1) / perPage;
 
-    int PageNow => Pages < 2 ? 0 : (int)(Math.Max(0, Clocks.RealTime) / PageTime) % Pages;
+    int PageNow => Pages < 2 ? 0 : (int)(Math.Max(0, Clocks.RealTime - begun) / PageTime) % Pages;
 
     public void Init()
     {
@@ -37,6 +38,9 @@ sealed class DrawLeaderboard : Widget
         items.Clear();
         (ranking, page) = ([], 0);
     }
+
+    /// <summary>Somebody looks at it from now on: the first page has its whole time.</summary>
+    public void Begin() => begun = Clocks.RealTime;
 
     /// <summary>Everybody who plays or has scored.</summary>
     static IEnumerable<string> Players => DrawCrew.Players.Concat(room.roomStatus.answers.SelectMany(answer => (string?[])[answer.uid, answer.target]))

@@ -205,7 +205,10 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         leaderboard.Step();
         // The last word comes first.
         if (page_End.Active && !dialog_Answer.Active && page_End.Cheer())
+        {
             HoldTaps();
+            leaderboard.Begin();
+        }
         StepAnswers();
         StepIdle();
         StepMusic();

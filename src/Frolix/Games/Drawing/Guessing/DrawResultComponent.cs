@@ -95,6 +95,7 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
     {
         base.OnBeginShow();
         HoldTaps();
+        leaderboard.Begin();
         OpenList();
         dialog_Film.Active = false;
         wall.ScrollTo(Vector2.Zero, animated: false);

@@ -85,6 +85,9 @@ public abstract class WerewolfFriends(int count, string? region = null, TableSou
         else if (Offered(player, "Seat ") is { Length: > 0 } seats && !texts.Contains("Stand up"))
             // Most agree, or no vote would ever end.
             Touch(player, seats[Random.Next(3) > 0 ? 0 : Random.Next(seats.Length)]);
+        else if (texts.Contains("Skip"))
+            // The elder has silenced the only other one the night before.
+            Touch(player, "Skip");
     }
 
     /// <summary>The widgets whose names begin so, and that answer to a finger.</summary>

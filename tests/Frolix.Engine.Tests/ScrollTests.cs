@@ -157,7 +157,16 @@ public sealed class ScrollTests : IDisposable
         SettledAt(-(1400 - 600 + 24));
         view.ScrollTo(list.Children[19]);
         SettledAt(-1400);
+        // Out of a hand that drags elsewhere, too.
+        stage.Platform.Input.PointerDown(new(0, 200));
+        stage.Platform.Input.PointerMoved(new(0, 100));
+        stage.Run(.02);
         view.ScrollTo(list.Children[0]);
+        stage.Run(2);
+        stage.Platform.Input.PointerMoved(new(0, 120));
+        stage.Run(.02);
+        Assert.Equal(0, view.ClipOffset.Y, 1f);
+        stage.Platform.Input.PointerUp(new(0, 120));
         SettledAt(0);
         // Also when the view itself moves meanwhile, as in a window that is made larger.
         view.ScrollTo(list.Children[19]);

@@ -85,7 +85,11 @@ public class ScrollView : Panel
         speed = Vector2.Zero;
         var to = Restricts ? Limit(offset) : offset;
         if (animated && IsActive)
+        {
+            // A finger that has the content would pull against it.
+            pointer = -1;
             PanelSpring.Begin(this, to, 12);
+        }
         else
         {
             StopSpring();

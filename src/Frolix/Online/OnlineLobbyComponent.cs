@@ -27,6 +27,8 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
 
     static bool IsEveryoneReady => room.d_players.Values.All(player => player.ready);
 
+    bool HasEnough => room.d_players.Count >= game.LeastPlayers;
+
     protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.waiting || status == game.Ended;
 
     /// <summary>Prepares the screen for the current room.</summary>
@@ -127,7 +129,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
             ? ("wolf_setting_unready", ButtonKind.Ghost, "")
             : ("wolf_setting_ready", ButtonKind.Good, "check");
         btn_next.Active = room.isHost;
-        btn_next.Enabled = IsEveryoneReady && room.d_players.Count >= game.LeastPlayers;
+        btn_next.Enabled = HasEnough && IsEveryoneReady;
         go_settings.Show(room.settings);
     }
 
@@ -135,7 +137,7 @@ public abstract partial class OnlineLobbyComponent : RoomScreen, IRoomScreen
     void ShowNext()
     {
         var key = game.HasModerator && !room.roomStatus.selectedMC ? "Wolf_Lobby_mc_client"
-            : room.d_players.Count < game.LeastPlayers ? "Lobby_too_few"
+            : !HasEnough ? "Lobby_too_few"
             : !IsEveryoneReady ? "Draw_Lobby_wait_ready"
             : room.isHost ? "Lobby_host_go_on" : "Draw_Lobby_wait_start";
         string[] missed = room.isHost && key is ("Lobby_too_few" or "Lobby_host_go_on") ? [.. room.roomStatus.latecomers.Values] : [];

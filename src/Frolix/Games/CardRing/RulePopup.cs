@@ -9,6 +9,9 @@ sealed class RulePopup : ScreenButton
 {
     const float Left = -650, TextLeft = -370, TextWidth = 1330;
 
+    /// <summary>How far up and down from the middle the texts may reach where the cup is.</summary>
+    const float Up = 610, Down = 240;
+
     readonly Widget picture;
     readonly Column texts;
     readonly Label lbl_name, lbl_desc, lbl_next;
@@ -47,8 +50,8 @@ sealed class RulePopup : ScreenButton
         Active = true;
         Scene!.Layout();
         // The cup would cover the end of a long rule.
-        texts.Zoom = kings == null ? 1 : Math.Min(1, 850 / texts.Size.Y);
-        texts.Y = kings == null ? 0 : Math.Max(0, texts.Zoom * texts.Size.Y / 2 - 240);
+        texts.Zoom = kings == null ? 1 : Math.Min(1, (Up + Down) / texts.Size.Y);
+        texts.Y = kings == null ? 0 : Math.Max(0, texts.Zoom * texts.Size.Y / 2 - Down);
         from = FromWorld(at) - new Vector2(Left, 0);
         (fromZoom, shown, wait) = (zoom, 0, after);
         Pose();

@@ -174,6 +174,19 @@ public sealed class WerewolfModeratorAwayTests() : OnlinePlay(4, "Wolf_Main/mode
         players.Until(() => Sees(0, Moderator));
     }
 
+    [Fact]
+    public void The_settings_wait_for_no_moderator_who_has_left()
+    {
+        Gather();
+        foreach (var player in All)
+            Tap(player, Ready);
+        Tap(2, Next);
+        players.Until(() => Sees(2, "Roles chosen: 3 of 3"));
+
+        players.Close(2);
+        players.Until(() => Asked is [0], most: 2);
+    }
+
     IEnumerable<int> All => Enumerable.Range(0, players.Count).Where(players.IsOn);
 
     int[] Asked => [.. All.Where(player => Sees(player, Question))];

@@ -47,7 +47,7 @@ partial class WolfRules
     /// <summary>For every change of the room: whoever has it without being the moderator gives it to whom it belongs.</summary>
     public void MakeWayForModerator()
     {
-        if (!room.isHost || !IsModerated)
+        if (!room.isHost || !IsModerated || room.selfPlayer.left)
             return;
         // No rules run there to do it.
         if (IsInSettings)

@@ -34,11 +34,13 @@ sealed class MMBoard : PaperPanel
             return;
         var from = (current - column) * Pitch;
         animate &= current >= 0;
+
         current = column;
         now.Active = column >= 0;
         Platform.Current.Scene.Sequences.Kill(now);
         now.Shift = Vector2.Zero;
         Relayout();
+
         if (animate && now.Active)
             new Sequence(now, unscaled: true).Run(Motion.Move, t => now.Shift = new Vector2(from * (1 - Ease.Out(t)), 0));
     }
@@ -46,11 +48,13 @@ sealed class MMBoard : PaperPanel
     protected override void ArrangeChildren()
     {
         PlaceChild(Confetti, Vector2.Zero, Size);
+
         var size = new Vector2(Pitch - ColumnGap, Size.Y - 2 * Side);
         for (var i = 0; i < Columns.Count; i++)
             PlaceChild(Columns[i], Middle(i), size);
         if (current >= 0)
             PlaceChild(now, Middle(current), size);
+
         PlaceChild(Answer, new Vector2((Size.X - AnswerWidth) / 2 - Side, 0), new Vector2(AnswerWidth, size.Y));
         var guesses = Pitch * Columns.Count - ColumnGap;
         PlaceChild(Leaderboard, new Vector2(Side + (guesses - Size.X) / 2, 0), new Vector2(guesses, size.Y));

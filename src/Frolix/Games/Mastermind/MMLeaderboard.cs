@@ -12,7 +12,11 @@ sealed class MMLeaderboard : Widget
 {
     const float Inside = 28, Gap = 14, TitleRoom = 96, LeastStep = 240, WidestStep = 340, ListWidth = 476;
 
-    readonly UIAdvLabel title = new("MM_Playing_ranking_title") { FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left, effectList = UIAdvLabel.Triumph(Theme.Game("code")) };
+    readonly UIAdvLabel title = new("MM_Playing_ranking_title")
+    {
+        FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left,
+        effectList = UIAdvLabel.Triumph(Theme.Game("code")),
+    };
     readonly IconButton btn_close = new("close", size: 64, back: true);
     readonly Panel sky;
     readonly MMCrowd crowd = new();
@@ -32,6 +36,7 @@ sealed class MMLeaderboard : Widget
             Close(false);
             AdsController.Instance.ShowInterstitialAd();
         };
+
         sky = new Panel { Clips = true, CornerRadius = Theme.ButtonRadius, Children = [confetti] };
         list = new ScrollView { Children = [grid], CornerRadius = Theme.FieldRadius };
         foreach (var widget in (Widget[])[sky, crowd, .. podium, title, btn_close, list])
@@ -99,6 +104,7 @@ sealed class MMLeaderboard : Widget
             return;
         new MMRules(room).Mastermind_RankingList(out var uids, out var ranks);
         title.Key = IsSolved ? "MM_Playing_ranking_title" : "MM_Playing_btn_ranking";
+
         for (var i = 0; i < podium.Length; i++)
         {
             podium[i].Active = i < uids.Count;
@@ -107,6 +113,7 @@ sealed class MMLeaderboard : Widget
             podium[i].SetHeight(room.PlayerInfo(uids[i]).won ? ranks[i] : 0);
             Fill(podium[i], uids[i]);
         }
+
         var rows = Math.Max(0, uids.Count - podium.Length);
         list.Active = rows > 0;
         while (grid.Children.Count > rows)
@@ -131,6 +138,7 @@ sealed class MMLeaderboard : Widget
             item.SetLabel2("-");
             return;
         }
+
         var steps = user.loc("MM_Leaderboard_steps", $"{info.steps}");
         var time = user.loc("MM_Leaderboard_time", JUtils.TimeSpanToMinString(TimeSpan.FromMilliseconds(info.finish_time)));
         var bySteps = room.settings.mastermind_win_con_steps;
@@ -143,9 +151,11 @@ sealed class MMLeaderboard : Widget
 
     protected override void ArrangeChildren()
     {
-        float top = Size.Y / 2, width = Size.X - 2 * Inside;
+        var top = Size.Y / 2;
+        var width = Size.X - 2 * Inside;
         PlaceChild(title, new Vector2(-40, top - TitleRoom / 2 - 4), new Vector2(width - 80, 90));
         PlaceChild(btn_close, new Vector2(width / 2 - 28, top - TitleRoom / 2 - 4), new Vector2(64));
+
         var tall = Size.Y - TitleRoom - Inside - 12;
         // So high that no row is cut at the edges.
         var seen = MathF.Floor((tall + grid.Gap) / (MMRankingRow.Least + grid.Gap));
@@ -153,19 +163,26 @@ sealed class MMLeaderboard : Widget
         grid.Cell = new Vector2(0, (tall + grid.Gap) / seen - grid.Gap);
         var beside = list.Active ? grid.Columns * (ListWidth + grid.Gap) - grid.Gap : 0;
         PlaceChild(list, new Vector2((width - beside) / 2, (Inside - TitleRoom) / 2 - 6), new Vector2(beside, tall));
+
         var room = width - (list.Active ? beside + Theme.PanelGap : 0);
         var step = Math.Min(WidestStep, (room - 2 * Gap) / 3);
         PlaceChild(crowd, new Vector2((room - width) / 2, (MMCrowd.Tall - Size.Y) / 2), new Vector2(room + 2 * Inside - 4, MMCrowd.Tall));
         // The light behind the first goes with them.
         Redraw();
         HangChild(sky, Size);
+
         var steps = podium.Count(place => place.Active);
         var half = (steps * (step + Gap) + Gap) / 2;
         crowd.Podium = (crowd.Size.X / 2 - half, crowd.Size.X / 2 + half);
         for (var i = 0; i < podium.Length; i++)
         {
             // The second stands at the left of the first, the third at the right.
-            var column = i switch { 0 => podium[1].Active && !podium[2].Active ? .5f : 0, 1 => podium[2].Active ? -1 : -.5f, _ => 1 };
+            var column = i switch
+            {
+                0 => podium[1].Active && !podium[2].Active ? .5f : 0,
+                1 => podium[2].Active ? -1 : -.5f,
+                _ => 1,
+            };
             PlaceChild(podium[i], new Vector2((room - width) / 2 + column * (step + Gap), -TitleRoom / 2), new Vector2(step, Size.Y - TitleRoom));
         }
     }

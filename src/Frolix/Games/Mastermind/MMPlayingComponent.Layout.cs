@@ -27,6 +27,7 @@ partial class MMPlayingComponent
     {
         l_cols = [.. Enumerable.Range(0, MMCode.Guesses).Select(_ => new MMPlaying_Item(OnDrop, Beckon))];
         leaderboard = new MMLeaderboard { Changed = UpdateControls };
+
         var top = new TopBar(MM.Online.Title)
         {
             Back = OnBack,
@@ -34,6 +35,7 @@ partial class MMPlayingComponent
         };
         lbl_setting = top.Subtitle;
         leaderboard.Add(new OwnsBack(top));
+
         return new StagePanel(MM.Online.Hue)
         {
             Glow = new(-340, 560),
@@ -59,8 +61,16 @@ partial class MMPlayingComponent
                 Grow = 1, Align = 1, Gap = 6,
                 Children =
                 [
-                    lbl_guess = new Label("MM_Playing_guess") { Anchor = Anchor.FillMiddle, FontSize = Theme.H3, Heavy = true, Align = TextAlign.Right },
-                    lbl_hint = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.Small, Colour = Theme.WhiteText2, Align = TextAlign.Right },
+                    lbl_guess = new Label("MM_Playing_guess")
+                    {
+                        Anchor = Anchor.FillMiddle,
+                        FontSize = Theme.H3, Heavy = true, Align = TextAlign.Right,
+                    },
+                    lbl_hint = new Label
+                    {
+                        Anchor = Anchor.FillMiddle,
+                        FontSize = Theme.Small, Colour = Theme.WhiteText2, Align = TextAlign.Right,
+                    },
                 ],
             },
         ],
@@ -77,12 +87,28 @@ partial class MMPlayingComponent
                 Grow = 1, Align = 0, Gap = 4,
                 Children =
                 [
-                    lbl_result = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left },
-                    lbl_waiting = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.Body, Colour = Theme.WhiteText2, Align = TextAlign.Left },
+                    lbl_result = new Label
+                    {
+                        Anchor = Anchor.FillMiddle,
+                        FontSize = Theme.H2, Heavy = true, Align = TextAlign.Left,
+                    },
+                    lbl_waiting = new Label
+                    {
+                        Anchor = Anchor.FillMiddle,
+                        FontSize = Theme.Body, Colour = Theme.WhiteText2, Align = TextAlign.Left,
+                    },
                 ],
             },
-            btn_openleaderboard = new PaperButton("MM_Playing_btn_ranking", "star") { Width = 330, Height = 112, Tapped = () => leaderboard.Open() },
-            btn_finish = new GhostButton("MM_Playing_btn_finish", "leave") { Width = 400, Height = 112, Tapped = OnBack },
+            btn_openleaderboard = new PaperButton("MM_Playing_btn_ranking", "star")
+            {
+                Width = 330, Height = 112,
+                Tapped = () => leaderboard.Open(),
+            },
+            btn_finish = new GhostButton("MM_Playing_btn_finish", "leave")
+            {
+                Width = 400, Height = 112,
+                Tapped = OnBack,
+            },
             btn_again = new AgainButton(OnBack) { Width = 400 },
         ],
     };
@@ -96,7 +122,13 @@ partial class MMPlayingComponent
             new Row
             {
                 Margin = new Edges(26, 0), Gap = Theme.Gap2,
-                Children = [new Marks(1, 15) { Right = 1 }, Text("MM_Playing_place"), new Marks(1, 15) { Elsewhere = 1, Margin = new Edges(Theme.Gap3, 0, 0, 0) }, Text("MM_Playing_colour")],
+                Children =
+                [
+                    new Marks(1, 15) { Right = 1 },
+                    Text("MM_Playing_place"),
+                    new Marks(1, 15) { Elsewhere = 1, Margin = new Edges(Theme.Gap3, 0, 0, 0) },
+                    Text("MM_Playing_colour"),
+                ],
             },
         ],
     };
@@ -127,6 +159,7 @@ partial class MMPlayingComponent
         players.IsTold = isOver && leaderboard.active;
         if (IsKept)
             return;
+
         var canSubmit = CanSubmit();
         btn_submit.Enabled = canSubmit;
         btn_undo.Enabled = MayGuess && l_current_beads.Exists(colour => colour != Peg.None);
@@ -139,9 +172,13 @@ partial class MMPlayingComponent
         }
 
         go_waiting.Active = !isOver;
-        lbl_result.Key = rules.Mastermind_HasWon(room.self_uid) ? "MM_Playing_cracked" : rules.Mastermind_HasLost(room.self_uid) ? "MM_Playing_out" : "MM_Playing_time_up";
+        lbl_result.Key = rules.Mastermind_HasWon(room.self_uid) ? "MM_Playing_cracked"
+            : rules.Mastermind_HasLost(room.self_uid) ? "MM_Playing_out"
+            : "MM_Playing_time_up";
         lbl_waiting.Active = room.ActivePlayerCount() > 1;
-        lbl_waiting.Key = isOver ? "MM_Playing_over" : OnlyAbsentPlay ? "Room_absent" : "MM_Playing_finished";
+        lbl_waiting.Key = isOver ? "MM_Playing_over"
+            : OnlyAbsentPlay ? "Room_absent"
+            : "MM_Playing_finished";
         (btn_finish.Active, btn_again.Active) = (!isOver, isOver);
     }
 }

@@ -6,12 +6,12 @@ using Frolix.Services;
 namespace Frolix.Games.Mastermind;
 
 /// <summary>
-/// The race for the code. The player puts a guess together and sends it; everything else on the screen is what the room says. The host's
-/// rules judge the guesses and end the game.
+/// The race for the code. The player puts a guess together and sends it; everything else on the screen is what the room
+/// says. The host's rules judge the guesses and end the game.
 /// </summary>
 sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
 {
-    /// <summary>Seconds for which a finished player looks at the code before the ranking opens, while others still play.</summary>
+    /// <summary>Seconds that a finished player looks at the code before the ranking opens, while others still play.</summary>
     const double Savour = 2;
 
     /// <summary>Seconds until the pegs of a guess have shown themselves.</summary>
@@ -106,10 +106,12 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         tray.Count = room.settings.mastermind_total_colors;
         players.Stop();
         players.Init();
+
         celebrated = false;
         (playing, finished, round) = (room.roomStatus.status == Wolf.StatusID.playing, IsFinished, room.roomStatus.round);
         col_result.InitAnswerOff();
         UpdateElements(false);
+
         if (finished)
             leaderboard.Open();
         else
@@ -127,6 +129,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         if (isNew)
             ClearBeads();
         current_beads_index = index;
+
         var code = MMCode.Read(rules.CurrentTopic());
         var isOver = IsFinished;
         for (var i = 0; i < l_cols.Length; i++)
@@ -144,6 +147,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
                 l_cols[i].InitOff(i + 1);
         }
         board.Light(isOver || guesses.Count >= MMCode.Guesses ? -1 : guesses.Count, animate);
+
         players.UpdateBotPlayers(animate);
         lbl_setting.Text = HowWePlay;
         if (isOver)
@@ -202,12 +206,14 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         HoldTaps();
         ShowControls(true);
         var others = room.roomStatus.state == Wolf.StateID.mastermind_playing;
+
         if (rules.Mastermind_HasWon(room.self_uid))
             new Sequence(this, unscaled: true).Wait(Judged).Call(() =>
             {
                 AudioSet.playSFX("correct");
                 board.Confetti.Burst();
             });
+
         new Sequence(this, unscaled: true).Wait(others ? Savour : 0).Call(() =>
         {
             leaderboard.Open();
@@ -221,7 +227,8 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         if (!isShowing || room.HasLeft())
             return;
         // Without a limit there may still be one for those who dropped out.
-        var isTimed = (!room.IsActionNoTimeLimit || room.StateExpired) && room.roomStatus.state == Wolf.StateID.mastermind_playing;
+        var isTimed = (!room.IsActionNoTimeLimit || room.StateExpired)
+            && room.roomStatus.state == Wolf.StateID.mastermind_playing;
         timer.Active = isTimed;
         if (isTimed)
             timer.Seconds = (int)Math.Ceiling(room.TimeLeft / 1000.0);

@@ -72,7 +72,9 @@ sealed class MMPlaying_Answer : MMColumn
                 slot.Scale = new Vector2(Math.Max(.02f, Ease.Pop((t - .4f) / .6f)), 1);
             }, () => AudioSet.playSFX("card_flip"));
         }
-        new Sequence(this, unscaled: true).Wait(delay).Run(Turn, t => spr_star.GammaCorrection = 1.25f - .25f * t, () => spr_star.Image = "star");
+
+        new Sequence(this, unscaled: true).Wait(delay)
+            .Run(Turn, t => spr_star.GammaCorrection = 1.25f - .25f * t, () => spr_star.Image = "star");
     }
 
     protected override void ArrangeChildren()

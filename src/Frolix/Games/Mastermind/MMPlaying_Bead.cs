@@ -74,7 +74,11 @@ sealed class MMTray : Widget
     const float Widest = 992, Cell = 124, CellHeight = 146, Gap = 14, Bead = 88;
 
     readonly MMPlaying_Bead[] l_beads = [.. Enumerable.Range(0, Peg.Count).Select(i => new MMPlaying_Bead(i))];
-    readonly Label[] keys = [.. Enumerable.Range(1, Peg.Count).Select(i => new Label { Text = $"{i % 10}", FontSize = Theme.Least, Colour = Theme.WhiteText2 })];
+    readonly Label[] keys =
+    [
+        .. Enumerable.Range(1, Peg.Count)
+            .Select(i => new Label { Text = $"{i % 10}", FontSize = Theme.Least, Colour = Theme.WhiteText2 }),
+    ];
     int colours = Peg.Count;
 
     /// <param name="tapped">With the colour.</param>
@@ -116,8 +120,10 @@ sealed class MMTray : Widget
             var x = Pitch * i + (Pitch - Gap - Size.X) / 2;
             PlaceChild(l_beads[i], new Vector2(x, 16), new Vector2(bead));
             PlaceChild(keys[i], new Vector2(x, 24 - Size.Y / 2), new Vector2(Pitch - Gap, 34));
+
             // The whole cell answers.
-            float beside = (Pitch - bead) / 2, above = (Size.Y - bead) / 2;
+            var beside = (Pitch - bead) / 2;
+            var above = (Size.Y - bead) / 2;
             l_beads[i].TouchMargin = new Edges(beside, above - 16, beside, above + 16);
         }
     }

@@ -19,7 +19,11 @@ sealed class MMPlaying_Item : MMColumn
     /// <param name="hovered">A colour is held over a place, or no longer.</param>
     public MMPlaying_Item(Action<int, MMPlaying_Bead> dropped, Action<int, bool> hovered)
     {
-        l_slots = [.. Enumerable.Range(0, MMCode.Length).Select(i => new MMPlaying_Item_Drop(() => active, bead => dropped(i, bead), over => hovered(i, over)))];
+        l_slots =
+        [
+            .. Enumerable.Range(0, MMCode.Length)
+                .Select(i => new MMPlaying_Item_Drop(() => active, bead => dropped(i, bead), over => hovered(i, over))),
+        ];
         Add(lbl);
         foreach (var slot in l_slots)
             Add(slot);
@@ -77,7 +81,8 @@ sealed class MMPlaying_Item : MMColumn
         }
     }
 
-    protected override void Draw(Painter p) => p.Box(Size.X * .15f, Size.Y - Foot + 4, Size.X * .7f, 3, 0, isCurrent ? Theme.YolkDeep : Theme.Line);
+    protected override void Draw(Painter p) =>
+        p.Box(Size.X * .15f, Size.Y - Foot + 4, Size.X * .7f, 3, 0, isCurrent ? Theme.YolkDeep : Theme.Line);
 }
 
 /// <summary>A place in a column: it can be tapped, and colours can be dropped on it.</summary>
@@ -89,7 +94,13 @@ sealed class MMPlaying_Item_Drop : Widget
     public MMPlaying_Item_Drop(Func<bool> takes, Action<MMPlaying_Bead> dropped, Action<bool> hovered)
     {
         Add(peg);
-        Add(new DropTarget { Takes = _ => takes(), Dropped = item => dropped((MMPlaying_Bead)item), Hovered = item => hovered(item != null), Swallows = true });
+        Add(new DropTarget
+        {
+            Takes = _ => takes(),
+            Dropped = item => dropped((MMPlaying_Bead)item),
+            Hovered = item => hovered(item != null),
+            Swallows = true,
+        });
         Add(new GenericMenuViewBtn { a_callback = () => Clicked?.Invoke() });
     }
 
@@ -104,7 +115,8 @@ sealed class MMPlaying_Item_Drop : Widget
     /// <summary>Yellow must be told from the lit column, so what lies in it has an edge.</summary>
     protected override bool IsDrawn => peg.IsNow && peg.Kind != Peg.None;
 
-    protected override void Draw(Painter p) => p.Dot(Size.X / 2, Size.Y / 2 + BeadSize * .04f, BeadSize * .56f * peg.Zoom, Theme.Paper);
+    protected override void Draw(Painter p) =>
+        p.Dot(Size.X / 2, Size.Y / 2 + BeadSize * .04f, BeadSize * .56f * peg.Zoom, Theme.Paper);
 
     public void Show(int colour, bool isCurrent, Action? clicked)
     {

@@ -13,7 +13,10 @@ sealed class MMPlaying_PlayerItem : Widget
 
     readonly Avatar tex_player = new();
     readonly PlayerPicture picture = new();
-    readonly Label lbl_player = new() { FontSize = Theme.Body + 2, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true };
+    readonly Label lbl_player = new()
+    {
+        FontSize = Theme.Body + 2, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true,
+    };
     readonly Label lbl_step = new() { FontSize = Theme.Small, Align = TextAlign.Left };
     readonly Badge solved = new(44) { Icon = "check", Fill = Theme.Jade, Active = false };
     readonly MMPegs l_ans = new(13);
@@ -37,12 +40,15 @@ sealed class MMPlaying_PlayerItem : Widget
         tex_player.Grey = isAway;
         lbl_player.Text = player.name;
         UpdateStep(info.deck.Count, isAway);
+
         l_ans.Show(info.deck is [.., var last] ? MMRules.Mastermind_GetPegs(MMCode.Read(last), code) : MMPegs.None);
+
         var solvedNow = new MMRules(user.room).Mastermind_HasWon(info.uid);
         if (solvedNow && !won && animate)
             Tween.Pop(solved, .3f, delay: .6f).Play();
         Show(ref won, solvedNow);
         solved.Active = won;
+
         if (info.deck.Count != index_ + 1 && animate)
             l_ans.Play(sounds: false);
         Show(ref index_, info.deck.Count - 1);
@@ -61,7 +67,9 @@ sealed class MMPlaying_PlayerItem : Widget
 
     protected override void ArrangeChildren()
     {
-        float side = Size.Y - (Size.Y > Tall ? 28 : 18), left = 14 + side + 20, pegs = Size.X - 18 - l_ans.Width;
+        var side = Size.Y - (Size.Y > Tall ? 28 : 18);
+        var left = 14 + side + 20;
+        var pegs = Size.X - 18 - l_ans.Width;
         var lines = Size.Y > Tall ? (.26f, .53f) : (lbl_step.Active ? .31f : .5f, .70f);
         Put(tex_player, 14 + side / 2, .5f, new Vector2(side));
         Put(lbl_player, (left + pegs - 12) / 2, lines.Item1, new Vector2(pegs - 12 - left, 50));
@@ -70,7 +78,8 @@ sealed class MMPlaying_PlayerItem : Widget
         Put(solved, 14 + side - 8, .5f, new Vector2(44));
         solved.Shift = new Vector2(0, 14 - side / 2);
 
-        void Put(Widget child, float x, float down, Vector2 size) => PlaceChild(child, new Vector2(x - Size.X / 2, Size.Y * (.5f - down)), size);
+        void Put(Widget child, float x, float down, Vector2 size) =>
+            PlaceChild(child, new Vector2(x - Size.X / 2, Size.Y * (.5f - down)), size);
     }
 
     protected override void Draw(Painter p)
@@ -78,6 +87,7 @@ sealed class MMPlaying_PlayerItem : Widget
         p.Box(0, 0, Size.X, Size.Y, Theme.ButtonRadius, won ? Theme.JadeTint : Theme.PaperStripe);
         if (Size.Y <= Tall)
             return;
+
         // A notch for each guess.
         var left = Size.Y + 6;
         var apart = Math.Min(25, (Size.X - 30 - l_ans.Width - left) / MMCode.Guesses);

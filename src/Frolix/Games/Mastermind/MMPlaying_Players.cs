@@ -33,7 +33,8 @@ sealed class MMPlaying_Players : PaperPanel
     static MMRules rules => new(room);
 
     /// <summary>By seat, without the own one.</summary>
-    static Wolf.PlayerInfo[] Others => [.. room.d_playerInfos.Values.Where(info => info.pid > 0 && info.uid != room.self_uid).OrderBy(info => info.pid)];
+    static Wolf.PlayerInfo[] Others =>
+        [.. room.d_playerInfos.Values.Where(info => info.pid > 0 && info.uid != room.self_uid).OrderBy(info => info.pid)];
 
     public void Init() => current_page = page_players;
 
@@ -51,9 +52,11 @@ sealed class MMPlaying_Players : PaperPanel
         var others = Others;
         Show(ref pages, Math.Max(1, (others.Length + PerPage - 1) / PerPage));
         current_page %= pages;
+
         var solved = others.Count(info => rules.Mastermind_HasWon(info.uid));
         lbl_solved.Active = solved > 0;
         lbl_solved.Arguments = [solved];
+
         var code = MMCode.Read(rules.CurrentTopic());
         for (var i = 0; i < PerPage; i++)
         {
@@ -69,10 +72,12 @@ sealed class MMPlaying_Players : PaperPanel
     {
         if (pages == 1 || page_players == current_page)
             return;
+
         Redraw();
         current_page = page_players;
         Stop();
         UpdateBotPlayers(animate: false);
+
         new Sequence(this, unscaled: true).Run(Motion.Move, t =>
         {
             foreach (var item in l_players)
@@ -91,6 +96,7 @@ sealed class MMPlaying_Players : PaperPanel
         var half = new Vector2(Size.X / 2 - 36, 60);
         PlaceChild(title, new Vector2(-half.X / 2, Size.Y / 2 - 52), half);
         PlaceChild(lbl_solved, new Vector2(half.X / 2, Size.Y / 2 - 52), half);
+
         var shown = l_players.Count(item => item.Active);
         var room = Size.Y - Top - (pages > 1 ? Beside + 2 * PageMark : Beside);
         var height = Math.Min(Tallest, (room + Gap) / (pages > 1 ? PerPage : Math.Max(1, shown)) - Gap);

@@ -5,8 +5,8 @@ using Frolix.Room;
 namespace Frolix.Games.Mastermind;
 
 /// <summary>
-/// Mastermind: everybody races for the same code of four colours, with ten guesses. A code or guess is the numbers of its colours,
-/// joined by commas; a player's guesses are in the deck of the player's info.
+/// Mastermind: everybody races for the same code of four colours, with ten guesses. A code or guess is the numbers of its
+/// colours, joined by commas; a player's guesses are in the deck of the player's info.
 /// </summary>
 sealed class MMRules(WolfRoom room) : GameRules(room)
 {
@@ -35,7 +35,9 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
     public bool Mastermind_HasFinished(string uid) =>
         roomStatus.state != Wolf.StateID.mastermind_playing || Mastermind_HasWon(uid) || Mastermind_HasLost(uid);
 
-    /// <summary>How good a guess is: 1 for each colour in its place, then 0 for each that is elsewhere, then -1 for each that is missing.</summary>
+    /// <summary>
+    /// How good a guess is: 1 for each colour in its place, then 0 for each that is elsewhere, then -1 for each that is missing.
+    /// </summary>
     public static List<int> Mastermind_GetPegs(List<int> submit, List<int> answer)
     {
         List<int> guess = [], code = [], pegs = [];
@@ -50,19 +52,24 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
             guess.Add(submit[i]);
             code.Add(answer[i]);
         }
+
         foreach (var colour in code)
             if (guess.Remove(colour))
                 pegs.Add(0);
         return [.. pegs, .. Enumerable.Repeat(-1, MMCode.Length - pegs.Count)];
     }
 
-    public static string Mastermind_IntListToStr(IEnumerable<int> list) => string.Join(',', list.Select(number => number.ToString(CultureInfo.InvariantCulture)));
+    public static string Mastermind_IntListToStr(IEnumerable<int> list) =>
+        string.Join(',', list.Select(number => number.ToString(CultureInfo.InvariantCulture)));
 
     /// <summary>A part that is no number becomes -1.</summary>
     public static List<int> Mastermind_StrToIntList(string text) =>
         [.. text.Split(',').Select(part => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : -1)];
 
-    /// <summary>Those who have finished, the best first, and their ranks. Winners who are equal share a rank, but with four players or more the first four never do.</summary>
+    /// <summary>
+    /// Those who have finished, the best first, and their ranks.
+    /// Winners who are equal share a rank, but with four players or more the first four never do.
+    /// </summary>
     public void Mastermind_RankingList(out List<string> uids, out List<int> rank)
     {
         var bySteps = settings.mastermind_win_con_steps;
@@ -71,10 +78,12 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
             .OrderByDescending(info => info.won)
             .ThenBy(Key)
             .ThenBy(info => bySteps ? info.finish_time : info.steps)];
+
         uids = [.. order.Select(info => info.uid)];
         rank = [];
         for (var i = 0; i < order.Length; i++)
             rank.Add(i == 0 ? 1 : rank[i - 1] + (order[i - 1].won && (!order[i].won || Key(order[i]) > Key(order[i - 1])) ? 1 : 0));
+
         for (var p = 1; p < 4 && rank.Count >= 4; p++)
             if (rank[p] == p)
                 for (var i = p; i < rank.Count; i++)
@@ -113,10 +122,15 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
             (info.finish_time, info.steps, info.won) = (Math.Max(1, room.TimeElasped), info.deck.Count, Mastermind_HasWon(info.uid));
             room.UploadPlayerInfo(info);
         }
+
         var playing = room.d_playerInfos.Values.Where(info => info.finish_time == 0).ToArray();
         // With a limit it is the clock of the whole race, in which everybody may still come back but who has left for good.
-        var awaits = room.IsActionNoTimeLimit || room.StateExpired || playing.All(info => room.Player(info.uid) is { left: true, disconnected: true });
-        if (playing.Length == 0 || room.HasFinishedAction || awaits && HasWaitedForAbsent(playing, limit: settings.action_time))
+        var awaits = room.IsActionNoTimeLimit
+            || room.StateExpired
+            || playing.All(info => room.Player(info.uid) is { left: true, disconnected: true });
+        if (playing.Length == 0
+            || room.HasFinishedAction
+            || awaits && HasWaitedForAbsent(playing, limit: settings.action_time))
             EnterStateIn(0, false, Wolf.StateID.mastermind_end);
     }
 

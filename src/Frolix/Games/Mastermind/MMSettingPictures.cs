@@ -66,7 +66,13 @@ sealed class RankingPicture : SettingPicture
     public RankingPicture() => Add(new Row
     {
         Gap = Theme.Gap4,
-        Children = [new Avatar(128) { Look = AvatarLook.Of("fox", "tang", "skyline") }, first, new Avatar(104) { Look = AvatarLook.Of("panda", "overalls", "waves"), Margin = new Edges(40, 0, 0, 0) }, second],
+        Children =
+        [
+            new Avatar(128) { Look = AvatarLook.Of("fox", "tang", "skyline") },
+            first,
+            new Avatar(104) { Look = AvatarLook.Of("panda", "overalls", "waves"), Margin = new Edges(40, 0, 0, 0) },
+            second,
+        ],
     });
 
     public override void Show(Wolf.Settings settings)

@@ -6,7 +6,8 @@ using Frolix.Wire;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// The groups of related words, a row each, from which every game of undercover takes two. Rows come back only when all have been played.
+/// The groups of related words, a row each, from which every game of undercover takes two.
+/// Rows come back only when all have been played.
 /// </summary>
 public sealed class CoverController : WordListController
 {
@@ -79,7 +80,9 @@ public sealed class CoverController : WordListController
 
     public List<string> GetPhrases(int index) => map[index % map.Count];
 
-    /// <summary>The words of a game. A row that has no two gives way to the next that has; both are empty when there is none.</summary>
+    /// <summary>
+    /// The words of a game. A row that has no two gives way to the next that has; both are empty when there is none.
+    /// </summary>
     public void GetPhrases(int index, out string civ, out string spy)
     {
         var row = Enumerable.Range(index, map.Count).Select(GetPhrases).FirstOrDefault(IsUsable);

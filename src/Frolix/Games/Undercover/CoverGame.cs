@@ -5,7 +5,9 @@ using SkiaSharp;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>The game of undercover at one machine that goes round the table: words, players with their secret roles, votes, winner.</summary>
+/// <summary>
+/// The game of undercover at one machine that goes round the table: words, players with their secret roles, votes, winner.
+/// </summary>
 public sealed class CoverGame : Service, ITableGame
 {
     public enum Role
@@ -103,7 +105,12 @@ public sealed class CoverGame : Service, ITableGame
     {
         (i_total, i_cover, i_white, b_white_first) = (total, cover, white, whiteFirst);
         user.cover.GetPhrases(index, out s_word_normal, out s_word_cover);
-        Role[] roles = [.. Enumerable.Repeat(Role.Normal, Math.Max(0, total - cover - white)), .. Enumerable.Repeat(Role.Cover, cover), .. Enumerable.Repeat(Role.White, white)];
+        Role[] roles =
+        [
+            .. Enumerable.Repeat(Role.Normal, Math.Max(0, total - cover - white)),
+            .. Enumerable.Repeat(Role.Cover, cover),
+            .. Enumerable.Repeat(Role.White, white),
+        ];
         return JUtils.ShuffleFromMemory(roles, "cover_roles");
     }
 

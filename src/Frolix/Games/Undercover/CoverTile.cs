@@ -56,6 +56,7 @@ public abstract class CoverTile : Pressable
         stamp = null;
         if (role == null)
             return;
+
         Add(stamp = new Stamp(role.Value));
         if (slams && IsActive)
             stamp.Slam();
@@ -64,7 +65,8 @@ public abstract class CoverTile : Pressable
     protected override void FaceMoved() => Picture.Shift = lbl_name.Shift = new Vector2(0, -5 * Pressing);
 
     /// <summary>Where the picture lies, from the middle, and its size.</summary>
-    protected (Vector2 Middle, Vector2 Size) Window => (new Vector2(0, (Plate - Inset) / 2), new Vector2(Size.X - 2 * Inset, Size.Y - Inset - Plate));
+    protected (Vector2 Middle, Vector2 Size) Window =>
+        (new Vector2(0, (Plate - Inset) / 2), new Vector2(Size.X - 2 * Inset, Size.Y - Inset - Plate));
 
     float Plate => Math.Clamp(Size.Y * .2f, 46, 76);
 

@@ -10,7 +10,12 @@ class FacePanel : PaperPanel
 
     protected Avatar Picture { get; }
 
-    protected Label PlayerName { get; } = new() { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillMiddle, MayBeCut = true };
+    protected Label PlayerName { get; } = new()
+    {
+        FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink,
+        Anchor = Anchor.FillMiddle,
+        MayBeCut = true,
+    };
 
     protected void Show(PlayerFace player)
     {

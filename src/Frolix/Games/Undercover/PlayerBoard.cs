@@ -41,6 +41,7 @@ class PlayerBoard : Widget
             if (fits.X * fits.Y > size.X * size.Y)
                 (columns, size) = (across, fits);
         }
+
         var lines = (tiles.Length + columns - 1) / columns;
         for (var i = 0; i < tiles.Length; i++)
         {

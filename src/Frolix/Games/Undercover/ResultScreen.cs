@@ -7,12 +7,23 @@ namespace Frolix.Games.Undercover;
 /// <summary>Who has won, both words, and who was who.</summary>
 public abstract class ResultScreen : CoverScreen
 {
-    readonly UIAdvLabel title = new() { FontSize = Theme.Mega, Heavy = true, Anchor = Anchor.Top, Y = 10, effectList = UIAdvLabel.Triumph(Theme.Game("undercover")) };
+    readonly UIAdvLabel title = new()
+    {
+        FontSize = Theme.Mega, Heavy = true,
+        Anchor = Anchor.Top, Y = 10,
+        effectList = UIAdvLabel.Triumph(Theme.Game("undercover")),
+    };
     readonly ResultGroup[] groups =
     [
-        new(CoverGame.Role.Normal, "Cover_Result_normal"), new(CoverGame.Role.Cover, "Cover_Result_cover"), new(CoverGame.Role.White, "Cover_Result_white"),
+        new(CoverGame.Role.Normal, "Cover_Result_normal"),
+        new(CoverGame.Role.Cover, "Cover_Result_cover"),
+        new(CoverGame.Role.White, "Cover_Result_white"),
     ];
-    readonly Confetti confetti = new() { Margin = Confetti.BelowHeader, Palette = [Theme.Yolk, Theme.Sky, Theme.Jade, Theme.Red, Theme.Game("undercover").Bright] };
+    readonly Confetti confetti = new()
+    {
+        Margin = Confetti.BelowHeader,
+        Palette = [Theme.Yolk, Theme.Sky, Theme.Jade, Theme.Red, Theme.Game("undercover").Bright],
+    };
 
     /// <summary>Seconds until it comes in, when the last role is still being revealed below it.</summary>
     protected virtual float Gasp => 0;
@@ -27,7 +38,11 @@ public abstract class ResultScreen : CoverScreen
         Glow = new(0, 300),
         Top = Top(),
         Counter = new Counter { Children = [.. Buttons] },
-        Content = [title, new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 200, 0, 0), Gap = Theme.PanelGap, Children = [.. groups] }],
+        Content =
+        [
+            title,
+            new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 200, 0, 0), Gap = Theme.PanelGap, Children = [.. groups] },
+        ],
         Behind = [confetti],
         Tweens = { ["arrive"] = [Tween.Pop(title, .3f, Motion.Show, Gasp), Celebrate()] },
     };
@@ -68,7 +83,11 @@ public abstract class ResultScreen : CoverScreen
 
     /// <param name="word">Of each side.</param>
     /// <param name="hasWhite">Whether there was a blank.</param>
-    private protected void Fill(CoverGame.Role winner, IReadOnlyList<(PlayerFace Face, CoverGame.Role Role)> players, Func<CoverGame.Role, string> word, bool hasWhite)
+    private protected void Fill(
+        CoverGame.Role winner,
+        IReadOnlyList<(PlayerFace Face, CoverGame.Role Role)> players,
+        Func<CoverGame.Role, string> word,
+        bool hasWhite)
     {
         title.Key = winner == CoverGame.Role.Normal ? "Cover_Result_normal_win" : "Cover_Result_cover_win";
         foreach (var group in groups)

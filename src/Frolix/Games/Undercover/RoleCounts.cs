@@ -18,20 +18,27 @@ sealed class RoleCounts : Line
     public RoleCounts(Action<int, int> change) : base(across: true)
     {
         (Anchor, Height, Gap) = (Anchor.FillBottom, PanelHeight, Theme.PanelGap);
+
         btn_add.Tapped = () => change(Math.Min(under + 1, Most), white);
         btn_minus.Tapped = () => change(Math.Max(under - 1, Least), white);
         // The blank takes the place of somebody undercover.
         btn_white.Tapped = () => change(under + (white == 0 ? -1 : 1), 1 - white);
         Info.Buttons[0].Tapped = Info.Close;
+
         Add(new RolePanel(CoverGame.Role.Normal, "Cover_Settings_normal", lbl_normal));
         Add(new RolePanel(CoverGame.Role.Cover, "Cover_Settings_under", lbl_under, btn_minus, btn_add));
-        Add(new RolePanel(CoverGame.Role.White, "Cover_Settings_white", lbl_white, new IconButton("help", ButtonKind.Soft) { Tapped = () => Info.Active = true }, btn_white));
+        Add(new RolePanel(
+            CoverGame.Role.White, "Cover_Settings_white", lbl_white,
+            new IconButton("help", ButtonKind.Soft) { Tapped = () => Info.Active = true },
+            btn_white));
     }
 
     /// <summary>Tells what a blank is. It lies over the whole screen.</summary>
     public DialogPanel Info { get; } = new("Cover_Settings_white")
     {
-        Active = false, Message = { Key = "Cover_Settings_white_info" }, Buttons = [new Button(ButtonKind.Primary, "common_btn_close", back: true)],
+        Active = false,
+        Message = { Key = "Cover_Settings_white_info" },
+        Buttons = [new Button(ButtonKind.Primary, "common_btn_close", back: true)],
     };
 
     int Most => CoverGame.MostUndercover(total) - white;
@@ -47,6 +54,7 @@ sealed class RoleCounts : Line
         lbl_normal.Text = normal.ToString(CultureInfo.InvariantCulture);
         lbl_under.Text = under.ToString(CultureInfo.InvariantCulture);
         lbl_white.Text = white.ToString(CultureInfo.InvariantCulture);
+
         btn_minus.Active = btn_add.Active = btn_white.Active = mayChange;
         btn_minus.Enabled = under > Least;
         btn_add.Enabled = under < Most;
@@ -54,6 +62,8 @@ sealed class RoleCounts : Line
         crew.Show([.. Enumerable.Range(0, normal + under + white).Select(i => Member(i, i < normal ? CoverGame.Role.Normal : i < normal + under ? CoverGame.Role.Cover : CoverGame.Role.White))], atOnce);
     }
 
-    static CrewMember Member(int i, CoverGame.Role role) =>
-        new(new AvatarLook(i * 7 % AvatarLook.Heads.Count, i * 5 % AvatarLook.Bodies.Count, 0), Sign: RoleSign.IconOf(role), SignColour: RoleSign.ColourOf(role));
+    static CrewMember Member(int i, CoverGame.Role role) => new(
+        new AvatarLook(i * 7 % AvatarLook.Heads.Count, i * 5 % AvatarLook.Bodies.Count, 0),
+        Sign: RoleSign.IconOf(role),
+        SignColour: RoleSign.ColourOf(role));
 }

@@ -12,9 +12,18 @@ sealed class RolePanel : PaperPanel
         (Anchor, Width, Grow) = (Anchor.FillLeft, 400, 1);
         count.FontSize = 110;
         (count.Heavy, count.Colour, count.Anchor) = (true, Theme.Ink, Anchor.BottomLeft);
+
         Add(new RoleSign(role, 84) { Anchor = Anchor.TopLeft });
-        Add(new Label(key) { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(108, 0, 0, 0), Y = 6 });
-        Add(new Label(key + "_desc") { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2, LineHeight = 1.25f, Anchor = Anchor.FillTop, Margin = new Edges(108, 0, 0, 0), Y = -56 });
+        Add(new Label(key)
+        {
+            FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
+            Anchor = Anchor.FillTop, Margin = new Edges(108, 0, 0, 0), Y = 6,
+        });
+        Add(new Label(key + "_desc")
+        {
+            FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2, LineHeight = 1.25f,
+            Anchor = Anchor.FillTop, Margin = new Edges(108, 0, 0, 0), Y = -56,
+        });
         Add(count);
         Add(new Row { Anchor = Anchor.BottomRight, Gap = Theme.Gap4, Y = 20, Children = [.. control] });
     }

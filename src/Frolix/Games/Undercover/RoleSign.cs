@@ -15,9 +15,19 @@ sealed class RoleSign : Widget
         Width = Height = size;
     }
 
-    public static string IconOf(CoverGame.Role role) => role switch { CoverGame.Role.Normal => "players", CoverGame.Role.Cover => "eye-off", _ => "blank" };
+    public static string IconOf(CoverGame.Role role) => role switch
+    {
+        CoverGame.Role.Normal => "players",
+        CoverGame.Role.Cover => "eye-off",
+        _ => "blank",
+    };
 
-    public static SKColor ColourOf(CoverGame.Role role) => role switch { CoverGame.Role.Normal => Theme.Jade, CoverGame.Role.Cover => Theme.Red, _ => Theme.Ink };
+    public static SKColor ColourOf(CoverGame.Role role) => role switch
+    {
+        CoverGame.Role.Normal => Theme.Jade,
+        CoverGame.Role.Cover => Theme.Red,
+        _ => Theme.Ink,
+    };
 
     protected override void Draw(Painter p)
     {

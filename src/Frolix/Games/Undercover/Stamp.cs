@@ -27,7 +27,9 @@ sealed class Stamp : Widget
 
     public CoverGame.Role Role { get; }
 
-    /// <summary>The size and the place of its middle in a picture, from the picture's own. A face ends above the lowest quarter.</summary>
+    /// <summary>
+    /// The size and the place of its middle in a picture, from the picture's own. A face ends above the lowest quarter.
+    /// </summary>
     public static (Vector2 At, Vector2 Size) Within(Vector2 picture)
     {
         var height = Math.Clamp(picture.Y * .25f, Least, Most);
@@ -47,9 +49,11 @@ sealed class Stamp : Widget
     protected override void ArrangeChildren()
     {
         // On a narrow picture the name gets smaller: it is never cut.
-        float size = Size.Y * .58f, room = Size.X - Size.Y * (Sign + .45f);
+        var size = Size.Y * .58f;
+        var room = Size.X - Size.Y * (Sign + .45f);
         var wanted = name.Shrunk(size, float.PositiveInfinity).Width;
         name.FontSize = size * Math.Min(1, room / wanted);
+
         // Sign and name together stand in the middle.
         var width = Math.Min(wanted + 1, room);
         left = (Size.X - width - Size.Y * Sign) / 2;

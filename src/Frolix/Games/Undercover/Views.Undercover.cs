@@ -6,11 +6,14 @@ static partial class Views
 {
     static void AddUndercover()
     {
-        AddStall(new("btn_cover", "undercover", "ChooseGame_cover", () => new CardsPicture("stall/spy").Deal(282, 168, 138, 84, -6, new FlipCard("", "ChooseGame_cover_words")),
+        AddStall(new("btn_cover", "undercover", "ChooseGame_cover",
+            () => new CardsPicture("stall/spy").Deal(282, 168, 138, 84, -6, new FlipCard("", "ChooseGame_cover_words")),
             new("btn_spy_local", "ChooseGame_cover_btn_local", "local", UIView.Cover_Settings, () => user.menu.ChooseGame_Cover()),
             new("btn_spy_online", "ChooseGame_cover_btn_online", "online", CoverOnline.Online)));
+
         AddService(() => new CoverController());
         AddService(() => new CoverGame());
+
         Add(UIView.Cover_Settings, () => new Cover_SettingsComponent());
         Add(UIView.Cover_First, () => new Cover_FirstComponent(), music: "bgm_spy");
         AddStep(UIView.Cover_ChooseCard, () => new Cover_ChooseCardComponent_v2(), music: "bgm_spy", watched: true);

@@ -19,7 +19,11 @@ sealed class WordCard : Pressable, ISurface
         Width = 980;
         Height = 500;
         Sfx = "card_flip";
-        Add(back = new Column { Anchor = Anchor.Centre, Gap = Theme.Gap3, Children = [new Icon("eye", 150), new Label(hint) { FontSize = Theme.H3, Heavy = true, MostWidth = 860 }] });
+        Add(back = new Column
+        {
+            Anchor = Anchor.Centre, Gap = Theme.Gap3,
+            Children = [new Icon("eye", 150), new Label(hint) { FontSize = Theme.H3, Heavy = true, MostWidth = 860 }],
+        });
         Add(face);
         Tapped = () => Turn(!open);
         Hide();
@@ -58,6 +62,7 @@ sealed class WordCard : Pressable, ISurface
         var moving = base.Animate(seconds);
         if (!turn.IsTurning)
             return moving;
+
         if (turn.Step(seconds, Motion.Scene))
         {
             open = !open;

@@ -22,7 +22,9 @@ sealed class CardTable : Panel
         {
             var card = new CoverOnlineCard(i)
             {
-                X = JUtils.Random.Next(-140f / cards, 140f / cards), Y = JUtils.Random.Next(-30f, 30f) / (cards > MostInLine ? 3 : 1), Rotation = JUtils.Random.Next(-Steepest, Steepest),
+                X = JUtils.Random.Next(-140f / cards, 140f / cards),
+                Y = JUtils.Random.Next(-30f, 30f) / (cards > MostInLine ? 3 : 1),
+                Rotation = JUtils.Random.Next(-Steepest, Steepest),
             };
             card.Tapped = () => taken(card);
             card.Visible = isDealt;
@@ -61,6 +63,7 @@ sealed class CardTable : Panel
         var columns = (cards + lines - 1) / lines;
         var apart = Math.Min(Size.X / Math.Max(1, columns), Largest * 1.3f);
         var wide = Math.Min(Math.Min(Largest, apart * .85f), Size.Y / lines * .8f / CoverOnlineCard.Tall);
+
         for (var i = 0; i < cards; i++)
         {
             var (line, at) = Math.DivRem(i, columns);

@@ -18,8 +18,10 @@ static class CoverOnline
         {
             (Wolf.StatusID.waiting or Wolf.StatusID.spy_end, _) => UIView.Cover_Online_Lobby,
             (Wolf.StatusID.setting, _) => UIView.Cover_Online_Setting,
-            (Wolf.StatusID.playing, Wolf.StateID.spy_choose_card) when room.IsInGame && !new CoverOnlineRules(room).HasCard(room.self_uid) => UIView.Cover_Online_ChooseCard,
-            (Wolf.StatusID.playing, Wolf.StateID.spy_choose_card or Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve or Wolf.StateID.spy_end) => UIView.Cover_Online_Playing,
+            (Wolf.StatusID.playing, Wolf.StateID.spy_choose_card)
+                when room.IsInGame && !new CoverOnlineRules(room).HasCard(room.self_uid) => UIView.Cover_Online_ChooseCard,
+            (Wolf.StatusID.playing, Wolf.StateID.spy_choose_card or Wolf.StateID.spy_vote
+                or Wolf.StateID.spy_resolve or Wolf.StateID.spy_end) => UIView.Cover_Online_Playing,
             _ => UIView.None,
         },
         Back = [(UIView.Cover_Online_Lobby, [UIView.Cover_Online_Setting, UIView.Cover_Online_Playing, UIView.Cover_Online_Result])],

@@ -5,8 +5,8 @@ using Frolix.Room;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// Undercover: everybody takes a card with a word, all but a few the same one. Those who live vote until only one side is left, or
-/// too few civilians. Seats count from 0. No state has a time limit; each goes on when the last one has acted.
+/// Undercover: everybody takes a card with a word, all but a few the same one. Those who live vote until only one side is
+/// left, or too few civilians. Seats count from 0. No state has a time limit; each goes on when the last one has acted.
 /// </summary>
 sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
 {
@@ -19,6 +19,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             return;
         if (FitSettings(Players().Length))
             room.UploadSettings(settings);
+
         room.UploadRoomEvent(Wolf.EventID.clear, null, null);
         room.roomEvents.Clear();
         AssignJobs();
@@ -34,7 +35,9 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         _ => null,
     };
 
-    /// <summary>Those who would play if the game began now. Whoever is gone by then gets no card, which nobody would describe.</summary>
+    /// <summary>
+    /// Those who would play if the game began now. Whoever is gone by then gets no card, which nobody would describe.
+    /// </summary>
     public Wolf.Player[] Players() => [.. room.d_players.Values.Where(player => !player.disconnected)];
 
     public bool CanStart() => Players().Length >= Least;
@@ -45,7 +48,11 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     public List<Wolf.PlayerAction> Votes()
     {
         var id = roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
-        return [.. room.d_playerActions.Values.Where(action => action.id == id && room.IsAlive(action.uid) && room.IsAlive(action.target))];
+        return
+        [
+            .. room.d_playerActions.Values
+                .Where(action => action.id == id && room.IsAlive(action.uid) && room.IsAlive(action.target)),
+        ];
     }
 
     /// <summary>Keeps the undercover side as small as the number of players demands. Sends nothing.</summary>
@@ -70,6 +77,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             .. Enumerable.Repeat(Wolf.JobID.spy_spy, settings.spies),
             .. Enumerable.Repeat(Wolf.JobID.spy_white, settings.whites),
         ], "spy_jobs");
+
         room.d_playerInfos.Clear();
         foreach (var player in room.d_players.Values.ToArray())
         {
@@ -110,9 +118,11 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         var jobs = roomStatus.jobs ?? [];
         if (card < 0 || card >= jobs.Count || HasCard(uid) || IsTaken(card))
             return;
+
         var info = room.PlayerInfo(uid);
         info.job = jobs[card];
         room.UploadPlayerInfo(info);
+
         var given = new Wolf.RoomEvent { id = Wolf.EventID.spy_assign_card, day = roomStatus.day, target = uid, param_int = card };
         room.roomEvents.Add(given);
         room.UploadRoomEvent(given);
@@ -133,9 +143,11 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     {
         foreach (var uid in room.d_players.Keys.Where(uid => !room.d_playerInfos.ContainsKey(uid) && !room.IsAbsent(uid)).ToArray())
             DealLate(uid);
+
         Wolf.PlayerInfo[] missing = [.. room.d_playerInfos.Values.Where(info => !HasCard(info.uid))];
         if (!IsLongGone(missing) && !HasWaitedForAbsent(missing))
             return;
+
         foreach (var info in missing)
             GiveCard(info.uid, Enumerable.Range(0, room.d_playerInfos.Count).First(card => !IsTaken(card)));
         EnterState(Wolf.StateID.spy_vote, new(), target: FirstSpeaker(), clearActions: false);
@@ -151,6 +163,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             GoOnWithout(gone);
             return;
         }
+
         var votes = Votes();
         Wolf.PlayerInfo[] missing = [.. room.Alive().Where(info => !votes.Exists(vote => vote.uid == info.uid))];
         // Everybody who is here has seen the last result and voted anew; waiting for the others must not show it again.
@@ -158,6 +171,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             roomStatus.trigger = null;
         if (!IsLongGone(missing) && !HasWaitedForAbsent(missing))
             return;
+
         if (votes.Count == 0)
         {
             // Only those who are out are still here, and nobody can find the undercover any more.
@@ -168,7 +182,8 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
     }
 
     /// <summary>Nobody waits for who has left on purpose or missed a whole vote, until they are back.</summary>
-    bool IsLongGone(Wolf.PlayerInfo[] missing) => missing.All(info => !room.d_players.TryGetValue(info.uid, out var player) || player.left);
+    bool IsLongGone(Wolf.PlayerInfo[] missing) =>
+        missing.All(info => !room.d_players.TryGetValue(info.uid, out var player) || player.left);
 
     void Resolve(List<Wolf.PlayerAction> votes)
     {
@@ -182,6 +197,7 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
             _ => Wolf.EventID.spy_resolve_tie,
         };
         var result = room.UploadRoomEvent(id, Json.Write(votes), null);
+
         if (leaders.Length == 1)
         {
             var info = room.PlayerInfo(leaders[0]);

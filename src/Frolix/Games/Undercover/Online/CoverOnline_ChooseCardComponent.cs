@@ -24,7 +24,11 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 
     protected override Widget Layout()
     {
-        var top = new TopBar(CoverOnline.Online.Title) { Back = () => go_exit.Active = true, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        var top = new TopBar(CoverOnline.Online.Title)
+        {
+            Back = () => go_exit.Active = true,
+            Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+        };
         return new StagePanel(CoverOnline.Online.Hue)
         {
             Glow = new(0, 620),
@@ -78,12 +82,15 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
         foreach (var given in Taken)
             if (given.target != room.self_uid && CardOf(given) is { Active: true, Enabled: true } card)
                 CardTable.Remove(card);
+
         lamps.Show([.. room.d_playerInfos.Keys.Select(rules.HasCard)]);
         go_choose.Active = !HasCard;
         crew.Show([.. room.d_playerInfos.Keys.Select(uid => CrewMember.Of(room.Player(uid).Face()) with { Sign = rules.HasCard(uid) ? "eye-off" : "", SignColour = CoverOnline.Online.Hue.Field })], atOnce: !hasFinishedShowing);
     }
 
-    /// <summary>The own card stays open for as long as its owner reads it. Who has been given one while away goes on to the game.</summary>
+    /// <summary>
+    /// The own card stays open for as long as its owner reads it. Who has been given one while away goes on to the game.
+    /// </summary>
     protected override void StatusChanged()
     {
         if (!Suits(room.roomStatus.status) || HasCard && !Card.IsOpen)
@@ -105,8 +112,10 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
         Redraw();
         if (given.target != room.self_uid || CardOf(given) is not { } card)
             return;
+
         var jobs = room.roomStatus.jobs;
         var job = jobs is { Count: > 0 } && given.param_int < jobs.Count ? jobs[given.param_int] : room.selfPlayerInfo.job;
+
         card.Active = false;
         Card.FlipShow(card, CoverOnline.WordOf(CoverOnline.RoleOf(job)));
         Card.Closed = () =>

@@ -5,17 +5,26 @@ using Frolix.Services;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// The own word, over the table of cards and over the game. The card comes flying from where it lay, turns over on its way, and goes back
-/// face down.
+/// The own word, over the table of cards and over the game. The card comes flying from where it lay, turns over on its way,
+/// and goes back face down.
 /// </summary>
 sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
 {
     const float Wide = 560, FirstFlight = 1, Flight = .5f;
 
     readonly CoverOnlineCard card_real = new() { Anchor = Anchor.Centre, Y = 110, Width = Wide, Height = Wide * CoverOnlineCard.Tall };
+
     /// <summary>Stands on the card, where it covers nobody.</summary>
-    readonly Label lbl_desc = new() { FontSize = Theme.Body, Colour = Theme.Ink2, Lines = 3, Anchor = Anchor.Centre, Y = 110 - Wide * CoverOnlineCard.Tall / 2 + 116, Width = Wide - 100 };
-    readonly Button btn_close = new(ButtonKind.Primary, "Cover_GetCard_btn_next", "check", back: true) { Anchor = Anchor.Bottom, Y = 64, Width = 430, Height = 112 };
+    readonly Label lbl_desc = new()
+    {
+        FontSize = Theme.Body, Colour = Theme.Ink2, Lines = 3,
+        Anchor = Anchor.Centre, Y = 110 - Wide * CoverOnlineCard.Tall / 2 + 116, Width = Wide - 100,
+    };
+
+    readonly Button btn_close = new(ButtonKind.Primary, "Cover_GetCard_btn_next", "check", back: true)
+    {
+        Anchor = Anchor.Bottom, Y = 64, Width = 430, Height = 112,
+    };
     readonly Box dimmer = new() { Anchor = Anchor.Fill, Colour = Theme.Dimmer, Touchable = true };
     CardLayer go_card_desc = null!;
 
@@ -29,7 +38,10 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
     protected override Widget Layout()
     {
         card_real.Tapped = btn_close.Tapped = dimmer.Tapped = Close;
-        return new Panel { Children = [go_card_desc = new CardLayer { Active = false, Children = [dimmer, btn_close, card_real, lbl_desc] }] };
+        return new Panel
+        {
+            Children = [go_card_desc = new CardLayer { Active = false, Children = [dimmer, btn_close, card_real, lbl_desc] }],
+        };
     }
 
     void Close()
@@ -61,6 +73,7 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
         lbl_desc.Key = word.Length == 0 ? "CoverOnline_GetCard_blank" : "CoverOnline_GetCard_desc";
         go_card_desc.Active = true;
         card_real.Alpha = 0;
+
         user.frame.AddAnimation("card_flip", seconds);
         new Sequence(this, unscaled: true).Wait(.4 * seconds).Call(() => AudioSet.playSFX("card_flip"));
         new Sequence(this, unscaled: true).Run(seconds, t => Pose(from, t));
@@ -72,7 +85,11 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
         Platform.Current.Scene.Sequences.Kill(this);
         user.frame.AddAnimation("card_flip", delay + Flight);
         // Nobody else is to read it on the way.
-        new Sequence(this, unscaled: true).Wait(delay).Call(() => AudioSet.playSFX("card_flip")).Run(Flight, t => Pose(to, 1 - t)).Call(Reset);
+        new Sequence(this, unscaled: true)
+            .Wait(delay)
+            .Call(() => AudioSet.playSFX("card_flip"))
+            .Run(Flight, t => Pose(to, 1 - t))
+            .Call(Reset);
     }
 
     /// <param name="t">0 where it lies, 1 before the eyes.</param>

@@ -11,7 +11,11 @@ namespace Frolix.Games.Undercover;
 partial class CoverOnline_PlayingComponent
 {
     readonly PhasePanel phase = new() { Anchor = Anchor.FillLeft, Width = 584 };
-    readonly PlayerBoard grid_players = new() { Tile = new Vector2(760, 1000), Widest = 1.95f, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0) };
+    readonly PlayerBoard grid_players = new()
+    {
+        Tile = new Vector2(760, 1000), Widest = 1.95f,
+        Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0),
+    };
     readonly VoteCount count = new();
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
     readonly Label lbl_title = new() { FontSize = Theme.H3, Heavy = true, Align = TextAlign.Left, Anchor = Anchor.FillMiddle };
@@ -39,7 +43,12 @@ partial class CoverOnline_PlayingComponent
             go_confirm.Close();
         };
         btn_ads_jobs.Pressed = ShowAdJobs;
-        var top = new TopBar(CoverOnline.Online.Title) { Back = () => go_exit.Active = true, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+
+        var top = new TopBar(CoverOnline.Online.Title)
+        {
+            Back = () => go_exit.Active = true,
+            Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+        };
         return new StagePanel(CoverOnline.Online.Hue)
         {
             Glow = new(300, 600),
@@ -86,6 +95,7 @@ partial class CoverOnline_PlayingComponent
             : !isVote ? ("CoverOnline_Playing_vote", "")
             : HasVoted ? ("CoverOnline_Playing_vote_done", room.StateExpired ? "Room_absent" : "CoverOnline_Playing_vote_done_sub")
             : ("CoverOnline_Playing_vote", "CoverOnline_Playing_vote_sub");
+
         lbl_sub.Active = lbl_sub.Key.Length > 0;
         // Whose line was dead when the words were dealt gets one here.
         go_card.Active |= Own != null && !btn_card.Active;

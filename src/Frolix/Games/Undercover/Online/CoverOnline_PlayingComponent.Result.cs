@@ -10,7 +10,9 @@ namespace Frolix.Games.Undercover;
 /// <summary>How a vote came out, and what is left for those who are out.</summary>
 partial class CoverOnline_PlayingComponent
 {
-    /// <summary>Seconds after which the screen goes on by itself: for those who only watch, and for those whose vote the others need.</summary>
+    /// <summary>
+    /// Seconds after which the screen goes on by itself: for those who only watch, and for those whose vote the others need.
+    /// </summary>
     const double Look = 3, LongLook = 30;
 
     /// <summary>The outcome that is shown, and its votes; null while the game goes on.</summary>
@@ -20,7 +22,8 @@ partial class CoverOnline_PlayingComponent
     /// <summary>The votes are being counted, or a role is about to be told.</summary>
     bool isCounting;
 
-    static (string Room, int Round, int? Day, Wolf.EventID? ID) Outcome(Wolf.RoomEvent? ev) => (room.ID, room.roomStatus.round, ev?.day, ev?.id);
+    static (string Room, int Round, int? Day, Wolf.EventID? ID) Outcome(Wolf.RoomEvent? ev) =>
+        (room.ID, room.roomStatus.round, ev?.day, ev?.id);
 
     /// <summary>Who died of it; null after a tie.</summary>
     static Wolf.PlayerInfo? KilledBy(Wolf.RoomEvent ev) => ev.id is Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve_kill
@@ -33,9 +36,12 @@ partial class CoverOnline_PlayingComponent
         if (isCounting && result?.id == ev.id && result.day == ev.day)
             return;
         (result, isCounting, shown) = (ev, true, Outcome(ev));
-        result_votes = Json.TryRead<List<Wolf.PlayerAction>>(ev.target ?? "", out var read) ? [.. read.Where(vote => vote.target != null)] : [];
+        result_votes = Json.TryRead<List<Wolf.PlayerAction>>(ev.target ?? "", out var read)
+            ? [.. read.Where(vote => vote.target != null)]
+            : [];
         go_confirm.Active = go_card.Active = false;
         UpdatePlayers();
+
         var killed = KilledBy(ev);
         foreach (var tile in d_players.Values)
         {
@@ -43,6 +49,7 @@ partial class CoverOnline_PlayingComponent
             tile.EnableBlk(false);
             tile.Reveal(tile.uid != killed?.uid && room.PlayerInfo(tile.uid).is_dead);
         }
+
         count.Stop();
         if (animate)
         {
@@ -117,7 +124,9 @@ partial class CoverOnline_PlayingComponent
         {
             user.menu.Follow(UIView.Cover_Online_Playing, UIView.Cover_Online_Result);
             var settings = room.settings;
-            user.menu.CountRoomPlay("誰是臥底 online", "play_cover_details", ("人數", settings.civs), ("臥底", settings.spies), ("白版", settings.whites), ("白版nofirst", settings.b_white_no_first));
+            user.menu.CountRoomPlay("誰是臥底 online", "play_cover_details",
+                ("人數", settings.civs), ("臥底", settings.spies),
+                ("白版", settings.whites), ("白版nofirst", settings.b_white_no_first));
         }
         else
             ShowPhase();

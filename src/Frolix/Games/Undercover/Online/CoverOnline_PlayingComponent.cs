@@ -6,8 +6,8 @@ using Frolix.Shell;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// Everybody describes their word and votes. The screen shows what the room is at, and after each vote how it came out, for as long as
-/// its player looks at that; the others may have gone on.
+/// Everybody describes their word and votes. The screen shows what the room is at, and after each vote how it came out, for
+/// as long as its player looks at that; the others may have gone on.
 /// </summary>
 sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 {
@@ -16,13 +16,15 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     /// <summary>The game that is shown.</summary>
     int round = -1;
 
-    /// <summary>The game is over. The room may have gone back to its lobby meanwhile, but its end has yet to be seen here.</summary>
+    /// <summary>The game is over. The room may be back in its lobby by now, but the end has yet to be seen here.</summary>
     bool hasEnded;
 
     /// <summary>The speaker who was drawn before this player's eyes.</summary>
     (string Room, int Round, int Day, string? Speaker) drawn;
 
-    /// <summary>The last outcome that this player was shown, or has come after. Once they have gone on, it is not shown again.</summary>
+    /// <summary>
+    /// The last outcome that this player was shown, or has come after. Once they have gone on, it is not shown again.
+    /// </summary>
     (string Room, int Round, int? Day, Wolf.EventID? ID) shown;
 
     /// <summary>The vote that was sent and has not come back yet: its room, and its call for actions.</summary>
@@ -35,15 +37,18 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     /// <summary>The final result lies over this screen.</summary>
     static bool IsAtResult => user.menu.HasView(UIView.Cover_Online_Result);
 
-    /// <summary>This player's tile knows what they were also when the room is back in its lobby; null for who came later.</summary>
+    /// <summary>Knows what this player was also when the room is back in its lobby; null for who came later.</summary>
     CoverOnline_Playing_Item? Own => d_players.GetValueOrDefault(room.self_uid);
 
-    static Wolf.PlayerActionID VoteID => room.roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
+    static Wolf.PlayerActionID VoteID =>
+        room.roomStatus.state == Wolf.StateID.spy_resolve ? Wolf.PlayerActionID.spy_resolve_vote : Wolf.PlayerActionID.spy_vote;
 
-    bool HasVoted => room.selfPlayerAction is var action && action.id == VoteID && action.param_int == room.roomStatus.day
+    bool HasVoted =>
+        room.selfPlayerAction is var action && action.id == VoteID && action.param_int == room.roomStatus.day
         || sent == (room.ID, room.roomStatus.call, room.roomStatus.state);
 
-    protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.spy_end || hasEnded && status == Wolf.StatusID.waiting;
+    protected override bool Suits(Wolf.StatusID status) =>
+        status is Wolf.StatusID.playing or Wolf.StatusID.spy_end || hasEnded && status == Wolf.StatusID.waiting;
 
     protected override bool IsResult => IsAtResult;
 
@@ -92,6 +97,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         }
         if (status.status == Wolf.StatusID.waiting || status.status == Wolf.StatusID.spy_end && IsAtResult)
             return;
+
         if (status.round != round)
         {
             user.menu.Refresh();
@@ -99,11 +105,13 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
                 return;
             Init(showcard: true);
         }
+
         if (status.status == Wolf.StatusID.spy_end && !hasEnded)
         {
             hasEnded = true;
             user.menu.Screen<CoverOnline_ResultComponent>(UIView.Cover_Online_Result).Init();
         }
+
         var isNew = shown != Outcome(status.trigger);
         if ((isNew || result != null) && status.trigger is { id: Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve or Wolf.EventID.spy_resolve_tie or Wolf.EventID.spy_resolve_kill } trigger)
             ShowResult(trigger, animate: isNew);
@@ -148,6 +156,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             d_players.Remove(gone, out var tile);
             tile!.Destroy();
         }
+
         var votes = rules.Votes();
         foreach (var info in room.d_playerInfos.Values)
         {
@@ -171,6 +180,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         // Away from the room the table stays as it was.
         if (room.d_playerInfos.Count == 0)
             return;
+
         UpdatePlayers();
         var status = room.roomStatus;
         var tied = status.state == Wolf.StateID.spy_resolve ? Tied : null;
@@ -180,6 +190,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
             tile.Reveal(room.PlayerInfo(tile.uid).is_dead);
             tile.EnableBlk(tied?.Contains(tile.uid) == false);
         }
+
         if (tied != null)
             phase.ShowPlayers("Cover_Online_Playing_resolving", tied.Select(Face));
         else if (status.state == Wolf.StateID.spy_choose_card)
@@ -202,7 +213,12 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     PlayerFace Face(string uid) => d_players.GetValueOrDefault(uid)?.Face ?? room.Player(uid).Face();
 
     /// <summary>Those between whom the run-off decides. Seats count from 0.</summary>
-    static string[] Tied => [.. (room.roomStatus.target ?? "").Split(',').Where(seat => seat.Length > 0).Select(seat => room.d_playerInfos.Values.FirstOrDefault(info => $"{info.pid}" == seat)?.uid ?? "")];
+    static string[] Tied =>
+    [
+        .. (room.roomStatus.target ?? "").Split(',')
+            .Where(seat => seat.Length > 0)
+            .Select(seat => room.d_playerInfos.Values.FirstOrDefault(info => $"{info.pid}" == seat)?.uid ?? ""),
+    ];
 
     // ---- the own vote and card
 

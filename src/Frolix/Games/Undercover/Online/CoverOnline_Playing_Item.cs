@@ -110,13 +110,18 @@ sealed class CoverOnline_Playing_Item : CoverTile
     {
         base.ArrangeChildren();
         var (middle, room) = Window;
-        Vector2 right = middle + room / 2, left = middle - room / 2;
+        var right = middle + room / 2;
+        var left = middle - room / 2;
         PlaceChild(mark, new Vector2(left.X + 26, right.Y - 26), new Vector2(60));
+
         var count = go_votes.Measure();
         PlaceChild(go_votes, new Vector2(right.X + 10 - count.X / 2, right.Y - 14), count);
+
         var size = Math.Clamp(room.Y * .4f, 64, 140);
         // Below is the stamp of who is out.
-        var corner = Role == null ? new Vector2(right.X + 8 - size * .74f, left.Y + size * .4f) : new Vector2(left.X - 8 + size * .74f, right.Y + 12 - size / 2);
+        var corner = Role == null
+            ? new Vector2(right.X + 8 - size * .74f, left.Y + size * .4f)
+            : new Vector2(left.X - 8 + size * .74f, right.Y + 12 - size / 2);
         PlaceChild(go_voted_to, corner, new Vector2(size * 1.48f, size));
     }
 

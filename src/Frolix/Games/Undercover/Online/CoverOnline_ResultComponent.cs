@@ -12,17 +12,27 @@ sealed class CoverOnline_ResultComponent : ResultScreen
 
     protected override IReadOnlyList<Button> Buttons => [btn_quit];
 
-    protected override TopBar Top() => new(CoverOnline.Online.Title) { Back = ToLobby, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+    protected override TopBar Top() => new(CoverOnline.Online.Title)
+    {
+        Back = ToLobby,
+        Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+    };
 
     static void ToLobby() => user.menu.LeaveResult();
 
-    /// <summary>As soon as the game has ended: the host may take the room back to its lobby before this player has come here.</summary>
+    /// <summary>
+    /// As soon as the game has ended: the host may take the room back to its lobby before this player has come here.
+    /// </summary>
     public void Init()
     {
         var room = user.room;
         Fill(
             room.roomStatus.target == $"{CoverGame.Role.Cover}" ? CoverGame.Role.Cover : CoverGame.Role.Normal,
-            [.. room.d_playerInfos.Values.Where(info => room.d_players.ContainsKey(info.uid)).Select(info => (room.Player(info.uid).Face(), CoverOnline.RoleOf(info.job) ?? CoverGame.Role.Normal))],
+            [
+                .. room.d_playerInfos.Values
+                    .Where(info => room.d_players.ContainsKey(info.uid))
+                    .Select(info => (room.Player(info.uid).Face(), CoverOnline.RoleOf(info.job) ?? CoverGame.Role.Normal)),
+            ],
             role => CoverOnline.WordOf(role),
             room.settings.whites > 0);
     }

@@ -4,7 +4,10 @@ using Frolix.Online;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>The host decides how many are undercover, and whether one has no word at all. Everybody sees it by the signs that the crew holds up.</summary>
+/// <summary>
+/// The host decides how many are undercover, and whether one has no word at all.
+/// Everybody sees it by the signs that the crew holds up.
+/// </summary>
 sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline.Online)
 {
     /// <summary>Height of the panel.</summary>
@@ -13,7 +16,11 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
     readonly RoleCounts roles = new(Change);
     readonly Toggle btn_white_first = new();
     readonly AnswerPill white_first = new();
-    readonly CrewRow crew = new(440) { Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + First + Theme.PanelGap), Apart = 300 };
+    readonly CrewRow crew = new(440)
+    {
+        Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + First + Theme.PanelGap),
+        Apart = 300,
+    };
     Widget wid_white_first = null!;
 
     static CoverOnlineRules rules => new(room);
@@ -75,6 +82,7 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
         var (isHost, settings) = (room.isHost, room.settings);
         (lbl_total.Key, lbl_total.Arguments) = (rules.CanStart() ? "Draw_Lobby_players" : "Lobby_too_few", [settings.civs]);
         roles.Show(settings.civs, settings.spies, settings.whites, crew, atOnce: !hasFinishedShowing, isHost);
+
         btn_white_first.Active = isHost;
         btn_white_first.On = !settings.b_white_no_first;
         white_first.Active = !isHost;

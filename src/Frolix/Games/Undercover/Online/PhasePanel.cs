@@ -4,14 +4,24 @@ using Frolix.Services;
 
 namespace Frolix.Games.Undercover;
 
-/// <summary>What the game is at: who speaks first, who is ahead while votes are counted, who is out and what they were, who is tied.</summary>
+/// <summary>
+/// What the game is at: who speaks first, who is ahead while votes are counted, who is out and what they were, who is tied.
+/// </summary>
 sealed class PhasePanel : FacePanel, ILocalised
 {
     /// <summary>Seconds for which everybody wonders what somebody was.</summary>
     const float Suspense = 1.1f;
 
-    readonly Label above = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2, Anchor = Anchor.FillMiddle };
-    readonly Label below = new() { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink2, Lines = 2, Height = 128, Anchor = Anchor.FillMiddle };
+    readonly Label above = new()
+    {
+        FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2,
+        Anchor = Anchor.FillMiddle,
+    };
+    readonly Label below = new()
+    {
+        FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink2, Lines = 2,
+        Height = 128, Anchor = Anchor.FillMiddle,
+    };
     readonly Column one;
     readonly PlayerBoard several = new() { Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Tile = new(250, 300), Widest = 250f / 300 };
     readonly CrewWaiting waiting = new(3, 130) { Margin = new Edges(0, 60) };
@@ -42,6 +52,7 @@ sealed class PhasePanel : FacePanel, ILocalised
         stamp = null;
         Picture.Grey = false;
         below.Alpha = PlayerName.Alpha = 1;
+
         foreach (var widget in (Widget[])[one, several, waiting])
             widget.Active = widget == shown;
         this.key = key;
@@ -79,12 +90,14 @@ sealed class PhasePanel : FacePanel, ILocalised
             _ => "CoverOnline_Playing_elim_player_civ",
         });
         Show(player);
+
         if (!animate)
         {
             Mark(role);
             revealed();
             return;
         }
+
         below.Alpha = 0;
         Tween.Pop(Picture, .8f).Play();
         AudioSet.playSFX("ding");

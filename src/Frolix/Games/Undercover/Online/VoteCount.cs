@@ -15,13 +15,21 @@ sealed class VoteCount : Panel
 
     /// <summary>Everybody gets the first vote before anybody gets a second, so that it stays open until the end.</summary>
     public static IEnumerable<Wolf.PlayerAction> InOrder(IEnumerable<Wolf.PlayerAction> votes) =>
-        votes.GroupBy(vote => vote.target).SelectMany(group => group.Select((vote, i) => (Vote: vote, Nth: i))).OrderBy(v => v.Nth).Select(v => v.Vote);
+        votes.GroupBy(vote => vote.target)
+            .SelectMany(group => group.Select((vote, i) => (Vote: vote, Nth: i)))
+            .OrderBy(v => v.Nth)
+            .Select(v => v.Vote);
 
     /// <param name="landed">Runs when a vote has reached its player.</param>
     /// <param name="then">Runs after a moment when all have.</param>
-    public void Play(IReadOnlyList<Wolf.PlayerAction> votes, Dictionary<string, CoverOnline_Playing_Item> tiles, Action<CoverOnline_Playing_Item> landed, Action then)
+    public void Play(
+        IReadOnlyList<Wolf.PlayerAction> votes,
+        Dictionary<string, CoverOnline_Playing_Item> tiles,
+        Action<CoverOnline_Playing_Item> landed,
+        Action then)
     {
         Stop();
+
         var apart = Math.Min(Slowest, Longest / Math.Max(1, votes.Count));
         var left = 0;
         var count = new Sequence(this, unscaled: true).Wait(Motion.Scene);
@@ -67,10 +75,16 @@ sealed class VoteCount : Panel
     void Fly(CoverOnline_Playing_Item from, CoverOnline_Playing_Item to, Action landed)
     {
         from.SetVotedTo(to.Face, play: true);
+
         var face = new Avatar(Face) { Radius = Face / 2 };
         face.Wear(from.Face);
-        var ballot = new Box { Width = Face + 16, Height = Face + 16, Radius = Face / 2 + 8, Colour = Theme.Yolk, Alpha = 0, Children = [face] };
+        var ballot = new Box
+        {
+            Width = Face + 16, Height = Face + 16, Radius = Face / 2 + 8, Colour = Theme.Yolk, Alpha = 0,
+            Children = [face],
+        };
         Add(ballot);
+
         Tween.Fade(ballot, 0, 1, Flight / 8).Play();
         var way = TweenTransformVariant.Begin(ballot, Flight, from, to);
         (way.animationCurve, way.variant_y, way.randomOffset) = (Ease.Out, 160, 60);

@@ -8,14 +8,23 @@ using SkiaSharp;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// The player who has just got the machine says who they are. A name and an animal are there already, so that nobody has to choose anything.
+/// The player who has just got the machine says who they are.
+/// A name and an animal are there already, so that nobody has to choose anything.
 /// </summary>
 public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
 {
     readonly ProfilePicSelector profile_selector = new() { Anchor = Anchor.FillLeft, Width = 584 };
     readonly CrewWall crew = new() { Margin = new Edges(584 + Theme.PanelGap, 176, 0, 0) };
-    readonly Label title = new() { FontSize = Theme.H1, Heavy = true, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0), Y = 18 };
-    readonly Label desc = new() { FontSize = Theme.Lead, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0), Y = -94 };
+    readonly Label title = new()
+    {
+        FontSize = Theme.H1, Heavy = true, Align = TextAlign.Left,
+        Anchor = Anchor.FillTop, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0), Y = 18,
+    };
+    readonly Label desc = new()
+    {
+        FontSize = Theme.Lead, Align = TextAlign.Left,
+        Anchor = Anchor.FillTop, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0), Y = -94,
+    };
     HandOverStage stage = null!;
     Button btn_next = null!;
     InputField name = null!;
@@ -25,7 +34,10 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
 
     protected override Widget Layout()
     {
-        profile_selector.InitCallbacks(name => Player.s_name = name, UsePhoto, UsePhoto, (head, body, bg) => UseIcon(new AvatarLook(head, body, bg)));
+        profile_selector.InitCallbacks(
+            name => Player.s_name = name,
+            UsePhoto, UsePhoto,
+            (head, body, bg) => UseIcon(new AvatarLook(head, body, bg)));
         crew.Chosen = look =>
         {
             UseIcon(look);
@@ -36,15 +48,14 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
             RandomIcon();
             crew.Chosen(Player.Look);
         };
+
         name = profile_selector.Tree().OfType<InputField>().First();
         name.Submitted = _ => btn_next.Btn.OnClick();
+
         return stage = new HandOverStage(btn_next = new PrimaryButton("Cover_ChooseCard_btn_next", "eye") { Tapped = Next })
         {
             Glow = new(300, 640),
-            Content =
-            [
-                profile_selector, title, desc, crew,
-            ],
+            Content = [profile_selector, title, desc, crew],
         };
     }
 
@@ -93,8 +104,15 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
     void Bind(bool known)
     {
         title.Arguments = [Player.s_name];
-        (title.Key, desc.Key) = known ? ("Cover_ChooseCard_again", "Cover_ChooseCard_again_desc") : ("Cover_ChooseCard_title", "Cover_ChooseCard_desc");
-        profile_selector.Init(() => Player.s_name, () => Player.tex == null ? 0 : 1, () => new Vector3(Player.i_spr_head, Player.i_spr_body, Player.i_spr_bg), () => Player.tex, () => false);
+        (title.Key, desc.Key) = known
+            ? ("Cover_ChooseCard_again", "Cover_ChooseCard_again_desc")
+            : ("Cover_ChooseCard_title", "Cover_ChooseCard_desc");
+        profile_selector.Init(
+            () => Player.s_name,
+            () => Player.tex == null ? 0 : 1,
+            () => new Vector3(Player.i_spr_head, Player.i_spr_body, Player.i_spr_bg),
+            () => Player.tex,
+            () => false);
         crew.Dress();
         MarkCrew();
     }
@@ -127,7 +145,9 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
     {
         Player.tex = null;
         for (var tries = 1; Others.Any(p => p.Look == look); tries++)
-            look = tries % AvatarLook.Backs.Count > 0 ? look with { Back = (look.Back + 1) % AvatarLook.Backs.Count } : look with { Body = (look.Body + 1) % AvatarLook.Bodies.Count };
+            look = tries % AvatarLook.Backs.Count > 0
+                ? look with { Back = (look.Back + 1) % AvatarLook.Backs.Count }
+                : look with { Body = (look.Body + 1) % AvatarLook.Bodies.Count };
         (Player.i_spr_head, Player.i_spr_body, Player.i_spr_bg) = (look.Head, look.Body, look.Back);
         MarkCrew();
     }

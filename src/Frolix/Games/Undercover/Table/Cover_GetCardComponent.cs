@@ -4,8 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// A player looks at the secret word. The card comes face down, so that whoever taps too often on the way here gives nothing away, and it is
-/// face down again before the screen goes.
+/// A player looks at the secret word. The card comes face down, so that whoever taps too often on the way here gives nothing
+/// away, and it is face down again before the screen goes.
 /// </summary>
 public sealed class Cover_GetCardComponent : GenericMenuViewComponent
 {
@@ -13,7 +13,11 @@ public sealed class Cover_GetCardComponent : GenericMenuViewComponent
     readonly Column go_white = new()
     {
         Anchor = Anchor.FillMiddle, Margin = new Edges(80, 0), Gap = Theme.Gap3,
-        Children = [new RoleSign(CoverGame.Role.White, 130), new Label("Cover_GetCard_white") { FontSize = Theme.H2, Colour = Theme.Ink, Lines = 3, Anchor = Anchor.FillMiddle }],
+        Children =
+        [
+            new RoleSign(CoverGame.Role.White, 130),
+            new Label("Cover_GetCard_white") { FontSize = Theme.H2, Colour = Theme.Ink, Lines = 3, Anchor = Anchor.FillMiddle },
+        ],
     };
     readonly Label lbl_player = new() { FontSize = Theme.H2, Heavy = true };
     readonly Avatar picture = new(112);
@@ -63,7 +67,8 @@ public sealed class Cover_GetCardComponent : GenericMenuViewComponent
     {
         var own = CoverGame.Instance.GetPlayer(i_player);
         var others = CoverGame.Instance.l_players.Take(i_player).Reverse().Select(p => CrewMember.Of(p.Face));
-        var rest = Enumerable.Range(own.i_spr_head + 1, AvatarLook.Heads.Count - 1).Select(head => new CrewMember(new AvatarLook(head % AvatarLook.Heads.Count, head, 0)));
+        var rest = Enumerable.Range(own.i_spr_head + 1, AvatarLook.Heads.Count - 1)
+            .Select(head => new CrewMember(new AvatarLook(head % AvatarLook.Heads.Count, head, 0)));
         return [.. others.Concat(rest).DistinctBy(m => m.Look.Head).Take(4)];
     }
 

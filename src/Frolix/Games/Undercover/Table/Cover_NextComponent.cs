@@ -11,7 +11,11 @@ public sealed class Cover_NextComponent : CoverScreen
 
     readonly CrewRow last = new(420) { Anchor = Anchor.Bottom, X = -Side, Y = -56, Width = 420 };
     readonly CrewRow next = new(420) { Anchor = Anchor.Bottom, X = Side, Y = -56, Width = 420, BlendColor = Theme.Game("undercover").Deep };
-    readonly Label unknown = new() { Text = "?", FontSize = 2 * Theme.Mega, Heavy = true, Colour = Theme.Yolk, Anchor = Anchor.Bottom, X = Side, Y = -20 };
+    readonly Label unknown = new()
+    {
+        Text = "?", FontSize = 2 * Theme.Mega, Heavy = true, Colour = Theme.Yolk,
+        Anchor = Anchor.Bottom, X = Side, Y = -20,
+    };
     readonly Machine machine = new(340) { Anchor = Anchor.Bottom, Y = -56 };
     HandOverStage stage = null!;
     Button btn_next = null!;

@@ -12,8 +12,16 @@ public sealed class Cover_PlayingComponent : CoverScreen
     /// <summary>Time for a revealed role to sink in.</summary>
     const float Gasp = 1;
 
-    readonly PlayerBoard grid = new() { Tile = new Vector2(760, 1000), Widest = 1.95f, Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0) };
-    readonly Label lbl_desc = new() { FontSize = Theme.Body, Colour = Theme.WhiteText2, Lines = 0, Align = TextAlign.Right, Anchor = Anchor.Right };
+    readonly PlayerBoard grid = new()
+    {
+        Tile = new Vector2(760, 1000), Widest = 1.95f,
+        Margin = new Edges(584 + Theme.PanelGap, 0, 0, 0),
+    };
+    readonly Label lbl_desc = new()
+    {
+        FontSize = Theme.Body, Colour = Theme.WhiteText2, Lines = 0, Align = TextAlign.Right,
+        Anchor = Anchor.Right,
+    };
     readonly List<Item_Cover_Playing> l_items = [];
     SpeakerPanel speaker = null!;
     DialogPanel go_confirm = null!;
@@ -30,11 +38,20 @@ public sealed class Cover_PlayingComponent : CoverScreen
             Glow = new(300, 600),
             Top = new TopBar("ChooseGame_cover")
             {
-                BackButton = { Icon = "close", Type = nameof(UIBtn.Cover_Exit), Active = true }, Right = [.. TableTools.Buttons(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+                BackButton = { Icon = "close", Type = nameof(UIBtn.Cover_Exit), Active = true },
+                Right = [.. TableTools.Buttons(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
             },
             Counter = new Counter
             {
-                Children = [new Row { Anchor = Anchor.Left, Gap = Theme.Gap4, Children = [new Icon("vote", 72), new Label("Cover_Playing_hint") { FontSize = Theme.H3, Heavy = true }] }, lbl_desc],
+                Children =
+                [
+                    new Row
+                    {
+                        Anchor = Anchor.Left, Gap = Theme.Gap4,
+                        Children = [new Icon("vote", 72), new Label("Cover_Playing_hint") { FontSize = Theme.H3, Heavy = true }],
+                    },
+                    lbl_desc,
+                ],
             },
             Content = [speaker = new SpeakerPanel { Anchor = Anchor.FillLeft, Width = 584 }, grid],
             Children = [go_confirm],
@@ -80,6 +97,7 @@ public sealed class Cover_PlayingComponent : CoverScreen
         var candidates = Candidates;
         if (game.state != CoverGame.State.PLAYING || candidates.Count == 0)
             return;
+
         // Only the first round spares the blank.
         if (game.b_white_first && candidates.Count == game.l_players.Count)
             candidates.RemoveAll(p => p.role == CoverGame.Role.White);
@@ -88,7 +106,8 @@ public sealed class Cover_PlayingComponent : CoverScreen
             AnnounceSpeaker(Gasp);
     }
 
-    void AnnounceSpeaker(float delay) => speaker.Draw(CoverGame.Instance.GetPlayer(i_first).Face, [.. Candidates.Select(p => p.Face)], delay);
+    void AnnounceSpeaker(float delay) =>
+        speaker.Draw(CoverGame.Instance.GetPlayer(i_first).Face, [.. Candidates.Select(p => p.Face)], delay);
 
     void Item_OnClick(int index)
     {

@@ -6,8 +6,14 @@ namespace Frolix.Games.Undercover;
 /// <summary>The end of a game at one machine. The same players may go on with new words.</summary>
 public sealed class Cover_ResultComponent : ResultScreen
 {
-    readonly Button btn_quit = new(ButtonKind.Ghost, "common_btn_leave", "leave", back: true) { Anchor = Anchor.Left, Height = 112 };
-    readonly Button btn_restart = new PrimaryButton("Cover_Result_btn_restart", "random") { Anchor = Anchor.Right, Width = 480, Height = 112 };
+    readonly Button btn_quit = new(ButtonKind.Ghost, "common_btn_leave", "leave", back: true)
+    {
+        Anchor = Anchor.Left, Height = 112,
+    };
+    readonly Button btn_restart = new PrimaryButton("Cover_Result_btn_restart", "random")
+    {
+        Anchor = Anchor.Right, Width = 480, Height = 112,
+    };
 
     protected override float Gasp => 1.4f;
 

@@ -14,9 +14,21 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
 
     readonly CountSlider sld_total = new(Least, Most) { Anchor = Anchor.FillMiddle, Margin = new Edges(260, 0, 0, 0) };
     readonly RoleCounts roles;
-    readonly Checkbox btn_white_first = new("Cover_Settings_white_first") { Anchor = Anchor.Left, Y = 22, Label = { FontSize = Theme.Lead, Colour = Theme.White } };
-    readonly Label white_first_desc = new("Cover_Settings_white_first_desc") { FontSize = Theme.Small, Colour = Theme.WhiteText2, Anchor = Anchor.Left, X = 70, Y = -34 };
-    readonly CrewRow crew = new(440) { Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + Count + Theme.PanelGap), Apart = 300 };
+    readonly Checkbox btn_white_first = new("Cover_Settings_white_first")
+    {
+        Anchor = Anchor.Left, Y = 22,
+        Label = { FontSize = Theme.Lead, Colour = Theme.White },
+    };
+    readonly Label white_first_desc = new("Cover_Settings_white_first_desc")
+    {
+        FontSize = Theme.Small, Colour = Theme.WhiteText2,
+        Anchor = Anchor.Left, X = 70, Y = -34,
+    };
+    readonly CrewRow crew = new(440)
+    {
+        Anchor = Anchor.Fill, Height = float.NaN, Margin = new Edges(0, 0, 0, RoleCounts.PanelHeight + Count + Theme.PanelGap),
+        Apart = 300,
+    };
     readonly Button btn_next = new PrimaryButton("Cover_Settings_btn_start", "play") { Anchor = Anchor.Right, Width = 480, Height = 112 };
 
     int i_total, i_under, i_white;
@@ -40,7 +52,8 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
             Glow = new(0, 400),
             Top = new TopBar("ChooseGame_cover")
             {
-                BackButton = { Type = nameof(UIBtn.Back), Active = true }, Subtitle = { Key = "Cover_Settings_title" },
+                BackButton = { Type = nameof(UIBtn.Back), Active = true },
+                Subtitle = { Key = "Cover_Settings_title" },
                 Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
             },
             Counter = new Counter { Children = [btn_white_first, white_first_desc, btn_next] },
@@ -50,7 +63,11 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
                 new PaperPanel
                 {
                     Anchor = Anchor.FillBottom, Height = Count, Y = RoleCounts.PanelHeight + Theme.PanelGap,
-                    Children = [new Label("Cover_Settings_total") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.Left }, sld_total],
+                    Children =
+                    [
+                        new Label("Cover_Settings_total") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.Left },
+                        sld_total,
+                    ],
                 },
                 roles,
             ],

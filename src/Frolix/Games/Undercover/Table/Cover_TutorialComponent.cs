@@ -19,7 +19,11 @@ public sealed class Cover_TutorialComponent : CoverScreen
 
     protected override Widget Layout()
     {
-        var cards = new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 150, 0, 0), Gap = Theme.PanelGap, Children = [.. Scenes.Select(Step)] };
+        var cards = new Row
+        {
+            Anchor = Anchor.Fill, Margin = new Edges(0, 150, 0, 0), Gap = Theme.PanelGap,
+            Children = [.. Scenes.Select(Step)],
+        };
         return stage = new HandOverStage(btn_next = new PrimaryButton("Cover_Tutorial_btn_next", "play"))
         {
             Content = [new Label("Cover_Tutorial_title") { FontSize = Theme.H1, Heavy = true, Anchor = Anchor.Top }, cards],
@@ -37,8 +41,16 @@ public sealed class Cover_TutorialComponent : CoverScreen
             Anchor = Anchor.FillLeft, Width = 400, Grow = 1,
             Children =
             [
-                new Panel { Margin = new Edges(0, 0, 0, 270), Clips = true, CornerRadius = Theme.FieldRadius, Children = [new Box { Anchor = Anchor.Fill, Colour = hue.Tint }, crew] },
-                new Label($"Cover_Tutorial_{index + 1}") { FontSize = Theme.Lead, Colour = Theme.Ink, Lines = 0, Anchor = Anchor.FillBottom, Height = 260 },
+                new Panel
+                {
+                    Margin = new Edges(0, 0, 0, 270), Clips = true, CornerRadius = Theme.FieldRadius,
+                    Children = [new Box { Anchor = Anchor.Fill, Colour = hue.Tint }, crew],
+                },
+                new Label($"Cover_Tutorial_{index + 1}")
+                {
+                    FontSize = Theme.Lead, Colour = Theme.Ink, Lines = 0,
+                    Anchor = Anchor.FillBottom, Height = 260,
+                },
             ],
         };
     }

@@ -5,8 +5,8 @@ using Frolix.Shell;
 namespace Frolix.Games.Undercover;
 
 /// <summary>
-/// What the screens share between which the machine goes round the table: the way out, a lamp on the counter for everybody who knows their
-/// word, and the button to the next step.
+/// What the screens share between which the machine goes round the table: the way out, a lamp on the counter for everybody
+/// who knows their word, and the button to the next step.
 /// </summary>
 sealed class HandOverStage : StagePanel
 {

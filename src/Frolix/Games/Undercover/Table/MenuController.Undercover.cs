@@ -116,10 +116,12 @@ public sealed partial class MenuController
         comp_cover_playing.Reveal(index, Cover.GetPlayer(index).role);
         if (Cover.state != CoverGame.State.RESULT)
             return;
+
         Screen<Cover_ResultComponent>(UIView.Cover_Result).Init(Cover.winner, Cover.l_players, i_cover_white > 0);
         AddViewOnTop(UIView.Cover_Result, false, false);
-        CountPlay("誰是臥底", "play_cover_details", ("人數", i_cover_total), ("臥底", i_cover_cover), ("白版", i_cover_white > 0 ? "on" : "off"),
-            ("白版nofirst", b_cover_white_first ? "on" : "off"));
+        CountPlay("誰是臥底", "play_cover_details",
+            ("人數", i_cover_total), ("臥底", i_cover_cover),
+            ("白版", i_cover_white > 0 ? "on" : "off"), ("白版nofirst", b_cover_white_first ? "on" : "off"));
     }
 
     public void Cover_Result_Restart() => StartSoon(() =>

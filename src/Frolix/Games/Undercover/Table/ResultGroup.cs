@@ -25,7 +25,16 @@ sealed class ResultGroup : PaperPanel
         Width = 300;
         Bleed = new Edges(12);
         word.Colour = IsSought ? Theme.White : Theme.Game("undercover").Field;
-        Add(new Row { Anchor = Anchor.Top, Gap = Theme.Gap3, Children = [new RoleSign(role, 60), new Label(key) { FontSize = Theme.H3, Heavy = true, Colour = IsSought ? Theme.White : Theme.Ink }] });
+
+        Add(new Row
+        {
+            Anchor = Anchor.Top, Gap = Theme.Gap3,
+            Children =
+            [
+                new RoleSign(role, 60),
+                new Label(key) { FontSize = Theme.H3, Heavy = true, Colour = IsSought ? Theme.White : Theme.Ink },
+            ],
+        });
         Add(word);
         Add(players = new PlayerBoard { Gap = IsSought ? 0 : Theme.Gap3 });
         players.Margin = new Edges(0, role == CoverGame.Role.White ? 84 : 174, 0, 0);
@@ -50,8 +59,11 @@ sealed class ResultGroup : PaperPanel
         players.Clear();
         foreach (var player in members)
             players.Add(IsSought ? new Unmasked(player) : new Portrait(player));
+
         players.IsList = !IsSought && all > MostPortraits && players.Children.Count > 2;
-        players.Tile = IsSought ? Onstage : players.IsList ? Lying : Upright;
+        players.Tile = IsSought ? Onstage
+            : players.IsList ? Lying
+            : Upright;
         players.Widest = players.Tile.X / players.Tile.Y;
         Grow = IsSought ? 1 + players.Children.Count : Math.Clamp(players.Children.Count, 2, MostPortraits);
     }
@@ -65,6 +77,7 @@ sealed class ResultGroup : PaperPanel
             base.Draw(p);
             return;
         }
+
         var hue = Theme.HueOf(this);
         p.Still($"unmasked {hue.Id}", Size.X, Size.Y, inner =>
         {

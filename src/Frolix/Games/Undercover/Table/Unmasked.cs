@@ -50,15 +50,18 @@ sealed class Unmasked : Widget
 
     protected override void Draw(Painter p)
     {
-        float foot = Size.Y - NameHeight - Plank, side = Math.Min(Size.X - 2 * Figure.Rim, foot);
+        var foot = Size.Y - NameHeight - Plank;
+        var side = Math.Min(Size.X - 2 * Figure.Rim, foot);
         var isMoving = time < Hops;
         var came = isMoving ? Ease.Pop(Math.Clamp(time / Motion.Scene, 0, 1)) : 1;
         var jump = won && isMoving ? Hop * MathF.Abs(MathF.Sin(Math.Max(0, time - .8f) * 5)) * Math.Min(1, Hops - time) : 0;
+
         p.Canvas.Save();
         p.Canvas.ClipRect(SKRect.Create(-Bleed.Left, -Bleed.Top, Size.X + Bleed.Left + Bleed.Right, foot + Bleed.Top));
         var place = SKRect.Create((Size.X - side) / 2, foot + 1 - side * came - jump, side, side);
         Figure.Paint(p, player.Look, place, player.Photo, gliding: isMoving);
         p.Canvas.Restore();
+
         // In one piece with the neighbours'.
         p.Box(-1, foot, Size.X + 2, Plank, 0, Theme.Wood);
     }

@@ -54,6 +54,9 @@ sealed class ChooseGameComponent_Mastermind : ArtPanel, ILivingPicture
     public void UpdateColors()
     {
         for (var i = 0; i < Beads; i++)
-            (l_spr[i].Kind, l_spr_small[i].Kind) = (l_i[i], l_i_small[i]);
+        {
+            l_spr[i].Kind = l_i[i];
+            l_spr_small[i].Kind = l_i_small[i];
+        }
     }
 }

@@ -14,7 +14,9 @@ sealed class MMBoard : PaperPanel
 
     public MMBoard(IReadOnlyList<MMPlaying_Item> columns, MMPlaying_Answer answer, MMLeaderboard leaderboard)
     {
-        (Columns, Answer, Leaderboard) = (columns, answer, leaderboard);
+        Columns = columns;
+        Answer = answer;
+        Leaderboard = leaderboard;
         Padding = default;
         foreach (var widget in (Widget[])[Confetti, now, .. columns, answer, leaderboard])
             Add(widget);
@@ -77,7 +79,8 @@ sealed class MMTable : Widget
 
     public MMTable(Widget board, Widget players)
     {
-        (this.board, this.players) = (board, players);
+        this.board = board;
+        this.players = players;
         Anchor = Anchor.Fill;
         Add(board);
         Add(players);
@@ -87,7 +90,9 @@ sealed class MMTable : Widget
 
     protected override void ArrangeChildren()
     {
-        var beside = !players.Active ? 0 : Size.X > 2100 ? 552 : 488;
+        var beside = !players.Active ? 0
+            : Size.X > 2100 ? 552
+            : 488;
         var room = Size.X - (beside == 0 ? 0 : beside + Theme.Inside);
         PlaceChild(board, new Vector2((room - Size.X) / 2, 0), new Vector2(room, Size.Y));
         PlaceChild(players, new Vector2((Size.X - beside) / 2, 0), new Vector2(beside, Size.Y));

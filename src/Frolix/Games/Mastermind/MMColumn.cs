@@ -23,7 +23,9 @@ abstract class MMColumn : Widget
 
     protected void ArrangeEnds(Widget head, Widget foot)
     {
-        PlaceChild(head, new Vector2(0, Size.Y / 2 - Head / 2 - 4), head is Label ? new Vector2(Size.X, 60) : new Vector2(head.Width, head.Height));
-        PlaceChild(foot, new Vector2(0, Foot / 2 - 8 - Size.Y / 2), foot is Label ? new Vector2(Size.X - 16, 60) : new Vector2(foot.Width, foot.Height));
+        var headSize = head is Label ? new Vector2(Size.X, 60) : new Vector2(head.Width, head.Height);
+        PlaceChild(head, new Vector2(0, Size.Y / 2 - Head / 2 - 4), headSize);
+        var footSize = foot is Label ? new Vector2(Size.X - 16, 60) : new Vector2(foot.Width, foot.Height);
+        PlaceChild(foot, new Vector2(0, Foot / 2 - 8 - Size.Y / 2), footSize);
     }
 }

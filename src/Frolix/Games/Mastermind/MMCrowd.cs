@@ -55,7 +55,8 @@ sealed class MMCrowd : Widget, ICrew
         {
             // Nobody jumps quite like the neighbour.
             var up = MathF.Abs(MathF.Sin(time * (4.6f + i * 7 % 5 * .35f) + i)) * 40 * (1 - time / Length);
-            Figure.PaintHead(p, new AvatarLook(first + i * 7, 0, 0), SKRect.Create(x - Face / 2, Size.Y - Face + Hidden - up, Face, Face), onPaper: false, gliding: time < Length);
+            var place = SKRect.Create(x - Face / 2, Size.Y - Face + Hidden - up, Face, Face);
+            Figure.PaintHead(p, new AvatarLook(first + i * 7, 0, 0), place, onPaper: false, gliding: time < Length);
         }
         p.Canvas.RestoreToCount(canvas);
     }

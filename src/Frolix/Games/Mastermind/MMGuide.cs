@@ -68,7 +68,8 @@ sealed class Unknown : Widget
 
     protected override void Draw(Painter p)
     {
-        var (hue, r) = (Theme.HueOf(this), Size.X / 2);
+        var hue = Theme.HueOf(this);
+        var r = Size.X / 2;
         p.Dot(r, r * 1.16f, r, hue.Deep);
         p.Dot(r, r, r, hue.Field);
     }

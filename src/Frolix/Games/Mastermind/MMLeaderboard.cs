@@ -183,7 +183,8 @@ sealed class MMLeaderboard : Widget
                 1 => podium[2].Active ? -1 : -.5f,
                 _ => 1,
             };
-            PlaceChild(podium[i], new Vector2((room - width) / 2 + column * (step + Gap), -TitleRoom / 2), new Vector2(step, Size.Y - TitleRoom));
+            var x = (room - width) / 2 + column * (step + Gap);
+            PlaceChild(podium[i], new Vector2(x, -TitleRoom / 2), new Vector2(step, Size.Y - TitleRoom));
         }
     }
 

@@ -106,9 +106,13 @@ sealed class MMPodiumPlace : MMplaying_LeaderboardItem
         p.Box(0, top + Plank / 2, Size.X, Step - Plank / 2, 0, Theme.HueOf(this).Tint);
         p.Box(-8, top - 2, Size.X + 16, Plank, 9, Theme.Wood);
         p.Box(-8, top - 2 + Plank / 2, Size.X + 16, Plank / 2, 9, Theme.WoodEdge);
-        // In the middle of what the texts leave free.
         if (height > 0)
-            p.Text($"{4 - height}", Size.X / 2, (top + Plank + 140 + Size.Y) / 2, Theme.H1, Colours.Fade(Theme.HueOf(this).Bright, .5f), TextAlign.Centre, heavy: true);
+        {
+            // In the middle of what the texts leave free.
+            var middle = (top + Plank + 140 + Size.Y) / 2;
+            var colour = Colours.Fade(Theme.HueOf(this).Bright, .5f);
+            p.Text($"{4 - height}", Size.X / 2, middle, Theme.H1, colour, TextAlign.Centre, heavy: true);
+        }
         if (IsMe)
             p.Frame(3, top + Plank + 3, Size.X - 6, Step - Plank - 6, 4, Theme.Yolk, 6);
     }

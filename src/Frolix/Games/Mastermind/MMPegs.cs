@@ -34,7 +34,11 @@ sealed class MMPegs : Widget
     {
         pegs = value;
         for (var i = 0; i < l_ans.Length; i++)
-            (l_ans[i].Right, l_ans[i].Elsewhere, l_ans[i].IsNow) = (value[i] == 1 ? 1 : 0, value[i] == 0 ? 1 : 0, isNow);
+        {
+            l_ans[i].Right = value[i] == 1 ? 1 : 0;
+            l_ans[i].Elsewhere = value[i] == 0 ? 1 : 0;
+            l_ans[i].IsNow = isNow;
+        }
     }
 
     /// <summary>Reveals the pegs one after another.</summary>
@@ -44,18 +48,23 @@ sealed class MMPegs : Widget
         Reset();
         for (var i = 0; i < l_ans.Length; i++)
         {
-            var (peg, note) = (l_ans[i], sounds && pegs[i] == 1 ? pegs.Take(i + 1).Count(p => p == 1) : 0);
+            var peg = l_ans[i];
+            var note = sounds && pegs[i] == 1 ? pegs.Take(i + 1).Count(p => p == 1) : 0;
             peg.Alpha = 0;
-            new Sequence(this, unscaled: true).Wait(Apart * i).Run(Flash, t =>
+            new Sequence(this, unscaled: true).Wait(Apart * i).Run(Flash, Shine, Ring);
+
+            void Shine(float t)
             {
                 peg.Alpha = 1;
                 peg.GammaCorrection = 1.25f - .25f * t;
                 peg.Zoom = 1 + .5f * (1 - Ease.Out(t));
-            }, () =>
+            }
+
+            void Ring()
             {
                 if (note > 0)
                     AudioSet.playSFX($"mm{note}");
-            });
+            }
         }
     }
 
@@ -64,7 +73,11 @@ sealed class MMPegs : Widget
     {
         Platform.Current.Scene.Sequences.Kill(this);
         foreach (var peg in l_ans)
-            (peg.Alpha, peg.GammaCorrection, peg.Zoom) = (1, 1, 1);
+        {
+            peg.Alpha = 1;
+            peg.GammaCorrection = 1;
+            peg.Zoom = 1;
+        }
     }
 
     protected override void ArrangeChildren()

@@ -35,13 +35,14 @@ partial class MMPlayingComponent
         };
         lbl_setting = top.Subtitle;
         leaderboard.Add(new OwnsBack(top));
+        board = new MMBoard(l_cols, col_result, leaderboard);
 
         return new StagePanel(MM.Online.Hue)
         {
             Glow = new(-340, 560),
             LeastWidth = Theme.LeastStageWidth,
             Top = top,
-            Content = [new MMTable(board = new MMBoard(l_cols, col_result, leaderboard), players)],
+            Content = [new MMTable(board, players)],
             Counter = new Counter(Theme.TrayTop) { Children = [go_beads = Guessing(), go_endcontrols = Ending()] },
             Children = [go_exit = LeaveDialog.Make(top, "Lobby_quit_ask", Quit)],
         };
@@ -145,7 +146,8 @@ partial class MMPlayingComponent
     /// <summary>The tray while the own game goes on, afterwards how it went and what comes next.</summary>
     void ShowControls(bool ended)
     {
-        (go_beads.Active, go_endcontrols.Active) = (!ended, ended);
+        go_beads.Active = !ended;
+        go_endcontrols.Active = ended;
         UpdateControls();
     }
 
@@ -179,6 +181,7 @@ partial class MMPlayingComponent
         lbl_waiting.Key = isOver ? "MM_Playing_over"
             : OnlyAbsentPlay ? "Room_absent"
             : "MM_Playing_finished";
-        (btn_finish.Active, btn_again.Active) = (!isOver, isOver);
+        btn_finish.Active = !isOver;
+        btn_again.Active = isOver;
     }
 }

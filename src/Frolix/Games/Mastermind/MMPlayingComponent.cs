@@ -44,7 +44,9 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         get
         {
             var settings = room.settings;
-            return $"{user.loc(settings.mastermind_allow_repeat ? "MM_Setting_dup" : "MM_Setting_unique")} · {user.loc(settings.mastermind_win_con_steps ? "MM_Setting_step" : "MM_Setting_time")}";
+            var colours = settings.mastermind_allow_repeat ? "MM_Setting_dup" : "MM_Setting_unique";
+            var ranking = settings.mastermind_win_con_steps ? "MM_Setting_step" : "MM_Setting_time";
+            return $"{user.loc(colours)} · {user.loc(ranking)}";
         }
     }
 
@@ -108,7 +110,9 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
         players.Init();
 
         celebrated = false;
-        (playing, finished, round) = (room.roomStatus.status == Wolf.StatusID.playing, IsFinished, room.roomStatus.round);
+        playing = room.roomStatus.status == Wolf.StatusID.playing;
+        finished = IsFinished;
+        round = room.roomStatus.round;
         col_result.InitAnswerOff();
         UpdateElements(false);
 
@@ -205,7 +209,6 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
     {
         HoldTaps();
         ShowControls(true);
-        var others = room.roomStatus.state == Wolf.StateID.mastermind_playing;
 
         if (rules.Mastermind_HasWon(room.self_uid))
             new Sequence(this, unscaled: true).Wait(Judged).Call(() =>
@@ -214,6 +217,7 @@ sealed partial class MMPlayingComponent : RoomScreen, IRoomScreen
                 board.Confetti.Burst();
             });
 
+        var others = room.roomStatus.state == Wolf.StateID.mastermind_playing;
         new Sequence(this, unscaled: true).Wait(others ? Savour : 0).Call(() =>
         {
             leaderboard.Open();

@@ -53,7 +53,8 @@ sealed class MMPlaying_Answer : MMColumn
         spr_star.Image = open ? "star" : "lock";
         for (var i = 0; i < l_slots.Length; i++)
         {
-            (covers[i].Active, l_slots[i].Active) = (!open, open);
+            covers[i].Active = !open;
+            l_slots[i].Active = open;
             covers[i].Scale = l_slots[i].Scale = Vector2.One;
         }
     }
@@ -63,11 +64,13 @@ sealed class MMPlaying_Answer : MMColumn
         Open(false);
         for (var i = 0; i < l_slots.Length; i++)
         {
-            var (cover, slot) = (covers[i], l_slots[i]);
+            var cover = covers[i];
+            var slot = l_slots[i];
             new Sequence(this, unscaled: true).Wait(delay + Apart * i).Run(Turn, t =>
             {
                 var open = t > .4f;
-                (cover.Active, slot.Active) = (!open, open);
+                cover.Active = !open;
+                slot.Active = open;
                 cover.Scale = new Vector2(Math.Max(.02f, 1 - t / .4f), 1);
                 slot.Scale = new Vector2(Math.Max(.02f, Ease.Pop((t - .4f) / .6f)), 1);
             }, () => AudioSet.playSFX("card_flip"));

@@ -127,7 +127,9 @@ sealed class MMPlaying_Item_Drop : Widget
             popped = 0;
             StartAnimating();
         }
-        (peg.Kind, peg.IsNow) = (colour, isCurrent);
+
+        peg.Kind = colour;
+        peg.IsNow = isCurrent;
         Clicked = clicked;
         Touchable = clicked != null;
     }

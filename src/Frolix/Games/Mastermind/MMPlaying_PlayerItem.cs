@@ -40,7 +40,6 @@ sealed class MMPlaying_PlayerItem : Widget
         tex_player.Grey = isAway;
         lbl_player.Text = player.name;
         UpdateStep(info.deck.Count, isAway);
-
         l_ans.Show(info.deck is [.., var last] ? MMRules.Mastermind_GetPegs(MMCode.Read(last), code) : MMPegs.None);
 
         var solvedNow = new MMRules(user.room).Mastermind_HasWon(info.uid);
@@ -67,13 +66,19 @@ sealed class MMPlaying_PlayerItem : Widget
 
     protected override void ArrangeChildren()
     {
-        var side = Size.Y - (Size.Y > Tall ? 28 : 18);
+        var isTall = Size.Y > Tall;
+        var side = Size.Y - (isTall ? 28 : 18);
         var left = 14 + side + 20;
         var pegs = Size.X - 18 - l_ans.Width;
-        var lines = Size.Y > Tall ? (.26f, .53f) : (lbl_step.Active ? .31f : .5f, .70f);
+        var middle = (left + pegs - 12) / 2;
+        var width = pegs - 12 - left;
+        var (nameDown, stepDown) = isTall ? (.26f, .53f)
+            : lbl_step.Active ? (.31f, .70f)
+            : (.5f, .70f);
+
         Put(tex_player, 14 + side / 2, .5f, new Vector2(side));
-        Put(lbl_player, (left + pegs - 12) / 2, lines.Item1, new Vector2(pegs - 12 - left, 50));
-        Put(lbl_step, (left + pegs - 12) / 2, lines.Item2, new Vector2(pegs - 12 - left, 42));
+        Put(lbl_player, middle, nameDown, new Vector2(width, 50));
+        Put(lbl_step, middle, stepDown, new Vector2(width, 42));
         Put(l_ans, pegs + l_ans.Width / 2, .5f, new Vector2(l_ans.Width));
         Put(solved, 14 + side - 8, .5f, new Vector2(44));
         solved.Shift = new Vector2(0, 14 - side / 2);
@@ -91,7 +96,8 @@ sealed class MMPlaying_PlayerItem : Widget
         // A notch for each guess.
         var left = Size.Y + 6;
         var apart = Math.Min(25, (Size.X - 30 - l_ans.Width - left) / MMCode.Guesses);
+        var used = won ? Theme.Jade : Theme.Ink;
         for (var i = 0; i < MMCode.Guesses; i++)
-            p.Box(left + i * apart, Size.Y - 40, apart - 5, 14, 7, i > index_ ? Colours.Rgb(0xDDD1BB) : won ? Theme.Jade : Theme.Ink);
+            p.Box(left + i * apart, Size.Y - 40, apart - 5, 14, 7, i > index_ ? Colours.Rgb(0xDDD1BB) : used);
     }
 }

@@ -101,13 +101,21 @@ sealed class MMPlaying_Players : PaperPanel
         var room = Size.Y - Top - (pages > 1 ? Beside + 2 * PageMark : Beside);
         var height = Math.Min(Tallest, (room + Gap) / (pages > 1 ? PerPage : Math.Max(1, shown)) - Gap);
         for (var i = 0; i < PerPage; i++)
-            PlaceChild(l_players[i], new Vector2(0, Size.Y / 2 - Top - i * (height + Gap) - height / 2), new Vector2(Size.X - 2 * Beside, height));
+        {
+            var middle = Size.Y / 2 - Top - i * (height + Gap) - height / 2;
+            PlaceChild(l_players[i], new Vector2(0, middle), new Vector2(Size.X - 2 * Beside, height));
+        }
     }
 
     protected override void Draw(Painter p)
     {
         base.Draw(p);
-        for (var i = 0; pages > 1 && i < pages; i++)
-            p.Dot(Size.X / 2 + (i - (pages - 1) / 2f) * 2.2f * PageMark, Size.Y - Beside - 2, PageMark / 2, i == current_page ? Theme.Ink : Theme.Line);
+        if (pages == 1)
+            return;
+        for (var i = 0; i < pages; i++)
+        {
+            var x = Size.X / 2 + (i - (pages - 1) / 2f) * 2.2f * PageMark;
+            p.Dot(x, Size.Y - Beside - 2, PageMark / 2, i == current_page ? Theme.Ink : Theme.Line);
+        }
     }
 }

@@ -63,8 +63,13 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
         string.Join(',', list.Select(number => number.ToString(CultureInfo.InvariantCulture)));
 
     /// <summary>A part that is no number becomes -1.</summary>
-    public static List<int> Mastermind_StrToIntList(string text) =>
-        [.. text.Split(',').Select(part => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : -1)];
+    public static List<int> Mastermind_StrToIntList(string text)
+    {
+        return [.. text.Split(',').Select(Read)];
+
+        static int Read(string part) =>
+            int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : -1;
+    }
 
     /// <summary>
     /// Those who have finished, the best first, and their ranks.
@@ -82,7 +87,12 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
         uids = [.. order.Select(info => info.uid)];
         rank = [];
         for (var i = 0; i < order.Length; i++)
-            rank.Add(i == 0 ? 1 : rank[i - 1] + (order[i - 1].won && (!order[i].won || Key(order[i]) > Key(order[i - 1])) ? 1 : 0));
+        {
+            if (i == 0)
+                rank.Add(1);
+            else
+                rank.Add(IsBehind(order[i], order[i - 1]) ? rank[i - 1] + 1 : rank[i - 1]);
+        }
 
         for (var p = 1; p < 4 && rank.Count >= 4; p++)
             if (rank[p] == p)
@@ -90,6 +100,8 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
                     rank[i]++;
 
         long Key(Wolf.PlayerInfo info) => bySteps ? info.steps : info.finish_time;
+
+        bool IsBehind(Wolf.PlayerInfo info, Wolf.PlayerInfo better) => better.won && (!info.won || Key(info) > Key(better));
     }
 
     void AssignTopic()
@@ -117,9 +129,14 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
 
     void UpdateState_MastermindPlaying()
     {
-        foreach (var info in room.d_playerInfos.Values.Where(info => info.finish_time == 0 && Mastermind_HasFinished(info.uid)).ToArray())
+        var arrived = room.d_playerInfos.Values
+            .Where(info => info.finish_time == 0 && Mastermind_HasFinished(info.uid))
+            .ToArray();
+        foreach (var info in arrived)
         {
-            (info.finish_time, info.steps, info.won) = (Math.Max(1, room.TimeElasped), info.deck.Count, Mastermind_HasWon(info.uid));
+            info.finish_time = Math.Max(1, room.TimeElasped);
+            info.steps = info.deck.Count;
+            info.won = Mastermind_HasWon(info.uid);
             room.UploadPlayerInfo(info);
         }
 
@@ -134,7 +151,11 @@ sealed class MMRules(WolfRoom room) : GameRules(room)
             EnterStateIn(0, false, Wolf.StateID.mastermind_end);
     }
 
-    bool IsGuess(string? text) =>
-        text != null && Mastermind_StrToIntList(text) is { Count: MMCode.Length } colours
-        && colours.All(colour => colour >= 0 && colour < settings.mastermind_total_colors) && Mastermind_IntListToStr(colours) == text;
+    bool IsGuess(string? text)
+    {
+        if (text == null || Mastermind_StrToIntList(text) is not { Count: MMCode.Length } colours)
+            return false;
+        return colours.All(colour => colour >= 0 && colour < settings.mastermind_total_colors)
+            && Mastermind_IntListToStr(colours) == text;
+    }
 }

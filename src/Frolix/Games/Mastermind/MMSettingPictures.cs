@@ -61,7 +61,8 @@ sealed class LimitPicture : SettingPicture
 /// <summary>Who is first and who second, by what counts.</summary>
 sealed class RankingPicture : SettingPicture
 {
-    readonly Chip first = new(ChipKind.Now, size: Theme.Body), second = new(size: Theme.Body);
+    readonly Chip first = new(ChipKind.Now, size: Theme.Body);
+    readonly Chip second = new(size: Theme.Body);
 
     public RankingPicture() => Add(new Row
     {

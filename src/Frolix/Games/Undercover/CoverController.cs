@@ -13,7 +13,11 @@ public sealed class CoverController : WordListController
 {
     const string Played = "cover_exclude";
 
-    public CoverController() => (s_csv_key, sheetID) = ("cover_csv", "0");
+    public CoverController()
+    {
+        s_csv_key = "cover_csv";
+        sheetID = "0";
+    }
 
     public static CoverController Instance => The<CoverController>();
 
@@ -87,6 +91,7 @@ public sealed class CoverController : WordListController
     {
         var row = Enumerable.Range(index, map.Count).Select(GetPhrases).FirstOrDefault(IsUsable);
         var words = row == null ? ["", ""] : JUtils.ShuffleFromMemory(row, "cover_phrases");
-        (civ, spy) = (words[0], words[1]);
+        civ = words[0];
+        spy = words[1];
     }
 }

@@ -83,28 +83,47 @@ public sealed class CoverGame : Service, ITableGame
     {
         var roles = Deal(total, cover, white, whiteFirst, index);
         l_players = [.. roles.Select(role => new Player { role = role })];
-        foreach (var (player, seated) in l_players.Zip(user.data.ReadStored<List<Seated>>(Unfinished, all => !all.Contains(null!)) ?? []))
-            (player.s_name, player.i_spr_head, player.i_spr_body, player.i_spr_bg) = (seated.name, seated.head, seated.body, seated.bg);
+        var kept = user.data.ReadStored<List<Seated>>(Unfinished, all => !all.Contains(null!)) ?? [];
+        foreach (var (player, seated) in l_players.Zip(kept))
+        {
+            player.s_name = seated.name;
+            player.i_spr_head = seated.head;
+            player.i_spr_body = seated.body;
+            player.i_spr_bg = seated.bg;
+        }
         state = State.START;
     }
 
     /// <summary>Notes who plays, until the game is over.</summary>
-    public void KeepPlayers() => Preferences.SetString(Unfinished,
-        Json.Write(l_players.TakeWhile(p => p.s_name.Length > 0).Select(p => new Seated { name = p.s_name, head = p.i_spr_head, body = p.i_spr_body, bg = p.i_spr_bg }).ToList()));
+    public void KeepPlayers()
+    {
+        var seated = l_players
+            .TakeWhile(p => p.s_name.Length > 0)
+            .Select(p => new Seated { name = p.s_name, head = p.i_spr_head, body = p.i_spr_body, bg = p.i_spr_bg })
+            .ToList();
+        Preferences.SetString(Unfinished, Json.Write(seated));
+    }
 
     /// <summary>Deals again to the same players.</summary>
     public void Restart(int total, int cover, int white, bool whiteFirst, int index)
     {
         var roles = Deal(total, cover, white, whiteFirst, index);
         for (var i = 0; i < total; i++)
-            (l_players[i].role, l_players[i].isVoted) = (roles[i], false);
+        {
+            l_players[i].role = roles[i];
+            l_players[i].isVoted = false;
+        }
         state = State.RESTART;
     }
 
     List<Role> Deal(int total, int cover, int white, bool whiteFirst, int index)
     {
-        (i_total, i_cover, i_white, b_white_first) = (total, cover, white, whiteFirst);
+        i_total = total;
+        i_cover = cover;
+        i_white = white;
+        b_white_first = whiteFirst;
         user.cover.GetPhrases(index, out s_word_normal, out s_word_cover);
+
         Role[] roles =
         [
             .. Enumerable.Repeat(Role.Normal, Math.Max(0, total - cover - white)),
@@ -123,10 +142,16 @@ public sealed class CoverGame : Service, ITableGame
         l_players[index].isVoted = true;
         var civilians = l_players.Count(p => !p.isVoted && p.role == Role.Normal);
         if (l_players.TrueForAll(p => p.isVoted || p.role == Role.Normal))
-            (state, winner) = (State.RESULT, Role.Normal);
+        {
+            state = State.RESULT;
+            winner = Role.Normal;
+        }
         // The undercover side counts as it was dealt, whoever of it is out.
         if (civilians <= i_cover + i_white)
-            (state, winner) = (State.RESULT, Role.Cover);
+        {
+            state = State.RESULT;
+            winner = Role.Cover;
+        }
         if (state == State.RESULT)
             Preferences.Delete(Unfinished);
     }

@@ -88,7 +88,8 @@ public abstract class CoverTile : Pressable
         p.Box(0, Theme.PanelLedgeHeight, Size.X, Size.Y, Theme.PanelRadius - 4, Theme.PanelLedge);
         if (isMe)
             p.Box(-8, sunk - 8, Size.X + 16, Size.Y + 16, Theme.PanelRadius + 4, Theme.Yolk);
-        p.Box(0, sunk, Size.X, Size.Y, Theme.PanelRadius - 4, isOut ? Theme.Paper2 : Colours.Mix(Theme.Paper, Theme.Light, .6f * Pointing));
+        var paper = isOut ? Theme.Paper2 : Colours.Mix(Theme.Paper, Theme.Light, .6f * Pointing);
+        p.Box(0, sunk, Size.X, Size.Y, Theme.PanelRadius - 4, paper);
         DrawFocus(p, Theme.PanelRadius - 4);
     }
 }

@@ -32,8 +32,10 @@ class FacePanel : PaperPanel
         _ = new Sequence(this, unscaled: true).Wait(delay).Run(Motion.Show + Motion.Scene, t =>
         {
             var at = (int)(Ease.Out(t) * 14);
-            if (at != passed)
-                Show(among[(passed = at) % among.Count]);
+            if (at == passed)
+                return;
+            passed = at;
+            Show(among[at % among.Count]);
         }).Call(() =>
         {
             Show(chosen);

@@ -31,7 +31,8 @@ class PlayerBoard : Widget
     protected override void ArrangeChildren()
     {
         var tiles = Children.OfType<Widget>().ToArray();
-        var (columns, size) = (1, Vector2.Zero);
+        var columns = 1;
+        var size = Vector2.Zero;
         for (var across = 1; across <= tiles.Length; across++)
         {
             var down = (tiles.Length + across - 1) / across;
@@ -39,7 +40,10 @@ class PlayerBoard : Widget
             var width = Math.Min(room.X, room.Y * Widest);
             var fits = new Vector2(width, Math.Min(room.Y, width * Tile.Y / Tile.X));
             if (fits.X * fits.Y > size.X * size.Y)
-                (columns, size) = (across, fits);
+            {
+                columns = across;
+                size = fits;
+            }
         }
 
         var lines = (tiles.Length + columns - 1) / columns;
@@ -47,7 +51,9 @@ class PlayerBoard : Widget
         {
             var (line, at) = Math.DivRem(i, columns);
             var inLine = line == lines - 1 && !IsList ? tiles.Length - line * columns : columns;
-            PlaceChild(tiles[i], new Vector2((at - (inLine - 1) / 2f) * (size.X + Gap), ((lines - 1) / 2f - line) * (size.Y + Gap)), size);
+            var x = (at - (inLine - 1) / 2f) * (size.X + Gap);
+            var y = ((lines - 1) / 2f - line) * (size.Y + Gap);
+            PlaceChild(tiles[i], new Vector2(x, y), size);
         }
     }
 }

@@ -89,11 +89,13 @@ public abstract class ResultScreen : CoverScreen
         Func<CoverGame.Role, string> word,
         bool hasWhite)
     {
-        title.Key = winner == CoverGame.Role.Normal ? "Cover_Result_normal_win" : "Cover_Result_cover_win";
+        var civiliansWon = winner == CoverGame.Role.Normal;
+        title.Key = civiliansWon ? "Cover_Result_normal_win" : "Cover_Result_cover_win";
         foreach (var group in groups)
         {
             PlayerFace[] members = [.. players.Where(p => p.Role == group.Role).Select(p => p.Face)];
-            group.Fill(members, players.Count, word(group.Role), won: group.Role == CoverGame.Role.Normal == (winner == CoverGame.Role.Normal));
+            var areCivilians = group.Role == CoverGame.Role.Normal;
+            group.Fill(members, players.Count, word(group.Role), won: areCivilians == civiliansWon);
             // A blank may be the only one on its side.
             group.Active = members.Length > 0 && (group.Role != CoverGame.Role.White || hasWhite);
         }

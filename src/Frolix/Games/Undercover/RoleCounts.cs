@@ -10,14 +10,17 @@ sealed class RoleCounts : Line
     public const float PanelHeight = 342;
 
     readonly Label lbl_normal = new(), lbl_under = new(), lbl_white = new();
-    readonly IconButton btn_minus = new("minus", ButtonKind.Soft, 100), btn_add = new("plus", ButtonKind.Soft, 100);
+    readonly IconButton btn_minus = new("minus", ButtonKind.Soft, 100);
+    readonly IconButton btn_add = new("plus", ButtonKind.Soft, 100);
     readonly Toggle btn_white = new();
     int total, under, white;
 
     /// <param name="change">Gets the new numbers of those undercover and of blanks.</param>
     public RoleCounts(Action<int, int> change) : base(across: true)
     {
-        (Anchor, Height, Gap) = (Anchor.FillBottom, PanelHeight, Theme.PanelGap);
+        Anchor = Anchor.FillBottom;
+        Height = PanelHeight;
+        Gap = Theme.PanelGap;
 
         btn_add.Tapped = () => change(Math.Min(under + 1, Most), white);
         btn_minus.Tapped = () => change(Math.Max(under - 1, Least), white);
@@ -49,7 +52,10 @@ sealed class RoleCounts : Line
     /// <param name="crew">Holds up the signs of the roles.</param>
     public void Show(int total, int under, int white, CrewRow crew, bool atOnce, bool mayChange = true)
     {
-        (this.total, this.under, this.white) = (total, under, white);
+        this.total = total;
+        this.under = under;
+        this.white = white;
+
         var normal = Math.Max(0, total - under - white);
         lbl_normal.Text = normal.ToString(CultureInfo.InvariantCulture);
         lbl_under.Text = under.ToString(CultureInfo.InvariantCulture);
@@ -59,7 +65,12 @@ sealed class RoleCounts : Line
         btn_minus.Enabled = under > Least;
         btn_add.Enabled = under < Most;
         btn_white.On = white > 0;
-        crew.Show([.. Enumerable.Range(0, normal + under + white).Select(i => Member(i, i < normal ? CoverGame.Role.Normal : i < normal + under ? CoverGame.Role.Cover : CoverGame.Role.White))], atOnce);
+
+        crew.Show([.. Enumerable.Range(0, normal + under + white).Select(i => Member(i, RoleAt(i)))], atOnce);
+
+        CoverGame.Role RoleAt(int i) => i < normal ? CoverGame.Role.Normal
+            : i < normal + under ? CoverGame.Role.Cover
+            : CoverGame.Role.White;
     }
 
     static CrewMember Member(int i, CoverGame.Role role) => new(

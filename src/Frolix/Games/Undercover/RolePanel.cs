@@ -9,9 +9,14 @@ sealed class RolePanel : PaperPanel
     /// <param name="control">Changes the number; stands at the lower right.</param>
     public RolePanel(CoverGame.Role role, string key, Label count, params Widget[] control)
     {
-        (Anchor, Width, Grow) = (Anchor.FillLeft, 400, 1);
+        Anchor = Anchor.FillLeft;
+        Width = 400;
+        Grow = 1;
+
         count.FontSize = 110;
-        (count.Heavy, count.Colour, count.Anchor) = (true, Theme.Ink, Anchor.BottomLeft);
+        count.Heavy = true;
+        count.Colour = Theme.Ink;
+        count.Anchor = Anchor.BottomLeft;
 
         Add(new RoleSign(role, 84) { Anchor = Anchor.TopLeft });
         Add(new Label(key)

@@ -22,7 +22,14 @@ sealed class Stamp : Widget
         Role = role;
         Rotation = 4;
         FadesAsOne = true;
-        Add(name = new Label(role switch { CoverGame.Role.Normal => "Cover_Playing_normal", CoverGame.Role.Cover => "Cover_Playing_cover", _ => "Cover_Playing_white" }) { Heavy = true });
+
+        var key = role switch
+        {
+            CoverGame.Role.Normal => "Cover_Playing_normal",
+            CoverGame.Role.Cover => "Cover_Playing_cover",
+            _ => "Cover_Playing_white",
+        };
+        Add(name = new Label(key) { Heavy = true });
     }
 
     public CoverGame.Role Role { get; }

@@ -38,7 +38,8 @@ sealed class WordCard : Pressable, ISurface
     public void Hide()
     {
         Redraw();
-        open = face.Active = false;
+        face.Active = false;
+        open = false;
         back.Active = true;
         turn = default;
         Scale = Vector2.One;
@@ -66,7 +67,8 @@ sealed class WordCard : Pressable, ISurface
         if (turn.Step(seconds, Motion.Scene))
         {
             open = !open;
-            (face.Active, back.Active) = (open, !open);
+            face.Active = open;
+            back.Active = !open;
         }
         Scale = turn.Scale;
         return true;

@@ -63,12 +63,13 @@ sealed class CardTable : Panel
         var columns = (cards + lines - 1) / lines;
         var apart = Math.Min(Size.X / Math.Max(1, columns), Largest * 1.3f);
         var wide = Math.Min(Math.Min(Largest, apart * .85f), Size.Y / lines * .8f / CoverOnlineCard.Tall);
-
         for (var i = 0; i < cards; i++)
         {
             var (line, at) = Math.DivRem(i, columns);
             var inLine = Math.Min(columns, cards - line * columns);
-            PlaceChild((Widget)Children[i], new Vector2((at - (inLine - 1) / 2f) * apart, ((lines - 1) / 2f - line) * Size.Y / 2), new Vector2(wide, wide * CoverOnlineCard.Tall));
+            var x = (at - (inLine - 1) / 2f) * apart;
+            var y = ((lines - 1) / 2f - line) * Size.Y / 2;
+            PlaceChild((Widget)Children[i], new Vector2(x, y), new Vector2(wide, wide * CoverOnlineCard.Tall));
         }
     }
 }

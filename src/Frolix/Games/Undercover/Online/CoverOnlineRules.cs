@@ -81,7 +81,8 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         room.d_playerInfos.Clear();
         foreach (var player in room.d_players.Values.ToArray())
         {
-            (player.left, player.ready) = (player.disconnected, false);
+            player.left = player.disconnected;
+            player.ready = false;
             room.UploadPlayer(player);
         }
         for (var i = 0; i < players.Length; i++)
@@ -201,7 +202,8 @@ sealed class CoverOnlineRules(WolfRoom room) : GameRules(room)
         if (leaders.Length == 1)
         {
             var info = room.PlayerInfo(leaders[0]);
-            (info.is_dead, info.trigger) = (true, result);
+            info.is_dead = true;
+            info.trigger = result;
             room.UploadPlayerInfo(info);
             GoOnWithout(info);
         }

@@ -85,7 +85,13 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 
         lamps.Show([.. room.d_playerInfos.Keys.Select(rules.HasCard)]);
         go_choose.Active = !HasCard;
-        crew.Show([.. room.d_playerInfos.Keys.Select(uid => CrewMember.Of(room.Player(uid).Face()) with { Sign = rules.HasCard(uid) ? "eye-off" : "", SignColour = CoverOnline.Online.Hue.Field })], atOnce: !hasFinishedShowing);
+        crew.Show([.. room.d_playerInfos.Keys.Select(Member)], atOnce: !hasFinishedShowing);
+
+        static CrewMember Member(string uid) => CrewMember.Of(room.Player(uid).Face()) with
+        {
+            Sign = rules.HasCard(uid) ? "eye-off" : "",
+            SignColour = CoverOnline.Online.Hue.Field,
+        };
     }
 
     /// <summary>
@@ -115,7 +121,6 @@ sealed class CoverOnline_ChooseCardComponent : RoomScreen, IRoomScreen
 
         var jobs = room.roomStatus.jobs;
         var job = jobs is { Count: > 0 } && given.param_int < jobs.Count ? jobs[given.param_int] : room.selfPlayerInfo.job;
-
         card.Active = false;
         Card.FlipShow(card, CoverOnline.WordOf(CoverOnline.RoleOf(job)));
         Card.Closed = () =>

@@ -55,8 +55,9 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
     public void Reset()
     {
         Platform.Current.Scene.Sequences.Kill(this);
-        go_card_desc.Active = card_real.IsOpen = false;
+        card_real.IsOpen = false;
         card_real.Word = "";
+        go_card_desc.Active = false;
     }
 
     /// <summary>The card has just been taken from the table.</summary>
@@ -103,7 +104,8 @@ sealed class CoverOnline_GetCardComponent : GenericMenuViewComponent
         card_real.IsOpen = turn >= .5f;
         card_real.Shift = (1 - way) * (go_card_desc.FromWorld(place.WorldPosition) - card_real.Position);
         card_real.Rotation = (1 - way) * place.Rotation;
-        card_real.Scale = (way + (1 - way) * Math.Min(place.Size.X / card_real.Size.X, place.Size.Y / card_real.Size.Y)) * Motion.Turn(turn);
+        var fitting = Math.Min(place.Size.X / card_real.Size.X, place.Size.Y / card_real.Size.Y);
+        card_real.Scale = (way + (1 - way) * fitting) * Motion.Turn(turn);
     }
 
     sealed class CardLayer : Panel, IHued

@@ -35,6 +35,8 @@ partial class CoverOnline_PlayingComponent
         btn_card.Tapped = OpenCard;
         btn_next.Tapped = Next;
         btn_ads.Tapped = () => JobAds.Watch("cover", UpdateDead);
+        btn_ads_jobs.Pressed = ShowAdJobs;
+
         go_confirm = DialogPanel.OnPurpose("CoverOnline_Playing_vote_confirm", "Cover_Playing_btn_confirm", () => { }, harms: true);
         // At once: the dialog may be gone before it has closed.
         go_confirm.Buttons[^1].Tapped = () =>
@@ -42,7 +44,6 @@ partial class CoverOnline_PlayingComponent
             Vote();
             go_confirm.Close();
         };
-        btn_ads_jobs.Pressed = ShowAdJobs;
 
         var top = new TopBar(CoverOnline.Online.Title)
         {
@@ -87,16 +88,20 @@ partial class CoverOnline_PlayingComponent
         var isVote = result == null && room.roomStatus.state is Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve;
         lbl_votes.Active = isVote;
         lbl_votes.Label.Arguments = [$"{rules.Votes().Count}/{room.Alive().Count}"];
+
+        var onlyWatches = !isPlaying && !isCounting && !hasEnded;
+        var meanwhile = room.StateExpired ? "Room_absent" : "CoverOnline_Playing_vote_done_sub";
         lbl_title.Arguments = [$"{result_votes.Count}/{result_votes.Count}"];
         (lbl_title.Key, lbl_sub.Key) =
-            !isPlaying && !isCounting && !hasEnded ? (Own != null ? "Cover_Online_Playing_elim_self" : "Room_sits_out", "")
+            onlyWatches && Own == null ? ("Room_sits_out", "")
+            : onlyWatches ? ("Cover_Online_Playing_elim_self", "")
             : result != null ? ("CoverOnline_Playing_voted", "")
             : room.roomStatus.state == Wolf.StateID.spy_choose_card ? ("Cover_Online_Playing_think", "")
             : !isVote ? ("CoverOnline_Playing_vote", "")
-            : HasVoted ? ("CoverOnline_Playing_vote_done", room.StateExpired ? "Room_absent" : "CoverOnline_Playing_vote_done_sub")
+            : HasVoted ? ("CoverOnline_Playing_vote_done", meanwhile)
             : ("CoverOnline_Playing_vote", "CoverOnline_Playing_vote_sub");
-
         lbl_sub.Active = lbl_sub.Key.Length > 0;
+
         // Whose line was dead when the words were dealt gets one here.
         go_card.Active |= Own != null && !btn_card.Active;
         btn_card.Active = Own != null;

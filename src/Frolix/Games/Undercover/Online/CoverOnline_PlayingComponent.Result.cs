@@ -35,7 +35,10 @@ partial class CoverOnline_PlayingComponent
     {
         if (isCounting && result?.id == ev.id && result.day == ev.day)
             return;
-        (result, isCounting, shown) = (ev, true, Outcome(ev));
+
+        result = ev;
+        isCounting = true;
+        shown = Outcome(ev);
         result_votes = Json.TryRead<List<Wolf.PlayerAction>>(ev.target ?? "", out var read)
             ? [.. read.Where(vote => vote.target != null)]
             : [];
@@ -95,7 +98,9 @@ partial class CoverOnline_PlayingComponent
             });
             return;
         }
-        phase.ShowPlayers(ev.id == Wolf.EventID.spy_resolve_tie ? "Cover_Online_Playing_tie_again" : "Cover_Online_Playing_tie", CoverOnlineRules.Leaders(result_votes.Select(vote => vote.target!)).Select(Face));
+
+        var tie = ev.id == Wolf.EventID.spy_resolve_tie ? "Cover_Online_Playing_tie_again" : "Cover_Online_Playing_tie";
+        phase.ShowPlayers(tie, CoverOnlineRules.Leaders(result_votes.Select(vote => vote.target!)).Select(Face));
         AudioSet.playSFX("ding");
         EndCount();
     }

@@ -37,7 +37,7 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     /// <summary>The final result lies over this screen.</summary>
     static bool IsAtResult => user.menu.HasView(UIView.Cover_Online_Result);
 
-    /// <summary>Knows what this player was also when the room is back in its lobby; null for who came later.</summary>
+    /// <summary>This player's tile knows what they were also while the room is in its lobby; null for who came later.</summary>
     CoverOnline_Playing_Item? Own => d_players.GetValueOrDefault(room.self_uid);
 
     static Wolf.PlayerActionID VoteID =>
@@ -68,8 +68,14 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         d_players.Clear();
         count.Stop();
         confetti.Stop();
-        (round, result, hasEnded, isCounting, sent) = (room.roomStatus.round, null, false, false, default);
+
+        round = room.roomStatus.round;
+        result = null;
+        hasEnded = false;
+        isCounting = false;
+        sent = default;
         shown = Outcome(room.roomStatus.trigger);
+
         go_exit.Active = go_confirm.Active = false;
         ShowPhase();
         go_card.Active = showcard && btn_card.Active;
@@ -113,7 +119,10 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         }
 
         var isNew = shown != Outcome(status.trigger);
-        if ((isNew || result != null) && status.trigger is { id: Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve or Wolf.EventID.spy_resolve_tie or Wolf.EventID.spy_resolve_kill } trigger)
+        if ((isNew || result != null)
+            && status.trigger is { } trigger
+            && trigger.id is Wolf.EventID.spy_kill or Wolf.EventID.spy_resolve
+                or Wolf.EventID.spy_resolve_tie or Wolf.EventID.spy_resolve_kill)
             ShowResult(trigger, animate: isNew);
         else
         {
@@ -162,10 +171,14 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
         {
             if (!d_players.TryGetValue(info.uid, out var tile))
             {
-                grid_players.Add(d_players[info.uid] = tile = new CoverOnline_Playing_Item(info.uid) { Tapped = () => Ask(info.uid) });
-                (tile.Name, tile.IsMe) = (info.uid, info.uid == room.self_uid);
+                tile = new CoverOnline_Playing_Item(info.uid) { Tapped = () => Ask(info.uid) };
+                d_players[info.uid] = tile;
+                grid_players.Add(tile);
+                tile.Name = info.uid;
+                tile.IsMe = info.uid == room.self_uid;
             }
-            (tile.job, tile.IsDead) = (info.job, info.is_dead);
+            tile.job = info.job;
+            tile.IsDead = info.is_dead;
             tile.SetProfileAuto(room.Player(info.uid));
             tile.SetMark(result == null && votes.Exists(vote => vote.uid == info.uid), !info.is_dead && room.IsAbsent(info.uid));
         }
@@ -176,7 +189,8 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
     {
         count.Stop();
         confetti.Stop();
-        (result, isCounting) = (null, false);
+        result = null;
+        isCounting = false;
         // Away from the room the table stays as it was.
         if (room.d_playerInfos.Count == 0)
             return;
@@ -222,9 +236,13 @@ sealed partial class CoverOnline_PlayingComponent : RoomScreen, IPlayingScreen
 
     // ---- the own vote and card
 
-    bool MayVoteFor(string uid) =>
-        result == null && !HasVoted && room.IsAlive(room.self_uid) && room.IsAlive(uid)
-        && (room.roomStatus.state == Wolf.StateID.spy_vote || room.roomStatus.state == Wolf.StateID.spy_resolve && Tied.Contains(uid));
+    bool MayVoteFor(string uid)
+    {
+        if (result != null || HasVoted || !room.IsAlive(room.self_uid) || !room.IsAlive(uid))
+            return false;
+        var state = room.roomStatus.state;
+        return state == Wolf.StateID.spy_vote || state == Wolf.StateID.spy_resolve && Tied.Contains(uid);
+    }
 
     void Ask(string uid)
     {

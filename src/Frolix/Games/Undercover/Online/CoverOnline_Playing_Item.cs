@@ -50,7 +50,8 @@ sealed class CoverOnline_Playing_Item : CoverTile
     /// <summary>Everybody may know the role, because the player is out.</summary>
     public void Reveal(bool on, bool slams = false)
     {
-        reveal_normal = IsOut = on;
+        IsOut = on;
+        reveal_normal = on;
         ShowRole(slams);
     }
 

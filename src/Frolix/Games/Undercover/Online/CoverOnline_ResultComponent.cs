@@ -26,8 +26,9 @@ sealed class CoverOnline_ResultComponent : ResultScreen
     public void Init()
     {
         var room = user.room;
+        var winner = room.roomStatus.target == $"{CoverGame.Role.Cover}" ? CoverGame.Role.Cover : CoverGame.Role.Normal;
         Fill(
-            room.roomStatus.target == $"{CoverGame.Role.Cover}" ? CoverGame.Role.Cover : CoverGame.Role.Normal,
+            winner,
             [
                 .. room.d_playerInfos.Values
                     .Where(info => room.d_players.ContainsKey(info.uid))

@@ -79,8 +79,11 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
             room.UploadSettings(room.settings);
             return;
         }
-        var (isHost, settings) = (room.isHost, room.settings);
-        (lbl_total.Key, lbl_total.Arguments) = (rules.CanStart() ? "Draw_Lobby_players" : "Lobby_too_few", [settings.civs]);
+
+        var isHost = room.isHost;
+        var settings = room.settings;
+        lbl_total.Key = rules.CanStart() ? "Draw_Lobby_players" : "Lobby_too_few";
+        lbl_total.Arguments = [settings.civs];
         roles.Show(settings.civs, settings.spies, settings.whites, crew, atOnce: !hasFinishedShowing, isHost);
 
         btn_white_first.Active = isHost;
@@ -97,7 +100,8 @@ sealed class CoverOnline_SettingComponent() : OnlineSettingComponent(CoverOnline
     {
         if (!room.isHost)
             return;
-        (room.settings.spies, room.settings.whites) = (under, white);
+        room.settings.spies = under;
+        room.settings.whites = white;
         room.UploadSettings(room.settings);
     }
 

@@ -26,11 +26,15 @@ partial class UserDataController
             s.whites = Preferences.GetInt("cover_settings_white");
             s.b_white_no_first = IsSet("cover_settings_white_first");
         }
+
         // Here the civilians' number is that of all players.
         if (s.civs != 0 && s.civs == players)
             return;
+
         var preferred = CoverGame.i_under_preferred;
-        (s.civs, s.spies, s.whites) = (players, players < preferred.Count ? preferred[players] : 4, 0);
+        s.civs = players;
+        s.spies = players < preferred.Count ? preferred[players] : 4;
+        s.whites = 0;
         s.b_white_no_first = IsSet("cover_settings_white_first");
     }
 }

@@ -87,7 +87,9 @@ sealed class VoteCount : Panel
 
         Tween.Fade(ballot, 0, 1, Flight / 8).Play();
         var way = TweenTransformVariant.Begin(ballot, Flight, from, to);
-        (way.animationCurve, way.variant_y, way.randomOffset) = (Ease.Out, 160, 60);
+        way.animationCurve = Ease.Out;
+        way.variant_y = 160;
+        way.randomOffset = 60;
         new Sequence(this, unscaled: true).Wait(Flight).Call(() =>
         {
             ballot.Destroy();

@@ -120,7 +120,8 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
     static string DefaultName(int seat)
     {
         var numbers = user.loc("numbers").Split('/');
-        return user.loc("Cover_Player_n", seat < numbers.Length ? numbers[seat] : (seat + 1).ToString(CultureInfo.InvariantCulture));
+        var number = seat < numbers.Length ? numbers[seat] : (seat + 1).ToString(CultureInfo.InvariantCulture);
+        return user.loc("Cover_Player_n", number);
     }
 
     IEnumerable<CoverGame.Player> Others => CoverGame.Instance.l_players.Where(p => p != Player);
@@ -148,7 +149,9 @@ public sealed class Cover_ChooseCardComponent_v2 : GenericMenuViewComponent
             look = tries % AvatarLook.Backs.Count > 0
                 ? look with { Back = (look.Back + 1) % AvatarLook.Backs.Count }
                 : look with { Body = (look.Body + 1) % AvatarLook.Bodies.Count };
-        (Player.i_spr_head, Player.i_spr_body, Player.i_spr_bg) = (look.Head, look.Body, look.Back);
+        Player.i_spr_head = look.Head;
+        Player.i_spr_body = look.Body;
+        Player.i_spr_bg = look.Back;
         MarkCrew();
     }
 

@@ -38,7 +38,8 @@ public sealed class Cover_SettingsComponent : GenericMenuViewComponent
 
     public Cover_SettingsComponent() => roles = new RoleCounts((under, white) =>
     {
-        (i_under, i_white) = (under, white);
+        i_under = under;
+        i_white = white;
         Refresh();
     });
 

@@ -11,7 +11,8 @@ sealed class CrewWall : PlayerBoard
 
     public CrewWall()
     {
-        (Tile, Gap) = (new(300, 300), Theme.Gap3);
+        Tile = new(300, 300);
+        Gap = Theme.Gap3;
         foreach (var tile in tiles)
         {
             tile.Tapped = () => Chosen?.Invoke(tile.Look);
@@ -45,8 +46,12 @@ sealed class CrewWall : PlayerBoard
             tile.Enabled = true;
         }
         foreach (var look in taken)
-            if (look.Head >= 0 && look.Head != own?.Head)
-                (tiles[look.Head].Look, tiles[look.Head].Enabled) = (look, false);
+        {
+            if (look.Head < 0 || look.Head == own?.Head)
+                continue;
+            tiles[look.Head].Look = look;
+            tiles[look.Head].Enabled = false;
+        }
         if (own is { } shown)
             tiles[shown.Head].Look = shown;
     }

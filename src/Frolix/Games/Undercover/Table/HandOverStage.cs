@@ -14,7 +14,9 @@ sealed class HandOverStage : StagePanel
 
     public HandOverStage(Button next) : base(Theme.Game("undercover"))
     {
-        (next.Anchor, next.Width, next.Height) = (Anchor.Right, 480, 112);
+        next.Anchor = Anchor.Right;
+        next.Width = 480;
+        next.Height = 112;
         Top = new TopBar("ChooseGame_cover") { BackButton = { Icon = "close", Type = nameof(UIBtn.Cover_Exit), Active = true } };
         Counter = new Counter { Children = [lamps = new Row { Anchor = Anchor.TopLeft, Y = 8 }, next] };
     }

@@ -39,8 +39,12 @@ public sealed partial class MenuController
 
     public void Cover_Settings_Next(int total, int cover, int white, bool white_first)
     {
-        (i_cover_total, i_cover_cover, i_cover_white, b_cover_white_first) = (total, cover, white, white_first);
+        i_cover_total = total;
+        i_cover_cover = cover;
+        i_cover_white = white;
+        b_cover_white_first = white_first;
         b_cover_history = true;
+
         StartSoon(() =>
         {
             b_cover_restart = false;

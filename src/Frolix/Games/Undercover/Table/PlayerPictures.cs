@@ -7,6 +7,10 @@ static class PlayerPictures
     extension(Avatar picture)
     {
         /// <summary>Shows a player's photo, or else the animal.</summary>
-        public void Wear(PlayerFace player) => (picture.Photo, picture.Look) = (player.Photo, player.Look);
+        public void Wear(PlayerFace player)
+        {
+            picture.Photo = player.Photo;
+            picture.Look = player.Look;
+        }
     }
 }

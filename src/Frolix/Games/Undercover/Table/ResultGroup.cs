@@ -48,7 +48,10 @@ sealed class ResultGroup : PaperPanel
     public void StepForward(float delay)
     {
         foreach (var player in players.Children.OfType<Unmasked>())
-            player.StepForward(delay += .13f, won);
+        {
+            delay += .13f;
+            player.StepForward(delay, won);
+        }
     }
 
     /// <param name="all">How many played, on all sides.</param>

@@ -25,7 +25,8 @@ sealed class Unmasked : Widget
     /// <param name="won">Winners jump for joy.</param>
     public void StepForward(float delay, bool won)
     {
-        (time, this.won) = (-delay, won);
+        time = -delay;
+        this.won = won;
         name.Alpha = 0;
         StartAnimating();
     }

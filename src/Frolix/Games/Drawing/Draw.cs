@@ -6,7 +6,9 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Drawing;
 
-/// <summary>What the shared screens of online games need to know of the drawing games, which have one entry and one lobby.</summary>
+/// <summary>
+/// What the shared screens of online games need to know of the drawing games, which have one entry and one lobby.
+/// </summary>
 static class Draw
 {
     public static readonly OnlineGame Online = new(Wolf.GameID.draw, "draw", "draw")
@@ -18,7 +20,12 @@ static class Draw
         Setting = UIView.Draw_Setting,
         Playing = UIView.Draw_Playing,
         Back = [(UIView.Draw_Lobby, [UIView.Draw_Setting, UIView.Draw_Result])],
-        Guide = () => [new GuidePage("Draw_guide_1", "draw-1"), new GuidePage("Draw_guide_2", "draw-2"), new GuidePage("Draw_guide_3", "draw-3")],
+        Guide = () =>
+        [
+            new GuidePage("Draw_guide_1", "draw-1"),
+            new GuidePage("Draw_guide_2", "draw-2"),
+            new GuidePage("Draw_guide_3", "draw-3"),
+        ],
         Ended = Wolf.StatusID.draw_end,
         EndState = Wolf.StateID.draw_end,
         KeepsEvents = true,
@@ -30,8 +37,14 @@ static class Draw
             {
                 Values =
                 [
-                    Seconds(30), Seconds(60), Seconds(90), new(-1, "common_no_limit") { Fits = s => !s.b_timeAttack },
-                    new(DrawTime.Custom, "Draw_Setting_btn_custom") { Named = s => s.b_customTime ? ("common_seconds", s.action_time / 1000) : ("Draw_Setting_btn_custom", null) },
+                    Seconds(30), Seconds(60), Seconds(90),
+                    new(-1, "common_no_limit") { Fits = s => !s.b_timeAttack },
+                    new(DrawTime.Custom, "Draw_Setting_btn_custom")
+                    {
+                        Named = s => s.b_customTime
+                            ? ("common_seconds", s.action_time / 1000)
+                            : ("Draw_Setting_btn_custom", null),
+                    },
                 ],
                 Picture = () => new DrawTime(),
             },
@@ -67,7 +80,13 @@ static class Draw
             _ => UIView.None,
         },
         Back = [(UIView.Draw_Lobby, [UIView.Draw_Phone_Setting, UIView.Draw_Phone_Result])],
-        Guide = () => [new GuidePage("DrawPhone_guide_1", "relay-1"), new GuidePage("DrawPhone_guide_2", "relay-2"), new GuidePage("DrawPhone_guide_3", "relay-3"), new GuidePage("DrawPhone_guide_4", "relay-4")],
+        Guide = () =>
+        [
+            new GuidePage("DrawPhone_guide_1", "relay-1"),
+            new GuidePage("DrawPhone_guide_2", "relay-2"),
+            new GuidePage("DrawPhone_guide_3", "relay-3"),
+            new GuidePage("DrawPhone_guide_4", "relay-4"),
+        ],
         Status = "draw_status",
         Ended = Wolf.StatusID.draw_phone_end,
         EndState = Wolf.StateID.draw_phone_result,

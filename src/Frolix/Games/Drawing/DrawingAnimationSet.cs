@@ -61,7 +61,9 @@ public sealed class DrawingAnimationSet : Widget
     {
         Reset();
         new Sequence(this)
-            .Run(Come, t => MovePen(Vector2.Lerp(RestingPlace, line.First(), 1 - MathF.Cos(t * MathF.PI / 2))), begin: () => resting = false)
+            .Run(
+                Come, t => MovePen(Vector2.Lerp(RestingPlace, line.First(), 1 - MathF.Cos(t * MathF.PI / 2))),
+                begin: () => resting = false)
             .Run(Trace, t =>
             {
                 line.Animate(t, force: false);

@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Frolix.Games.Drawing;
 
 /// <summary>
-/// A line drawing that can be shown half drawn, with the place where the pen then is. It comes from the first path of a picture in
-/// assets/drawing; each part of the path is a stroke.
+/// A line drawing that can be shown half drawn, with the place where the pen then is. It comes from the first path of a
+/// picture in assets/drawing; each part of the path is a stroke.
 /// </summary>
 public sealed class LineDrawing : Widget
 {
@@ -19,7 +19,8 @@ public sealed class LineDrawing : Widget
     readonly List<List<Vector2>> points = [];
     readonly List<AnimationFrame> frames = [];
     readonly SKRect box;
-    int lastFrame = -1, lastFill;
+    int lastFrame = -1;
+    int lastFill;
 
     public LineDrawing(string name)
     {
@@ -56,6 +57,7 @@ public sealed class LineDrawing : Widget
     {
         using var strokes = new SKPathMeasure(path);
         do
+        {
             for (var at = 0f; ; at += distance)
             {
                 var point = strokes.GetPosition(Math.Min(at, strokes.Length));
@@ -63,6 +65,7 @@ public sealed class LineDrawing : Widget
                 if (at >= strokes.Length)
                     break;
             }
+        }
         while (strokes.NextContour());
     }
 
@@ -83,6 +86,7 @@ public sealed class LineDrawing : Widget
                 count++;
                 continue;
             }
+
             points[^1].Add(point);
             frames.Add(new AnimationFrame(count++, point));
         }
@@ -115,6 +119,7 @@ public sealed class LineDrawing : Widget
         p.Canvas.Translate(Size.X / 2, Size.Y / 2);
         p.Canvas.Scale(Ratio);
         p.Canvas.Translate(-box.MidX, -box.MidY);
+
         var left = lastFill;
         foreach (var stroke in points)
         {

@@ -8,8 +8,8 @@ using SkiaSharp;
 namespace Frolix.Games.Drawing;
 
 /// <summary>
-/// The pens of the drawing games for a counter that begins at <see cref="Theme.TrayTop"/>: colours, width, and a way to take a stroke back.
-/// What was chosen stays from one drawing to the next.
+/// The pens of the drawing games for a counter that begins at <see cref="Theme.TrayTop"/>: colours, width, and a way to
+/// take a stroke back. What was chosen stays from one drawing to the next.
 /// </summary>
 sealed class PenTray : Widget
 {
@@ -35,11 +35,20 @@ sealed class PenTray : Widget
     public PenTray(WolfRoom_BoardController board)
     {
         this.board = board;
-        btn_colors = [.. colors.Select((colour, i) => new Pen(colour, isEraser: i == colors.Length - 1) { Name = $"pen_{i}", Tapped = () => Choose(i) })];
+        btn_colors =
+        [
+            .. colors.Select((colour, i) => new Pen(colour, isEraser: i == colors.Length - 1)
+            {
+                Name = $"pen_{i}",
+                Tapped = () => Choose(i),
+            }),
+        ];
         btn_undo = new IconButton("undo", ButtonKind.Paper, Undo) { Name = "undo", Tapped = board.Undo };
         sld_thick.Changed = _ => UpdateBrushLine();
+
         foreach (var child in (Widget[])[.. btn_colors, sld_thick, spr_brush, btn_undo])
             Add(child);
+
         // The key that takes back elsewhere does so here too.
         Add(new KeyListener(key =>
         {
@@ -49,7 +58,10 @@ sealed class PenTray : Widget
         Add(new InkNote());
     }
 
-    /// <summary>Starts a game with the first pen, of this width between 0 and 1. A board takes pens only while its player draws on it, so call <see cref="Apply"/> then.</summary>
+    /// <summary>
+    /// Starts a game with the first pen, of this width between 0 and 1.
+    /// A board takes pens only while its player draws on it, so call <see cref="Apply"/> then.
+    /// </summary>
     public void Init(float thick)
     {
         chosen = 0;
@@ -82,13 +94,15 @@ sealed class PenTray : Widget
 
     protected override bool IsDrawn => false;
 
-    protected override Vector2 MeasureContent() => new((PerRow - 1) * Apart + PenSize + 56 + SliderWidth + 24 + PenDot.Most + 28 + Undo, Apart + PenSize);
+    protected override Vector2 MeasureContent() =>
+        new((PerRow - 1) * Apart + PenSize + 56 + SliderWidth + 24 + PenDot.Most + 28 + Undo, Apart + PenSize);
 
     protected override void ArrangeChildren()
     {
         var left = -Size.X / 2;
         for (var i = 0; i < btn_colors.Length; i++)
             PlaceChild(btn_colors[i], new Vector2(left + PenSize / 2 + i % PerRow * Apart, Apart / 2 - i / PerRow * Apart), new Vector2(PenSize));
+
         left += (PerRow - 1) * Apart + PenSize + 56;
         Next(sld_thick, SliderWidth, sld_thick.Height, 24);
         Next(spr_brush, PenDot.Most, PenDot.Most, 28);
@@ -101,7 +115,9 @@ sealed class PenTray : Widget
         }
     }
 
-    /// <summary>Tells who draws that the server has no room for more. Once for each drawing: strokes are sent several times a second.</summary>
+    /// <summary>
+    /// Tells who draws that the server has no room for more. Once for each drawing: strokes are sent several times a second.
+    /// </summary>
     sealed class InkNote : Component
     {
         // The service may end before the tray.
@@ -143,7 +159,8 @@ sealed class PenTray : Widget
 
         protected override void Draw(Painter p)
         {
-            float middle = Size.X / 2, radius = middle * (1 - .08f * Pressing + .04f * Pointing);
+            var middle = Size.X / 2;
+            var radius = middle * (1 - .08f * Pressing + .04f * Pointing);
             if (isChosen)
                 p.Dot(middle, middle, radius + 9, Theme.Yolk);
             p.Dot(middle, middle, radius, Theme.White);

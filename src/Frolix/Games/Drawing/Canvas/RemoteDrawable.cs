@@ -6,8 +6,9 @@ using SkiaSharp;
 namespace Frolix.Games.Drawing;
 
 /// <summary>
-/// The sheet of paper on which a drawing is made or watched, twice as wide as high. The pen follows every move of the pointer, however
-/// many come in a frame; only what it touches is drawn anew. Share it by a <see cref="Room.WolfRoom_BoardController"/>.
+/// The sheet of paper on which a drawing is made or watched, twice as wide as high.
+/// The pen follows every move of the pointer, however many come in a frame; only what it touches is drawn anew.
+/// Share it by a <see cref="Room.WolfRoom_BoardController"/>.
 /// </summary>
 public sealed class RemoteDrawable : Widget, IBoardCanvas
 {
@@ -172,7 +173,10 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
             previous_drag_position = null;
             return;
         }
-        SKPointI to = new((int)MathF.Round(at.X, MidpointRounding.ToEven), (int)MathF.Round(Drawing.Height - at.Y, MidpointRounding.ToEven));
+
+        SKPointI to = new(
+            (int)MathF.Round(at.X, MidpointRounding.ToEven),
+            (int)MathF.Round(Drawing.Height - at.Y, MidpointRounding.ToEven));
         var step = Drawing.PenBrush(previous_drag_position ?? to, to);
         previous_drag_position = to;
         ApplyMarkedPixelChanges();
@@ -187,7 +191,10 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
             p.Ledge(Size.X, Size.Y, Theme.PanelRadius, Theme.PanelLedgeHeight, Theme.PanelLedge);
     }
 
-    /// <summary>A sheet needs much memory: it is there when the sheet comes into view, and given back when it goes blank, and with the widget.</summary>
+    /// <summary>
+    /// A sheet needs much memory: it is there when the sheet comes into view,
+    /// and given back when it goes blank, and with the widget.
+    /// </summary>
     sealed class Memory : Component
     {
         RemoteDrawable Sheet => (RemoteDrawable)Object;
@@ -230,7 +237,8 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
             set => Change(ref radius, value);
         }
 
-        protected override Vector2 MeasureContent() => new((2 * radius + 1) * Parent!.FindUp<RemoteDrawable>()!.Size.X / Drawable.SheetWidth);
+        protected override Vector2 MeasureContent() =>
+            new((2 * radius + 1) * Parent!.FindUp<RemoteDrawable>()!.Size.X / Drawable.SheetWidth);
 
         protected override bool Animate(float seconds)
         {

@@ -26,7 +26,8 @@ public sealed class DrawController : CategoryListController<string>
     public List<string> GetPhrases(List<string> keys) => Pick(keys) is { Count: > 0 } words ? words : ["NO WORDS"];
 
     /// <summary>About as many words as asked for, the same number of each category.</summary>
-    public List<string> GetPhrasesBalanced(List<string> keys, List<string> exclude, int size) => PickBalanced(keys, exclude, size / keys.Count);
+    public List<string> GetPhrasesBalanced(List<string> keys, List<string> exclude, int size) =>
+        PickBalanced(keys, exclude, size / keys.Count);
 
     protected override bool TryRead(ReadOnlySpan<string> cells, out string word)
     {

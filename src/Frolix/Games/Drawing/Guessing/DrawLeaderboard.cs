@@ -15,7 +15,8 @@ sealed class DrawLeaderboard : Widget
 
     readonly Dictionary<string, DrawPlayingItem> items = [];
     string[] ranking = [];
-    int page, perPage = 8;
+    int page;
+    int perPage = 8;
     double begun;
 
     public DrawLeaderboard() => Anchor = Anchor.FillRight;
@@ -43,8 +44,10 @@ sealed class DrawLeaderboard : Widget
     public void Begin() => begun = Clocks.RealTime;
 
     /// <summary>Everybody who plays or has scored.</summary>
-    static IEnumerable<string> Players => DrawCrew.Players.Concat(room.roomStatus.answers.SelectMany(answer => (string?[])[answer.uid, answer.target]))
-        .Where(uid => !string.IsNullOrEmpty(uid)).Distinct()!;
+    static IEnumerable<string> Players => DrawCrew.Players
+        .Concat(room.roomStatus.answers.SelectMany(answer => (string?[])[answer.uid, answer.target]))
+        .Where(uid => !string.IsNullOrEmpty(uid))
+        .Distinct()!;
 
     /// <param name="drawer">Whose turn it is; empty for nobody's.</param>
     public void Show(string drawer = "")
@@ -57,6 +60,7 @@ sealed class DrawLeaderboard : Widget
             item.SetScore(rules.DrawScore(uid));
             item.SetPlay(uid == drawer);
         }
+
         string[] order = [.. items.Keys.OrderByDescending(rules.DrawScore)];
         if (!order.SequenceEqual(ranking))
             Arrange(order);
@@ -74,7 +78,10 @@ sealed class DrawLeaderboard : Widget
     /// <summary>Those whose place changes move there.</summary>
     void Arrange(string[] order)
     {
-        var before = items.Where(item => item.Value.IsActive && item.Value.Size.Y > 0).ToDictionary(item => item.Key, item => item.Value.Position);
+        var before = items
+            .Where(item => item.Value.IsActive && item.Value.Size.Y > 0)
+            .ToDictionary(item => item.Key, item => item.Value.Position);
+
         ranking = order;
         for (var i = 0; i < order.Length; i++)
         {
@@ -100,6 +107,7 @@ sealed class DrawLeaderboard : Widget
             for (var i = 0; i < ranking.Length; i++)
                 items[ranking[i]].Active = i / perPage == page;
         }
+
         for (var i = 0; i < ranking.Length; i++)
             PlaceChild(items[ranking[i]], PlaceOf(i), new Vector2(Size.X, Apart - Gap));
         Redraw();

@@ -4,8 +4,8 @@ using Frolix.Services;
 namespace Frolix.Games.Drawing.Guessing;
 
 /// <summary>
-/// The music of time attack, put together from eight clips of one length so that it ends with the drawer's time: four that go round, and
-/// four that lead to the end. It stands still while the drawer's clock does.
+/// The music of time attack, put together from eight clips of one length so that it ends with the drawer's time: four that
+/// go round, and four that lead to the end. It stands still while the drawer's clock does.
 /// </summary>
 sealed class DrawMusic
 {
@@ -28,7 +28,14 @@ sealed class DrawMusic
     public DrawMusic(Mixer mixer)
     {
         this.mixer = mixer;
-        audioClips = [.. Enumerable.Range(0, Clips).Select(i => new SoundSource(mixer, "group_draw") { Clip = AudioSet.getBGM($"draw_{i}"), Volume = 0 })];
+        audioClips =
+        [
+            .. Enumerable.Range(0, Clips).Select(i => new SoundSource(mixer, "group_draw")
+            {
+                Clip = AudioSet.getBGM($"draw_{i}"),
+                Volume = 0,
+            }),
+        ];
     }
 
     internal IReadOnlyList<SoundSource> audioClips { get; }
@@ -58,6 +65,7 @@ sealed class DrawMusic
         if (left > lastLeft + 1)
             Stop();
         lastLeft = left ?? double.NegativeInfinity;
+
         foreach (var source in audioClips)
             source.Volume += ((left == null ? 0 : volume) - source.Volume) * Math.Min(1, clipRollOff * delta);
         if (left == null)
@@ -67,6 +75,7 @@ sealed class DrawMusic
                 Stop();
             return;
         }
+
         Hold(isPaused);
         if (isPaused)
             return;
@@ -98,6 +107,7 @@ sealed class DrawMusic
             var count = (int)Math.Round((left - (clipEndTime - mixer.Time)) / length);
             if (count <= 0)
                 return;
+
             var source = audioClips[ClipOf(count - 1)];
             source.Pitch = pitch;
             source.PlayAt(clipEndTime);
@@ -126,6 +136,7 @@ sealed class DrawMusic
                     source.Stop();
             return;
         }
+
         var (since, passed) = (pausedAt!.Value, now - pausedAt.Value);
         pausedAt = null;
         clipEndTime += passed;

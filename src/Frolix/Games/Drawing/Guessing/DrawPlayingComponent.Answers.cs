@@ -12,7 +12,9 @@ partial class DrawPlayingComponent
     /// <summary>Seconds for which buttons rest while an answer is on its way to the server.</summary>
     const double Patience = 3;
 
-    /// <summary>Seconds until a drawer may skip the next word, and until somebody whose answer was wrong may give another.</summary>
+    /// <summary>
+    /// Seconds until a drawer may skip the next word, and until somebody whose answer was wrong may give another.
+    /// </summary>
     const double SkipWait = 3, AnswerWait = 5;
 
     readonly PlayerPicks picks = new();
@@ -32,19 +34,45 @@ partial class DrawPlayingComponent
     {
         dialog_Answer = new DialogPanel
         {
-            Active = false, Extra = reveal, Moment = DialogPanel.Always, Components = [new OwnsBack(top)],
+            Active = false, Extra = reveal,
+            Moment = DialogPanel.Always, Components = [new OwnsBack(top)],
             Buttons = [new Button(ButtonKind.Primary, "common_btn_next", back: true) { Tapped = () => dialog_Answer.Close() }],
         };
         dialog_Answer.Insert(0, confetti);
-        dialog_Give = Ask(top, "Draw_playing_dialog_pass", Cancel(() => dialog_Give.Close()),
+
+        dialog_Give = Ask(
+            top, "Draw_playing_dialog_pass",
+            Cancel(() => dialog_Give.Close()),
             new PrimaryButton("Draw_Playing_btn_forfeit") { Tapped = () => Decide(Wolf.PlayerActionID.draw_skip) });
-        dialog_Vote = Ask(top, "Draw_Playing_vote", btn_vote_close = Cancel(() => dialog_Vote.Close()),
-            btn_vote_nobody = new SoftButton("Draw_Playing_btn_vote_skip") { Tapped = () => Decide(Wolf.PlayerActionID.draw_skip) }, picks);
-        dialog_Vote_To = Ask(top, "Draw_Playing_vote_to", Cancel(() => dialog_Vote_To.Close(() => Open(dialog_Vote))),
-            new PrimaryButton("Draw_Playing_btn_give", "check") { Tapped = () => Decide(Wolf.PlayerActionID.draw_score, candidate) });
-        dialog_Decision = Ask(top, "Draw_Playing_decision",
-            new SoftButton("Draw_Playing_btn_wrong", "close") { Tapped = () => Decide(Wolf.PlayerActionID.draw_answer_wrong, room.roomStatus.answering) },
-            new GoodButton("Draw_Playing_btn_right", "check") { Tapped = () => Decide(Wolf.PlayerActionID.draw_score, room.roomStatus.answering) });
+
+        dialog_Vote = Ask(
+            top, "Draw_Playing_vote",
+            btn_vote_close = Cancel(() => dialog_Vote.Close()),
+            btn_vote_nobody = new SoftButton("Draw_Playing_btn_vote_skip")
+            {
+                Tapped = () => Decide(Wolf.PlayerActionID.draw_skip),
+            },
+            picks);
+
+        dialog_Vote_To = Ask(
+            top, "Draw_Playing_vote_to",
+            Cancel(() => dialog_Vote_To.Close(() => Open(dialog_Vote))),
+            new PrimaryButton("Draw_Playing_btn_give", "check")
+            {
+                Tapped = () => Decide(Wolf.PlayerActionID.draw_score, candidate),
+            });
+
+        dialog_Decision = Ask(
+            top, "Draw_Playing_decision",
+            new SoftButton("Draw_Playing_btn_wrong", "close")
+            {
+                Tapped = () => Decide(Wolf.PlayerActionID.draw_answer_wrong, room.roomStatus.answering),
+            },
+            new GoodButton("Draw_Playing_btn_right", "check")
+            {
+                Tapped = () => Decide(Wolf.PlayerActionID.draw_score, room.roomStatus.answering),
+            });
+
         return [dialog_Vote, dialog_Vote_To, dialog_Give, dialog_Decision, dialog_Answer];
 
         static Button Cancel(Action close) => new(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = close };
@@ -67,7 +95,9 @@ partial class DrawPlayingComponent
                 dialog.Close();
     }
 
-    /// <summary>Sends what the player has decided. The question stays until the server has the answer, so that it can be given again.</summary>
+    /// <summary>
+    /// Sends what the player has decided. The question stays until the server has the answer, so that it can be given again.
+    /// </summary>
     void Decide(Wolf.PlayerActionID id, string? target = null)
     {
         if (Clocks.RealTime < restsUntil)
@@ -87,12 +117,16 @@ partial class DrawPlayingComponent
     void AskToSkip()
     {
         CloseDialogs();
-        (dialog_Give.Label.Key, dialog_Give.Message.Key) = room.settings.b_timeAttack ? ("Draw_playing_dialog_skip", "") : ("Draw_playing_dialog_pass", "Draw_playing_dialog_pass_desc");
+        (dialog_Give.Label.Key, dialog_Give.Message.Key) = room.settings.b_timeAttack
+            ? ("Draw_playing_dialog_skip", "")
+            : ("Draw_playing_dialog_pass", "Draw_playing_dialog_pass_desc");
         dialog_Give.Buttons[^1].Label.Key = btn_skip.Label.Key;
         Open(dialog_Give);
     }
 
-    static IEnumerable<Wolf.Player> Guessers => room.d_playerInfos.Keys.Where(uid => uid != room.self_uid && !room.Player(uid).left).Select(room.Player);
+    static IEnumerable<Wolf.Player> Guessers => room.d_playerInfos.Keys
+        .Where(uid => uid != room.self_uid && !room.Player(uid).left)
+        .Select(room.Player);
 
     /// <param name="mustChoose">The time is up: only an answer closes the list.</param>
     void OpenVote(bool mustChoose)
@@ -100,7 +134,9 @@ partial class DrawPlayingComponent
         CloseDialogs();
         picks.Active = Guessers.Any();
         dialog_Vote.Label.Key = picks.Active ? "Draw_Playing_vote" : "Draw_Playing_alone";
-        (btn_vote_nobody.Kind, btn_vote_nobody.Label.Key) = picks.Active ? (ButtonKind.Soft, "Draw_Playing_btn_vote_skip") : (ButtonKind.Primary, "common_btn_next");
+        (btn_vote_nobody.Kind, btn_vote_nobody.Label.Key) = picks.Active
+            ? (ButtonKind.Soft, "Draw_Playing_btn_vote_skip")
+            : (ButtonKind.Primary, "common_btn_next");
         picks.Show(Guessers, player =>
         {
             candidate = player.uid;
@@ -108,6 +144,7 @@ partial class DrawPlayingComponent
             dialog_Vote_To.Arguments = [player.Face()];
             Open(dialog_Vote_To);
         });
+
         dialog_Vote.Resize(Math.Max(1080, picks.Wide + 150), float.NaN, Theme.Lead);
         (btn_vote_close.Active, btn_vote_nobody.Active) = (!mustChoose, mustChoose);
         Open(dialog_Vote);
@@ -132,6 +169,7 @@ partial class DrawPlayingComponent
         if (answering != lastAnswering && answering.Length > 0)
             AudioSet.playSFX("ding");
         lastAnswering = answering;
+
         var isAsked = IsOnBoard && room.settings.b_sayAnswer && IsAnswering && rules.IsDrawing();
         if (isAsked && !dialog_Decision.Active && HasDecidedNothing)
         {
@@ -154,12 +192,14 @@ partial class DrawPlayingComponent
             if (dialog.Active)
                 foreach (var button in dialog.Buttons)
                     button.Enabled = !rests || dialog == dialog_Answer;
+
         UpdateAnswering();
         var isDrawing = IsOnBoard && rules.IsDrawing();
         if (isDrawing && room.roomStatus.state == Wolf.StateID.drawing_timeout && !room.settings.b_sayAnswer && !room.StateExpired && !rests && !IsDeciding && HasDecidedNothing)
             OpenVote(mustChoose: true);
         else if (dialog_Vote.Active && picks.Active != Guessers.Any())
             OpenVote(mustChoose: btn_vote_nobody.Active);
+
         if (isDrawing)
             room.SetSelfPlayerPause(IsDeciding);
         ShowWait(btn_skip, SkipKey, f_skip_wait, rests);
@@ -188,8 +228,12 @@ partial class DrawPlayingComponent
             if (roomEvent.target == room.self_uid)
                 f_answer_wait = Clocks.RealTime + AnswerWait;
         }
-        else if (roomEvent.id == Wolf.EventID.draw_result && Json.TryRead(roomEvent.target ?? "", out Wolf.DrawResult_Data? result) && result?.answer != null)
+        else if (roomEvent.id == Wolf.EventID.draw_result
+            && Json.TryRead(roomEvent.target ?? "", out Wolf.DrawResult_Data? result)
+            && result?.answer != null)
+        {
             Reveal(result);
+        }
     }
 
     /// <summary>The word is told. In time attack the drawer is already at the next one, so nothing may lie over it.</summary>
@@ -198,16 +242,21 @@ partial class DrawPlayingComponent
         user.draw.AddPlayed(result.answer!);
         var isScored = result.type == Wolf.DrawResult_Type.SCORE;
         AudioSet.playSFX(isScored ? "correct" : "card_flip");
+
         if (room.settings.b_timeAttack)
         {
             if (IsOnBoard && rules.IsDrawing())
                 return;
             var guesser = DrawCrew.Find(result.target ?? "");
-            var note = isScored ? Note("Draw_Playing_note_score", guesser.name, result.answer) : Note("Draw_Playing_answer", result.answer);
+
+            var note = isScored
+                ? Note("Draw_Playing_note_score", guesser.name, result.answer)
+                : Note("Draw_Playing_answer", result.answer);
             if (isScored)
                 note.Player = guesser.Face();
             return;
         }
+
         dialog_Answer.Label.Key = "Draw_Playing_answer";
         dialog_Answer.Arguments = [result.answer];
         reveal.Show(PictureOf(result.id ?? ""), isScored ? result : null);

@@ -35,16 +35,33 @@ partial class DrawPlayingComponent
             Back = OnBack,
             Right = [VoiceButtons.ForGames(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
-        go_on = DialogPanel.OnPurpose("Draw_Playing_go_on", "Room_btn_go_on", () => room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_disconnect));
+
+        go_on = DialogPanel.OnPurpose(
+            "Draw_Playing_go_on", "Room_btn_go_on",
+            () => room.SetSelfPlayerAction(Wolf.PlayerActionID.draw_disconnect));
         // Also when the drawer has come to life.
         go_on.Moment = () => QuestionMoment is { } now ? (now, btn_go_on.Active) : null;
+
         return new StagePanel(Drawing.Draw.Online.Hue)
         {
             Glow = new(-320, 560),
             Top = top,
-            Content = [sheet, new Panel { Anchor = Anchor.Left, Width = SheetWidth, Height = SheetHeight, Children = [go_loading] }, page_Ready, page_End, leaderboard],
+            Content =
+            [
+                sheet,
+                new Panel { Anchor = Anchor.Left, Width = SheetWidth, Height = SheetHeight, Children = [go_loading] },
+                page_Ready,
+                page_End,
+                leaderboard,
+            ],
             Counter = new Counter(Theme.TrayTop) { Children = [go_tools = Tools(), go_watching = Watching()] },
-            Children = [lbl_topic, .. Dialogs(top), go_on, go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc")],
+            Children =
+            [
+                lbl_topic,
+                .. Dialogs(top),
+                go_on,
+                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc"),
+            ],
             Components = [board],
         };
     }
@@ -56,8 +73,16 @@ partial class DrawPlayingComponent
         [
             pens,
             new Widget { Grow = 1 },
-            btn_skip = new GhostButton("Draw_Playing_btn_forfeit") { Height = 112, FontSize = Theme.Lead, Tapped = AskToSkip },
-            btn_score = new PrimaryButton("Draw_Playing_btn_score", "check") { Width = 372, Height = 112, Tapped = () => OpenVote(mustChoose: false) },
+            btn_skip = new GhostButton("Draw_Playing_btn_forfeit")
+            {
+                Height = 112, FontSize = Theme.Lead,
+                Tapped = AskToSkip,
+            },
+            btn_score = new PrimaryButton("Draw_Playing_btn_score", "check")
+            {
+                Width = 372, Height = 112,
+                Tapped = () => OpenVote(mustChoose: false),
+            },
         ],
     };
 
@@ -71,14 +96,38 @@ partial class DrawPlayingComponent
                 Grow = 1, Gap = 0, Align = 0,
                 Children =
                 [
-                    lbl_say = new PlayerText { Anchor = Anchor.FillMiddle, FontSize = Theme.H2, LeastSize = Theme.H3, Align = TextAlign.Left },
-                    go_next = lbl_next = new PlayerText("Draw_Playing_next") { Anchor = Anchor.FillMiddle, FontSize = Theme.Body, Align = TextAlign.Left },
+                    lbl_say = new PlayerText
+                    {
+                        Anchor = Anchor.FillMiddle,
+                        FontSize = Theme.H2, LeastSize = Theme.H3, Align = TextAlign.Left,
+                    },
+                    go_next = lbl_next = new PlayerText("Draw_Playing_next")
+                    {
+                        Anchor = Anchor.FillMiddle,
+                        FontSize = Theme.Body, Align = TextAlign.Left,
+                    },
                 ],
             },
-            btn_go_on = new PaperButton("Room_btn_go_on", "play") { Height = 112, Tapped = GoOn },
-            btn_start = new PrimaryButton("Draw_Playing_btn_ready", "pencil") { Width = 430, Height = 112, Tapped = () => Decide(Wolf.PlayerActionID.draw_ready) },
-            btn_answer = new PrimaryButton("Draw_Playing_btn_answer", "vote") { Width = 430, Height = 150, Tapped = Answer },
-            btn_next = new PrimaryButton("Draw_Playing_btn_gallery", "eye") { Width = 430, Height = 112, Tapped = () => user.menu.SwitchView(UIView.Draw_Result) },
+            btn_go_on = new PaperButton("Room_btn_go_on", "play")
+            {
+                Height = 112,
+                Tapped = GoOn,
+            },
+            btn_start = new PrimaryButton("Draw_Playing_btn_ready", "pencil")
+            {
+                Width = 430, Height = 112,
+                Tapped = () => Decide(Wolf.PlayerActionID.draw_ready),
+            },
+            btn_answer = new PrimaryButton("Draw_Playing_btn_answer", "vote")
+            {
+                Width = 430, Height = 150,
+                Tapped = Answer,
+            },
+            btn_next = new PrimaryButton("Draw_Playing_btn_gallery", "eye")
+            {
+                Width = 430, Height = 112,
+                Tapped = () => user.menu.SwitchView(UIView.Draw_Result),
+            },
         ],
     };
 }

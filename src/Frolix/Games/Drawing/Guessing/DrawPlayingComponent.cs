@@ -8,8 +8,8 @@ using SkiaSharp;
 namespace Frolix.Games.Drawing.Guessing;
 
 /// <summary>
-/// Draw and guess: one draws on a board that everybody sees, the others shout. The screen shows the page for the player's part in the
-/// room's state; the host's rules decide what follows.
+/// Draw and guess: one draws on a board that everybody sees, the others shout. The screen shows the page for the player's
+/// part in the room's state; the host's rules decide what follows.
 /// </summary>
 sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 {
@@ -47,7 +47,8 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     bool IsAtEnd => lastState.State == Wolf.StateID.draw_end && lastState.Room == room.ID;
 
     /// <summary>The winners stay until the player leaves them, whatever the others do.</summary>
-    protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.playing or Wolf.StatusID.draw_end || status == Wolf.StatusID.waiting && IsAtEnd;
+    protected override bool Suits(Wolf.StatusID status) =>
+        status is Wolf.StatusID.playing or Wolf.StatusID.draw_end || status == Wolf.StatusID.waiting && IsAtEnd;
 
     protected override bool IsResult => page_End.Active;
 
@@ -66,14 +67,17 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     {
         // Whoever becomes the host deals the words.
         user.regions.SetDrawEntry(room.settings.locale);
+
         go_exit.Active = false;
         foreach (var dialog in AllDialogs)
             dialog.Active = false;
         (restsUntil, f_skip_wait, f_answer_wait) = (0, 0, 0);
+
         playing = room.roomStatus.status == Wolf.StatusID.playing;
         music.Stop();
         leaderboard.Init();
         pens.Init(.5f);
+
         board.Close();
         Forget();
         lastState = default;
@@ -105,11 +109,13 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     {
         var status = room.roomStatus;
         leaderboard.Show(status.state == Wolf.StateID.draw_end ? "" : Drawer);
+
         var state = (room.ID, status.round, status.state, status.day);
         if (state == lastState)
             return;
         var isNewPart = lastState.State != status.state;
         lastState = state;
+
         sheet.Active = IsOnBoard;
         page_Ready.Active = status.state == Wolf.StateID.draw_start;
         page_End.Active = status.state == Wolf.StateID.draw_end;
@@ -140,6 +146,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         (go_tools.Active, go_watching.Active) = (isDrawing, !isDrawing);
         lbl_topic.Active = isDrawing;
         lbl_topic.Topic = isDrawing ? rules.CurrentTopic() : "";
+
         btn_score.Active = !room.settings.b_sayAnswer;
         btn_start.Active = state == Wolf.StateID.draw_start && isMine;
         btn_answer.Active = state == Wolf.StateID.drawing && room.settings.b_sayAnswer;
@@ -159,6 +166,7 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             _ when room.settings.b_sayAnswer => ("Draw_Playing_watching_buzz", [drawer.Face()]),
             _ => ((string, object?[]))(room.CurrentPlayerPaused ? "Draw_Playing_deciding" : "Draw_Playing_watching", [drawer.Face()]),
         };
+
         go_next.Active = IsOnBoard && room.NextPID() > 0 && !room.IsAbsent(room.UID(room.NextPID()));
         if (go_next.Active)
             lbl_next.Arguments = [DrawCrew.Find(room.UID(room.NextPID())).Face()];
@@ -203,32 +211,43 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         if (!isShowing || room.HasLeft())
             return;
         leaderboard.Step();
+
         // The last word comes first.
         if (page_End.Active && !dialog_Answer.Active && page_End.Cheer())
         {
             HoldTaps();
             leaderboard.Begin();
         }
+
         StepAnswers();
         StepIdle();
         StepMusic();
         if (IsOnBoard && rules.IsDrawing())
-            sheet.locked = room.roomStatus.state == Wolf.StateID.drawing_timeout || go_exit.Active || AllDialogs.Any(dialog => dialog.Active);
+        {
+            sheet.locked = room.roomStatus.state == Wolf.StateID.drawing_timeout
+                || go_exit.Active
+                || AllDialogs.Any(dialog => dialog.Active);
+        }
         board.OnUpdate();
         go_loading.Active = IsOnBoard && board.IsCatchingUp;
+
         // Without a limit there may still be one for a drawer who is gone.
         var isWaiting = room.StateExpired && !room.roomStatus.state_ended && room.roomStatus.state != Wolf.StateID.draw_end;
         timer.Active = isWaiting || !room.IsActionNoTimeLimit && IsOnBoard;
         timer.Seconds = isWaiting ? (int)Math.Ceiling(room.TimeLeft / 1000.0)
-            : room.roomStatus.state == Wolf.StateID.drawing_timeout ? 0 : (int)Math.Ceiling(room.TimeLeftForCurrentPlayer / 1000.0);
+            : room.roomStatus.state == Wolf.StateID.drawing_timeout ? 0
+            : (int)Math.Ceiling(room.TimeLeftForCurrentPlayer / 1000.0);
     }
 
-    /// <summary>Lets the host go on when the drawer is gone, or has shown no sign of life for a while and no clock ends the turn.</summary>
+    /// <summary>
+    /// Lets the host go on when the drawer is gone, or has shown no sign of life for a while and no clock ends the turn.
+    /// </summary>
     void StepIdle()
     {
         var now = (lastState, sheet.Drawing.steps.Count, room.CurrentPlayerPaused);
         if (now != seen)
             (seen, seenAt) = (now, Clocks.RealTime);
+
         var isTimed = room.roomStatus.state == Wolf.StateID.drawing && !room.IsActionNoTimeLimit && !room.CurrentPlayerPaused;
         btn_go_on.Active = room.isHost && !rules.IsDrawing() && !page_End.Active
             && (room.IsAbsent(Drawer) || !isTimed && Clocks.RealTime - seenAt > DrawRules.WaitForDrawer);

@@ -50,11 +50,13 @@ sealed class DrawReplayController
         picture.Canvas.Clear(Drawable.Reset_Colour);
         picture.Canvas.Scale((float)Width / Drawable.SheetWidth, (float)Height / Drawable.SheetHeight);
         using var pixels = picture.PeekPixels();
+
         var sheet = new Drawable();
         sheet.TakeChange();
         var replay = new DrawingReplay(drawing, duration);
         var span = drawing.ReplayDurationMS() / 1000;
         var total = (duration > 0 ? Math.Min(duration, span) : span) + linger;
+
         double? finished = null;
         for (var frame = 0; ; frame++)
         {
@@ -63,6 +65,7 @@ sealed class DrawReplayController
                 return null;
             if (time >= finished + linger)
                 return await film.Finish();
+
             sheet.ReplaySteps(replay.TakeUntil(time), skipUndo: false);
             if (sheet.TakeChange() is { IsEmpty: false } area)
                 sheet.CopyTo(picture.Canvas, area, smooth: true);

@@ -13,8 +13,18 @@ partial class DrawResultComponent
 
     readonly DrawReplayController films = new();
     readonly ProgressBar bar = new() { Anchor = Anchor.FillMiddle, Height = 40 };
-    readonly (int Seconds, Button Button)[] lengths = [.. new[] { 5, 10, 15, 30, 0 }.Select(seconds =>
-        (seconds, (Button)new SoftButton(seconds == 0 ? "Draw_Result_btn_mov_full" : "common_seconds") { Height = 104, Label = { Arguments = [seconds] } }))];
+    readonly (int Seconds, Button Button)[] lengths =
+    [
+        .. new[] { 5, 10, 15, 30, 0 }.Select(seconds =>
+        (
+            seconds,
+            (Button)new SoftButton(seconds == 0 ? "Draw_Result_btn_mov_full" : "common_seconds")
+            {
+                Height = 104,
+                Label = { Arguments = [seconds] },
+            }
+        )),
+    ];
     DialogPanel dialog_Film = null!;
     Widget go_lengths = null!;
     bool share;
@@ -22,11 +32,19 @@ partial class DrawResultComponent
     DialogPanel FilmDialog(TopBar top)
     {
         foreach (var (seconds, button) in lengths)
-            button.Tapped = () => PermissionChecker.Grant(() => SaveFilm(seconds).Forget(), () => dialog_Film.Message.Key = "Draw_Result_mov_failed");
+        {
+            button.Tapped = () => PermissionChecker.Grant(
+                () => SaveFilm(seconds).Forget(),
+                () => dialog_Film.Message.Key = "Draw_Result_mov_failed");
+        }
+
         go_lengths = new Row { Gap = Theme.Gap3, Children = [.. lengths.Select(length => length.Button)] };
+
         return dialog_Film = new DialogPanel("Draw_Result_mov_title")
         {
-            Active = false, Message = { Key = "Draw_Result_mov_desc" }, Moment = DialogPanel.Always, Components = [new OwnsBack(top)],
+            Active = false,
+            Message = { Key = "Draw_Result_mov_desc" },
+            Moment = DialogPanel.Always, Components = [new OwnsBack(top)],
             Extra = new Widget { Anchor = Anchor.FillMiddle, Height = 112, Children = [go_lengths, bar] },
             Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = CloseFilm }],
         };
@@ -84,12 +102,16 @@ partial class DrawResultComponent
             if (file != null)
                 File.Delete(file);
         }
+
         if (visit != visits)
         {
             dialog_Film.Message.Key = "Draw_Result_mov_desc";
-            SpeechNote.Say(isMade ? "Draw_Result_mov_saved" : "Draw_Result_mov_failed", Albums.Short(Platform.Current.Albums.Films));
+            SpeechNote.Say(
+                isMade ? "Draw_Result_mov_saved" : "Draw_Result_mov_failed",
+                Albums.Short(Platform.Current.Albums.Films));
             return;
         }
+
         if (isMade && share)
             Platform.Current.OpenAddress(new Uri(Platform.Current.Albums.Films).AbsoluteUri);
         if (!isMade)
@@ -98,7 +120,10 @@ partial class DrawResultComponent
             return;
         }
         dialog_Film.Close();
-        Tell(share ? "Draw_Result_mov_loaded" : "Draw_Result_mov_saved", isGood: true, Albums.Short(Platform.Current.Albums.Films));
+        Tell(
+            share ? "Draw_Result_mov_loaded" : "Draw_Result_mov_saved",
+            isGood: true,
+            Albums.Short(Platform.Current.Albums.Films));
     }
 
     sealed class ProgressBar : Widget

@@ -14,9 +14,17 @@ partial class DrawResultComponent
     const double PreviewDelay = .15, PreviewTime = 3;
 
     readonly RemoteDrawable item_view = new() { IsFramed = true };
-    readonly Label lbl_topic = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 3, Anchor = Anchor.FillMiddle };
+    readonly Label lbl_topic = new()
+    {
+        FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink, Lines = 3,
+        Anchor = Anchor.FillMiddle,
+    };
     readonly PlayerText lbl_by = new() { FontSize = Theme.Body, Anchor = Anchor.FillMiddle };
-    readonly Label lbl_pic_status = new() { FontSize = Theme.Small, Heavy = true, Colour = Theme.JadeDeep, MayBeCut = true, Anchor = Anchor.FillMiddle };
+    readonly Label lbl_pic_status = new()
+    {
+        FontSize = Theme.Small, Heavy = true, Colour = Theme.JadeDeep, MayBeCut = true,
+        Anchor = Anchor.FillMiddle,
+    };
 
     /// <summary>Names of files begin with when the drawing was opened.</summary>
     string fileName = "";
@@ -29,7 +37,11 @@ partial class DrawResultComponent
     {
         Children =
         [
-            new FramedPicture { Anchor = Anchor.Left, Width = WallWidth, Height = (WallWidth - 2 * FramedPicture.Frame) / 2 + 2 * FramedPicture.Frame, Children = [item_view] },
+            new FramedPicture
+            {
+                Anchor = Anchor.Left, Width = WallWidth, Height = (WallWidth - 2 * FramedPicture.Frame) / 2 + 2 * FramedPicture.Frame,
+                Children = [item_view],
+            },
             new PaperPanel
             {
                 Anchor = Anchor.Right, Width = SideWidth, Height = (WallWidth - 2 * FramedPicture.Frame) / 2 + 2 * FramedPicture.Frame,
@@ -42,8 +54,10 @@ partial class DrawResultComponent
                         Children =
                         [
                             lbl_pic_status,
-                            Action("Draw_Result_btn_pic_save", "save", SavePicture), Action("Draw_Result_btn_pic_share", "copy", SharePicture),
-                            Action("Draw_Result_btn_mov_save", "film", () => OpenMovDialog(false)), Action("Draw_Result_btn_mov_share", "share", () => OpenMovDialog(true)),
+                            Action("Draw_Result_btn_pic_save", "save", SavePicture),
+                            Action("Draw_Result_btn_pic_share", "copy", SharePicture),
+                            Action("Draw_Result_btn_mov_save", "film", () => OpenMovDialog(false)),
+                            Action("Draw_Result_btn_mov_share", "share", () => OpenMovDialog(true)),
                         ],
                     },
                 ],
@@ -51,22 +65,26 @@ partial class DrawResultComponent
         ],
     };
 
-    static SoftButton Action(string key, string icon, Action action) => new(key, icon) { Anchor = Anchor.FillMiddle, Height = 84, Tapped = action };
+    static SoftButton Action(string key, string icon, Action action) =>
+        new(key, icon) { Anchor = Anchor.FillMiddle, Height = 84, Tapped = action };
 
     void OpenView(Wolf.DrawResult_Data answer)
     {
         if (!d_boardBucket.TryGetValue(answer.id!, out shown))
             return;
         (go_list.Active, go_hint.Active, go_view.Active) = (false, false, true);
+
         lbl_topic.Text = answer.answer ?? "";
         var isScored = answer.type == Wolf.DrawResult_Type.SCORE;
         lbl_by.Arguments = isScored ? [DrawCrew.Find(answer.uid ?? "").Face(), DrawCrew.Find(answer.target ?? "").Face()] : [];
         lbl_by.Key = isScored ? "Draw_Playing_answer_score" : "Draw_Playing_answer_empty";
         lbl_pic_status.Text = "";
         fileName = $"{Albums.Stamp}_{answer.round}_{answer.day}_{answer.turn}_board";
+
         item_view.locked = true;
         item_view.ResetCanvas();
         item_view.ReplaySteps(shown.steps, skipUndo: true);
+
         replay = new DrawingReplay(shown, PreviewTime);
         replayStart = Clocks.UnscaledTime + PreviewDelay;
         AudioSet.playSFX("card_flip");
@@ -104,7 +122,11 @@ partial class DrawResultComponent
         PermissionChecker.Grant(() => TellSaved(Platform.Current.Albums.AddPicture(name, file) != null), () => TellSaved(false));
     }
 
-    void TellSaved(bool isSaved) => Tell(isSaved ? "Draw_Result_pic_saved" : "Draw_Result_pic_failed", isSaved, Albums.Short(Platform.Current.Albums.Pictures));
+    void TellSaved(bool isSaved) =>
+        Tell(
+            isSaved ? "Draw_Result_pic_saved" : "Draw_Result_pic_failed",
+            isSaved,
+            Albums.Short(Platform.Current.Albums.Pictures));
 
     /// <param name="folder">Where what was saved can be found.</param>
     void Tell(string key, bool isGood, string folder)

@@ -11,7 +11,8 @@ namespace Frolix.Games.Drawing.Guessing;
 /// <summary>The gallery: every drawing of the game. Each can be watched in the making, saved and shown around.</summary>
 sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
 {
-    const float WallWidth = 1512, WallHeight = 780, SideWidth = 2148 - WallWidth - Theme.Inside;
+    const float WallWidth = 1512, WallHeight = 780;
+    const float SideWidth = 2148 - WallWidth - Theme.Inside;
 
     /// <summary>The longest pause in a replay between two parts of a drawing, in milliseconds.</summary>
     const double replayBucketMaxInterval = 2000;
@@ -42,7 +43,11 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
 
     protected override Widget Layout()
     {
-        var top = new TopBar("Draw_Result_title") { Back = OnBack, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        var top = new TopBar("Draw_Result_title")
+        {
+            Back = OnBack,
+            Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+        };
         return new StagePanel(Drawing.Draw.Online.Hue)
         {
             Glow = new(-320, 560),
@@ -65,7 +70,19 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
             },
             Content =
             [
-                go_list = new Panel { Children = [wall = new ScrollView { Anchor = Anchor.FillLeft, X = -12, Width = WallWidth + 24, Padding = new Edges(12, 12, 12, 24), Children = [grid] }, leaderboard] },
+                go_list = new Panel
+                {
+                    Children =
+                    [
+                        wall = new ScrollView
+                        {
+                            Anchor = Anchor.FillLeft, X = -12, Width = WallWidth + 24,
+                            Padding = new Edges(12, 12, 12, 24),
+                            Children = [grid],
+                        },
+                        leaderboard,
+                    ],
+                },
                 go_view = View(),
             ],
             Children = [FilmDialog(top)],
@@ -78,14 +95,17 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
         Clear();
         leaderboard.Init();
         leaderboard.Show();
+
         // A few fill the wall as well as many.
         var answers = Answers;
         grid.Columns = answers.Length switch { <= 3 => Math.Max(1, answers.Length), 4 => 2, _ => 3 };
         grid.Anchor = answers.Length <= 6 ? Anchor.Centre : Anchor.FillTop;
+
         var width = (WallWidth - (grid.Columns - 1) * Theme.Inside) / grid.Columns;
         if (answers.Length is 1 or 4)
             width = DrawResultComponent_Item.WidthOf((WallHeight - Theme.Inside) / grid.Columns);
         grid.Cell = new Vector2(width, DrawResultComponent_Item.HeightOf(width));
+
         foreach (var answer in answers)
             grid.Add(new DrawResultComponent_Item(answer.answer ?? "", answers.Length));
         DownloadAll(visits).Forget();
@@ -134,16 +154,22 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
     /// <summary>The points belong to the drawings: the others may have played another game meanwhile.</summary>
     protected override void Redraw() { }
 
-    /// <summary>One after another, in the order in which they were drawn. What the server doesn't give comes last, as often as it takes.</summary>
+    /// <summary>
+    /// One after another, in the order in which they were drawn. What the server doesn't give comes last, as often as it takes.
+    /// </summary>
     async Task DownloadAll(int visit)
     {
-        Queue<(Wolf.DrawResult_Data Answer, DrawResultComponent_Item Item)> left = new(Answers.Zip(grid.Children.OfType<DrawResultComponent_Item>()));
+        Queue<(Wolf.DrawResult_Data Answer, DrawResultComponent_Item Item)> left =
+            new(Answers.Zip(grid.Children.OfType<DrawResultComponent_Item>()));
         List<string>? stored = null;
         await Clocks.Delay(LastStrokes);
+
         while (visit == visits && left.TryDequeue(out var next))
         {
             stored ??= await room.GetAvailableBuckets();
-            var drawing = stored == null ? null : stored.Contains(next.Answer.id!) ? await Download(next.Answer.id!) : new();
+            var drawing = stored == null ? null
+                : stored.Contains(next.Answer.id!) ? await Download(next.Answer.id!)
+                : new();
             if (visit != visits)
                 return;
             if (drawing == null)
@@ -152,6 +178,7 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
                 await Clocks.Delay(Again);
                 continue;
             }
+
             d_boardBucket[next.Answer.id!] = drawing;
             await next.Item.InitDone(Drawable.LastStroke(drawing.steps) < 1 ? null : drawing, () => OpenView(next.Answer));
         }

@@ -14,12 +14,19 @@ sealed class DrawResultComponent_Item : Pressable
     /// <summary>Pixels of the picture, which is half as high. The drawing itself would take eight times the memory.</summary>
     const int PictureWidth = 720;
 
-    /// <summary>A time attack of many players brings hundreds of drawings; their pictures are half as wide from this number on.</summary>
+    /// <summary>
+    /// A time attack of many players brings hundreds of drawings; their pictures are half as wide from this number on.
+    /// </summary>
     const int Many = 60;
 
     readonly Texture tex = new() { Anchor = Anchor.Fill };
     readonly CrewWaiting go_loading = new(3, 64);
-    readonly Label lbl_nothing = new("Draw_Phone_Result_nothing") { FontSize = Theme.Small, Colour = Theme.Ink2, Active = false, Anchor = Anchor.FillMiddle, Lines = 2 };
+    readonly Label lbl_nothing = new("Draw_Phone_Result_nothing")
+    {
+        FontSize = Theme.Small, Colour = Theme.Ink2,
+        Active = false,
+        Anchor = Anchor.FillMiddle, Lines = 2,
+    };
     readonly Label lbl_name = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, MayBeCut = true };
     readonly FramedPicture frame;
     readonly int width;
@@ -52,10 +59,12 @@ sealed class DrawResultComponent_Item : Pressable
             picture?.Dispose();
             return;
         }
+
         go_loading.Active = false;
         lbl_nothing.Active = picture == null;
         if (picture == null)
             return;
+
         tex.Image = picture;
         Add(new Owned(picture));
         Tween.Fade(tex, 0, 1).Play();
@@ -69,7 +78,9 @@ sealed class DrawResultComponent_Item : Pressable
         sheet.ReplaySteps(drawing.steps, skipUndo: true);
         using var whole = sheet.Copy();
         using var small = SKSurface.Create(new SKImageInfo(width, width / 2));
-        small.Canvas.DrawImage(whole, SKRect.Create(width, width / 2), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        small.Canvas.DrawImage(
+            whole, SKRect.Create(width, width / 2),
+            new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         return small.Snapshot();
     }
 

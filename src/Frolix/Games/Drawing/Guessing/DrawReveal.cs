@@ -15,7 +15,11 @@ sealed class DrawReveal : Widget
 
     public DrawReveal()
     {
-        frame = new FramedPicture { Width = 720 + 2 * FramedPicture.Frame, Height = 360 + 2 * FramedPicture.Frame, Children = [picture] };
+        frame = new FramedPicture
+        {
+            Width = 720 + 2 * FramedPicture.Frame, Height = 360 + 2 * FramedPicture.Frame,
+            Children = [picture],
+        };
         Add(new Column { Gap = Theme.Gap3, Children = [frame, lbl_score] });
     }
 
@@ -25,7 +29,9 @@ sealed class DrawReveal : Widget
     {
         picture.Image = drawing;
         frame.Active = drawing != null;
-        lbl_score.Arguments = score == null ? [] : [DrawCrew.Find(score.uid ?? "").Face(), DrawCrew.Find(score.target ?? "").Face()];
+        lbl_score.Arguments = score == null
+            ? []
+            : [DrawCrew.Find(score.uid ?? "").Face(), DrawCrew.Find(score.target ?? "").Face()];
         lbl_score.Key = score == null ? "Draw_Playing_answer_empty" : "Draw_Playing_answer_score";
     }
 }

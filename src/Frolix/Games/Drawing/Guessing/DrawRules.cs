@@ -5,8 +5,8 @@ using Frolix.Room;
 namespace Frolix.Games.Drawing.Guessing;
 
 /// <summary>
-/// Draw and guess: the players draw in turn, one a day, while the others guess aloud. In time attack a drawer goes from word to word, a turn
-/// each. Who drew a word that was guessed gets a point, and so does who guessed it.
+/// Draw and guess: the players draw in turn, one a day, while the others guess aloud. In time attack a drawer goes from word
+/// to word, a turn each. Who drew a word that was guessed gets a point, and so does who guessed it.
 /// </summary>
 sealed class DrawRules(WolfRoom room) : GameRules(room)
 {
@@ -35,16 +35,20 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
 
     /// <summary>Nobody draws when today's drawer is gone.</summary>
     public override bool IsStateSkippable(Wolf.StateID state) =>
-        state == Wolf.StateID.drawing && roomStatus.trigger is { id: Wolf.EventID.draw_disconnect } trigger && trigger.day == roomStatus.day;
+        state == Wolf.StateID.drawing
+        && roomStatus.trigger is { id: Wolf.EventID.draw_disconnect } trigger
+        && trigger.day == roomStatus.day;
 
     /// <summary>The server's key of the drawing that is made now. In time attack each word has its own.</summary>
-    public string CurrentBoardID() => string.Create(CultureInfo.InvariantCulture, $"{roomStatus.round}_{roomStatus.day}_{roomStatus.turn}_board");
+    public string CurrentBoardID() =>
+        string.Create(CultureInfo.InvariantCulture, $"{roomStatus.round}_{roomStatus.day}_{roomStatus.turn}_board");
 
     /// <summary>It is this player's turn to draw.</summary>
     public bool IsDrawing() => room.PID(room.self_uid) is > 0 and var pid && pid == room.CurrentPID();
 
     /// <summary>A player's points for drawing and for guessing. They are known until the next game.</summary>
-    public int DrawScore(string uid) => roomStatus.answers.Count(answer => answer.uid == uid) + roomStatus.answers.Count(answer => answer.target == uid);
+    public int DrawScore(string uid) =>
+        roomStatus.answers.Count(answer => answer.uid == uid) + roomStatus.answers.Count(answer => answer.target == uid);
 
     /// <summary>The word to draw; empty when there is none.</summary>
     public string CurrentTopic() =>
@@ -100,7 +104,9 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
             TakeAnswer(action);
         else if (IsDecision(action))
             TakeDecision(action);
-        else if (action.id == Wolf.PlayerActionID.draw_answer_wrong && settings.b_sayAnswer && roomStatus.answering is { Length: > 0 } answering)
+        else if (action.id == Wolf.PlayerActionID.draw_answer_wrong
+            && settings.b_sayAnswer
+            && roomStatus.answering is { Length: > 0 } answering)
         {
             roomStatus.answering = "";
             ClearPlayerActions();
@@ -182,7 +188,8 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     bool IsDecision(Wolf.PlayerAction action) => action.id switch
     {
         Wolf.PlayerActionID.draw_skip or Wolf.PlayerActionID.draw_timeout => true,
-        Wolf.PlayerActionID.draw_score => action.target is { } guesser && guesser != action.uid && room.d_playerInfos.ContainsKey(guesser),
+        Wolf.PlayerActionID.draw_score =>
+            action.target is { } guesser && guesser != action.uid && room.d_playerInfos.ContainsKey(guesser),
         _ => false,
     };
 
@@ -192,6 +199,7 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         if (action.id != Wolf.PlayerActionID.draw_score)
             return UploadDrawEvent(Wolf.DrawResult_Type.SKIP);
         var result = UploadDrawEvent(Wolf.DrawResult_Type.SCORE, action.uid, action.target!);
+
         var (drawer, guesser) = (room.PlayerInfo(action.uid), room.PlayerInfo(action.target!));
         // A host that was lost before the status went may have told these already.
         drawer.score = roomStatus.answers.Count(answer => answer.uid == drawer.uid);
@@ -206,7 +214,10 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     {
         Wolf.DrawResult_Data result = new()
         {
-            type = type, round = roomStatus.round, day = roomStatus.day, turn = roomStatus.turn, uid = uid, target = target, answer = CurrentTopic(), id = CurrentBoardID(),
+            type = type,
+            round = roomStatus.round, day = roomStatus.day, turn = roomStatus.turn,
+            uid = uid, target = target,
+            answer = CurrentTopic(), id = CurrentBoardID(),
         };
         roomStatus.answers.Add(result);
         return room.UploadRoomEvent(Wolf.EventID.draw_result, Json.Write(result), null);
@@ -214,7 +225,9 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
 
     // ---- a drawer who is gone
 
-    /// <summary>The host may go on: at once without a drawer who is gone, and after a while without one who is there but does nothing.</summary>
+    /// <summary>
+    /// The host may go on: at once without a drawer who is gone, and after a while without one who is there but does nothing.
+    /// </summary>
     bool IsGoingOnWithoutDrawer(Wolf.PlayerAction action) =>
         action.id == Wolf.PlayerActionID.draw_disconnect && action.uid == roomStatus.host && action.uid != Drawer && !roomStatus.state_ended
         && (room.IsAbsent(Drawer) || room.TimeElasped >= WaitForDrawer * 1000);
@@ -226,8 +239,11 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
 
     void AssignTopic()
     {
-        var count = settings.b_timeAttack ? Math.Max(LeastWords, (settings.action_time + WordTime - 1) / WordTime) : roomStatus.pids!.Count;
+        var count = settings.b_timeAttack
+            ? Math.Max(LeastWords, (settings.action_time + WordTime - 1) / WordTime)
+            : roomStatus.pids!.Count;
         var words = FindWords(count);
+
         List<string> topics = [], more = [];
         // A category may have too few: then they come again.
         while (topics.Count < count)
@@ -243,10 +259,18 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     {
         var categories = settings.categories;
         if (user.draw is not { } draw || categories.Count == 0)
-            return [.. Enumerable.Range(0, 20).Select(i => string.Create(CultureInfo.InvariantCulture, $"topic_{roomStatus.round}_{roomStatus.day}_{i}"))];
+        {
+            return
+            [
+                .. Enumerable.Range(0, 20).Select(i =>
+                    string.Create(CultureInfo.InvariantCulture, $"topic_{roomStatus.round}_{roomStatus.day}_{i}")),
+            ];
+        }
+
         // They may be those of a host who has left.
         if (!categories.Exists(draw.HasKey) && draw.map.Count > 0)
             categories = [.. draw.map.Keys];
+
         draw.GetPlayed();
         List<string> fresh = [.. Find().Except(draw.l_played)];
         if (fresh.Count >= Math.Max(LeastWords, count))

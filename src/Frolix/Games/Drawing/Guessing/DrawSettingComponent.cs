@@ -14,7 +14,11 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
     const float Top = 372, Below = 28, TimeWidth = 850;
 
     readonly UIGrid grid = new() { Anchor = Anchor.FillTop, Margin = new Edges(Around, 0), Y = -Around, Gap = Theme.Gap4 };
-    readonly ScrollView scroll = new() { Margin = new Edges(-Around, 74 - Around, -Around, -Below), Padding = new Edges(Around, Around, Around, Below) };
+    readonly ScrollView scroll = new()
+    {
+        Margin = new Edges(-Around, 74 - Around, -Around, -Below),
+        Padding = new Edges(Around, Around, Around, Below),
+    };
     readonly Dictionary<string, DrawSettingComponent_Item> d_items = [];
     readonly Label lbl_empty = new("Draw_Setting_cat_desc") { FontSize = Theme.Small, Colour = Theme.RedDeep, Anchor = Anchor.TopRight };
 
@@ -27,7 +31,16 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
             new PaperPanel
             {
                 Anchor = Anchor.FillTop, Height = Top, Padding = new(Theme.Inside, Below),
-                Children = [new Label("Draw_Setting_cat") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.TopLeft }, lbl_empty, scroll],
+                Children =
+                [
+                    new Label("Draw_Setting_cat")
+                    {
+                        FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink,
+                        Anchor = Anchor.TopLeft,
+                    },
+                    lbl_empty,
+                    scroll,
+                ],
             },
             new Panel
             {
@@ -77,8 +90,14 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
         var words = user.draw;
         foreach (var key in words.map.Keys.OrderBy(words.OrderOf))
             grid.Add(d_items[key] = new DrawSettingComponent_Item(key, words.GetName(key)) { Tapped = () => OnClickItem(key) });
+
         // More than two lines are lower, so that a part of the third is seen.
-        (grid.Columns, grid.Cell) = d_items.Count switch { <= 12 => (6, new Vector2(324, 108)), <= 14 => (7, new Vector2(276, 108)), _ => (7, new Vector2(276, 88)) };
+        (grid.Columns, grid.Cell) = d_items.Count switch
+        {
+            <= 12 => (6, new Vector2(324, 108)),
+            <= 14 => (7, new Vector2(276, 108)),
+            _ => (7, new Vector2(276, 88)),
+        };
     }
 
     protected override void ShowSettings()
@@ -99,7 +118,9 @@ sealed class DrawSettingComponent() : OnlineSettingComponent(Drawing.Draw.Online
     {
         if (!room.isHost)
             return;
-        room.settings.categories = room.settings.categories.Contains(key) ? [.. Chosen.Where(other => other != key)] : [.. Chosen, key];
+        room.settings.categories = room.settings.categories.Contains(key)
+            ? [.. Chosen.Where(other => other != key)]
+            : [.. Chosen, key];
         room.UploadSettings(room.settings);
     }
 

@@ -20,7 +20,12 @@ sealed class DrawSettingComponent_Item : Pressable
         (Name, Anchor) = ($"category {key}", Anchor.Fill);
         Bleed = new Edges(Ring + 12);
         Add(picture = new CategoryPicture("draw") { Key = key, CornerRadius = 14 });
-        Add(lbl_title = new Label { Text = title, FontSize = Theme.Small, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Lines = 2, LineHeight = 1.1f });
+        Add(lbl_title = new Label
+        {
+            Text = title,
+            FontSize = Theme.Small, Heavy = true, Colour = Theme.Ink,
+            Align = TextAlign.Left, Lines = 2, LineHeight = 1.1f,
+        });
         Add(go_selected);
     }
 

@@ -14,7 +14,13 @@ sealed class DrawTime : SettingPicture
 
     const int MostSeconds = 199;
 
-    readonly SettingImage clock = new("time", s => s.action_time switch { -1 => "none", <= 30_000 => "short", <= 60_000 => "medium", _ => "long" });
+    readonly SettingImage clock = new("time", s => s.action_time switch
+    {
+        -1 => "none",
+        <= 30_000 => "short",
+        <= 60_000 => "medium",
+        _ => "long",
+    });
 
     /// <summary>Units, tens and hundreds. They count down, so the highest number is reached by turning them back.</summary>
     readonly ScrollSteps steps_timer_1, steps_timer_2, steps_timer_3;
@@ -44,6 +50,7 @@ sealed class DrawTime : SettingPicture
         clock.Show(settings);
         foreach (ScrollSteps wheel in go_timer.Children)
             wheel.ByHand = user.room.isHost;
+
         var seconds = Math.Clamp(settings.action_time / 1000, 0, MostSeconds);
         Turn(steps_timer_1, 9 - seconds % 10);
         Turn(steps_timer_2, 9 - seconds / 10 % 10);

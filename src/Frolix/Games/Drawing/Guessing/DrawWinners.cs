@@ -8,7 +8,8 @@ using Frolix.Services;
 namespace Frolix.Games.Drawing.Guessing;
 
 /// <summary>
-/// Whoever has the most points hangs in a golden frame; without any points they all do, in one picture. It takes the place of the sheet.
+/// Whoever has the most points hangs in a golden frame; without any points they all do, in one picture.
+/// It takes the place of the sheet.
 /// </summary>
 sealed class DrawWinners : Widget
 {
@@ -18,7 +19,11 @@ sealed class DrawWinners : Widget
     const float GroupWidth = 1240, GroupHeight = 580;
 
     readonly Confetti confetti = new();
-    readonly UIAdvLabel title = new("Draw_Playing_end") { FontSize = Theme.H1, Heavy = true, effectList = UIAdvLabel.Triumph(Theme.Game("draw")) };
+    readonly UIAdvLabel title = new("Draw_Playing_end")
+    {
+        FontSize = Theme.H1, Heavy = true,
+        effectList = UIAdvLabel.Triumph(Theme.Game("draw")),
+    };
     readonly List<(FramedPicture Picture, Label Name)> frames = [];
     bool cheered, areTogether;
 
@@ -57,11 +62,16 @@ sealed class DrawWinners : Widget
         {
             var player = DrawCrew.Find(uid);
             var face = new PlayerPicture();
-            var picture = new FramedPicture { Children = [new Avatar { Radius = 0, Components = [face] }] };
+            var picture = new FramedPicture
+            {
+                Children = [new Avatar { Radius = 0, Components = [face] }],
+            };
             face.Show(player);
+
             var name = new Label
             {
-                Text = string.Create(CultureInfo.InvariantCulture, $"{player.name}  {rules.DrawScore(uid)}"), FontSize = Theme.H3, Heavy = true, MayBeCut = true,
+                Text = string.Create(CultureInfo.InvariantCulture, $"{player.name}  {rules.DrawScore(uid)}"),
+                FontSize = Theme.H3, Heavy = true, MayBeCut = true,
             };
             Hang(picture, name);
         }
@@ -72,7 +82,9 @@ sealed class DrawWinners : Widget
     {
         CrewMember[] crew = [.. players.Select(uid => CrewMember.Of(DrawCrew.Find(uid).Face()))];
         var behind = crew.Length > 6 ? (crew.Length - 1) / 2 : 0;
-        Widget[] rows = behind > 0 ? [Row(crew[..behind], GroupHeight * .7f, 130), Row(crew[behind..], GroupHeight * .7f, 0)] : [Row(crew, GroupHeight, 0)];
+        Widget[] rows = behind > 0
+            ? [Row(crew[..behind], GroupHeight * .7f, 130), Row(crew[behind..], GroupHeight * .7f, 0)]
+            : [Row(crew, GroupHeight, 0)];
         Hang(new FramedPicture { Children = [new Panel { Clips = true, Children = [new Sprite("avatar/back-sunburst") { Width = GroupWidth, Height = GroupWidth }, .. rows] }] }, new Label());
 
         static CrewRow Row(CrewMember[] members, float figure, float up)
@@ -105,6 +117,7 @@ sealed class DrawWinners : Widget
             Tween.Fade(frames[i].Name, 0, 1, Motion.Scene, .5f + .12f * i).Play();
             Tween.Turn(frames[i].Picture, i % 2 == 0 ? -7 : 7, i % 2 == 0 ? -1.5f : 1.5f, 1.2f, .5f + .12f * i, static t => 1 - MathF.Cos(t * 3.5f * MathF.PI) * (1 - t)).Play();
         }
+
         new Sequence(this, unscaled: true).Wait(.3).Call(() =>
         {
             confetti.Burst();
@@ -124,6 +137,7 @@ sealed class DrawWinners : Widget
             PlaceChild(frames[0].Picture, new Vector2(0, -TitleRoom / 2), new Vector2(GroupWidth, GroupHeight));
             return;
         }
+
         var lines = frames.Count switch { <= 4 => 1, <= 12 => 2, _ => 3 };
         var columns = (frames.Count + lines - 1) / lines;
         var height = (Size.Y - TitleRoom) / lines;
@@ -135,7 +149,9 @@ sealed class DrawWinners : Widget
             var inRow = Math.Min(columns, frames.Count - i / columns * columns);
             var x = (i % columns - (inRow - 1) / 2f) * (side + gap);
             var top = Size.Y / 2 - TitleRoom - i / columns * height - (height - under - 24 - side) / 2;
-            frames[i].Name.FontSize = frames.Count <= 2 ? Theme.H2 : lines == 1 ? Theme.H3 : Theme.Small;
+            frames[i].Name.FontSize = frames.Count <= 2 ? Theme.H2
+                : lines == 1 ? Theme.H3
+                : Theme.Small;
             PlaceChild(frames[i].Picture, new Vector2(x, top - side / 2 - 8), new Vector2(side));
             PlaceChild(frames[i].Name, new Vector2(x, top - side - under / 2 - 20), new Vector2(side + gap, under));
         }

@@ -20,14 +20,17 @@ partial class UserDataController
     {
         var s = Settings;
         user.regions.SetDrawEntry(s.locale);
-        List<string> all = [.. user.draw.map.Keys], last = ReadStored<List<string>>("draw_settings_last_cat_list") ?? [];
+        List<string> all = [.. user.draw.map.Keys];
+        var last = ReadStored<List<string>>("draw_settings_last_cat_list") ?? [];
         s.categories = [.. last.Where(all.Contains)];
         if (s.categories.Count == 0 || GetString("draw_settings_locale", "") != s.locale)
             s.categories = all;
+
         s.action_time = Preferences.GetInt("draw_settings_action_time", s.action_time);
         s.b_customTime = IsSet("draw_settings_custom_time");
         if (s.b_customTime ? s.action_time < 1000 : s.action_time is not (30_000 or 60_000 or 90_000 or -1))
             s.action_time = 30_000;
+
         s.b_timeAttack = IsSet("draw_settings_time_attack");
         s.b_sayAnswer = IsSet("draw_settings_say_answer");
     }

@@ -9,15 +9,18 @@ using Frolix.Voice;
 namespace Frolix.Games.Drawing.Telephone;
 
 /// <summary>
-/// The turns of telephone drawing: the player writes, draws or describes what has come from the neighbour. Everything is on the server
-/// while it is made; the host's rules say when the chains go on.
+/// The turns of telephone drawing: the player writes, draws or describes what has come from the neighbour. Everything is
+/// on the server while it is made; the host's rules say when the chains go on.
 /// </summary>
 sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
 {
     /// <summary>Seconds between the old page and the new one.</summary>
     const double Pause = .1;
 
-    /// <summary>Seconds for which work stays put aside: at the end of a turn what was handed in is forgotten a moment before the next turn begins.</summary>
+    /// <summary>
+    /// Seconds for which work stays put aside: at the end of a turn what was handed in is forgotten
+    /// a moment before the next turn begins.
+    /// </summary>
     const double Lag = .25;
 
     readonly TimerChip timer = new() { Active = false };
@@ -62,13 +65,16 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
             Back = () => go_exit.Active = true,
             Right = [VoiceButtons.ForGames(), timer, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
         };
+
         desk = new PhoneDesk { Anchor = Anchor.Left };
         (page_Start, page_Topic, page_Drawing, page_Late) = (new Page_Start(Submit), new Page_Topic(Submit), new Page_Drawing(), new Page_Late());
         foreach (var each in Pages)
             desk.Put(each.Work);
+
         btn_submit = new PrimaryButton("", "check") { Anchor = Anchor.Right, Width = 330, Height = 112, Tapped = Submit };
         // The keyboard is for the text: no click keeps it on the button, not the second of a double one either.
         btn_submit.Pressed = _ => Platform.Current.Input.Focus(null);
+
         return new StagePanel(Draw.Phone.Hue)
         {
             Glow = new(-340, 560),
@@ -86,9 +92,21 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
                             Anchor = Anchor.Fill, Gap = Theme.Gap3, Align = 0,
                             Children =
                             [
-                                lbl_task = new Label { Anchor = Anchor.FillMiddle, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2 },
+                                lbl_task = new Label
+                                {
+                                    Anchor = Anchor.FillMiddle,
+                                    FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2,
+                                },
                                 new Panel { Grow = 1, Children = [lbl_topic] },
-                                go_ready = new Column { Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Align = 0, Children = [lbl_ready = new Label { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left }, crew] },
+                                go_ready = new Column
+                                {
+                                    Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Align = 0,
+                                    Children =
+                                    [
+                                        lbl_ready = new Label { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left },
+                                        crew,
+                                    ],
+                                },
                             ],
                         },
                     ],
@@ -149,6 +167,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         // The seats arrive a moment after a rejoin.
         if (state == lastState || !room.IsInGame || !Suits(status.status))
             return;
+
         lastState = state;
         if (page == page_Late && room.self_pid == 0 && !immediate)
             return;
@@ -159,10 +178,15 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
             desk.Shift = default;
             return;
         }
+
         isPassing = true;
         page.PassOn();
         AudioSet.playSFX("card_push");
-        new Sequence(this, unscaled: true).Run(Motion.Scene, desk.PassOn).Wait(Pause).Call(() => Open(isBack: false)).Run(Motion.Scene, desk.Receive);
+        new Sequence(this, unscaled: true)
+            .Run(Motion.Scene, desk.PassOn)
+            .Wait(Pause)
+            .Call(() => Open(isBack: false))
+            .Run(Motion.Scene, desk.Receive);
     }
 
     void Open(bool isBack)
@@ -175,6 +199,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
             lastState = default;
             return;
         }
+
         page = (room.roomStatus.state, room.roomStatus.turn) switch
         {
             _ when room.self_pid == 0 => page_Late,
@@ -182,6 +207,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
             (_, 1) => page_Start,
             _ => page_Topic,
         };
+
         desk.Reset();
         doneUntil = 0;
         page.Work.Active = true;
@@ -217,13 +243,17 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
             return;
         isDone = IsDone;
         isTakenBack &= isDone;
+
         desk.ShowCrew();
         desk.IsCovered = isDone;
         go_ready.Active = !isDone;
         ShowTask();
         page.Tools.Active = !isDone;
+
         btn_submit.Active = page != page_Late;
-        (btn_submit.Kind, btn_submit.Icon, btn_submit.Key) = isDone ? (ButtonKind.Paper, "pencil", "DrawPhone_edit") : (ButtonKind.Primary, "check", page.DoneKey);
+        (btn_submit.Kind, btn_submit.Icon, btn_submit.Key) = isDone
+            ? (ButtonKind.Paper, "pencil", "DrawPhone_edit")
+            : (ButtonKind.Primary, "check", page.DoneKey);
         lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {room.d_playerInfos.Keys.Count(rules.HasFinished)}/{room.ActivePlayerCount()}";
     }
 
@@ -242,6 +272,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         base.OnStep();
         if (!isShowing || page == null || room.HasLeft() || !Suits(room.roomStatus.status))
             return;
+
         page.Step(isFree: !isPassing && !go_exit.Active && !isDone);
         if (isTakenBack || isPassing)
             doneUntil = 0;
@@ -249,6 +280,7 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
             doneUntil = Clocks.RealTime + Lag;
         if (isDone != IsDone)
             ShowReady();
+
         timer.Active = page.Limit != -1;
         if (timer.Active && !isPassing)
             timer.Seconds = (int)Math.Ceiling(page.SecondsLeft);

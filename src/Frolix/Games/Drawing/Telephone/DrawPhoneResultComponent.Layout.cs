@@ -23,7 +23,11 @@ partial class DrawPhoneResultComponent
 
     protected override Widget Layout()
     {
-        var top = new TopBar(Draw.Phone.Title) { Back = OnBack, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        var top = new TopBar(Draw.Phone.Title)
+        {
+            Back = OnBack,
+            Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+        };
         return new StagePanel(Draw.Phone.Hue)
         {
             Glow = new(310, 560),
@@ -34,7 +38,15 @@ partial class DrawPhoneResultComponent
                 new PaperPanel
                 {
                     Anchor = Anchor.FillLeft, Width = SideWidth, Padding = new(28),
-                    Children = [new Label("Draw_Phone_Result_chains") { Anchor = Anchor.TopLeft, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink }, chains],
+                    Children =
+                    [
+                        new Label("Draw_Phone_Result_chains")
+                        {
+                            Anchor = Anchor.TopLeft,
+                            FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink,
+                        },
+                        chains,
+                    ],
                 },
                 panel,
                 go_cover = new PaperPanel
@@ -45,14 +57,25 @@ partial class DrawPhoneResultComponent
                         new Column
                         {
                             Gap = Theme.Gap4,
-                            Children = [new Sprite("guide/relay-4") { Width = 1120 }, new Label("Draw_Phone_Result_cover") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink }],
+                            Children =
+                            [
+                                new Sprite("guide/relay-4") { Width = 1120 },
+                                new Label("Draw_Phone_Result_cover") { FontSize = Theme.H1, Heavy = true, Colour = Theme.Ink },
+                            ],
                         },
                     ],
                 },
                 go_loadingPage = new Panel
                 {
                     Margin = new Edges(SideWidth + Theme.Inside, 0, 0, 0),
-                    Children = [new Column { Gap = Theme.Inside, Children = [new CrewWaiting(5, 200), lbl_loading = new Label { FontSize = Theme.H1, Heavy = true }] }],
+                    Children =
+                    [
+                        new Column
+                        {
+                            Gap = Theme.Inside,
+                            Children = [new CrewWaiting(5, 200), lbl_loading = new Label { FontSize = Theme.H1, Heavy = true }],
+                        },
+                    ],
                 },
             ],
             Counter = new Counter
@@ -61,16 +84,36 @@ partial class DrawPhoneResultComponent
                 [
                     go_audience = new CrewWaiting(9, 112),
                     lbl_pending = new Label { Anchor = Anchor.Left, FontSize = Theme.H3, Heavy = true },
-                    btn_start = new PrimaryButton("Draw_Phone_Result_btn_start", "play") { Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = () => Send(Wolf.PlayerActionID.draw_phone_result_start) },
-                    btn_next = new PrimaryButton("Draw_Phone_Result_btn_next", "next") { Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = () => Send(Wolf.PlayerActionID.draw_phone_result_next) },
+                    btn_start = new PrimaryButton("Draw_Phone_Result_btn_start", "play")
+                    {
+                        Anchor = Anchor.Right, Width = 430, Height = 112,
+                        Tapped = () => Send(Wolf.PlayerActionID.draw_phone_result_start),
+                    },
+                    btn_next = new PrimaryButton("Draw_Phone_Result_btn_next", "next")
+                    {
+                        Anchor = Anchor.Right, Width = 430, Height = 112,
+                        Tapped = () => Send(Wolf.PlayerActionID.draw_phone_result_next),
+                    },
                     go_finished = new Row
                     {
                         Anchor = Anchor.Right, Gap = Theme.Gap4,
                         Children =
                         [
-                            btn_retry_page = new GhostButton("Draw_Phone_Result_btn_retry", "repeat") { Height = 112, Tapped = Reload },
-                            btn_share = new PaperButton("Draw_Phone_Result_btn_share", "copy") { Height = 112, Tapped = () => Allow(Share) },
-                            btn_sharea = new PaperButton("Draw_Phone_Result_btn_share_all", "save") { Width = 330, Height = 112, Tapped = () => Allow(ShareAll) },
+                            btn_retry_page = new GhostButton("Draw_Phone_Result_btn_retry", "repeat")
+                            {
+                                Height = 112,
+                                Tapped = Reload,
+                            },
+                            btn_share = new PaperButton("Draw_Phone_Result_btn_share", "copy")
+                            {
+                                Height = 112,
+                                Tapped = () => Allow(Share),
+                            },
+                            btn_sharea = new PaperButton("Draw_Phone_Result_btn_share_all", "save")
+                            {
+                                Width = 330, Height = 112,
+                                Tapped = () => Allow(ShareAll),
+                            },
                             new AgainButton(OnBack) { Width = 430 },
                         ],
                     },
@@ -88,15 +131,21 @@ partial class DrawPhoneResultComponent
         go_cover.Active = !isFinished && state == Wolf.StateID.draw_phone_result;
         var isReadying = !isFinished && state == Wolf.StateID.draw_phone_result_ready;
         go_loadingPage.Active = isReadying || page == null && !go_cover.Active;
-        lbl_loading.Text = !isReadying ? user.loc("Draw_Phone_Result_loading") : $"{user.loc("Draw_Phone_Result_loading")} {rules.Crew.Count(info => rules.HasChain(info.uid))}/{room.ActivePlayerCount()}";
+        lbl_loading.Text = !isReadying
+            ? user.loc("Draw_Phone_Result_loading")
+            : $"{user.loc("Draw_Phone_Result_loading")} {rules.Crew.Count(info => rules.HasChain(info.uid))}/{room.ActivePlayerCount()}";
+
         btn_start.Active = go_cover.Active && room.isHost;
         btn_next.Active = !isFinished && !playing && room.isHost && state == Wolf.StateID.draw_phone_result_watch && (page == null || current?.WasPlayed == true) && Status.turn < album?.Chains.Count;
+
         go_audience.Active = playing;
         lbl_pending.Active = !isFinished && !playing && !room.isHost;
         lbl_pending.Key = "Draw_Phone_Result_pending";
+
         go_finished.Active = isFinished;
         btn_retry_page.Enabled = !IsKept && Clocks.RealTime > f_retry_time_next;
         (btn_share.Enabled, btn_sharea.Enabled) = (!sharing && current != null, !sharing_all);
+
         panel.ByHand = !playing;
         chains.Show(go_cover.Active ? null : current, isFinished);
     }

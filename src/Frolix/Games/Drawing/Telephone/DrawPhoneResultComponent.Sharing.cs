@@ -11,7 +11,8 @@ partial class DrawPhoneResultComponent
     /// <summary>One chain, or every chain, is being made into pictures.</summary>
     bool sharing, sharing_all;
 
-    static void Allow(Func<Task> share) => PermissionChecker.Grant(() => share().Forget(), static () => SpeechNote.Say("Draw_Result_pic_failed"));
+    static void Allow(Func<Task> share) =>
+        PermissionChecker.Grant(() => share().Forget(), static () => SpeechNote.Say("Draw_Result_pic_failed"));
 
     /// <summary>The chain that is shown: ready to be pasted into a chat, and kept among the player's pictures.</summary>
     async Task Share()
@@ -50,6 +51,7 @@ partial class DrawPhoneResultComponent
                 SpeechNote.Say("Draw_Result_pic_failed");
                 return;
             }
+
             if (here.IsClosed)
                 SpeechNote.Say("Draw_Result_pic_saved", Albums.Short(Platform.Current.Albums.Pictures));
             else

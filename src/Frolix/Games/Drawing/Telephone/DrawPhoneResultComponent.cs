@@ -6,8 +6,8 @@ using Frolix.Services;
 namespace Frolix.Games.Drawing.Telephone;
 
 /// <summary>
-/// The album at the end of telephone drawing. The host turns the pages, and everybody sees the same one being told from its first text to
-/// its last misunderstanding. Afterwards people browse by themselves.
+/// The album at the end of telephone drawing. The host turns the pages, and everybody sees the same one being told from its
+/// first text to its last misunderstanding. Afterwards people browse by themselves.
 /// </summary>
 sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
 {
@@ -31,7 +31,9 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     /// <summary>Its items are being played one after another.</summary>
     bool playing;
 
-    /// <summary>This player has lost the room and reads the album alone, also when the others are found again and still tell it.</summary>
+    /// <summary>
+    /// This player has lost the room and reads the album alone, also when the others are found again and still tell it.
+    /// </summary>
     bool readsAlone;
 
     static Wolf.RoomStatus Status => room.roomStatus;
@@ -81,22 +83,34 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         }
         if (current == null)
             return;
+
         album!.Fetch(current).Forget();
         if (current.Drawings != null && page == null && (IsKept || Status.state != Wolf.StateID.draw_phone_result))
             Lay(current);
         if (IsKept)
             return;
+
         if (Status.state == Wolf.StateID.draw_phone_result_ready)
             ReportReady();
-        else if (Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true } && page != null && !playing && !FinishedPlaying && !current.WasPlayed)
+        else if (Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true }
+            && page != null
+            && !playing
+            && !FinishedPlaying
+            && !current.WasPlayed)
+        {
             PlayPage();
+        }
+
         // Whoever is the host by now ends the show, also when its drawings can't be had here.
-        if (room.isHost && Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true } && Status.turn >= album.Chains.Count
+        if (room.isHost
+            && Status is { state: Wolf.StateID.draw_phone_result_watch, watching: true }
+            && Status.turn >= album.Chains.Count
             && (current.WasPlayed || page == null && room.TimeElasped > LongestShow))
         {
             Status.watching = false;
             room.UploadRoomStatus(Status);
         }
+
         if (album.Chains.FirstOrDefault(chain => chain.Drawings == null) is { } next && current.Drawings != null)
             album.Fetch(next).Forget();
     }
@@ -106,7 +120,11 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         if (current!.Drawings == null || rules.HasChain(room.self_uid) || Clocks.RealTime - reported < Again)
             return;
         reported = Clocks.RealTime;
-        room.SetSelfPlayerAction(new Wolf.PlayerAction { id = Wolf.PlayerActionID.draw_phone_result_ready_downloaded, param_int = Status.turn });
+        room.SetSelfPlayerAction(new Wolf.PlayerAction
+        {
+            id = Wolf.PlayerActionID.draw_phone_result_ready_downloaded,
+            param_int = Status.turn,
+        });
     }
 
     /// <summary>Goes to another chain, or to none.</summary>
@@ -129,7 +147,9 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         panel.ScrollTo(page.Items[0], animated: false);
     }
 
-    /// <summary>Tells the page. Who comes late skips what the others have seen, so that everybody laughs at the same time.</summary>
+    /// <summary>
+    /// Tells the page. Who comes late skips what the others have seen, so that everybody laughs at the same time.
+    /// </summary>
     void PlayPage()
     {
         playing = true;
@@ -145,11 +165,16 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
                 continue;
             }
             missed = 0;
-            show.Call(() => panel.Reveal(item)).Wait(item == page.Items[0] ? 0 : f_scrollDuration).Call(() =>
-            {
-                item.Play();
-                page.Redraw();
-            }).Wait(item.duration);
+
+            show
+                .Call(() => panel.Reveal(item))
+                .Wait(item == page.Items[0] ? 0 : f_scrollDuration)
+                .Call(() =>
+                {
+                    item.Play();
+                    page.Redraw();
+                })
+                .Wait(item.duration);
         }
         show.Call(() => panel.Reveal(page.Items[^1])).Call(OnPlayed);
     }

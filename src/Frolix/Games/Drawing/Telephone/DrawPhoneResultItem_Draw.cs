@@ -48,12 +48,16 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
         drawable.ResetCanvas();
         var replay = new DrawingReplay(bucket, playDuration);
         var seconds = Math.Min(Span, playDuration);
-        new Sequence(this, unscaled: true).Wait(Delay).Run(seconds, t => drawable.ReplaySteps(replay.TakeUntil(t * seconds), skipUndo: false)).Call(Finish);
+        new Sequence(this, unscaled: true)
+            .Wait(Delay)
+            .Run(seconds, t => drawable.ReplaySteps(replay.TakeUntil(t * seconds), skipUndo: false))
+            .Call(Finish);
     }
 
     public override void Finish()
     {
         base.Finish();
+
         Open();
         if (drawable.Drawing.steps.Count == bucket.steps.Count)
             return;

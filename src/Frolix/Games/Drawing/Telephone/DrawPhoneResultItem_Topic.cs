@@ -11,18 +11,22 @@ sealed class DrawPhoneResultItem_Topic : DrawPhoneResultItem
     /// <summary>Seconds a letter.</summary>
     const double playDuration = .06;
 
-    const float Side = 56, Top = 24, TextWidth = PaperWidth - 2 * Side;
+    const float Side = 56, Top = 24;
+    const float TextWidth = PaperWidth - 2 * Side;
 
     readonly TypedLabel lbl;
     readonly PaperPanel paper;
 
     /// <param name="isFirst">It began the chain; the others say what they saw.</param>
-    public DrawPhoneResultItem_Topic(Wolf.Player player, string text, bool isFirst) : base(player, isFirst ? "Draw_Phone_Result_wrote" : "Draw_Phone_Result_guessed")
+    public DrawPhoneResultItem_Topic(Wolf.Player player, string text, bool isFirst)
+        : base(player, isFirst ? "Draw_Phone_Result_wrote" : "Draw_Phone_Result_guessed")
     {
         var isEmpty = text.Length == 0;
         lbl = new TypedLabel
         {
-            Anchor = Anchor.FillMiddle, FontSize = Theme.H2, Heavy = !isEmpty, Colour = isEmpty ? Theme.Ink2 : Theme.Ink, Align = TextAlign.Left, Lines = 3, LineHeight = 1.2f, MayBeCut = true,
+            Anchor = Anchor.FillMiddle,
+            FontSize = Theme.H2, Heavy = !isEmpty, Colour = isEmpty ? Theme.Ink2 : Theme.Ink,
+            Align = TextAlign.Left, Lines = 3, LineHeight = 1.2f, MayBeCut = true,
         };
         if (isEmpty)
             (lbl.Key, lbl.FontSize) = ("Draw_Phone_Result_nothing", Theme.H3);
@@ -31,6 +35,7 @@ sealed class DrawPhoneResultItem_Topic : DrawPhoneResultItem
         // One line can be larger.
         if (!isEmpty && Fonts.Width(text, Theme.H1, true) <= TextWidth)
             lbl.FontSize = Theme.H1;
+
         Add(paper = new PaperPanel { Anchor = Anchor.FillMiddle, Padding = new(Side, Top), Children = [lbl] });
     }
 
@@ -43,7 +48,10 @@ sealed class DrawPhoneResultItem_Topic : DrawPhoneResultItem
         base.Play();
         AudioSet.playSFX("card_flip");
         lbl.Typed = 0;
-        new Sequence(this, unscaled: true).Wait(Delay).Run(playDuration * lbl.Text.Length, t => lbl.Typed = (int)(t * lbl.Text.Length)).Call(Finish);
+        new Sequence(this, unscaled: true)
+            .Wait(Delay)
+            .Run(playDuration * lbl.Text.Length, t => lbl.Typed = (int)(t * lbl.Text.Length))
+            .Call(Finish);
     }
 
     public override void Finish()

@@ -22,5 +22,6 @@ sealed class LargeLabel : Label
         Lines = Math.Max(1, (int)(Size.Y / (size * Between)));
     }
 
-    bool Fits(float size) => TextLayout.Fit(Text, size, true, Size.X, 0, least: 1) is { BreaksWords: false } fit && fit.Height(Between) <= Size.Y;
+    bool Fits(float size) =>
+        TextLayout.Fit(Text, size, true, Size.X, 0, least: 1) is { BreaksWords: false } fit && fit.Height(Between) <= Size.Y;
 }

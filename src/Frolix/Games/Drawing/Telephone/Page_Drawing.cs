@@ -4,7 +4,9 @@ using Frolix.Room;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>The player draws the text of the one before. The strokes are on their way to the server while the hand still moves.</summary>
+/// <summary>
+/// The player draws the text of the one before. The strokes are on their way to the server while the hand still moves.
+/// </summary>
 sealed class Page_Drawing : PhonePage
 {
     readonly RemoteDrawable sheet = new() { Anchor = Anchor.Fill };
@@ -27,7 +29,9 @@ sealed class Page_Drawing : PhonePage
 
     public override string Task => "Draw_Phone_Playing_draw";
 
-    public override string Topic => rules.DrawPhoneTopic(room.self_pid, room.roomStatus.turn, true) is { Length: > 0 } topic ? topic : user.loc("DrawPhone_anything");
+    public override string Topic => rules.DrawPhoneTopic(room.self_pid, room.roomStatus.turn, true) is { Length: > 0 } topic
+        ? topic
+        : user.loc("DrawPhone_anything");
 
     public override int Limit => room.settings.draw_phone_draw_time;
 

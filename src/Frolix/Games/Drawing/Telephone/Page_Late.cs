@@ -7,7 +7,11 @@ namespace Frolix.Games.Drawing.Telephone;
 /// <summary>The player came back when the chains had begun, and waits for the album.</summary>
 sealed class Page_Late : PhonePage
 {
-    public override Widget Work { get; } = new PaperPanel { Anchor = Anchor.Fill, Children = [new Sprite("guide/relay-4") { Width = 1160 }] };
+    public override Widget Work { get; } = new PaperPanel
+    {
+        Anchor = Anchor.Fill,
+        Children = [new Sprite("guide/relay-4") { Width = 1160 }],
+    };
 
     public override Widget Tools { get; } = new CrewWaiting(9, 112);
 

@@ -15,7 +15,11 @@ sealed class Page_Start : PhonePage
     public Page_Start(Action submit)
     {
         input_topic = new TopicField("DrawPhone_hint", submit);
-        Work = new PaperPanel { Anchor = Anchor.Fill, Children = [new Sprite("guide/relay-1") { Anchor = Anchor.Top, Width = 1160 }, lbl_eg] };
+        Work = new PaperPanel
+        {
+            Anchor = Anchor.Fill,
+            Children = [new Sprite("guide/relay-1") { Anchor = Anchor.Top, Width = 1160 }, lbl_eg],
+        };
     }
 
     public override Widget Work { get; }

@@ -55,11 +55,14 @@ sealed class Page_Topic : PhonePage
         HashSet<string> blank = [];
         while (visit == opened)
         {
-            var id = room.connected && await room.GetAvailableBuckets() is { } boards ? rules.DrawPhoneBoardID(chain, turn - 1, [.. boards.Except(blank)]) : null;
+            var id = room.connected && await room.GetAvailableBuckets() is { } boards
+                ? rules.DrawPhoneBoardID(chain, turn - 1, [.. boards.Except(blank)])
+                : null;
             if (visit == opened && id is { Length: > 0 })
                 await board.InitAsStatic(id);
             if (visit != opened)
                 return;
+
             lbl_empty.Active = id?.Length == 0;
             if (lbl_empty.Active || sheet.Drawing.LastStroke() > 0)
                 return;

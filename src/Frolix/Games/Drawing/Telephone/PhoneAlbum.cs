@@ -21,8 +21,8 @@ sealed class PhoneChain(int number, IReadOnlyList<PhoneStep> steps)
 }
 
 /// <summary>
-/// The chains of a finished game. It keeps them although the room forgets its game when the host goes back to the lobby: people look at
-/// them for as long as they like.
+/// The chains of a finished game. It keeps them although the room forgets its game when the host goes back to the lobby:
+/// people look at them for as long as they like.
 /// </summary>
 sealed class PhoneAlbum
 {
@@ -53,7 +53,9 @@ sealed class PhoneAlbum
         var rules = new PhoneRules(room);
         var pid = rules.DrawPhonePID(chain, turn);
         var player = room.Player(room.UID(pid));
-        return turn % 2 == 0 ? new PhoneStep(player, null, rules.DrawPhoneBoardID(chain, turn)) : new PhoneStep(player, rules.DrawPhoneTopic(pid, turn, false), null);
+        return turn % 2 == 0
+            ? new PhoneStep(player, null, rules.DrawPhoneBoardID(chain, turn))
+            : new PhoneStep(player, rules.DrawPhoneTopic(pid, turn, false), null);
     }
 
     /// <summary>Fetches a chain's drawings, and doesn't give up before they are here or the album is closed.</summary>
@@ -76,13 +78,20 @@ sealed class PhoneAlbum
     async Task<Dictionary<string, Wolf.StepBucket>?> Drawings(PhoneChain chain)
     {
         var response = await room.DownloadPlayerBucketAll(round, chain.Number, id, retry: false);
-        if (response is not { failed: false, dynamic: Dictionary<string, List<byte[]>> blocks, dynamic2: Dictionary<string, List<int>> counts })
+        if (response is not
+            {
+                failed: false,
+                dynamic: Dictionary<string, List<byte[]>> blocks,
+                dynamic2: Dictionary<string, List<int>> counts,
+            })
         {
             user.links.LogEvent("draw_phone_download_fail");
             return null;
         }
+
         Dictionary<string, Wolf.StepBucket> drawings = [];
         foreach (var board in chain.Steps.Select(step => step.Board).OfType<string>().Where(blocks.ContainsKey))
+        {
             try
             {
                 if (Wolf.StepBucket.Merge(counts[board], blocks[board], replayBucketMaxInterval) is { steps.Count: > 0 } drawing)
@@ -92,6 +101,7 @@ sealed class PhoneAlbum
             {
                 room.LogError($"Drawing {board}: {e.Message}");
             }
+        }
         return drawings;
     }
 }

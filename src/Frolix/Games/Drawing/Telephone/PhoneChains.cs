@@ -74,7 +74,8 @@ sealed class PhoneChainRow : Pressable
 
     protected override void ArrangeChildren()
     {
-        float side = Size.Y - 16, left = 8 + side + 16;
+        var side = Size.Y - 16;
+        var left = 8 + side + 16;
         face.Radius = side * .26f;
         lbl_name.FontSize = side > 80 ? Theme.Lead : Theme.Body;
         PlaceChild(face, new Vector2(8 + side / 2 - Size.X / 2, 0), new Vector2(side));

@@ -5,7 +5,9 @@ using Frolix.Online;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>Everybody at the table, with a lamp behind those who have handed in. Large, it also shows who is still at it.</summary>
+/// <summary>
+/// Everybody at the table, with a lamp behind those who have handed in. Large, it also shows who is still at it.
+/// </summary>
 sealed class PhoneCrew : Widget
 {
     const float Gap = 16, Rise = 10, Period = 1.6f, LargestOfMany = 118;
@@ -30,6 +32,7 @@ sealed class PhoneCrew : Widget
         var room = user.room;
         var rules = new PhoneRules(room);
         var seated = rules.Crew.OrderBy(info => info.pid).Select(info => info.uid).ToArray();
+
         // Another game seats them anew.
         if (!faces.Keys.SequenceEqual(seated))
         {
@@ -37,6 +40,7 @@ sealed class PhoneCrew : Widget
                 face.Destroy();
             faces.Clear();
         }
+
         foreach (var uid in seated)
         {
             if (!faces.TryGetValue(uid, out var face))
@@ -56,7 +60,10 @@ sealed class PhoneCrew : Widget
             var across = IsMany ? (faces.Count + 1) / 2 : Math.Max(1, faces.Count);
             return (across, Math.Min(IsMany ? LargestOfMany : largest, (width + Gap) / across - Gap));
         }
-        var columns = faces.Count <= 2 * perLine ? perLine : faces.Count <= 3 * (perLine + 1) ? perLine + 1 : perLine + 2;
+
+        var columns = faces.Count <= 2 * perLine ? perLine
+            : faces.Count <= 3 * (perLine + 1) ? perLine + 1
+            : perLine + 2;
         columns = Math.Max(1, Math.Min(columns, faces.Count));
         return (columns, Math.Min(largest, (width - Gap * (columns - 1)) / columns));
     }
@@ -87,6 +94,7 @@ sealed class PhoneCrew : Widget
         if (Platform.Current.Input.IsUnattended)
             return true;
         time += seconds;
+
         var i = 0;
         foreach (var face in faces.Values)
             face.Shift = face.IsBusy ? new Vector2(0, Rise * MathF.Sin((time / Period - i++ * .16f) * MathF.Tau)) : Vector2.Zero;

@@ -4,7 +4,10 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Drawing.Telephone;
 
-/// <summary>Where the work of a turn lies. What is done is put aside, smaller, until everybody is; then the next one comes from the neighbour.</summary>
+/// <summary>
+/// Where the work of a turn lies. What is done is put aside, smaller, until everybody is;
+/// then the next one comes from the neighbour.
+/// </summary>
 sealed class PhoneDesk : Widget
 {
     /// <summary>What is left of the size of work that is put aside; less where many faces need room below it.</summary>

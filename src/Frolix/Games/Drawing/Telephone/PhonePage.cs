@@ -67,10 +67,15 @@ abstract class PhonePage
         room.SetSelfPlayerAction(sent.Work);
     }
 
-    /// <summary>A line that breaks may take handed-in work with it, and a server that dies its last moments. While the room still waits for the work, it is sent again.</summary>
+    /// <summary>
+    /// A line that breaks may take handed-in work with it, and a server that dies its last moments.
+    /// While the room still waits for the work, it is sent again.
+    /// </summary>
     public void RepeatLostWork()
     {
-        if (sent.Room == room.ID && sent.Work.call == room.roomStatus.call && room.selfPlayerAction.id == Wolf.PlayerActionID.none)
+        if (sent.Room == room.ID
+            && sent.Work.call == room.roomStatus.call
+            && room.selfPlayerAction.id == Wolf.PlayerActionID.none)
             room.UploadPlayerAction(sent.Work);
     }
 }

@@ -31,7 +31,8 @@ sealed class PhonePageView : Widget
 
     protected override Vector2 MeasureContent() => new(Width, HeightFor(Width));
 
-    protected override float HeightFor(float width) => Items.Sum(HeightOf) + Gap * (Items.Count - 1) + 2 * Edge + Theme.PanelLedgeHeight;
+    protected override float HeightFor(float width) =>
+        Items.Sum(HeightOf) + Gap * (Items.Count - 1) + 2 * Edge + Theme.PanelLedgeHeight;
 
     protected override void ArrangeChildren()
     {

@@ -5,8 +5,9 @@ using Frolix.Room;
 namespace Frolix.Games.Drawing.Telephone;
 
 /// <summary>
-/// Telephone drawing: everybody begins a chain with a text, then the chains go round. In odd turns people write, in even ones they draw.
-/// A chain's texts are in the room's status, its drawings on the server as boards. Afterwards the host shows one chain after another.
+/// Telephone drawing: everybody begins a chain with a text, then the chains go round. In odd turns people write, in even
+/// ones they draw. A chain's texts are in the room's status, its drawings on the server as boards. Afterwards the host shows
+/// one chain after another.
 /// </summary>
 sealed class PhoneRules(WolfRoom room) : GameRules(room)
 {
@@ -20,11 +21,18 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
-        // Who has left while the host was choosing gets no chain, or somebody would have to go on with an empty page in every turn.
-        var gone = room.d_players.Values.Where(player => player is { left: true, disconnected: true }).Select(player => player.uid).ToArray();
-        SeatPlayers(JUtils.ShuffleFromMemory([.. room.d_players.Keys], "draw_phone_pid").OrderBy(gone.Contains).Select(uid => room.d_players[uid]));
+        // Who has left while the host was choosing gets no chain,
+        // or somebody would have to go on with an empty page in every turn.
+        var gone = room.d_players.Values
+            .Where(player => player is { left: true, disconnected: true })
+            .Select(player => player.uid)
+            .ToArray();
+        SeatPlayers(JUtils.ShuffleFromMemory([.. room.d_players.Keys], "draw_phone_pid")
+            .OrderBy(gone.Contains)
+            .Select(uid => room.d_players[uid]));
         foreach (var uid in gone)
             room.UploadPlayerInfo(new() { uid = uid });
+
         roomStatus.totalPlayers = room.ActivePlayerCount();
         roomStatus.totalTurns = Math.Min(MostTurns, roomStatus.totalPlayers);
         (roomStatus.draw_phone_topics, roomStatus.watching) = ([], false);
@@ -47,9 +55,10 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     public IEnumerable<Wolf.PlayerInfo> Crew => room.d_playerInfos.Values.Where(info => info.pid > 0);
 
     /// <summary>The chain that a seat works on in a turn.</summary>
-    public int DrawPhoneGroup(int pid, int turn) => roomStatus.draw_phone_group_from_pid_turn.TryGetValue(PlanKey(pid, turn), out var group)
-        ? group
-        : ((pid - turn) % Seats + Seats) % Seats + 1;
+    public int DrawPhoneGroup(int pid, int turn) =>
+        roomStatus.draw_phone_group_from_pid_turn.TryGetValue(PlanKey(pid, turn), out var group)
+            ? group
+            : ((pid - turn) % Seats + Seats) % Seats + 1;
 
     /// <summary>The seat that works on a chain in a turn.</summary>
     public int DrawPhonePID(int group, int turn)
@@ -67,11 +76,14 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
         if (!roomStatus.draw_phone_topics.TryGetValue(DrawPhoneGroup(pid, turn), out var topics))
             return "";
         var latest = (turn - 1) / 2;
-        return ignoreEmpty ? topics.Take(latest + 1).LastOrDefault(text => text.Length > 0) ?? "" : topics.ElementAtOrDefault(latest) ?? "";
+        return ignoreEmpty
+            ? topics.Take(latest + 1).LastOrDefault(text => text.Length > 0) ?? ""
+            : topics.ElementAtOrDefault(latest) ?? "";
     }
 
     /// <summary>The board of a chain's drawing in a turn.</summary>
-    public string DrawPhoneBoardID(int group, int turn) => string.Create(CultureInfo.InvariantCulture, $"{roomStatus.round}_{group}_{turn}_board");
+    public string DrawPhoneBoardID(int group, int turn) =>
+        string.Create(CultureInfo.InvariantCulture, $"{roomStatus.round}_{group}_{turn}_board");
 
     /// <summary>The chain's newest drawing up to a turn of which there are strokes; empty when there is none.</summary>
     /// <param name="avail">The boards that hold drawings.</param>
@@ -88,10 +100,13 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     public long TimeLeftForDrawPhoneDraw => room.TimeLeftFor(settings.draw_phone_draw_time);
 
     /// <summary>The player has handed in the text or the drawing of this turn.</summary>
-    public bool HasFinished(string uid) => room.PlayerAction(uid) is { confirmed: true } action && action.id == TurnsTask && action.turn == roomStatus.turn;
+    public bool HasFinished(string uid) =>
+        room.PlayerAction(uid) is { confirmed: true } action && action.id == TurnsTask && action.turn == roomStatus.turn;
 
     /// <summary>What hands in this turn's work.</summary>
-    Wolf.PlayerActionID TurnsTask => roomStatus.state == Wolf.StateID.draw_phone_draw ? Wolf.PlayerActionID.draw_phone_draw_finish : Wolf.PlayerActionID.draw_phone_topic_assign;
+    Wolf.PlayerActionID TurnsTask => roomStatus.state == Wolf.StateID.draw_phone_draw
+        ? Wolf.PlayerActionID.draw_phone_draw_finish
+        : Wolf.PlayerActionID.draw_phone_topic_assign;
 
     int Seats => Math.Max(1, roomStatus.totalPlayers);
 
@@ -100,13 +115,14 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     void AddTime(string extra) => roomStatus.extra_round_time = k(extra) + k("draw_phone_finish_extra");
 
     /// <summary>
-    /// Says for each turn which seat works on which chain. In each turn the chains are handed on by another distance, so that everybody
-    /// gets each chain at most once, and not always from the same person.
+    /// Says for each turn which seat works on which chain. In each turn the chains are handed on by another distance, so
+    /// that everybody gets each chain at most once, and not always from the same person.
     /// </summary>
     void PlanChains()
     {
         var seats = roomStatus.totalPlayers;
-        List<int> left = [.. Enumerable.Range(1, Math.Max(0, seats - 1))], order = [0];
+        List<int> left = [.. Enumerable.Range(1, Math.Max(0, seats - 1))];
+        List<int> order = [0];
         for (var i = 0; i < roomStatus.totalTurns && i < left.Count; i++)
         {
             order.Add(left[i]);
@@ -114,6 +130,7 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
         }
         JUtils.Shuffle(left);
         order.AddRange(left);
+
         roomStatus.draw_phone_group_from_pid_turn = [];
         for (var turn = 1; turn <= roomStatus.totalTurns; turn++)
             for (var chain = 0; chain < seats; chain++)
@@ -141,7 +158,10 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
             HandOn();
     }
 
-    /// <summary>Everybody has handed in, or the time is up. Those who left are not waited for, and those who dropped out only for a while.</summary>
+    /// <summary>
+    /// Everybody has handed in, or the time is up. Those who left are not waited for,
+    /// and those who dropped out only for a while.
+    /// </summary>
     /// <param name="limit">Milliseconds; -1 for none.</param>
     bool IsTurnOver(int limit)
     {
@@ -178,7 +198,8 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     /// <summary>The player's device has fetched the chain that is about to be shown.</summary>
     public bool HasChain(string uid) =>
-        room.PlayerAction(uid) is { id: Wolf.PlayerActionID.draw_phone_result_ready_downloaded } action && action.param_int == roomStatus.turn;
+        room.PlayerAction(uid) is { id: Wolf.PlayerActionID.draw_phone_result_ready_downloaded } action
+        && action.param_int == roomStatus.turn;
 
     void UpdateStateAction_DrawPhoneResultWatch(Wolf.PlayerAction action)
     {
@@ -186,7 +207,8 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
             ShowChain(roomStatus.turn + 1);
     }
 
-    bool IsHostsMove(Wolf.PlayerAction action, Wolf.PlayerActionID id) => !room.StateExpired && action.id == id && action.uid == roomStatus.host && action.turn == roomStatus.turn;
+    bool IsHostsMove(Wolf.PlayerAction action, Wolf.PlayerActionID id) =>
+        !room.StateExpired && action.id == id && action.uid == roomStatus.host && action.turn == roomStatus.turn;
 
     void ShowChain(int chain)
     {

@@ -14,7 +14,13 @@ sealed class TopicField : Widget
     const int Few = 15;
 
     readonly InputField input;
-    readonly Label left = new() { Name = "letters left", Anchor = Anchor.Right, X = -28, FontSize = Theme.Lead, Heavy = true, Touchable = false };
+    readonly Label left = new()
+    {
+        Name = "letters left",
+        Anchor = Anchor.Right, X = -28,
+        FontSize = Theme.Lead, Heavy = true,
+        Touchable = false,
+    };
 
     /// <summary>It is to get the keyboard as soon as it is seen.</summary>
     bool isWaiting;
@@ -22,10 +28,17 @@ sealed class TopicField : Widget
     public TopicField(string hint, Action submit)
     {
         (Anchor, Height, Margin) = (Anchor.FillMiddle, 112, new Edges(0, 0, 372, 0));
-        Add(input = new InputField(hint) { Anchor = Anchor.FillMiddle, Height = 112, FontSize = Theme.H3, MostLength = Most, Inset = new Edges(28, 0, 100, 0), Submitted = _ => submit() });
+        Add(input = new InputField(hint)
+        {
+            Anchor = Anchor.FillMiddle, Height = 112,
+            FontSize = Theme.H3, MostLength = Most, Inset = new Edges(28, 0, 100, 0),
+            Submitted = _ => submit(),
+        });
         Add(left);
         input.Placeholder.FontSize = Theme.H3;
-        // The keyboard comes back by itself, so Escape is meant for the screen. The question that it opens takes the keyboard too.
+
+        // The keyboard comes back by itself, so Escape is meant for the screen.
+        // The question that it opens takes the keyboard too.
         var escaped = -1L;
         input.FocusChanged = focused =>
         {
@@ -38,13 +51,16 @@ sealed class TopicField : Widget
 
     public string Text => input.Text;
 
-    /// <param name="isFree">The player may write. What is typed is for this field then, unless the keyboard was led elsewhere.</param>
+    /// <param name="isFree">
+    /// The player may write. What is typed is for this field then, unless the keyboard was led elsewhere.
+    /// </param>
     public void Step(bool isFree)
     {
         var letters = Most - input.Text.Length;
         left.Active = letters <= Few;
         left.Text = $"{letters}";
         left.Colour = letters == 0 ? Theme.Red : Theme.Ink2;
+
         isWaiting |= isFree && !input.Touchable;
         input.Touchable = isFree;
         if (!isFree)

@@ -35,13 +35,16 @@ sealed class TypedLabel : Label
             last--;
         if (last < first)
             return;
+
         // Where the letters are when all stand on one line.
         var (begins, ends) = Fonts.Places(Text, size, Heavy);
         var count = painter.Canvas.Save();
         painter.Canvas.ClipRect(new(x - size, middle - size, x + ends[last] - begins[first], middle + size));
         base.DrawLine(painter, line, x, middle, size);
         painter.Canvas.RestoreToCount(count);
-        for (var end = begins[first] + line.Width + .5f; first < Text.Length && (ends[first] <= end || char.IsWhiteSpace(Text[first]));)
+
+        var end = begins[first] + line.Width + .5f;
+        while (first < Text.Length && (ends[first] <= end || char.IsWhiteSpace(Text[first])))
             first++;
     }
 }

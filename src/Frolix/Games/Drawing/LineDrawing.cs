@@ -88,7 +88,8 @@ public sealed class LineDrawing : Widget
             }
 
             points[^1].Add(point);
-            frames.Add(new AnimationFrame(count++, point));
+            frames.Add(new AnimationFrame(count, point));
+            count++;
         }
     }
 

@@ -101,7 +101,10 @@ sealed class PenTray : Widget
     {
         var left = -Size.X / 2;
         for (var i = 0; i < btn_colors.Length; i++)
-            PlaceChild(btn_colors[i], new Vector2(left + PenSize / 2 + i % PerRow * Apart, Apart / 2 - i / PerRow * Apart), new Vector2(PenSize));
+        {
+            var at = new Vector2(left + PenSize / 2 + i % PerRow * Apart, Apart / 2 - i / PerRow * Apart);
+            PlaceChild(btn_colors[i], at, new Vector2(PenSize));
+        }
 
         left += (PerRow - 1) * Apart + PenSize + 56;
         Next(sld_thick, SliderWidth, sld_thick.Height, 24);
@@ -145,7 +148,8 @@ sealed class PenTray : Widget
 
         public Pen(SKColor colour, bool isEraser)
         {
-            (this.colour, this.isEraser) = (colour, isEraser);
+            this.colour = colour;
+            this.isEraser = isEraser;
             Silent = true;
             Bleed = new Edges(18);
             TouchMargin = new Edges((Apart - PenSize) / 2);
@@ -183,7 +187,8 @@ sealed class PenTray : Widget
         public void Show(SKColor colour, int radius)
         {
             Redraw();
-            (this.colour, this.radius) = (colour, radius);
+            this.colour = colour;
+            this.radius = radius;
         }
 
         protected override void Draw(Painter p)

@@ -26,7 +26,8 @@ public sealed class RemoteDrawable : Widget, IBoardCanvas
 
     public RemoteDrawable()
     {
-        (Width, Height) = (1512, 756);
+        Width = 1512;
+        Height = 756;
         Drags = DragAxes.Both;
         Add(paper = new Panel { Clips = true, CornerRadius = Theme.PanelRadius, Children = [tex, ring] });
         Add(new Memory());

@@ -37,7 +37,8 @@ sealed class DrawLeaderboard : Widget
         foreach (var item in items.Values)
             item.Destroy();
         items.Clear();
-        (ranking, page) = ([], 0);
+        ranking = [];
+        page = 0;
     }
 
     /// <summary>Somebody looks at it from now on: the first page has its whole time.</summary>
@@ -115,7 +116,9 @@ sealed class DrawLeaderboard : Widget
 
     protected override void Draw(Painter p)
     {
-        for (var i = 0; Pages > 1 && i < Pages; i++)
+        if (Pages < 2)
+            return;
+        for (var i = 0; i < Pages; i++)
             p.Dot(Size.X / 2 + (i - (Pages - 1) / 2f) * 2.2f * Dot, Size.Y - Dot / 2, Dot / 2, i == page ? Theme.White : Theme.Veil);
     }
 }

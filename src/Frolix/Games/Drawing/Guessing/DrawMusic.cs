@@ -66,8 +66,9 @@ sealed class DrawMusic
             Stop();
         lastLeft = left ?? double.NegativeInfinity;
 
+        var goal = left == null ? 0 : volume;
         foreach (var source in audioClips)
-            source.Volume += ((left == null ? 0 : volume) - source.Volume) * Math.Min(1, clipRollOff * delta);
+            source.Volume += (goal - source.Volume) * Math.Min(1, clipRollOff * delta);
         if (left == null)
         {
             // What is held can't fade.
@@ -137,7 +138,8 @@ sealed class DrawMusic
             return;
         }
 
-        var (since, passed) = (pausedAt!.Value, now - pausedAt.Value);
+        var since = pausedAt!.Value;
+        var passed = now - since;
         pausedAt = null;
         clipEndTime += passed;
         for (var i = 0; i < planned.Count; i++)

@@ -146,7 +146,8 @@ partial class DrawPlayingComponent
         });
 
         dialog_Vote.Resize(Math.Max(1080, picks.Wide + 150), float.NaN, Theme.Lead);
-        (btn_vote_close.Active, btn_vote_nobody.Active) = (!mustChoose, mustChoose);
+        btn_vote_close.Active = !mustChoose;
+        btn_vote_nobody.Active = mustChoose;
         Open(dialog_Vote);
         if (mustChoose)
             HoldTaps();
@@ -195,7 +196,14 @@ partial class DrawPlayingComponent
 
         UpdateAnswering();
         var isDrawing = IsOnBoard && rules.IsDrawing();
-        if (isDrawing && room.roomStatus.state == Wolf.StateID.drawing_timeout && !room.settings.b_sayAnswer && !room.StateExpired && !rests && !IsDeciding && HasDecidedNothing)
+        var mustChoose = isDrawing
+            && room.roomStatus.state == Wolf.StateID.drawing_timeout
+            && !room.settings.b_sayAnswer
+            && !room.StateExpired
+            && !rests
+            && !IsDeciding
+            && HasDecidedNothing;
+        if (mustChoose)
             OpenVote(mustChoose: true);
         else if (dialog_Vote.Active && picks.Active != Guessers.Any())
             OpenVote(mustChoose: btn_vote_nobody.Active);
@@ -248,7 +256,6 @@ partial class DrawPlayingComponent
             if (IsOnBoard && rules.IsDrawing())
                 return;
             var guesser = DrawCrew.Find(result.target ?? "");
-
             var note = isScored
                 ? Note("Draw_Playing_note_score", guesser.name, result.answer)
                 : Note("Draw_Playing_answer", result.answer);

@@ -71,7 +71,9 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
         go_exit.Active = false;
         foreach (var dialog in AllDialogs)
             dialog.Active = false;
-        (restsUntil, f_skip_wait, f_answer_wait) = (0, 0, 0);
+        restsUntil = 0;
+        f_skip_wait = 0;
+        f_answer_wait = 0;
 
         playing = room.roomStatus.status == Wolf.StatusID.playing;
         music.Stop();
@@ -141,9 +143,11 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     /// <summary>Who does what now, and the buttons for it.</summary>
     void ShowWords()
     {
-        var (state, isMine) = (room.roomStatus.state, rules.IsDrawing());
+        var state = room.roomStatus.state;
+        var isMine = rules.IsDrawing();
         var isDrawing = IsOnBoard && isMine;
-        (go_tools.Active, go_watching.Active) = (isDrawing, !isDrawing);
+        go_tools.Active = isDrawing;
+        go_watching.Active = !isDrawing;
         lbl_topic.Active = isDrawing;
         lbl_topic.Topic = isDrawing ? rules.CurrentTopic() : "";
 
@@ -164,12 +168,14 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
             Wolf.StateID.drawing_timeout => ("Draw_Playing_timeout", []),
             // Also while the drawer thinks of skipping the word.
             _ when room.settings.b_sayAnswer => ("Draw_Playing_watching_buzz", [drawer.Face()]),
-            _ => ((string, object?[]))(room.CurrentPlayerPaused ? "Draw_Playing_deciding" : "Draw_Playing_watching", [drawer.Face()]),
+            _ when room.CurrentPlayerPaused => ("Draw_Playing_deciding", [drawer.Face()]),
+            _ => ((string, object?[]))("Draw_Playing_watching", [drawer.Face()]),
         };
 
-        go_next.Active = IsOnBoard && room.NextPID() > 0 && !room.IsAbsent(room.UID(room.NextPID()));
+        var next = IsOnBoard ? room.NextPID() : 0;
+        go_next.Active = next > 0 && !room.IsAbsent(room.UID(next));
         if (go_next.Active)
-            lbl_next.Arguments = [DrawCrew.Find(room.UID(room.NextPID())).Face()];
+            lbl_next.Arguments = [DrawCrew.Find(room.UID(next)).Face()];
     }
 
     // ---- the board
@@ -246,11 +252,14 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     {
         var now = (lastState, sheet.Drawing.steps.Count, room.CurrentPlayerPaused);
         if (now != seen)
-            (seen, seenAt) = (now, Clocks.RealTime);
+        {
+            seen = now;
+            seenAt = Clocks.RealTime;
+        }
 
         var isTimed = room.roomStatus.state == Wolf.StateID.drawing && !room.IsActionNoTimeLimit && !room.CurrentPlayerPaused;
-        btn_go_on.Active = room.isHost && !rules.IsDrawing() && !page_End.Active
-            && (room.IsAbsent(Drawer) || !isTimed && Clocks.RealTime - seenAt > DrawRules.WaitForDrawer);
+        var isIdle = !isTimed && Clocks.RealTime - seenAt > DrawRules.WaitForDrawer;
+        btn_go_on.Active = room.isHost && !rules.IsDrawing() && !page_End.Active && (room.IsAbsent(Drawer) || isIdle);
     }
 
     /// <summary>Who is gone isn't asked for.</summary>
@@ -270,7 +279,8 @@ sealed partial class DrawPlayingComponent : RoomScreen, IRoomScreen, IBannerScre
     {
         var isRunning = room.settings.b_timeAttack && !room.IsActionNoTimeLimit && room.roomStatus.state == Wolf.StateID.drawing;
         user.audio.bgm_group = isRunning ? "group_draw" : "group_bgm";
-        music.Update(isRunning ? room.TimeLeftForCurrentPlayer / 1000.0 : null, room.CurrentPlayerPaused, .8f * user.data.bgm, Clocks.UnscaledDelta);
+        double? left = isRunning ? room.TimeLeftForCurrentPlayer / 1000.0 : null;
+        music.Update(left, room.CurrentPlayerPaused, .8f * user.data.bgm, Clocks.UnscaledDelta);
     }
 
     protected override void OnBeginHide()

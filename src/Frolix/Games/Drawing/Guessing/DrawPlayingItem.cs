@@ -48,7 +48,11 @@ sealed class DrawPlayingItem : Widget
         {
             lbl_more.Text = string.Create(CultureInfo.InvariantCulture, $"+{more}");
             new Sequence(this, unscaled: true).Run(Motion.Show, t => Shift = new Vector2(0, Jump * Ease.Swell(t)));
-            new Sequence(this, unscaled: true).Run(1.6, t => (lbl_more.Alpha, lbl_more.Zoom) = (Math.Min(1, (1 - t) * 4), Ease.Pop(Math.Min(1, t * 5))));
+            new Sequence(this, unscaled: true).Run(1.6, t =>
+            {
+                lbl_more.Alpha = Math.Min(1, (1 - t) * 4);
+                lbl_more.Zoom = Ease.Pop(Math.Min(1, t * 5));
+            });
         }
         score = value;
     }
@@ -63,10 +67,14 @@ sealed class DrawPlayingItem : Widget
     protected override void ArrangeChildren()
     {
         const float more = 52, gap = 12, edge = 20;
-        var isLarge = Size.Y - 16 > 90;
+        var side = Size.Y - 16;
+        var isLarge = side > 90;
         lbl_name.FontSize = isLarge ? Theme.Lead : Theme.Body;
         lbl_score.FontSize = isLarge ? Theme.H2 : Theme.Lead;
-        float side = Size.Y - 16, left = -Size.X / 2, points = lbl_score.TextWidth, name = Size.X - 24 - side - edge - points - gap - more;
+
+        var left = -Size.X / 2;
+        var points = lbl_score.TextWidth;
+        var name = Size.X - 24 - side - edge - points - gap - more;
         PlaceChild(spr, new Vector2(left + 8 + side / 2, 0), new Vector2(side));
         PlaceChild(spr_play, new Vector2(left + side, -side / 2 + 12), new Vector2(44));
         PlaceChild(lbl_name, new Vector2(left + 24 + side + name / 2, 0), new Vector2(name, 60));

@@ -36,7 +36,9 @@ sealed class DrawReplayController
         }
         finally
         {
-            (percent, saving, cancel) = (-1, false, null);
+            percent = -1;
+            saving = false;
+            cancel = null;
         }
     }
 

@@ -39,7 +39,6 @@ partial class DrawResultComponent
         }
 
         go_lengths = new Row { Gap = Theme.Gap3, Children = [.. lengths.Select(length => length.Button)] };
-
         return dialog_Film = new DialogPanel("Draw_Result_mov_title")
         {
             Active = false,
@@ -71,7 +70,8 @@ partial class DrawResultComponent
         if (!dialog_Film.Active)
             return;
         var progress = films.progress;
-        (go_lengths.Active, bar.Active) = (!films.saving, films.saving);
+        go_lengths.Active = !films.saving;
+        bar.Active = films.saving;
         if (progress < 0)
             return;
         bar.Value = progress / 100f;
@@ -85,13 +85,15 @@ partial class DrawResultComponent
         if (films.saving || shown == null)
             return;
         string? file = null;
-        var (isMade, visit) = (false, visits);
+        var isMade = false;
+        var visit = visits;
         try
         {
             file = await films.Save(shown, seconds == 0 ? 0 : seconds - Linger, Linger);
             if (file == null)
                 return;
-            isMade = Platform.Current.Albums.AddFilm($"{Albums.Stamp}_{(seconds == 0 ? "full" : $"{seconds}s")}_.mp4", file) != null;
+            var length = seconds == 0 ? "full" : $"{seconds}s";
+            isMade = Platform.Current.Albums.AddFilm($"{Albums.Stamp}_{length}_.mp4", file) != null;
         }
         catch (IOException e)
         {

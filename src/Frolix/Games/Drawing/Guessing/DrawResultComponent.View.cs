@@ -13,6 +13,9 @@ partial class DrawResultComponent
     /// <summary>Seconds before the replay begins, and that it takes at most.</summary>
     const double PreviewDelay = .15, PreviewTime = 3;
 
+    /// <summary>Of the frame, whose paper is half as high as wide, and of the panel beside it.</summary>
+    const float ViewHeight = (WallWidth - 2 * FramedPicture.Frame) / 2 + 2 * FramedPicture.Frame;
+
     readonly RemoteDrawable item_view = new() { IsFramed = true };
     readonly Label lbl_topic = new()
     {
@@ -39,12 +42,12 @@ partial class DrawResultComponent
         [
             new FramedPicture
             {
-                Anchor = Anchor.Left, Width = WallWidth, Height = (WallWidth - 2 * FramedPicture.Frame) / 2 + 2 * FramedPicture.Frame,
+                Anchor = Anchor.Left, Width = WallWidth, Height = ViewHeight,
                 Children = [item_view],
             },
             new PaperPanel
             {
-                Anchor = Anchor.Right, Width = SideWidth, Height = (WallWidth - 2 * FramedPicture.Frame) / 2 + 2 * FramedPicture.Frame,
+                Anchor = Anchor.Right, Width = SideWidth, Height = ViewHeight,
                 Children =
                 [
                     new Column { Anchor = Anchor.FillTop, Gap = Theme.Gap2, Children = [lbl_topic, lbl_by] },
@@ -72,7 +75,9 @@ partial class DrawResultComponent
     {
         if (!d_boardBucket.TryGetValue(answer.id!, out shown))
             return;
-        (go_list.Active, go_hint.Active, go_view.Active) = (false, false, true);
+        go_list.Active = false;
+        go_hint.Active = false;
+        go_view.Active = true;
 
         lbl_topic.Text = answer.answer ?? "";
         var isScored = answer.type == Wolf.DrawResult_Type.SCORE;
@@ -90,7 +95,11 @@ partial class DrawResultComponent
         AudioSet.playSFX("card_flip");
     }
 
-    void CloseView() => (shown, replay) = (null, null);
+    void CloseView()
+    {
+        shown = null;
+        replay = null;
+    }
 
     /// <summary>Draws what is due.</summary>
     void StepView()
@@ -118,7 +127,8 @@ partial class DrawResultComponent
     {
         using var picture = Picture();
         using var png = picture.Encode(SKEncodedImageFormat.Png, 100);
-        var (name, file) = (fileName + ".png", png.ToArray());
+        var name = fileName + ".png";
+        var file = png.ToArray();
         PermissionChecker.Grant(() => TellSaved(Platform.Current.Albums.AddPicture(name, file) != null), () => TellSaved(false));
     }
 

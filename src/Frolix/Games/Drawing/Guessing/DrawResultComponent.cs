@@ -167,8 +167,9 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
         while (visit == visits && left.TryDequeue(out var next))
         {
             stored ??= await room.GetAvailableBuckets();
+            var id = next.Answer.id!;
             var drawing = stored == null ? null
-                : stored.Contains(next.Answer.id!) ? await Download(next.Answer.id!)
+                : stored.Contains(id) ? await Download(id)
                 : new();
             if (visit != visits)
                 return;
@@ -179,7 +180,7 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
                 continue;
             }
 
-            d_boardBucket[next.Answer.id!] = drawing;
+            d_boardBucket[id] = drawing;
             await next.Item.InitDone(Drawable.LastStroke(drawing.steps) < 1 ? null : drawing, () => OpenView(next.Answer));
         }
     }
@@ -214,7 +215,9 @@ sealed partial class DrawResultComponent : RoomScreen, IRoomScreen
     void OpenList()
     {
         CloseView();
-        (go_list.Active, go_hint.Active, go_view.Active) = (true, true, false);
+        go_list.Active = true;
+        go_hint.Active = true;
+        go_view.Active = false;
     }
 
     /// <summary>The arrow leads from a drawing to all of them, and then out.</summary>

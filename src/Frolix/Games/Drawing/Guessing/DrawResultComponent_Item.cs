@@ -64,7 +64,6 @@ sealed class DrawResultComponent_Item : Pressable
         lbl_nothing.Active = picture == null;
         if (picture == null)
             return;
-
         tex.Image = picture;
         Add(new Owned(picture));
         Tween.Fade(tex, 0, 1).Play();

@@ -19,7 +19,8 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     public override void StartGame(Dictionary<string, int>? lastSeats)
     {
         SeatPlayers(room.d_players.Values);
-        (roomStatus.answers, roomStatus.answering) = ([], "");
+        roomStatus.answers = [];
+        roomStatus.answering = "";
         room.ClearPlayerBuckets();
         StartLoop(Wolf.StateID.draw_start, Wolf.StateID.drawing, Wolf.StateID.draw_finish);
     }
@@ -51,8 +52,13 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         roomStatus.answers.Count(answer => answer.uid == uid) + roomStatus.answers.Count(answer => answer.target == uid);
 
     /// <summary>The word to draw; empty when there is none.</summary>
-    public string CurrentTopic() =>
-        roomStatus.topics is { Count: > 0 } topics ? topics.ElementAtOrDefault(settings.b_timeAttack ? (roomStatus.turn - 1) % topics.Count : roomStatus.day - 1) ?? "" : "";
+    public string CurrentTopic()
+    {
+        if (roomStatus.topics is not { Count: > 0 } topics)
+            return "";
+        var place = settings.b_timeAttack ? (roomStatus.turn - 1) % topics.Count : roomStatus.day - 1;
+        return topics.ElementAtOrDefault(place) ?? "";
+    }
 
     string Drawer => room.UID(room.CurrentPID());
 
@@ -62,7 +68,8 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     {
         if (roomStatus.day > 1)
             return;
-        roomStatus.pids = [.. FromAny(room.d_playerInfos.Values.Where(info => !room.Player(info.uid).left).Select(info => info.pid))];
+        var seated = room.d_playerInfos.Values.Where(info => !room.Player(info.uid).left);
+        roomStatus.pids = [.. FromAny(seated.Select(info => info.pid))];
         AssignTopic();
     }
 
@@ -89,7 +96,8 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
 
     void EnterState_Drawing()
     {
-        (roomStatus.turn, roomStatus.answering) = (1, "");
+        roomStatus.turn = 1;
+        roomStatus.answering = "";
         if (settings.b_timeAttack && roomStatus.day > 1)
             AssignTopic();
     }
@@ -167,7 +175,8 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
             EnterStateIn(0, false, Wolf.StateID.draw_end);
             return;
         }
-        (roomStatus.day, roomStatus.turn) = (roomStatus.day + 1, 1);
+        roomStatus.day++;
+        roomStatus.turn = 1;
         NextStateIn(0);
     }
 
@@ -178,7 +187,9 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     /// <summary>Whoever is first to know the word may say it.</summary>
     void TakeAnswer(Wolf.PlayerAction action)
     {
-        if (action.id != Wolf.PlayerActionID.draw_answer || !settings.b_sayAnswer || roomStatus.answering is { Length: > 0 } || room.IsAbsent(action.uid))
+        if (action.id != Wolf.PlayerActionID.draw_answer || !settings.b_sayAnswer)
+            return;
+        if (roomStatus.answering is { Length: > 0 } || room.IsAbsent(action.uid))
             return;
         roomStatus.answering = action.uid;
         room.UploadRoomStatus(roomStatus);
@@ -200,7 +211,8 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
             return UploadDrawEvent(Wolf.DrawResult_Type.SKIP);
         var result = UploadDrawEvent(Wolf.DrawResult_Type.SCORE, action.uid, action.target!);
 
-        var (drawer, guesser) = (room.PlayerInfo(action.uid), room.PlayerInfo(action.target!));
+        var drawer = room.PlayerInfo(action.uid);
+        var guesser = room.PlayerInfo(action.target!);
         // A host that was lost before the status went may have told these already.
         drawer.score = roomStatus.answers.Count(answer => answer.uid == drawer.uid);
         guesser.score2 = roomStatus.answers.Count(answer => answer.target == guesser.uid);
@@ -228,9 +240,14 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
     /// <summary>
     /// The host may go on: at once without a drawer who is gone, and after a while without one who is there but does nothing.
     /// </summary>
-    bool IsGoingOnWithoutDrawer(Wolf.PlayerAction action) =>
-        action.id == Wolf.PlayerActionID.draw_disconnect && action.uid == roomStatus.host && action.uid != Drawer && !roomStatus.state_ended
-        && (room.IsAbsent(Drawer) || room.TimeElasped >= WaitForDrawer * 1000);
+    bool IsGoingOnWithoutDrawer(Wolf.PlayerAction action)
+    {
+        if (action.id != Wolf.PlayerActionID.draw_disconnect || action.uid != roomStatus.host)
+            return false;
+        if (action.uid == Drawer || roomStatus.state_ended)
+            return false;
+        return room.IsAbsent(Drawer) || room.TimeElasped >= WaitForDrawer * 1000;
+    }
 
     /// <summary>The others have waited for the drawer, or the drawer isn't coming back.</summary>
     bool HasLostDrawer() => room.Player(Drawer).left || HasWaitedForAbsent([room.PlayerInfo(Drawer)], WaitForDrawer);
@@ -278,6 +295,11 @@ sealed class DrawRules(WolfRoom room) : GameRules(room)
         draw.ClearPlayed(categories);
         return Find();
 
-        List<string> Find() => categories.Count == 1 || draw.GetPhrasesBalanced(categories, draw.l_played, 100) is not { Count: > 0 } words ? draw.GetPhrases(categories) : words;
+        List<string> Find()
+        {
+            if (categories.Count != 1 && draw.GetPhrasesBalanced(categories, draw.l_played, 100) is { Count: > 0 } words)
+                return words;
+            return draw.GetPhrases(categories);
+        }
     }
 }

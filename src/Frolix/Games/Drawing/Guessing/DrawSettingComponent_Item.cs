@@ -17,7 +17,8 @@ sealed class DrawSettingComponent_Item : Pressable
 
     public DrawSettingComponent_Item(string key, string title)
     {
-        (Name, Anchor) = ($"category {key}", Anchor.Fill);
+        Name = $"category {key}";
+        Anchor = Anchor.Fill;
         Bleed = new Edges(Ring + 12);
         Add(picture = new CategoryPicture("draw") { Key = key, CornerRadius = 14 });
         Add(lbl_title = new Label

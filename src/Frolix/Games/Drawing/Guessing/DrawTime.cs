@@ -30,7 +30,9 @@ sealed class DrawTime : SettingPicture
     public DrawTime()
     {
         Anchor = Anchor.Fill;
-        (steps_timer_1, steps_timer_2, steps_timer_3) = (Wheel(9), Wheel(9), Wheel(1));
+        steps_timer_1 = Wheel(9);
+        steps_timer_2 = Wheel(9);
+        steps_timer_3 = Wheel(1);
         Add(clock);
         Add(go_timer = new Row { Gap = Theme.Gap2, Children = [steps_timer_3, steps_timer_2, steps_timer_1] });
     }
@@ -46,7 +48,8 @@ sealed class DrawTime : SettingPicture
 
     public override void Show(Wolf.Settings settings)
     {
-        (clock.Active, go_timer.Active) = (!settings.b_customTime, settings.b_customTime);
+        clock.Active = !settings.b_customTime;
+        go_timer.Active = settings.b_customTime;
         clock.Show(settings);
         foreach (ScrollSteps wheel in go_timer.Children)
             wheel.ByHand = user.room.isHost;
@@ -72,11 +75,13 @@ sealed class DrawTime : SettingPicture
 
     void UpdateCustomTime()
     {
-        var (room, settings) = (user.room, user.room.settings);
+        var room = user.room;
+        var settings = room.settings;
         if (!room.isHost || !settings.b_customTime)
             return;
+        var seconds = MostSeconds - 100 * steps_timer_3.current() - 10 * steps_timer_2.current() - steps_timer_1.current();
         // Nobody draws in no time.
-        settings.action_time = 1000 * Math.Max(1, MostSeconds - 100 * steps_timer_3.current() - 10 * steps_timer_2.current() - steps_timer_1.current());
+        settings.action_time = 1000 * Math.Max(1, seconds);
         room.UploadSettings(settings);
     }
 }

@@ -33,9 +33,10 @@ sealed class DrawWings : PaperPanel
         picture.Show(player);
         title.Arguments = [player.Face()];
         title.Key = isMe ? "Draw_Playing_ready" : "Draw_Playing_ready_other";
-        text.Key = isMe
-            ? user.room.settings.b_timeAttack ? "Draw_Setting_mode_b_info" : "Draw_guide_1"
-            : user.room.settings.b_sayAnswer ? "Draw_Setting_answer_b_info" : "Draw_guide_2";
+        if (isMe)
+            text.Key = user.room.settings.b_timeAttack ? "Draw_Setting_mode_b_info" : "Draw_guide_1";
+        else
+            text.Key = user.room.settings.b_sayAnswer ? "Draw_Setting_answer_b_info" : "Draw_guide_2";
         Tween.Pop(face).Play();
     }
 }

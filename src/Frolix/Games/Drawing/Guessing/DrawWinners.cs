@@ -45,6 +45,7 @@ sealed class DrawWinners : Widget
             name.Destroy();
         }
         frames.Clear();
+
         cheered = false;
         areTogether = rules.DrawScore(winners[0]) == 0;
         title.Key = areTogether ? "Draw_Playing_end_nobody" : "Draw_Playing_end";
@@ -85,7 +86,19 @@ sealed class DrawWinners : Widget
         Widget[] rows = behind > 0
             ? [Row(crew[..behind], GroupHeight * .7f, 130), Row(crew[behind..], GroupHeight * .7f, 0)]
             : [Row(crew, GroupHeight, 0)];
-        Hang(new FramedPicture { Children = [new Panel { Clips = true, Children = [new Sprite("avatar/back-sunburst") { Width = GroupWidth, Height = GroupWidth }, .. rows] }] }, new Label());
+
+        var picture = new FramedPicture
+        {
+            Children =
+            [
+                new Panel
+                {
+                    Clips = true,
+                    Children = [new Sprite("avatar/back-sunburst") { Width = GroupWidth, Height = GroupWidth }, .. rows],
+                },
+            ],
+        };
+        Hang(picture, new Label());
 
         static CrewRow Row(CrewMember[] members, float figure, float up)
         {
@@ -111,11 +124,15 @@ sealed class DrawWinners : Widget
         cheered = true;
         for (var i = 0; i < frames.Count; i++)
         {
+            var (picture, name) = frames[i];
+            var lean = i % 2 == 0 ? -1 : 1;
             // Much larger, its pictures would be painted anew on the way.
-            Tween.Scale(frames[i].Picture, new Vector2(1.24f), Vector2.One, Motion.Scene, .2f + .12f * i, Ease.Pop).Play();
-            Tween.Fade(frames[i].Picture, 0, 1, Motion.Quick, .2f + .12f * i).Play();
-            Tween.Fade(frames[i].Name, 0, 1, Motion.Scene, .5f + .12f * i).Play();
-            Tween.Turn(frames[i].Picture, i % 2 == 0 ? -7 : 7, i % 2 == 0 ? -1.5f : 1.5f, 1.2f, .5f + .12f * i, static t => 1 - MathF.Cos(t * 3.5f * MathF.PI) * (1 - t)).Play();
+            Tween.Scale(picture, new Vector2(1.24f), Vector2.One, Motion.Scene, .2f + .12f * i, Ease.Pop).Play();
+            Tween.Fade(picture, 0, 1, Motion.Quick, .2f + .12f * i).Play();
+            Tween.Fade(name, 0, 1, Motion.Scene, .5f + .12f * i).Play();
+            Tween.Turn(
+                picture, 7 * lean, 1.5f * lean, 1.2f, .5f + .12f * i,
+                static t => 1 - MathF.Cos(t * 3.5f * MathF.PI) * (1 - t)).Play();
         }
 
         new Sequence(this, unscaled: true).Wait(.3).Call(() =>

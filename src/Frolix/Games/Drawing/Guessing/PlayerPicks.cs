@@ -37,7 +37,9 @@ sealed class PlayerPicks : Widget
 
     protected override void ArrangeChildren()
     {
-        var (columns, side, apart) = (Columns, Side, Math.Min(Apart, Size.X / Columns));
+        var columns = Columns;
+        var side = Side;
+        var apart = Math.Min(Apart, Size.X / columns);
         for (var i = 0; i < Children.Count; i++)
         {
             var inRow = Math.Min(columns, Children.Count - i / columns * columns);

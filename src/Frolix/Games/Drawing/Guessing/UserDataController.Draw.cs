@@ -28,7 +28,8 @@ partial class UserDataController
 
         s.action_time = Preferences.GetInt("draw_settings_action_time", s.action_time);
         s.b_customTime = IsSet("draw_settings_custom_time");
-        if (s.b_customTime ? s.action_time < 1000 : s.action_time is not (30_000 or 60_000 or 90_000 or -1))
+        var isOffered = s.b_customTime ? s.action_time >= 1000 : s.action_time is 30_000 or 60_000 or 90_000 or -1;
+        if (!isOffered)
             s.action_time = 30_000;
 
         s.b_timeAttack = IsSet("draw_settings_time_attack");

@@ -67,7 +67,10 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         };
 
         desk = new PhoneDesk { Anchor = Anchor.Left };
-        (page_Start, page_Topic, page_Drawing, page_Late) = (new Page_Start(Submit), new Page_Topic(Submit), new Page_Drawing(), new Page_Late());
+        page_Start = new Page_Start(Submit);
+        page_Topic = new Page_Topic(Submit);
+        page_Drawing = new Page_Drawing();
+        page_Late = new Page_Late();
         foreach (var each in Pages)
             desk.Put(each.Work);
 
@@ -254,7 +257,8 @@ sealed class DrawPhonePlayingComponent : RoomScreen, IRoomScreen, IBannerScreen
         (btn_submit.Kind, btn_submit.Icon, btn_submit.Key) = isDone
             ? (ButtonKind.Paper, "pencil", "DrawPhone_edit")
             : (ButtonKind.Primary, "check", page.DoneKey);
-        lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {room.d_playerInfos.Keys.Count(rules.HasFinished)}/{room.ActivePlayerCount()}";
+        var ready = room.d_playerInfos.Keys.Count(rules.HasFinished);
+        lbl_ready.Text = $"{user.loc("Draw_Phone_Playing_ready")} {ready}/{room.ActivePlayerCount()}";
     }
 
     bool IsDone => rules.HasFinished(room.self_uid) || Clocks.RealTime < doneUntil;

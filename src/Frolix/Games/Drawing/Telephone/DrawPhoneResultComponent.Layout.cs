@@ -127,7 +127,8 @@ partial class DrawPhoneResultComponent
 
     void UpdateBtns()
     {
-        var (state, isFinished) = (Status.state, FinishedPlaying);
+        var state = Status.state;
+        var isFinished = FinishedPlaying;
         go_cover.Active = !isFinished && state == Wolf.StateID.draw_phone_result;
         var isReadying = !isFinished && state == Wolf.StateID.draw_phone_result_ready;
         go_loadingPage.Active = isReadying || page == null && !go_cover.Active;
@@ -136,7 +137,13 @@ partial class DrawPhoneResultComponent
             : $"{user.loc("Draw_Phone_Result_loading")} {rules.Crew.Count(info => rules.HasChain(info.uid))}/{room.ActivePlayerCount()}";
 
         btn_start.Active = go_cover.Active && room.isHost;
-        btn_next.Active = !isFinished && !playing && room.isHost && state == Wolf.StateID.draw_phone_result_watch && (page == null || current?.WasPlayed == true) && Status.turn < album?.Chains.Count;
+        var isTold = page == null || current?.WasPlayed == true;
+        btn_next.Active = !isFinished
+            && !playing
+            && room.isHost
+            && state == Wolf.StateID.draw_phone_result_watch
+            && isTold
+            && Status.turn < album?.Chains.Count;
 
         go_audience.Active = playing;
         lbl_pending.Active = !isFinished && !playing && !room.isHost;
@@ -144,7 +151,8 @@ partial class DrawPhoneResultComponent
 
         go_finished.Active = isFinished;
         btn_retry_page.Enabled = !IsKept && Clocks.RealTime > f_retry_time_next;
-        (btn_share.Enabled, btn_sharea.Enabled) = (!sharing && current != null, !sharing_all);
+        btn_share.Enabled = !sharing && current != null;
+        btn_sharea.Enabled = !sharing_all;
 
         panel.ByHand = !playing;
         chains.Show(go_cover.Active ? null : current, isFinished);

@@ -25,7 +25,8 @@ partial class DrawPhoneResultComponent
             using var picture = await MakePicture(here, chain);
             if (picture != null)
                 Platform.Current.Clipboard.SetImage(picture);
-            SpeechNote.Say(picture != null && await Save(picture, $"{Albums.Stamp}.jpg") ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
+            var isSaved = picture != null && await Save(picture, $"{Albums.Stamp}.jpg");
+            SpeechNote.Say(isSaved ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
         }
         finally
         {
@@ -46,10 +47,11 @@ partial class DrawPhoneResultComponent
             {
                 btn_sharea.Text = $"{chain.Number}/{here.Chains.Count}";
                 using var picture = await MakePicture(here, chain);
-                if (picture != null && await Save(picture, $"{stamp}{chain.Number}.jpg"))
-                    continue;
-                SpeechNote.Say("Draw_Result_pic_failed");
-                return;
+                if (picture == null || !await Save(picture, $"{stamp}{chain.Number}.jpg"))
+                {
+                    SpeechNote.Say("Draw_Result_pic_failed");
+                    return;
+                }
             }
 
             if (here.IsClosed)

@@ -41,8 +41,20 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     static PhoneRules rules => new(room);
 
     /// <summary>The last page has been told, or the host has gone back to the lobby. The host turns the pages for all.</summary>
-    bool FinishedPlaying => !playing
-        && (IsKept || readsAlone && !room.isHost || Status.status == Wolf.StatusID.waiting || Status is { state: Wolf.StateID.draw_phone_result_watch, watching: false } && Status.turn >= album?.Chains.Count);
+    bool FinishedPlaying
+    {
+        get
+        {
+            if (playing)
+                return false;
+            if (IsKept || readsAlone && !room.isHost)
+                return true;
+            if (Status.status == Wolf.StatusID.waiting)
+                return true;
+            return Status is { state: Wolf.StateID.draw_phone_result_watch, watching: false }
+                && Status.turn >= album?.Chains.Count;
+        }
+    }
 
     protected override bool Suits(Wolf.StatusID status) => status is Wolf.StatusID.draw_phone_end or Wolf.StatusID.waiting;
 
@@ -55,7 +67,8 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
     public void Init()
     {
         Close();
-        go_exit.Active = readsAlone = false;
+        readsAlone = false;
+        go_exit.Active = false;
         album = new PhoneAlbum(room);
         chains.Init(album, SeePage);
         UpdateBtns();
@@ -134,7 +147,8 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         playing = false;
         // Its canvases go with it.
         page?.Destroy();
-        (page, current) = (null, chain);
+        page = null;
+        current = chain;
     }
 
     /// <summary>Puts a chain's page on the screen: whole when the show is over, else still hidden.</summary>
@@ -157,18 +171,19 @@ sealed partial class DrawPhoneResultComponent : RoomScreen, IRoomScreen
         var show = new Sequence(this, unscaled: true);
         foreach (var item in page!.Items)
         {
-            var length = (item == page.Items[0] ? 0 : f_scrollDuration) + item.duration;
+            var scroll = item == page.Items[0] ? 0 : f_scrollDuration;
+            var length = scroll + item.duration;
             if (missed >= length)
             {
                 item.Finish();
                 missed -= length;
                 continue;
             }
-            missed = 0;
 
+            missed = 0;
             show
                 .Call(() => panel.Reveal(item))
-                .Wait(item == page.Items[0] ? 0 : f_scrollDuration)
+                .Wait(scroll)
                 .Call(() =>
                 {
                     item.Play();

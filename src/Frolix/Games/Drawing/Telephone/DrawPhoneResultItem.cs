@@ -65,7 +65,11 @@ abstract class DrawPhoneResultItem : Widget
 
     protected override bool IsDrawn => false;
 
-    protected void PlacePaper(Widget paper) => PlaceChild(paper, new Vector2((IsTurned ? -1 : 1) * (Wide - PaperWidth) / 2, 0), new Vector2(PaperWidth, Size.Y));
+    protected void PlacePaper(Widget paper)
+    {
+        var x = (IsTurned ? -1 : 1) * (Wide - PaperWidth) / 2;
+        PlaceChild(paper, new Vector2(x, 0), new Vector2(PaperWidth, Size.Y));
+    }
 
     protected override void ArrangeChildren()
     {

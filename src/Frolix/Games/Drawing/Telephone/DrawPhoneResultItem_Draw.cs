@@ -44,6 +44,7 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
             Finish();
             return;
         }
+
         Open();
         drawable.ResetCanvas();
         var replay = new DrawingReplay(bucket, playDuration);
@@ -57,7 +58,6 @@ sealed class DrawPhoneResultItem_Draw : DrawPhoneResultItem
     public override void Finish()
     {
         base.Finish();
-
         Open();
         if (drawable.Drawing.steps.Count == bucket.steps.Count)
             return;

@@ -29,12 +29,17 @@ sealed class DrawPhoneResultItem_Topic : DrawPhoneResultItem
             Align = TextAlign.Left, Lines = 3, LineHeight = 1.2f, MayBeCut = true,
         };
         if (isEmpty)
-            (lbl.Key, lbl.FontSize) = ("Draw_Phone_Result_nothing", Theme.H3);
+        {
+            lbl.Key = "Draw_Phone_Result_nothing";
+            lbl.FontSize = Theme.H3;
+        }
         else
+        {
             lbl.Text = text;
-        // One line can be larger.
-        if (!isEmpty && Fonts.Width(text, Theme.H1, true) <= TextWidth)
-            lbl.FontSize = Theme.H1;
+            // One line can be larger.
+            if (Fonts.Width(text, Theme.H1, true) <= TextWidth)
+                lbl.FontSize = Theme.H1;
+        }
 
         Add(paper = new PaperPanel { Anchor = Anchor.FillMiddle, Padding = new(Side, Top), Children = [lbl] });
     }

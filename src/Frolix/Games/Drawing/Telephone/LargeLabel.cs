@@ -8,7 +8,14 @@ sealed class LargeLabel : Label
 {
     const float Step = 4, Between = 1.2f;
 
-    public LargeLabel() => (Anchor, Heavy, Align, LineHeight, MayBeCut) = (Anchor.Fill, true, TextAlign.Left, Between, true);
+    public LargeLabel()
+    {
+        Anchor = Anchor.Fill;
+        Heavy = true;
+        Align = TextAlign.Left;
+        LineHeight = Between;
+        MayBeCut = true;
+    }
 
     protected override void SizeChanged() => Fit();
 

@@ -42,7 +42,9 @@ sealed class Page_Drawing : PhonePage
 
     public override void Open(bool isBack)
     {
-        board.SyncBoard(rules.DrawPhoneBoardID(rules.DrawPhoneGroup(room.self_pid, room.roomStatus.turn), room.roomStatus.turn), drawing: true);
+        var turn = room.roomStatus.turn;
+        var chain = rules.DrawPhoneGroup(room.self_pid, turn);
+        board.SyncBoard(rules.DrawPhoneBoardID(chain, turn), drawing: true);
         pens.Apply();
         if (isBack)
             board.RequestBucket(false).Forget();

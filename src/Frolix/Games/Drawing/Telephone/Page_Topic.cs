@@ -43,7 +43,8 @@ sealed class Page_Topic : PhonePage
     public override void Open(bool isBack)
     {
         input_topic.Open();
-        OpenAsync(++opened).Forget();
+        opened++;
+        OpenAsync(opened).Forget();
     }
 
     /// <summary>Shows the chain's newest drawing. For one that is empty an earlier one stands in.</summary>
@@ -51,7 +52,8 @@ sealed class Page_Topic : PhonePage
     {
         board.Close();
         lbl_empty.Active = false;
-        var (chain, turn) = (rules.DrawPhoneGroup(room.self_pid, room.roomStatus.turn), room.roomStatus.turn);
+        var turn = room.roomStatus.turn;
+        var chain = rules.DrawPhoneGroup(room.self_pid, turn);
         HashSet<string> blank = [];
         while (visit == opened)
         {

@@ -39,8 +39,16 @@ sealed class PhoneAlbum
 
     public PhoneAlbum(WolfRoom room)
     {
-        (this.room, id, round) = (room, room.ID, room.roomStatus.round);
-        Chains = [.. Enumerable.Range(1, room.roomStatus.totalPlayers).Select(chain => new PhoneChain(chain, [.. Enumerable.Range(1, room.roomStatus.totalTurns).Select(turn => Step(chain, turn))]))];
+        this.room = room;
+        id = room.ID;
+        round = room.roomStatus.round;
+        Chains = [.. Enumerable.Range(1, room.roomStatus.totalPlayers).Select(Chain)];
+
+        PhoneChain Chain(int number)
+        {
+            var turns = Enumerable.Range(1, room.roomStatus.totalTurns);
+            return new PhoneChain(number, [.. turns.Select(turn => Step(number, turn))]);
+        }
     }
 
     public IReadOnlyList<PhoneChain> Chains { get; }
@@ -69,8 +77,13 @@ sealed class PhoneAlbum
 
         async Task Download()
         {
-            while ((chain.Drawings = await Drawings(chain)) == null && !IsClosed)
+            while (true)
+            {
+                chain.Drawings = await Drawings(chain);
+                if (chain.Drawings != null || IsClosed)
+                    return;
                 await Clocks.Delay(Again);
+            }
         }
     }
 

@@ -22,8 +22,9 @@ sealed class PhoneChains : Widget
         rows.Clear();
         foreach (var chain in album.Chains)
         {
-            rows.Add(new PhoneChainRow(chain.Steps[0].Player) { Name = $"chain_{chain.Number}", Tapped = () => see(chain) });
-            Add(rows[^1]);
+            var row = new PhoneChainRow(chain.Steps[0].Player) { Name = $"chain_{chain.Number}", Tapped = () => see(chain) };
+            rows.Add(row);
+            Add(row);
         }
     }
 
@@ -43,9 +44,15 @@ sealed class PhoneChains : Widget
         var lines = (rows.Count + columns - 1) / columns;
         if (lines == 0)
             return;
-        var cell = new Vector2((Size.X + Gap) / columns, Math.Min(columns == 1 ? Tallest : TallestOfTwo, (Size.Y + Gap) / lines));
+
+        var tallest = columns == 1 ? Tallest : TallestOfTwo;
+        var cell = new Vector2((Size.X + Gap) / columns, Math.Min(tallest, (Size.Y + Gap) / lines));
         for (var i = 0; i < rows.Count; i++)
-            PlaceChild(rows[i], new Vector2((i / lines + .5f) * cell.X - (Size.X + Gap) / 2, Size.Y / 2 - (i % lines + .5f) * cell.Y + Gap / 2), cell - new Vector2(Gap));
+        {
+            var x = (i / lines + .5f) * cell.X - (Size.X + Gap) / 2;
+            var y = Size.Y / 2 - (i % lines + .5f) * cell.Y + Gap / 2;
+            PlaceChild(rows[i], new Vector2(x, y), cell - new Vector2(Gap));
+        }
     }
 }
 
@@ -84,7 +91,10 @@ sealed class PhoneChainRow : Pressable
 
     protected override void Draw(Painter p)
     {
-        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(isCurrent ? Theme.Yolk : Enabled ? Theme.HueOf(this).Tint : Theme.PaperStripe, Theme.Ink, .12f * Pressing));
+        var colour = isCurrent ? Theme.Yolk
+            : Enabled ? Theme.HueOf(this).Tint
+            : Theme.PaperStripe;
+        p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Colours.Mix(colour, Theme.Ink, .12f * Pressing));
         DrawFocus(p, Theme.FieldRadius);
     }
 }

@@ -22,7 +22,10 @@ sealed class PhoneCrew : Widget
     /// <param name="largest">The size of a face when there is room.</param>
     public PhoneCrew(int perLine, float largest, bool isLively = false)
     {
-        (this.perLine, this.largest, this.isLively, Anchor) = (perLine, largest, isLively, Anchor.FillMiddle);
+        this.perLine = perLine;
+        this.largest = largest;
+        this.isLively = isLively;
+        Anchor = Anchor.FillMiddle;
         if (isLively)
             Add(new WhenShown(StartAnimating));
     }
@@ -80,10 +83,13 @@ sealed class PhoneCrew : Widget
         // Where they are the main thing, they stand in the middle, and many use the width.
         var apart = isLively && IsMany ? Math.Min(Size.X / columns, 1.35f * side) : side + Gap;
         var left = isLively ? -((columns - 1) * apart + side) / 2 : -Size.X / 2;
+
         var i = 0;
         foreach (var face in faces.Values)
         {
-            PlaceChild(face, new Vector2(left + i % columns * apart + side / 2, Size.Y / 2 - i / columns * (side + Gap) - side / 2), new Vector2(side));
+            var x = left + i % columns * apart + side / 2;
+            var y = Size.Y / 2 - i / columns * (side + Gap) - side / 2;
+            PlaceChild(face, new Vector2(x, y), new Vector2(side));
             i++;
         }
     }
@@ -97,7 +103,15 @@ sealed class PhoneCrew : Widget
 
         var i = 0;
         foreach (var face in faces.Values)
-            face.Shift = face.IsBusy ? new Vector2(0, Rise * MathF.Sin((time / Period - i++ * .16f) * MathF.Tau)) : Vector2.Zero;
+        {
+            if (!face.IsBusy)
+            {
+                face.Shift = Vector2.Zero;
+                continue;
+            }
+            face.Shift = new Vector2(0, Rise * MathF.Sin((time / Period - i * .16f) * MathF.Tau));
+            i++;
+        }
         return true;
     }
 }
@@ -130,7 +144,9 @@ sealed class PhoneFace : Widget
     public void Show(Room.Wolf.Player player, bool isDone, bool isAway)
     {
         picture.Show(player);
-        (face.Grey, face.Lamp, IsBusy) = (isAway, isDone ? LampState.On : LampState.Off, !isDone && !isAway);
+        face.Grey = isAway;
+        face.Lamp = isDone ? LampState.On : LampState.Off;
+        IsBusy = !isDone && !isAway;
         mark?.Active = isDone;
     }
 }

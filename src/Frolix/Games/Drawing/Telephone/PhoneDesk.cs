@@ -22,7 +22,8 @@ sealed class PhoneDesk : Widget
 
     public PhoneDesk()
     {
-        (Width, Height) = (1512, 756);
+        Width = 1512;
+        Height = 756;
         go_work.Tweens["aside"] = [Tween.Value(go_work, PutAside, Motion.Scene, ease: Ease.Out)];
         go_work.Tweens["back"] = [Tween.Value(go_work, t => PutAside(1 - t), Motion.Scene, ease: Ease.Pop)];
         Add(go_work);
@@ -53,7 +54,8 @@ sealed class PhoneDesk : Widget
     void PutAside(float t)
     {
         var size = 1 - t * (1 - (crew.IsMany ? AsideForMany : Aside));
-        (go_work.Scale, go_work.Shift) = (new Vector2(size), new Vector2(0, Height * (1 - size) / 2));
+        go_work.Scale = new Vector2(size);
+        go_work.Shift = new Vector2(0, Height * (1 - size) / 2);
     }
 
     public void ShowCrew() => crew.Show();

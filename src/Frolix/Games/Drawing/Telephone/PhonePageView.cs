@@ -11,7 +11,8 @@ sealed class PhonePageView : Widget
 
     public PhonePageView(PhoneChain chain)
     {
-        (Anchor, Width) = (Anchor.Top, DrawPhoneResultItem.Wide);
+        Anchor = Anchor.Top;
+        Width = DrawPhoneResultItem.Wide;
         Items =
         [
             .. chain.Steps.Select((step, i) => (DrawPhoneResultItem)(step.Board == null
@@ -48,7 +49,9 @@ sealed class PhonePageView : Widget
     /// <summary>The line reaches as far down as something is shown.</summary>
     protected override void Draw(Painter p)
     {
-        if (Items.LastOrDefault(item => item.Alpha > 0) is { } last)
-            p.Box(Size.X / 2 - Line / 2, Edge + 40, Line, Math.Max(0, (Size.Y - last.Size.Y) / 2 - last.Position.Y - Edge - 40), 0, Theme.WhiteText2);
+        if (Items.LastOrDefault(item => item.Alpha > 0) is not { } last)
+            return;
+        var length = Math.Max(0, (Size.Y - last.Size.Y) / 2 - last.Position.Y - Edge - 40);
+        p.Box(Size.X / 2 - Line / 2, Edge + 40, Line, length, 0, Theme.WhiteText2);
     }
 }

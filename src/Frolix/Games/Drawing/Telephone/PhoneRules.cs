@@ -35,7 +35,8 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
         roomStatus.totalPlayers = room.ActivePlayerCount();
         roomStatus.totalTurns = Math.Min(MostTurns, roomStatus.totalPlayers);
-        (roomStatus.draw_phone_topics, roomStatus.watching) = ([], false);
+        roomStatus.draw_phone_topics = [];
+        roomStatus.watching = false;
         PlanChains();
         room.ClearPlayerBuckets();
         StartLoop(Wolf.StateID.draw_phone_topic, Wolf.StateID.draw_phone_draw);
@@ -43,9 +44,9 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     public override StateSteps? Steps(Wolf.StateID state) => state switch
     {
-        Wolf.StateID.draw_phone_topic => new(() => AddTime(roomStatus.turn == 1 ? "draw_phone_start_extra" : "draw_phone_topic_extra"), UpdateState_DrawPhoneTopic),
+        Wolf.StateID.draw_phone_topic => new(EnterState_DrawPhoneTopic, UpdateState_DrawPhoneTopic),
         Wolf.StateID.draw_phone_draw => new(() => AddTime("draw_phone_draw_extra"), UpdateState_DrawPhoneDraw),
-        Wolf.StateID.draw_phone_result => new(() => (roomStatus.turn, roomStatus.watching) = (-1, false), Act: UpdateStateAction_DrawPhoneResult),
+        Wolf.StateID.draw_phone_result => new(EnterState_DrawPhoneResult, Act: UpdateStateAction_DrawPhoneResult),
         Wolf.StateID.draw_phone_result_ready => new(Tick: UpdateState_DrawPhoneResultReady),
         Wolf.StateID.draw_phone_result_watch => new(Act: UpdateStateAction_DrawPhoneResultWatch),
         _ => null,
@@ -89,9 +90,13 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     /// <param name="avail">The boards that hold drawings.</param>
     public string DrawPhoneBoardID(int group, int turn, IReadOnlyCollection<string> avail)
     {
-        for (turn = Math.Min(turn, Wolf.MostPlayers); turn > 0; turn--) // each has one, whatever a host says
-            if (DrawPhoneBoardID(group, turn) is var id && avail.Contains(id))
+        // Each has one, whatever a host says.
+        for (turn = Math.Min(turn, Wolf.MostPlayers); turn > 0; turn--)
+        {
+            var id = DrawPhoneBoardID(group, turn);
+            if (avail.Contains(id))
                 return id;
+        }
         return "";
     }
 
@@ -137,6 +142,8 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
                 roomStatus.draw_phone_group_from_pid_turn[PlanKey((order[turn - 1] + chain) % seats + 1, turn)] = chain + 1;
     }
 
+    void EnterState_DrawPhoneTopic() => AddTime(roomStatus.turn == 1 ? "draw_phone_start_extra" : "draw_phone_topic_extra");
+
     void UpdateState_DrawPhoneTopic()
     {
         if (!IsTurnOver(roomStatus.turn == 1 ? -1 : settings.draw_phone_topic_time))
@@ -144,7 +151,11 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
         for (var chain = 1; chain <= roomStatus.totalPlayers; chain++)
         {
             var writer = room.UID(DrawPhonePID(chain, roomStatus.turn));
-            var text = room.PlayerAction(writer) is { id: Wolf.PlayerActionID.draw_phone_topic_assign, target: { } target } action && action.turn == roomStatus.turn ? target : "";
+            var text = "";
+            if (room.PlayerAction(writer) is { id: Wolf.PlayerActionID.draw_phone_topic_assign } action
+                && action.turn == roomStatus.turn)
+                text = action.target ?? "";
+
             if (!roomStatus.draw_phone_topics.TryGetValue(chain, out var topics))
                 roomStatus.draw_phone_topics[chain] = topics = [];
             topics.Add(text);
@@ -174,13 +185,20 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
     /// <summary>Turn and state change together, or somebody would see a page of neither.</summary>
     void HandOn()
     {
-        if (++roomStatus.turn <= roomStatus.totalTurns)
+        roomStatus.turn++;
+        if (roomStatus.turn <= roomStatus.totalTurns)
             NextState();
         else
             EnterState(Wolf.StateID.draw_phone_result);
     }
 
     // ---- the album
+
+    void EnterState_DrawPhoneResult()
+    {
+        roomStatus.turn = -1;
+        roomStatus.watching = false;
+    }
 
     void UpdateStateAction_DrawPhoneResult(Wolf.PlayerAction action)
     {
@@ -212,7 +230,8 @@ sealed class PhoneRules(WolfRoom room) : GameRules(room)
 
     void ShowChain(int chain)
     {
-        (roomStatus.turn, roomStatus.watching) = (chain, false);
+        roomStatus.turn = chain;
+        roomStatus.watching = false;
         EnterState(Wolf.StateID.draw_phone_result_ready);
     }
 }

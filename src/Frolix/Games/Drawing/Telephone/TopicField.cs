@@ -27,7 +27,9 @@ sealed class TopicField : Widget
 
     public TopicField(string hint, Action submit)
     {
-        (Anchor, Height, Margin) = (Anchor.FillMiddle, 112, new Edges(0, 0, 372, 0));
+        Anchor = Anchor.FillMiddle;
+        Height = 112;
+        Margin = new Edges(0, 0, 372, 0);
         Add(input = new InputField(hint)
         {
             Anchor = Anchor.FillMiddle, Height = 112,
@@ -80,7 +82,8 @@ sealed class TopicField : Widget
     public void Open()
     {
         var sent = user.room.selfPlayerAction;
-        input.Text = sent.id == Wolf.PlayerActionID.draw_phone_topic_assign && sent.turn == user.room.roomStatus.turn ? sent.target ?? "" : "";
+        var isThisTurns = sent.id == Wolf.PlayerActionID.draw_phone_topic_assign && sent.turn == user.room.roomStatus.turn;
+        input.Text = isThisTurns ? sent.target ?? "" : "";
         isWaiting = true;
     }
 

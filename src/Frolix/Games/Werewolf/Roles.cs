@@ -44,5 +44,6 @@ static class Roles
     public static Role? Find(JobID job) => Array.Find(All, role => role.Job == job);
 
     /// <summary>Those of whom there is one at most, on the wolves' side or against it.</summary>
-    public static JobID[] Special(bool wolves) => [.. All.Where(role => !role.IsPlain && role.IsWolf == wolves).Select(role => role.Job)];
+    public static JobID[] Special(bool wolves) =>
+        [.. All.Where(role => !role.IsPlain && role.IsWolf == wolves).Select(role => role.Job)];
 }

@@ -14,9 +14,11 @@ static partial class Views
         {
             OffSwitch = "wolf_disabled",
         });
+
         AddService(() => new WolfAudioSet());
         AddService(() => new WolfNoteData());
         AddService(() => new WolfMarkerData());
+
         Add(UIView.Wolf_Main, () => new WolfMainComponent(), watched: true);
         AddStep(UIView.Wolf_Lobby, () => new WolfLobbyComponent(), watched: true);
         AddStep(UIView.Wolf_Setting, () => new WolfSettingComponent(), watched: true);
@@ -27,6 +29,7 @@ static partial class Views
         Add(UIView.Wolf_Playing, () => new WolfPlayingComponent(), music: "bgm_wolf", watched: true);
         Add(UIView.Wolf_CardList, () => new WolfCardListComponent(), music: null, watched: true);
         Add(UIView.Wolf_Card, () => new WolfCardComponent(), music: null, watched: true);
+
         AddLayer(() => new WolfGetCardComponent(), UIView.Wolf_Choose_Card, UIView.Wolf_Playing);
         AddLayer(() => new WolfDeckComponent(), UIView.Wolf_Choose_Card, UIView.Wolf_Playing);
         AddLayer(() => new WolfNotebook(), UIView.Wolf_Choose_Card, UIView.Wolf_Playing);

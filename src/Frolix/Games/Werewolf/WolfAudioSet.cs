@@ -15,10 +15,18 @@ public sealed class WolfAudioSet : Service, IRegional
     public static WolfAudioSet Instance => The<WolfAudioSet>();
 
     /// <summary>All at the table hear every device: a click after a role was called would tell who has it.</summary>
-    static bool IsVillageAsleep => !user.room.HasLeft() && WolfPlayingComponent.IsNight && !user.room.settings.b_wolfRemote && user.menu.HasView(UIView.Wolf_Playing);
+    static bool IsVillageAsleep =>
+        !user.room.HasLeft()
+        && WolfPlayingComponent.IsNight
+        && !user.room.settings.b_wolfRemote
+        && user.menu.HasView(UIView.Wolf_Playing);
 
     /// <summary>On the way back to a table where all may lie with their eyes closed.</summary>
-    static bool IsAway => user.menu?.HasView(UIView.Wolf_Join_Dlink) == true && user.room.HasLeft() && user.data.SavedRoom() && user.data.lastJoinedRoomGame == Wolf.GameID.wolf;
+    static bool IsAway =>
+        user.menu?.HasView(UIView.Wolf_Join_Dlink) == true
+        && user.room.HasLeft()
+        && user.data.SavedRoom()
+        && user.data.lastJoinedRoomGame == Wolf.GameID.wolf;
 
     public string current { get; private set; } = l_entries[0];
 

@@ -23,12 +23,19 @@ static class WolfOnline
             (Wolf.StatusID.setting, Wolf.StateID.setting, _) => UIView.Wolf_Setting,
             (Wolf.StatusID.setting, Wolf.StateID.setting2, _) => UIView.Wolf_Setting2,
             (Wolf.StatusID.setting, Wolf.StateID.setting3, _) => UIView.Wolf_Setting3,
-            (Wolf.StatusID.playing or Wolf.StatusID.simple_end, Wolf.StateID.choose_card, Wolf.GameID.wolf) when room.selfPlayerAction.id != Wolf.PlayerActionID.choose_card_confirm && room.IsInGame => UIView.Wolf_Choose_Card,
+            (Wolf.StatusID.playing or Wolf.StatusID.simple_end, Wolf.StateID.choose_card, Wolf.GameID.wolf)
+                when room.selfPlayerAction.id != Wolf.PlayerActionID.choose_card_confirm && room.IsInGame => UIView.Wolf_Choose_Card,
             (Wolf.StatusID.playing or Wolf.StatusID.simple_end, _, Wolf.GameID.wolf) => UIView.Wolf_Playing,
-            (Wolf.StatusID.playing or Wolf.StatusID.simple_end, _, Wolf.GameID.wolf_simple) => new WolfRules(room).IsModerator ? UIView.Wolf_MC : UIView.Wolf_Choose_Card,
+            (Wolf.StatusID.playing or Wolf.StatusID.simple_end, _, Wolf.GameID.wolf_simple) =>
+                new WolfRules(room).IsModerator ? UIView.Wolf_MC : UIView.Wolf_Choose_Card,
             _ => UIView.None,
         },
-        Back = [(UIView.Wolf_Lobby, [UIView.Wolf_Setting]), (UIView.Wolf_Setting, [UIView.Wolf_Setting3]), (UIView.Wolf_Setting3, [UIView.Wolf_Setting2])],
+        Back =
+        [
+            (UIView.Wolf_Lobby, [UIView.Wolf_Setting]),
+            (UIView.Wolf_Setting, [UIView.Wolf_Setting3]),
+            (UIView.Wolf_Setting3, [UIView.Wolf_Setting2]),
+        ],
         Guide = Guide,
         Extras = Extras,
         MostPlayers = 18,
@@ -48,16 +55,27 @@ static class WolfOnline
         RedirectText = "wolf_simple_redirect_join_unknown",
         HasModerator = true,
         MostPlayers = 0,
-        Guide = () => [new GuidePage("wolf_intro_mc", new Sprite("setting/moderator_on") { Width = 570, Height = 380 }), .. Guide()],
+        Guide = () =>
+        [
+            new GuidePage("wolf_intro_mc", new Sprite("setting/moderator_on") { Width = 570, Height = 380 }),
+            .. Guide(),
+        ],
     };
 
     /// <summary>The number of roles that the host has chosen.</summary>
     public static int Chosen(Wolf.Settings settings) => settings.wolves + settings.gods + settings.peasants;
 
-    static IReadOnlyList<GuidePage> Guide() => [.. Enumerable.Range(1, 5).Select(i => new GuidePage($"wolf_intro_{i}", $"werewolf-{i}"))];
+    static IReadOnlyList<GuidePage> Guide() =>
+        [.. Enumerable.Range(1, 5).Select(i => new GuidePage($"wolf_intro_{i}", $"werewolf-{i}"))];
 
     static IReadOnlyList<Widget> Extras() =>
-        [new GhostButton("Wolf_btn_card_list", "draw-tile") { Height = 72, Tapped = () => user.menu.AddViewOnTop(UIView.Wolf_CardList, false, false) }];
+    [
+        new GhostButton("Wolf_btn_card_list", "draw-tile")
+        {
+            Height = 72,
+            Tapped = () => user.menu.AddViewOnTop(UIView.Wolf_CardList, false, false),
+        },
+    ];
 }
 
 sealed class WolfMainComponent() : OnlineMainComponent(WolfOnline.Full, WolfOnline.Simple);

@@ -5,9 +5,9 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// A place where a role card lies: in the hand, on a table, in a list. The card turns over here, or comes flying from another such place,
-/// which is empty from then on. So a card that wanders from screen to screen makes one movement, drawn over everything. While any card
-/// moves, buttons that would move one should do nothing: see <see cref="IsAnyMoving"/>.
+/// A place where a role card lies: in the hand, on a table, in a list. The card turns over here, or comes flying from
+/// another such place, which is empty from then on. So a card that wanders from screen to screen makes one movement,
+/// drawn over everything. While any card moves, buttons that would move one should do nothing: see <see cref="IsAnyMoving"/>.
 /// </summary>
 public sealed class CardAnimation : Widget
 {
@@ -65,16 +65,20 @@ public sealed class CardAnimation : Widget
     public void Hide(Wolf.JobID job, Action? callback = null) => Move(null, null, job, true, false, callback);
 
     /// <summary>The card comes from another place as it lies there.</summary>
-    public void Translate(CardAnimation from, Wolf.JobID job, bool isShowing, Action? callback = null) => Move(from, null, job, isShowing, isShowing, callback);
+    public void Translate(CardAnimation from, Wolf.JobID job, bool isShowing, Action? callback = null) =>
+        Move(from, null, job, isShowing, isShowing, callback);
 
     /// <summary>The card comes from another place and turns face up on the way.</summary>
-    public void TranslateShow(CardAnimation from, Wolf.JobID job, Action? callback = null) => Move(from, null, job, false, true, callback);
+    public void TranslateShow(CardAnimation from, Wolf.JobID job, Action? callback = null) =>
+        Move(from, null, job, false, true, callback);
 
     /// <summary>The card comes from another place and turns face down on the way.</summary>
-    public void TranslateHide(CardAnimation from, Wolf.JobID job, Action? callback = null) => Move(from, null, job, true, false, callback);
+    public void TranslateHide(CardAnimation from, Wolf.JobID job, Action? callback = null) =>
+        Move(from, null, job, true, false, callback);
 
     /// <summary>As <see cref="TranslateShow"/>, by way of a third place and without haste.</summary>
-    public void Translate2Show(CardAnimation from, Widget via, Wolf.JobID job, Action? callback = null) => Move(from, via, job, false, true, callback);
+    public void Translate2Show(CardAnimation from, Widget via, Wolf.JobID job, Action? callback = null) =>
+        Move(from, via, job, false, true, callback);
 
     void Move(CardAnimation? from, Widget? via, Wolf.JobID job, bool before, bool after, Action? callback)
     {
@@ -84,6 +88,7 @@ public sealed class CardAnimation : Widget
         var start = CardPose.Of(from ?? this);
         if (from != null)
             from.Card.Visible = false;
+
         var seconds = via == null ? FlightTime : RevealTime;
         user.frame.AddAnimation($"card {GetHashCode()}", seconds);
         flight = new CardFlight(this, start, via, seconds);
@@ -101,6 +106,7 @@ public sealed class CardAnimation : Widget
         // When the app ends, everything goes.
         if (Card.IsDestroyed)
             return;
+
         Insert(0, Card);
         (Card.Shift, Card.Rotation, Card.Zoom, Card.IsFaceDown) = (default, 0, 1, !isShowing);
         ended.Destroy();

@@ -15,7 +15,10 @@ readonly record struct CardPose(Vector2 Middle, Vector2 Size, float Angle)
     }
 }
 
-/// <summary>A card on its way, over all screens. It finds its place even when that still moves, as in a screen that comes in.</summary>
+/// <summary>
+/// A card on its way, over all screens. It finds its place even when that still moves,
+/// as in a screen that comes in.
+/// </summary>
 sealed class CardFlight : Widget
 {
     /// <summary>The part of the way on which the card turns over.</summary>
@@ -69,6 +72,7 @@ sealed class CardFlight : Widget
             Change(ref size, home.Size);
         else if (size.X <= 0)
             Change(ref size, from.Size);
+
         var card = home.Card;
         // From rest to rest.
         var way = t * t * (3 - 2 * t);
@@ -76,6 +80,7 @@ sealed class CardFlight : Widget
         card.Shift = Vector2.Lerp(from.Middle, to.Middle, way) + 4 * way * (1 - way) * (middle - (from.Middle + to.Middle) / 2);
         // Upright before it can be read.
         card.Rotation = MathF.IEEERemainder(from.Angle - to.Angle, 360) * (1 - way) * (1 - way) + to.Angle;
+
         var scale = Vector2.Lerp(from.Size, to.Size, way) / size * (1 + Lift * Ease.Swell(way));
         if (turns)
         {

@@ -65,22 +65,26 @@ sealed class CardSpread : Widget
     protected override void ArrangeChildren()
     {
         var columns = 1;
-        float Side(int across) => Math.Min(Size.X / across, Size.Y / ((cards.Count + across - 1) / across));
         for (var across = 2; across <= cards.Count; across++)
             if (Side(across) > Side(columns))
                 columns = across;
         var lines = (cards.Count + columns - 1) / Math.Max(1, columns);
         // However it is turned, a card covers little of its neighbours.
         var height = Math.Min(Most, Side(columns) * 1.02f);
+
         for (var i = 0; i < cards.Count; i++)
         {
             var inLine = Math.Min(columns, cards.Count - i / columns * columns);
-            var at = new Vector2((i % columns - (inLine - 1) / 2f) * Size.X / columns, ((lines - 1) / 2f - i / columns) * Size.Y / lines);
+            var at = new Vector2(
+                (i % columns - (inLine - 1) / 2f) * Size.X / columns,
+                ((lines - 1) / 2f - i / columns) * Size.Y / lines);
             at += cards[i].Off;
             // However it lies, it leaves the heading above free.
             var (sin, cos) = MathF.SinCos(cards[i].Card.Rotation * MathF.PI / 180);
             at.Y = Math.Min(at.Y, (Size.Y - height * (Math.Abs(cos) + Shape * Math.Abs(sin))) / 2);
             PlaceChild(cards[i].Card, at, new Vector2(height * Shape, height));
         }
+
+        float Side(int across) => Math.Min(Size.X / across, Size.Y / ((cards.Count + across - 1) / across));
     }
 }

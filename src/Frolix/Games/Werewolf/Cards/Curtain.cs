@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Covers a whole screen while a card is looked at, in that screen's colours. What it holds hangs inside the stage's side margins and
-/// gets smaller in narrow windows.
+/// Covers a whole screen while a card is looked at, in that screen's colours.
+/// What it holds hangs inside the stage's side margins and gets smaller in narrow windows.
 /// </summary>
 sealed class Curtain : Widget, IHued
 {
@@ -27,7 +27,8 @@ sealed class Curtain : Widget, IHued
     public Hue Hue { get; private set; } = Theme.Game("werewolf");
 
     /// <summary>The colours of the screen below all layers.</summary>
-    public static Hue Below => (user.menu.getComp(user.menu.currentBaseViewEnum)?.go_root as StagePanel)?.Hue ?? Theme.Game("werewolf");
+    public static Hue Below =>
+        (user.menu.getComp(user.menu.currentBaseViewEnum)?.go_root as StagePanel)?.Hue ?? Theme.Game("werewolf");
 
     /// <summary>Where the content begins, from the top of the screen.</summary>
     public float Above { get; init; } = Theme.Side;
@@ -88,6 +89,8 @@ sealed class Curtain : Widget, IHued
         // The header of a screen that isn't covered stays in sight.
         var above = Covers ? Above : Theme.ContentTop;
         stage.Zoom = zoom;
-        PlaceChild(stage, new Vector2(0, (Theme.Side - above) * zoom / 2), new Vector2(Math.Min(Size.X / zoom, Theme.StageWidth) - 2 * Theme.Side, Size.Y / zoom - above - Theme.Side));
+        PlaceChild(stage,
+            new Vector2(0, (Theme.Side - above) * zoom / 2),
+            new Vector2(Math.Min(Size.X / zoom, Theme.StageWidth) - 2 * Theme.Side, Size.Y / zoom - above - Theme.Side));
     }
 }

@@ -5,7 +5,10 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Role cards in two groups side by side, the wolf side and the good side, all of them as large as there is room for.</summary>
+/// <summary>
+/// Role cards in two groups side by side, the wolf side and the good side,
+/// all of them as large as there is room for.
+/// </summary>
 sealed class DeckTable : Widget
 {
     const float Heading = 72, Gap = Theme.TileGap, Between = 96, Most = 560;
@@ -53,6 +56,7 @@ sealed class DeckTable : Widget
         var shown = sides.Where(side => side.Count > 0).ToArray();
         if (shown.Length == 0)
             return;
+
         var lines = CardSize(shown, 1).X >= CardSize(shown, 2).X ? 1 : 2;
         var card = CardSize(shown, lines);
         var across = shown.Sum(side => Columns(side.Count, lines));
@@ -63,17 +67,21 @@ sealed class DeckTable : Widget
             headings[i].Active = side.Count > 0;
             if (side.Count == 0)
                 continue;
+
             var columns = Columns(side.Count, lines);
             var wide = columns * (card.X + Gap) - Gap;
             var tall = lines * (card.Y + Gap) - Gap;
             var top = (tall + Heading) / 2;
             PlaceChild(headings[i], new Vector2(x + wide / 2, top - Heading / 2 + 8), new Vector2(Math.Max(wide, 420), Heading));
+
             for (var k = 0; k < side.Count; k++)
             {
                 // The last line stands in the middle.
                 var inLine = Math.Min(columns, side.Count - k / columns * columns);
                 var left = x + (wide - inLine * (card.X + Gap) + Gap) / 2;
-                PlaceChild(side[k], new Vector2(left + k % columns * (card.X + Gap) + card.X / 2, top - Heading - card.Y / 2 - k / columns * (card.Y + Gap)), card);
+                PlaceChild(side[k],
+                    new Vector2(left + k % columns * (card.X + Gap) + card.X / 2, top - Heading - card.Y / 2 - k / columns * (card.Y + Gap)),
+                    card);
             }
             x += wide + Between;
         }

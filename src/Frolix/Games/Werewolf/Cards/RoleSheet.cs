@@ -8,7 +8,12 @@ namespace Frolix.Games.Werewolf;
 sealed class RoleSheet : Panel
 {
     readonly Chip side = new(ChipKind.Veil, size: Theme.Lead);
-    readonly Label lbl_desc = new() { Anchor = Anchor.FillMiddle, FontSize = Theme.H2 - 4, Heavy = true, Align = TextAlign.Left, Lines = 0, LineHeight = 1.4f };
+    readonly Label lbl_desc = new()
+    {
+        Anchor = Anchor.FillMiddle,
+        FontSize = Theme.H2 - 4, Heavy = true,
+        Align = TextAlign.Left, Lines = 0, LineHeight = 1.4f,
+    };
     readonly Column go_text;
     readonly Row go_buttons;
 
@@ -21,8 +26,16 @@ sealed class RoleSheet : Panel
             Anchor = Anchor.Centre, X = 470, Width = 980, Height = 840,
             Children =
             [
-                go_text = new Column { Anchor = Anchor.FillBottom, Y = 388, Align = 0, Gap = Theme.Gap4, Children = [side, lbl_desc] },
-                go_buttons = new Row { Anchor = Anchor.BottomLeft, Y = 216, Gap = Theme.Gap4, Children = buttons },
+                go_text = new Column
+                {
+                    Anchor = Anchor.FillBottom, Y = 388, Align = 0, Gap = Theme.Gap4,
+                    Children = [side, lbl_desc],
+                },
+                go_buttons = new Row
+                {
+                    Anchor = Anchor.BottomLeft, Y = 216, Gap = Theme.Gap4,
+                    Children = buttons,
+                },
             ],
         });
         Add(Via);

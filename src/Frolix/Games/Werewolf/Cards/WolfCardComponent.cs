@@ -14,7 +14,14 @@ sealed class WolfCardComponent : GenericMenuViewComponent
 
     protected override Widget Layout() => new Curtain
     {
-        Content = [sheet = new RoleSheet(new Button(ButtonKind.Primary, "common_btn_back", back: true) { Height = 112, Width = 400, Type = nameof(UIBtn.Back) })],
+        Content =
+        [
+            sheet = new RoleSheet(new Button(ButtonKind.Primary, "common_btn_back", back: true)
+            {
+                Height = 112, Width = 400,
+                Type = nameof(UIBtn.Back),
+            }),
+        ],
     };
 
     public void Show(CardAnimation from)

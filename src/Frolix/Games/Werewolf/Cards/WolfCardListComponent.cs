@@ -21,16 +21,31 @@ sealed class WolfCardListComponent : GenericMenuViewComponent
             card.Picked = () => ShowRole(card);
             return card;
         });
+
         return new StagePanel(Theme.Game("werewolf"))
         {
             Top = new TopBar("Wolf_CardList_title") { Back = Back, Subtitle = { Key = "Wolf_CardList_desc" } },
-            Content = [new UIGrid { Anchor = Anchor.Fill, Columns = 7, Cell = new(286, 494), Gap = Theme.Gap4, Children = [.. cards] }],
+            Content =
+            [
+                new UIGrid
+                {
+                    Anchor = Anchor.Fill, Columns = 7, Cell = new(286, 494), Gap = Theme.Gap4,
+                    Children = [.. cards],
+                },
+            ],
             Children =
             [
                 go_card_real = new Curtain
                 {
                     Active = false,
-                    Content = [sheet = new RoleSheet(new Button(ButtonKind.Primary, "common_btn_back", back: true) { Height = 112, Width = 400, Tapped = Back })],
+                    Content =
+                    [
+                        sheet = new RoleSheet(new Button(ButtonKind.Primary, "common_btn_back", back: true)
+                        {
+                            Height = 112, Width = 400,
+                            Tapped = Back,
+                        }),
+                    ],
                 },
             ],
         };
@@ -63,6 +78,7 @@ sealed class WolfCardListComponent : GenericMenuViewComponent
             user.menu.RemoveViewOnTop();
             return;
         }
+
         go_card_real.Close();
         hide_to.Translate(sheet.Card, hide_to.job, true);
         hide_to = null;

@@ -8,8 +8,8 @@ using Frolix.Voice;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The roles lie on the table, and everybody takes one. Who got which card is what the room says. In the moderated game the players stay
-/// here with their cards; in the full one they go on to the table of the game.
+/// The roles lie on the table, and everybody takes one. Who got which card is what the room says.
+/// In the moderated game the players stay here with their cards; in the full one they go on to the table of the game.
 /// </summary>
 sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
 {
@@ -46,7 +46,10 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     static bool ShouldSuspend => room.roomStatus.suspended && !room.isHost && !(IsSimple && HasCard);
 
     /// <summary>Who has the room while the moderator is away has nothing to do, unless nobody is left to ask.</summary>
-    protected override string NewHostKey => !IsSimple ? base.NewHostKey : rules.LacksModerator && rules.StandIn == null ? "Wolf_MC_nobody" : "";
+    protected override string NewHostKey =>
+        !IsSimple ? base.NewHostKey
+        : rules.LacksModerator && rules.StandIn == null ? "Wolf_MC_nobody"
+        : "";
 
     protected override bool Suits(Wolf.StatusID status) => status == Wolf.StatusID.playing;
 
@@ -55,7 +58,11 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     protected override Widget Layout()
     {
         take_over = new TakeOverQuestion();
-        var top = new TopBar(WolfOnline.Full.Title) { Back = () => go_exit.Active = true, Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }] };
+        var top = new TopBar(WolfOnline.Full.Title)
+        {
+            Back = () => go_exit.Active = true,
+            Right = [VoiceButtons.ForGames(), new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }],
+        };
         return stage = new StagePanel(WolfOnline.Full.Hue)
         {
             Glow = new(0, 640),
@@ -67,9 +74,18 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
             ],
             Children =
             [
-                go_suspend = new DialogPanel { Active = false, Message = { Key = "Room_suspended" }, Buttons = [new Button(ButtonKind.Soft, "common_btn_leave", "leave", back: true) { Tapped = () => go_exit.Active = true }] },
+                go_suspend = new DialogPanel
+                {
+                    Active = false,
+                    Message = { Key = "Room_suspended" },
+                    Buttons =
+                    [
+                        new Button(ButtonKind.Soft, "common_btn_leave", "leave", back: true) { Tapped = () => go_exit.Active = true },
+                    ],
+                },
                 take_over.Panel,
-                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc", more: btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => room.RestartGame() }),
+                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc",
+                    more: btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => room.RestartGame() }),
             ],
         };
     }
@@ -86,11 +102,13 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
         comp_deck.Reset();
         if (IsSimple)
             WolfNotebook.Instance.Load();
+
         Spread();
         deals = assigned.Count == 0;
         if (deals)
             foreach (var card in spread.l_cards)
                 card.Visible = false;
+
         if (!HasCard)
             return;
         comp_card.Show(room.selfPlayerInfo.job);
@@ -199,6 +217,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
             card.Remove();
             return;
         }
+
         var jobs = room.roomStatus.jobs ?? [];
         comp_card.FlipShow(card.card, index >= 0 && index < jobs.Count ? jobs[index] : room.selfPlayerInfo.job);
         SetGetCardCallback();

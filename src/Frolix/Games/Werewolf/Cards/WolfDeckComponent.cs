@@ -5,7 +5,10 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The roles in play, the wolf side and the good side apart, and how the game is won. The player's own role comes first.</summary>
+/// <summary>
+/// The roles in play, the wolf side and the good side apart, and how the game is won.
+/// The player's own role comes first.
+/// </summary>
 public sealed class WolfDeckComponent : GenericMenuViewComponent
 {
     Curtain go_parent = null!;
@@ -35,13 +38,21 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
                     heading = new Column
                     {
                         Anchor = Anchor.FillTop, Gap = 0,
-                        Children = [lbl_title = new Label { FontSize = Theme.H2, Heavy = true }, lbl_rules = new Label { FontSize = Theme.Lead, Colour = Theme.WhiteText2 }],
+                        Children =
+                        [
+                            lbl_title = new Label { FontSize = Theme.H2, Heavy = true },
+                            lbl_rules = new Label { FontSize = Theme.Lead, Colour = Theme.WhiteText2 },
+                        ],
                     },
                     table = new DeckTable { Margin = new Edges(0, 164, 0, 148) },
                     new Row
                     {
                         Anchor = Anchor.Bottom, Gap = Theme.Gap4,
-                        Children = [btn_back = new GhostButton("common_btn_back", "back") { Height = 112 }, btn_close = new Button(ButtonKind.Primary, "common_btn_close", back: true) { Height = 112, Width = 430 }],
+                        Children =
+                        [
+                            btn_back = new GhostButton("common_btn_back", "back") { Height = 112 },
+                            btn_close = new Button(ButtonKind.Primary, "common_btn_close", back: true) { Height = 112, Width = 430 },
+                        ],
                     },
                 ],
             },
@@ -74,6 +85,7 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
         InitDeck();
         go_parent.Open();
         user.frame.AddAnimation("deck_show", Motion.Move);
+
         if (from == null || self_item is not { } own)
             return;
         if (from.isShowing)
@@ -88,7 +100,10 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
         };
     }
 
-    /// <summary>Closes it and gives the player's own card, for whoever takes it over; null for somebody without a role.</summary>
+    /// <summary>
+    /// Closes it and gives the player's own card, for whoever takes it over;
+    /// null for somebody without a role.
+    /// </summary>
     public CardAnimation? Hide()
     {
         IsOpen = false;
@@ -117,7 +132,10 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
         List<WolfDeckComponent_Card> Side(bool wolves) =>
         [
             .. self_item != null && ownIsWolf == wolves ? [self_item] : (WolfDeckComponent_Card[])[],
-            .. cards.Distinct().Where(j => j != own && Wolf.Helper.IsWolf(j) == wolves).OrderBy(getOrder).Select(j => NewCard(j, false)),
+            .. cards.Distinct()
+                .Where(j => j != own && Wolf.Helper.IsWolf(j) == wolves)
+                .OrderBy(getOrder)
+                .Select(j => NewCard(j, false)),
         ];
 
         WolfDeckComponent_Card NewCard(Wolf.JobID role, bool self)

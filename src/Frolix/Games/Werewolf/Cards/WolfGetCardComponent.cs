@@ -7,9 +7,9 @@ using Frolix.Shell;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The player's own card before the eyes, with what it can do. It lies over the choice of cards and over the running game; the screen
-/// that opens it says what its main button does. The card itself comes from a place on that screen and goes back to it, or to the roles
-/// in play.
+/// The player's own card before the eyes, with what it can do. It lies over the choice of cards and over the running game;
+/// the screen that opens it says what its main button does. The card itself comes from a place on that screen
+/// and goes back to it, or to the roles in play.
 /// </summary>
 public sealed class WolfGetCardComponent : GenericMenuViewComponent
 {
@@ -38,11 +38,23 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
         btn_close = new PrimaryButton("wolf_playing_return") { Height = 112, Width = 400 };
         btn_card_list = new GhostButton("Wolf_Choose_Card_btn_list", "draw-tile") { Height = 112, Tapped = OpenDeck };
         btn_note = new GhostButton("Wolf_Choose_Card_btn_note", "note") { Height = 112, Tapped = () => WolfNotebook.Instance.OpenNotes() };
-        return new Panel { Children = [go_card_desc = new Curtain { Active = false, Content = [sheet = new RoleSheet(btn_close, btn_card_list, btn_note)] }] };
+        return new Panel
+        {
+            Children =
+            [
+                go_card_desc = new Curtain
+                {
+                    Active = false,
+                    Content = [sheet = new RoleSheet(btn_close, btn_card_list, btn_note)],
+                },
+            ],
+        };
     }
 
     /// <summary>Hides the card, for a screen that begins.</summary>
-    /// <param name="notes">The player stays with the card for the whole game, so that the screen's header must remain in reach.</param>
+    /// <param name="notes">
+    /// The player stays with the card for the whole game, so that the screen's header must remain in reach.
+    /// </param>
     public void Reset(bool notes)
     {
         b_showing = b_flipped_back = false;

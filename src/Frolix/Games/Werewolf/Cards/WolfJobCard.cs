@@ -4,7 +4,10 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>A card on the table, face down and turned as it fell. It comes up a little under the pointer, and is taken by a tap.</summary>
+/// <summary>
+/// A card on the table, face down and turned as it fell.
+/// It comes up a little under the pointer, and is taken by a tap.
+/// </summary>
 public sealed class WolfJobCard : Pressable
 {
     /// <summary>Where cards are dealt from, and how far away one goes that somebody else takes.</summary>
@@ -20,11 +23,21 @@ public sealed class WolfJobCard : Pressable
         Silent = true;
         Add(card = new CardAnimation { Anchor = Anchor.Fill });
         card.Card.IsFaceDown = card.Card.Visible = true;
+
         // Each comes and goes by its own upper edge, so from all sides.
         var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
         var up = new Vector2(-sin, cos);
-        this.Tweens["Rotate"] = [Tween.Toss(this, up * DealtFrom), Tween.Turn(this, angle - 90, angle, Motion.Scene), Tween.Fade(this, 0, 1, Motion.Tap)];
-        this.Tweens["Remove"] = [Tween.Shift(this, default, up * GoneBy, Motion.Show, ease: Ease.In), Tween.Fade(this, 1, 0, Motion.Quick, Motion.Show - Motion.Quick)];
+        this.Tweens["Rotate"] =
+        [
+            Tween.Toss(this, up * DealtFrom),
+            Tween.Turn(this, angle - 90, angle, Motion.Scene),
+            Tween.Fade(this, 0, 1, Motion.Tap),
+        ];
+        this.Tweens["Remove"] =
+        [
+            Tween.Shift(this, default, up * GoneBy, Motion.Show, ease: Ease.In),
+            Tween.Fade(this, 1, 0, Motion.Quick, Motion.Show - Motion.Quick),
+        ];
     }
 
     public int id { get; }

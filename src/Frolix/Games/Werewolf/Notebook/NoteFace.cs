@@ -7,7 +7,10 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The players side by side, to choose one: with their names where there is room for them, in two rows when there are very many.</summary>
+/// <summary>
+/// The players side by side, to choose one: with their names where there is room for them,
+/// in two rows when there are very many.
+/// </summary>
 sealed class NoteFaces : Widget
 {
     const float Most = 168, Named = 132, Least = 76;
@@ -36,11 +39,14 @@ sealed class NoteFaces : Widget
         var rows = Size.X / count < Least ? 2 : 1;
         var columns = (count + rows - 1) / rows;
         var cell = new Vector2(Math.Min(Most, Size.X / columns), Size.Y / rows);
+
         var i = 0;
         foreach (var face in Faces)
         {
             (face.HasName, face.IsSmall) = (cell.X >= Named && rows == 1, rows > 1);
-            PlaceChild(face, new Vector2((i % columns + .5f) * cell.X - Size.X / 2, ((rows - 1) / 2f - i / columns) * cell.Y), cell - new Vector2(8, 0));
+            PlaceChild(face,
+                new Vector2((i % columns + .5f) * cell.X - Size.X / 2, ((rows - 1) / 2f - i / columns) * cell.Y),
+                cell - new Vector2(8, 0));
             i++;
         }
     }
@@ -62,11 +68,13 @@ sealed class NoteFace : Pressable
     {
         (uid, this.pid) = (player.uid, pid);
         Name = $"Note {pid}";
+
         var picture = new PlayerPicture();
         avatar.Add(picture);
         picture.Show(player);
         name.Text = player.name;
         number.Add(new Label { Text = pid.ToString(CultureInfo.InvariantCulture), FontSize = 30, Heavy = true });
+
         Add(avatar);
         Add(number);
         Add(marker);
@@ -100,7 +108,9 @@ sealed class NoteFace : Pressable
 
     float Face => IsSmall ? Size.Y - 12 : Math.Min(Most, Size.X);
 
-    Vector2 Middle => IsSmall ? new Vector2(-Corner / 2, 0) : new Vector2(0, name.Active ? 18 : 0);
+    Vector2 Middle => IsSmall
+        ? new Vector2(-Corner / 2, 0)
+        : new Vector2(0, name.Active ? 18 : 0);
 
     protected override void FaceMoved() => avatar.Shift = new Vector2(0, -4 * Pressing);
 

@@ -99,7 +99,14 @@ sealed class NotePhraseInstance_Label : NotePhraseInstance
                 OnRemove(this);
             return;
         }
-        Add(input = new TextField { FontSize = FontSize, Colour = Theme.Ink, CaretColour = Theme.Red, Text = reference.content, MostLength = 60, Changed = Write, Submitted = _ => SetEditText(false) });
+
+        Add(input = new TextField
+        {
+            FontSize = FontSize, Colour = Theme.Ink, CaretColour = Theme.Red,
+            Text = reference.content, MostLength = 60,
+            Changed = Write,
+            Submitted = _ => SetEditText(false),
+        });
         input.FocusChanged = focused =>
         {
             if (focused)

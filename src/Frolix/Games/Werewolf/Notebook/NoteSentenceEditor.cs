@@ -3,7 +3,10 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Builds a sentence: players, ready words and the player's own lie here to be tapped. It lies over the lower part of the notebook.</summary>
+/// <summary>
+/// Builds a sentence: players, ready words and the player's own lie here to be tapped.
+/// It lies over the lower part of the notebook.
+/// </summary>
 sealed class NoteSentenceEditor : Box
 {
     const float Pad = 24;
@@ -23,6 +26,7 @@ sealed class NoteSentenceEditor : Box
         Radius = Theme.FieldRadius;
         Touchable = true;
         Active = false;
+
         strip = new WordStrip(words) { Anchor = Anchor.FillBottom, Picked = AddPhrase, Wanted = AskForWord };
         Height = NoteFace.High + strip.Height + 2 * Pad + Theme.Gap3;
         Add(new Panel
@@ -30,7 +34,11 @@ sealed class NoteSentenceEditor : Box
             Margin = new Edges(Pad),
             Children =
             [
-                new Panel { Anchor = Anchor.FillTop, Height = NoteFace.High, Margin = new Edges(0, 0, 560, 0), Children = [grid_player] },
+                new Panel
+                {
+                    Anchor = Anchor.FillTop, Height = NoteFace.High, Margin = new Edges(0, 0, 560, 0),
+                    Children = [grid_player],
+                },
                 new Row
                 {
                     Anchor = Anchor.TopRight, Gap = Theme.Gap2, Y = -16,
@@ -45,17 +53,43 @@ sealed class NoteSentenceEditor : Box
                 strip,
             ],
         });
+
         Add(go_trash = new Box
         {
             Anchor = Anchor.Fill, Colour = Theme.RedTint, Radius = Theme.FieldRadius, Active = false,
-            Children = [new Row { Gap = Theme.Gap4, Children = [new Icon("trash", 72) { Colour = Theme.RedDeep }, new Label("Wolf_Playing_note_trash") { FontSize = Theme.H3, Heavy = true, Colour = Theme.RedDeep }] }],
-            Components = [new DropTarget { Takes = item => item is NotePhraseInstance, Dropped = item => sentence?.Remove((NotePhraseInstance)item), Swallows = true }],
+            Children =
+            [
+                new Row
+                {
+                    Gap = Theme.Gap4,
+                    Children =
+                    [
+                        new Icon("trash", 72) { Colour = Theme.RedDeep },
+                        new Label("Wolf_Playing_note_trash") { FontSize = Theme.H3, Heavy = true, Colour = Theme.RedDeep },
+                    ],
+                },
+            ],
+            Components =
+            [
+                new DropTarget
+                {
+                    Takes = item => item is NotePhraseInstance,
+                    Dropped = item => sentence?.Remove((NotePhraseInstance)item),
+                    Swallows = true,
+                },
+            ],
         });
         this.Tweens["both"] = [Tween.Shift(this, new(0, -Height), default), Tween.Fade(this, 0, 1, Motion.Quick)];
+
         go_add_phrase = new DialogPanel("Wolf_Playing_note_phrase_title")
         {
-            Active = false, Extra = lbl_add_phrase,
-            Buttons = [new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => go_add_phrase!.Close() }, new PrimaryButton("common_btn_add") { Tapped = AcceptWord }],
+            Active = false,
+            Extra = lbl_add_phrase,
+            Buttons =
+            [
+                new Button(ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = () => go_add_phrase!.Close() },
+                new PrimaryButton("common_btn_add") { Tapped = AcceptWord },
+            ],
         };
         lbl_add_phrase.Anchor = Anchor.FillMiddle;
         lbl_add_phrase.Submitted = _ => AcceptWord();

@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// A sentence of the notebook on one line. What is too long gets smaller as a whole. While it is being changed, its pieces can be carried
-/// past each other.
+/// A sentence of the notebook on one line. What is too long gets smaller as a whole.
+/// While it is being changed, its pieces can be carried past each other.
 /// </summary>
 sealed class NoteSentenceInstance : Widget
 {
@@ -25,6 +25,7 @@ sealed class NoteSentenceInstance : Widget
             Add(ins_lock = new Icon("lock", 40) { Colour = Theme.Ink2 });
         foreach (var phrase in sentence.phrases)
             AddChip(phrase);
+
         btn_edit.Active = !sentence.locked;
         btn_edit.Tapped = Edit;
         Add(btn_edit);
@@ -97,7 +98,9 @@ sealed class NoteSentenceInstance : Widget
 
     void AddChip(NotePhrase phrase)
     {
-        NotePhraseInstance chip = phrase.type == NotePhraseType.Player ? new NotePhraseInstance_Player(phrase) : new NotePhraseInstance_Label(phrase) { OnChange = Changed, OnRemove = Remove };
+        NotePhraseInstance chip = phrase.type == NotePhraseType.Player
+            ? new NotePhraseInstance_Player(phrase)
+            : new NotePhraseInstance_Label(phrase) { OnChange = Changed, OnRemove = Remove };
         chip.Dragged = step => Carry(chip, FromWorld(step.Position));
         phrases.Add(chip);
         Add(chip);
@@ -107,8 +110,8 @@ sealed class NoteSentenceInstance : Widget
     }
 
     /// <summary>
-    /// A piece changes places with the one it is carried over, as soon as it would then lie under the pointer: nearer to it, a short one
-    /// and a long one would take turns.
+    /// A piece changes places with the one it is carried over, as soon as it would then lie under the pointer:
+    /// nearer to it, a short one and a long one would take turns.
     /// </summary>
     void Carry(NotePhraseInstance moved, Vector2 pointer)
     {
@@ -116,6 +119,7 @@ sealed class NoteSentenceInstance : Widget
         var b = phrases.FindIndex(chip => chip != moved && IsOverFarPart(chip));
         if (a < 0 || b < 0)
             return;
+
         (phrases[a], phrases[b]) = (phrases[b], moved);
         (reference.phrases[a], reference.phrases[b]) = (reference.phrases[b], reference.phrases[a]);
         Relayout();
@@ -125,7 +129,9 @@ sealed class NoteSentenceInstance : Widget
         {
             var from = (pointer - chip.Position) / chip.Zoom;
             var far = phrases.IndexOf(chip) > a ? from.X : -from.X;
-            return MathF.Abs(from.Y) < chip.Size.Y / 2 && far < chip.Size.X / 2 && far > chip.Size.X / 2 - Math.Min(moved.Size.X, chip.Size.X);
+            return MathF.Abs(from.Y) < chip.Size.Y / 2
+                && far < chip.Size.X / 2
+                && far > chip.Size.X / 2 - Math.Min(moved.Size.X, chip.Size.X);
         }
     }
 
@@ -134,6 +140,7 @@ sealed class NoteSentenceInstance : Widget
         var sizes = phrases.ConvertAll(chip => chip.Measure());
         var start = ins_lock == null ? 0 : 40 + Gap;
         var scale = Math.Min(1, (Size.X - EditRoom - start) / Math.Max(1, sizes.Sum(size => size.X + Gap)));
+
         var x = -Size.X / 2;
         if (ins_lock != null)
             PlaceChild(ins_lock, new Vector2(x + 20, 0), new Vector2(40));
@@ -148,6 +155,7 @@ sealed class NoteSentenceInstance : Widget
             places[phrases[i]] = at;
             x += (sizes[i].X + Gap) * scale;
         }
+
         lbl_hint.Active = b_editting && IsEmpty;
         PlaceChild(lbl_hint, default, Size);
         PlaceChild(btn_edit, new Vector2(x + 40, 0), new Vector2(64));

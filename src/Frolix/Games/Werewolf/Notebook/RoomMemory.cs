@@ -3,7 +3,10 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>What a player keeps to themselves during a game: on this device only, and by rooms, so that it is there again after a way back.</summary>
+/// <summary>
+/// What a player keeps to themselves during a game: on this device only, and by rooms,
+/// so that it is there again after a way back.
+/// </summary>
 /// <param name="prefix">How the names of its preferences begin.</param>
 public abstract class RoomMemory<T>(string prefix) : Service where T : class, new()
 {

@@ -4,7 +4,10 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>What players keep to themselves during a game, over the table and over their own card: notes, marks, the record of the votes.</summary>
+/// <summary>
+/// What players keep to themselves during a game, over the table and over their own card:
+/// notes, marks, the record of the votes.
+/// </summary>
 public sealed class WolfNotebook : GenericMenuViewComponent
 {
     const string GameKey = "wolf_note_game";
@@ -27,9 +30,24 @@ public sealed class WolfNotebook : GenericMenuViewComponent
         marker = new WolfPlayingComponent_Marker();
         note = new WolfPlayingComponent_Note(dialogs, marker) { Closed = () => go_note.Close() };
         record = new WolfPlayingComponent_Record(() => go_record.Close());
-        return new Ground { Children = [go_note = Sheet(note, note.Leave), go_record = Sheet(record, () => go_record.Close()), marker, dialogs] };
+        return new Ground
+        {
+            Children =
+            [
+                go_note = Sheet(note, note.Leave),
+                go_record = Sheet(record, () => go_record.Close()),
+                marker,
+                dialogs,
+            ],
+        };
 
-        static Curtain Sheet(Widget content, Action close) => new() { Active = false, Above = Theme.ContentTop, Left = close, Content = [content] };
+        static Curtain Sheet(Widget content, Action close) => new()
+        {
+            Active = false,
+            Above = Theme.ContentTop,
+            Left = close,
+            Content = [content],
+        };
     }
 
     /// <summary>Shows a screen's own dialogs over everything that lies on it, the player's card too.</summary>
@@ -93,9 +111,13 @@ public sealed class WolfNotebook : GenericMenuViewComponent
     {
         if (user.wolf_note.phrases.Exists(sentence => sentence.id == id))
             return;
+
         var sentence = new NoteSentence { id = id, locked = true };
         foreach (var phrase in phrases)
-            sentence.phrases.Add(phrase is Wolf.Player player ? new() { type = NotePhraseType.Player, content = player.uid } : new() { type = NotePhraseType.Label, content = $"{phrase}" });
+            sentence.phrases.Add(phrase is Wolf.Player player
+                ? new() { type = NotePhraseType.Player, content = player.uid }
+                : new() { type = NotePhraseType.Label, content = $"{phrase}" });
+
         user.wolf_note.phrases.Add(sentence);
         user.wolf_note.Save();
         if (go_note.Active)

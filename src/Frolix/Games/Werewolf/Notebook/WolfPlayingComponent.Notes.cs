@@ -4,7 +4,10 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The player's own tools at the table: marks, notes, the record of the votes. The game writes down itself what has happened.</summary>
+/// <summary>
+/// The player's own tools at the table: marks, notes, the record of the votes.
+/// The game writes down itself what has happened.
+/// </summary>
 partial class WolfPlayingComponent
 {
     Button btn_marker = null!;
@@ -12,7 +15,10 @@ partial class WolfPlayingComponent
     /// <summary>The seats can be marked.</summary>
     bool b_showingMarkers;
 
-    /// <summary>A phase has begun. With its status have come, at the latest in the same frame, the events that led to it.</summary>
+    /// <summary>
+    /// A phase has begun. With its status have come, at the latest in the same frame,
+    /// the events that led to it.
+    /// </summary>
     bool notesDue;
 
     static WolfNotebook notebook => WolfNotebook.Instance;
@@ -25,9 +31,21 @@ partial class WolfPlayingComponent
         Gap = Theme.Gap3,
         Children =
         [
-            btn_marker = new GhostButton("Wolf_Playing_btn_marker", "marker") { Height = 72, Tapped = () => ShowIconMarkers(!b_showingMarkers) },
-            new GhostButton("Wolf_Playing_btn_note", "note") { Height = 72, Tapped = notebook.OpenNotes },
-            new GhostButton("Wolf_Playing_btn_record", "record") { Height = 72, Tapped = notebook.OpenRecord },
+            btn_marker = new GhostButton("Wolf_Playing_btn_marker", "marker")
+            {
+                Height = 72,
+                Tapped = () => ShowIconMarkers(!b_showingMarkers),
+            },
+            new GhostButton("Wolf_Playing_btn_note", "note")
+            {
+                Height = 72,
+                Tapped = notebook.OpenNotes,
+            },
+            new GhostButton("Wolf_Playing_btn_record", "record")
+            {
+                Height = 72,
+                Tapped = notebook.OpenRecord,
+            },
         ],
     };
 
@@ -57,7 +75,10 @@ partial class WolfPlayingComponent
         tile.GuessTapped = b_showingMarkers ? () => notebook.Mark(tile, tile.pid) : null;
     }
 
-    /// <summary>Writes down what has been told by now, once in each phase. It follows from the room's records alone, so all write the same.</summary>
+    /// <summary>
+    /// Writes down what has been told by now, once in each phase.
+    /// It follows from the room's records alone, so all write the same.
+    /// </summary>
     void WriteNotes()
     {
         if (!notesDue)
@@ -68,9 +89,15 @@ partial class WolfPlayingComponent
                 WriteNote(ev);
     }
 
-    /// <summary>The present state is about it. What comes of a turn is told when that has ended, the dead of a night with the dawn.</summary>
-    static bool IsBeingTold(RoomEvent ev) => status.trigger is { } now && (now.id, now.day, now.target) == (ev.id, ev.day, ev.target)
-        && (status.state is StateID.night_end or StateID.day_start or StateID.wolf_lady_kill or StateID.cupid_kill || status.state_ended && !IsNight);
+    /// <summary>
+    /// The present state is about it. What comes of a turn is told when that has ended,
+    /// the dead of a night with the dawn.
+    /// </summary>
+    static bool IsBeingTold(RoomEvent ev) =>
+        status.trigger is { } now
+        && (now.id, now.day, now.target) == (ev.id, ev.day, ev.target)
+        && (status.state is StateID.night_end or StateID.day_start or StateID.wolf_lady_kill or StateID.cupid_kill
+            || status.state_ended && !IsNight);
 
     static void WriteNote(RoomEvent ev)
     {
@@ -81,7 +108,8 @@ partial class WolfPlayingComponent
                 break;
             case EventID.day_result or EventID.resolve_result when ev.next is { id: EventID.day_kill or EventID.resolve_kill } kill:
                 var dead = Players(kill.target);
-                Add($"day_vote_{ev.day}", dead.Length < 2 ? [.. dead, user.loc("wolf_txt_day_vote_end_note")]
+                Add($"day_vote_{ev.day}", dead.Length < 2
+                    ? [.. dead, user.loc("wolf_txt_day_vote_end_note")]
                     : [dead[0], user.loc("wolf_txt_day_vote_end_note_mul_1"), .. dead[1..], user.loc("wolf_txt_day_vote_end_note_mul_2")]);
                 break;
             case EventID.knight_death or EventID.knight_kill when Holder(JobID.knight) is { } knight && room.Player(ev.target) is var target:
@@ -92,10 +120,14 @@ partial class WolfPlayingComponent
                 Tell("suicide", ev.target, "wolf_txt_wolf_suicide_note");
                 break;
             case EventID.hunter_kill or EventID.hunter_skip when Holder(JobID.hunter) is { } hunter:
-                Tell("hunter", hunter.uid, ev.id == EventID.hunter_kill ? "wolf_txt_hunter_end_note" : "wolf_txt_hunter_end_skip_note", ev.target);
+                Tell("hunter", hunter.uid,
+                    ev.id == EventID.hunter_kill ? "wolf_txt_hunter_end_note" : "wolf_txt_hunter_end_skip_note",
+                    ev.target);
                 break;
             case EventID.wolf_king_kill or EventID.wolf_king_skip when Holder(JobID.wolf_king) is { } king:
-                Tell("wolfking", king.uid, ev.id == EventID.wolf_king_kill ? "wolf_txt_wolfking_end_note" : "wolf_txt_wolfking_end_skip_note", ev.target);
+                Tell("wolfking", king.uid,
+                    ev.id == EventID.wolf_king_kill ? "wolf_txt_wolfking_end_note" : "wolf_txt_wolfking_end_skip_note",
+                    ev.target);
                 break;
             // Of what else somebody died at night or with the voted out, the table says nothing.
             case EventID.wolf_lady_kill or EventID.cupid_kill when DiedWithOthers(ev.target):
@@ -109,7 +141,8 @@ partial class WolfPlayingComponent
         }
 
         static bool DiedWithOthers(string? uid) => room.roomEvents.Exists(other =>
-            other.id == EventID.night_end && Uids(other.target).Contains(uid) || other.next is { id: EventID.day_kill or EventID.resolve_kill } kill && Uids(kill.target).Contains(uid));
+            other.id == EventID.night_end && Uids(other.target).Contains(uid)
+            || other.next is { id: EventID.day_kill or EventID.resolve_kill } kill && Uids(kill.target).Contains(uid));
 
         static void Tell(string id, string? uid, string text, string? victim = null) =>
             Add($"{id}_{room.PID(uid ?? "")}", [room.Player(uid), user.loc(text), .. Players(victim)]);

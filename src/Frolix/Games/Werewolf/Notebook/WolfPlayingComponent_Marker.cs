@@ -40,7 +40,11 @@ sealed class WolfPlayingComponent_Marker : Widget
                             Gap = Theme.Gap3,
                             Children =
                             [
-                                new SurfaceLabel("Wolf_Playing_marker_title") { Width = 484, FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Left },
+                                new SurfaceLabel("Wolf_Playing_marker_title")
+                                {
+                                    Width = 484,
+                                    FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Left,
+                                },
                                 new IconButton("close", ButtonKind.Soft, 64, back: true) { Tapped = Close },
                             ],
                         },
@@ -73,6 +77,7 @@ sealed class WolfPlayingComponent_Marker : Widget
             while (grid.Children.Count % Columns > 0)
                 grid.Add(new Widget());
         }
+
         anchor = beside.WorldPosition;
         Relayout();
         this.Tweens.EnableAndPlay("both");

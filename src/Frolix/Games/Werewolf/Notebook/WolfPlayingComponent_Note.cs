@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The player's notes of the game: sentences about the others, and what has happened, which the game writes itself. The players on top show
-/// only what is about them, and what the player takes them for.
+/// The player's notes of the game: sentences about the others, and what has happened, which the game writes itself.
+/// The players on top show only what is about them, and what the player takes them for.
 /// </summary>
 sealed class WolfPlayingComponent_Note : PaperPanel
 {
@@ -37,9 +37,15 @@ sealed class WolfPlayingComponent_Note : PaperPanel
         this.marker_picker = marker_picker;
         Anchor = Anchor.Fill;
         Touchable = true;
-        btn_add = new Row { Justify = 0, Children = [new SoftButton("Wolf_Playing_note_btn_add", "plus") { Height = 72, Tapped = AddNewSentence }] };
+
+        btn_add = new Row
+        {
+            Justify = 0,
+            Children = [new SoftButton("Wolf_Playing_note_btn_add", "plus") { Height = 72, Tapped = AddNewSentence }],
+        };
         editor = new NoteSentenceEditor(dialogs) { OnClose = FinishEdit };
         btn_no_filter.Changed = _ => ApplyFilter("");
+
         grid.Add(btn_add);
         scroll.Add(grid);
         Add(scroll);
@@ -65,6 +71,7 @@ sealed class WolfPlayingComponent_Note : PaperPanel
             sentence.Destroy();
         foreach (var sentence in Notes.phrases)
             AddInstance(sentence);
+
         grid_filter.Init(Choose);
         ApplyFilter("");
         ScrollToBottom(animated: false);
@@ -138,6 +145,7 @@ sealed class WolfPlayingComponent_Note : PaperPanel
             other.HideOnEdit(false);
         btn_add.Active = true;
         scroll.Margin = new Edges(0, Filters, 0, 0);
+
         if (line.IsEmpty)
         {
             Notes.phrases.Remove(line.reference);

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 using Frolix.Room;
@@ -8,8 +9,18 @@ namespace Frolix.Games.Werewolf;
 sealed class WolfPlayingComponent_Record : PaperPanel
 {
     readonly SurfaceLabel lbl_title = new() { Anchor = Anchor.FillTop, FontSize = Theme.H2, Heavy = true };
-    readonly PlayerText lbl_outcome = new() { Anchor = Anchor.FillBottom, Y = 24, FontSize = Theme.H3, Align = TextAlign.Centre, Margin = new Edges(160, 0) };
-    readonly VoteGraph graph = new() { Margin = new Edges(120, 104, 120, 168), Divider = "wolf_txt_resolve", IsRecord = true, Largest = 2.2f };
+    readonly PlayerText lbl_outcome = new()
+    {
+        Anchor = Anchor.FillBottom, Y = 24,
+        FontSize = Theme.H3, Align = TextAlign.Centre,
+        Margin = new Edges(160, 0),
+    };
+    readonly VoteGraph graph = new()
+    {
+        Margin = new Edges(120, 104, 120, 168),
+        Divider = "wolf_txt_resolve",
+        IsRecord = true, Largest = 2.2f,
+    };
     readonly CrewWaiting go_empty = new(5, 150);
     readonly IconButton btn_prev, btn_next;
     readonly PageDots grid_page = new() { Anchor = Anchor.Bottom, Y = -16 };
@@ -37,7 +48,8 @@ sealed class WolfPlayingComponent_Record : PaperPanel
     static WolfRoom room => user.room;
 
     /// <summary>What the table has been told: a vote that has just ended is counted before all eyes first.</summary>
-    static IEnumerable<Wolf.RoomEvent> Told => room.roomEvents.Where(ev => ev.id is Wolf.EventID.day_result or Wolf.EventID.resolve_result && !IsBeingCounted(ev));
+    static IEnumerable<Wolf.RoomEvent> Told =>
+        room.roomEvents.Where(ev => ev.id is Wolf.EventID.day_result or Wolf.EventID.resolve_result && !IsBeingCounted(ev));
 
     static List<Wolf.RoomEvent> l_events => [.. Told.Where(ev => ev.id == Wolf.EventID.day_result).OrderBy(ev => ev.day)];
 
@@ -77,6 +89,7 @@ sealed class WolfPlayingComponent_Record : PaperPanel
         var index = pages.FindIndex(ev => ev.day == day);
         if (index < 0)
             index = pages.Count - 1;
+
         (btn_prev.Active, btn_next.Active) = (index > 0, index < pages.Count - 1);
         (grid_page.Count, grid_page.Page) = (pages.Count, index);
         lbl_outcome.Active = graph.Active = index >= 0;
@@ -86,6 +99,7 @@ sealed class WolfPlayingComponent_Record : PaperPanel
             lbl_title.Key = "wolf_txt_record_empty";
             return;
         }
+
         var vote = pages[index];
         var runOff = Told.FirstOrDefault(ev => ev.id == Wolf.EventID.resolve_result && ev.day == vote.day);
         day = vote.day;
@@ -118,7 +132,7 @@ sealed class WolfPlayingComponent_Record : PaperPanel
             set => Show(ref page, value);
         }
 
-        protected override System.Numerics.Vector2 MeasureContent() => new(Math.Max(1, count) * Apart, 24);
+        protected override Vector2 MeasureContent() => new(Math.Max(1, count) * Apart, 24);
 
         protected override void Draw(Painter p)
         {

@@ -1,11 +1,12 @@
+using System.Numerics;
 using Frolix.Engine;
 using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Words to build sentences from, in two lines that run on to the right: those used last, four ready lists, the player's own. Tabs lead to
-/// each list, and follow when the player scrolls.
+/// Words to build sentences from, in two lines that run on to the right: those used last, four ready lists,
+/// the player's own. Tabs lead to each list, and follow when the player scrolls.
 /// </summary>
 sealed class WordStrip : Widget
 {
@@ -13,7 +14,10 @@ sealed class WordStrip : Widget
     const float TabHeight = 68, WordHeight = 72, Gap = Theme.Gap2;
 
     readonly WolfNoteEditorData words;
-    readonly Segments tabs = new([.. Enumerable.Range(0, Custom + 1).Select(i => $"wolf_editor_divider_{i}")]) { Anchor = Anchor.FillTop, Height = TabHeight };
+    readonly Segments tabs = new([.. Enumerable.Range(0, Custom + 1).Select(i => $"wolf_editor_divider_{i}")])
+    {
+        Anchor = Anchor.FillTop, Height = TabHeight,
+    };
     readonly ScrollView panel_words = new() { Axes = DragAxes.Across, Margin = new Edges(0, TabHeight + Gap, 0, 0) };
     readonly Row table_cats = new() { Anchor = Anchor.Left, Gap = 64 };
     readonly Dictionary<int, Column> d_cats = [];
@@ -58,7 +62,7 @@ sealed class WordStrip : Widget
         Fill(Custom);
         Scene.Layout();
         if (tabs.Selected != History)
-            panel_words.ScrollTo(at + new System.Numerics.Vector2(d_cats[1].WorldPosition.X - before.X, 0) / WorldScale, animated: false);
+            panel_words.ScrollTo(at + new Vector2(d_cats[1].WorldPosition.X - before.X, 0) / WorldScale, animated: false);
     }
 
     /// <summary>Adds a word of the player's own and shows where it is.</summary>
@@ -75,10 +79,20 @@ sealed class WordStrip : Widget
 
     void Fill(int category)
     {
-        IEnumerable<string> list = category switch { History => words.l_phrase_history.Take(MostOfHistory), Custom => words.l_phrase_cat_custom, _ => words.l_phrase_cats[category - 1] };
+        IEnumerable<string> list = category switch
+        {
+            History => words.l_phrase_history.Take(MostOfHistory),
+            Custom => words.l_phrase_cat_custom,
+            _ => words.l_phrase_cats[category - 1],
+        };
         List<Widget> buttons = [.. list.Select(word => category == Custom ? (Widget)OwnWord(word) : Word(word))];
         if (category == Custom)
-            buttons.Add(new Button(ButtonKind.Soft, "Wolf_Playing_note_btn_phrase", "plus") { Height = WordHeight, Tapped = () => Wanted() });
+            buttons.Add(new Button(ButtonKind.Soft, "Wolf_Playing_note_btn_phrase", "plus")
+            {
+                Height = WordHeight,
+                Tapped = () => Wanted(),
+            });
+
         var column = d_cats[category];
         column.Clear();
         column.Active = buttons.Count > 0;
@@ -115,7 +129,8 @@ sealed class WordStrip : Widget
     }
 
     /// <summary>The clip offset at which a list begins at the left edge.</summary>
-    System.Numerics.Vector2 Start(int category) => new(panel_words.FromWorld(d_cats[category].WorldPosition).X + (panel_words.Size.X - d_cats[category].Size.X) / 2, 0);
+    Vector2 Start(int category) =>
+        new(panel_words.FromWorld(d_cats[category].WorldPosition).X + (panel_words.Size.X - d_cats[category].Size.X) / 2, 0);
 
     protected override bool IsDrawn => false;
 

@@ -10,7 +10,8 @@ partial class Wolf
         public static bool IsWolf(JobID jobID) => Roles.Find(jobID) is { IsWolf: true };
 
         /// <summary>As another role sees it: the oracle takes the white wolf for a good one.</summary>
-        public static bool IsWolf(JobID jobID, JobID selfJobID) => IsWolf(jobID) && !(jobID == JobID.white_wolf && selfJobID == JobID.oracle);
+        public static bool IsWolf(JobID jobID, JobID selfJobID) =>
+            IsWolf(jobID) && !(jobID == JobID.white_wolf && selfJobID == JobID.oracle);
 
         /// <summary>Votes with the wolves at night.</summary>
         public static bool CanVoteWolf(JobID jobID) => IsWolf(jobID) && jobID != JobID.gargoyle;

@@ -3,8 +3,8 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// A werewolf day: everybody living speaks once, then all vote. While somebody speaks, the status names the seat, and as its target
-/// the order of all seats. A knight or a wolf may end the day with a speech.
+/// A werewolf day: everybody living speaks once, then all vote. While somebody speaks, the status names the seat,
+/// and as its target the order of all seats. A knight or a wolf may end the day with a speech.
 /// </summary>
 partial class WolfRules
 {
@@ -13,7 +13,8 @@ partial class WolfRules
 
     StateSteps? DaySteps(Wolf.StateID state) => state switch
     {
-        Wolf.StateID.day_start => new(EnterState_DayStart, Tick: () => NextStateIn(k("day_start_end") + k("day_start_open_eyes"), checkWin: true)),
+        Wolf.StateID.day_start => new(EnterState_DayStart, Tick: () =>
+            NextStateIn(k("day_start_end") + k("day_start_open_eyes"), checkWin: true)),
         Wolf.StateID.day => new(EnterState_Day, UpdateState_Day, UpdateStateAction_Day),
         Wolf.StateID.day_resolve => new(EnterState_DayResolve, UpdateState_DayResolve, UpdateStateAction_DayResolve),
         Wolf.StateID.day_end => new(EnterState_DayEnd, Act: UpdateStateAction_DayEnd),
@@ -32,8 +33,10 @@ partial class WolfRules
         var seats = FromAny(room.Alive().Select(info => info.pid).Order());
         if (seats.Length == 0)
             return;
+
         (roomStatus.pid, roomStatus.target) = (seats[0], string.Join(',', seats));
         Report(Wolf.EventID.day_speak, Speaker.uid);
+
         // Meanwhile the screens say who is muted and draw the first speaker.
         var muted = room.IsAlive(roomStatus.elder_muted) ? k("day_speak_muted") : 0;
         StepIn(muted);
@@ -48,6 +51,7 @@ partial class WolfRules
                 CountDayVote();
             return;
         }
+
         var speaker = Speaker;
         if (speaker.is_dead)
             EndSpeech(k("day_speak_end_knight_death"), speaker.trigger!);
@@ -71,6 +75,7 @@ partial class WolfRules
     {
         if (roomStatus.state_ended || UpdateStateAction_Day_Knight(action))
             return;
+
         var speaker = Speaker;
         var speaks = action.uid == speaker.uid && !speaker.is_dead;
         if (speaks && action.id == Wolf.PlayerActionID.wolf_suicide && Wolf.Helper.CanSuicideWolf(speaker.job))
@@ -89,7 +94,10 @@ partial class WolfRules
         NextStateIn(pause, checkWin: true, trigger: death);
     }
 
-    /// <summary>Once in the game the knight may reveal the own role and fight somebody: a wolf dies, against anybody else the knight does.</summary>
+    /// <summary>
+    /// Once in the game the knight may reveal the own role and fight somebody:
+    /// a wolf dies, against anybody else the knight does.
+    /// </summary>
     /// <returns>False for everything else.</returns>
     bool UpdateStateAction_Day_Knight(Wolf.PlayerAction action)
     {
@@ -102,6 +110,7 @@ partial class WolfRules
             room.UploadPlayerInfo(knight);
             return true;
         }
+
         if (action.id != Wolf.PlayerActionID.knight_spot || !HasRevealedToday(knight) || !room.IsAlive(action.target))
             return false;
         var target = room.PlayerInfo(action.target);
@@ -110,6 +119,7 @@ partial class WolfRules
             EndDayWith(target, Report(Wolf.EventID.knight_kill, target.uid), k("day_speak_end_knight_kill"));
             return true;
         }
+
         Kill(knight, Report(Wolf.EventID.knight_death, target.uid));
         target.reveal = Wolf.JobID.good;
         room.UploadPlayerInfo(knight);
@@ -118,7 +128,8 @@ partial class WolfRules
     }
 
     /// <summary>Revealed, and still to choose an opponent.</summary>
-    bool IsFighting(Wolf.PlayerInfo speaker) => room.PlayerAction(speaker.uid)?.id == Wolf.PlayerActionID.knight_reveal && HasRevealedToday(speaker);
+    bool IsFighting(Wolf.PlayerInfo speaker) =>
+        room.PlayerAction(speaker.uid)?.id == Wolf.PlayerActionID.knight_reveal && HasRevealedToday(speaker);
 
     bool HasRevealedToday(Wolf.PlayerInfo speaker) => room.RoomEventTarget(Wolf.EventID.knight_reveal, -1) == speaker.uid;
 

@@ -34,8 +34,10 @@ partial class WolfRules
         var special = settings.selected_wolfs.Where(job => job != Wolf.JobID.wolf).ToArray();
         return settings.wolves < special.Length ? null :
         [
-            .. Enumerable.Repeat(Wolf.JobID.wolf, settings.wolves - special.Length), .. special,
-            .. Enumerable.Repeat(Wolf.JobID.peasant, Math.Max(0, settings.peasants)), .. settings.selected_gods,
+            .. Enumerable.Repeat(Wolf.JobID.wolf, settings.wolves - special.Length),
+            .. special,
+            .. Enumerable.Repeat(Wolf.JobID.peasant, Math.Max(0, settings.peasants)),
+            .. settings.selected_gods,
         ];
     }
 
@@ -46,13 +48,19 @@ partial class WolfRules
         var choosesSeats = roomStatus.gameLoop.Contains(Wolf.StateID.choose_seat);
         if (lastSeats != null && !(lastSeats.Keys.ToHashSet().SetEquals(players.Select(player => player.uid)) && lastSeats.Values.Order().SequenceEqual(Enumerable.Range(1, deck.Count))))
             lastSeats = null;
+
         room.d_playerInfos.Clear();
         foreach (var player in room.d_players.Values.OrderByDescending(player => player.uid.Length).ToArray())
         {
             if (players.Contains(player))
             {
                 var n = room.d_playerInfos.Count;
-                room.UploadPlayerInfo(new() { uid = player.uid, job = deck[n], pid = lastSeats?[player.uid] ?? (choosesSeats ? NoSeat : n + 1) });
+                room.UploadPlayerInfo(new()
+                {
+                    uid = player.uid,
+                    job = deck[n],
+                    pid = lastSeats?[player.uid] ?? (choosesSeats ? NoSeat : n + 1),
+                });
             }
             (player.ready, player.left) = (false, player.disconnected);
             room.UploadPlayer(player);
@@ -76,7 +84,8 @@ partial class WolfRules
 
     IEnumerable<Wolf.PlayerInfo> Unseated() => room.d_playerInfos.Values.Where(info => info.pid == NoSeat);
 
-    IEnumerable<int> FreeSeats() => Enumerable.Range(1, room.d_playerInfos.Count).Except(room.d_playerInfos.Values.Select(info => info.pid));
+    IEnumerable<int> FreeSeats() =>
+        Enumerable.Range(1, room.d_playerInfos.Count).Except(room.d_playerInfos.Values.Select(info => info.pid));
 
     void SeatTheAbsent()
     {
@@ -123,7 +132,8 @@ partial class WolfRules
 
     int? CardOf(string uid) => CardsTaken().FirstOrDefault(taken => taken.target == uid)?.param_int;
 
-    IEnumerable<int> OpenCards() => Enumerable.Range(0, roomStatus.jobs?.Count ?? 0).Except(CardsTaken().Select(taken => taken.param_int));
+    IEnumerable<int> OpenCards() =>
+        Enumerable.Range(0, roomStatus.jobs?.Count ?? 0).Except(CardsTaken().Select(taken => taken.param_int));
 
     IEnumerable<Wolf.RoomEvent> CardsTaken() => room.roomEvents.Where(roomEvent => roomEvent.id == Wolf.EventID.assign_card);
 
@@ -141,11 +151,18 @@ partial class WolfRules
         var awaited = room.d_playerInfos.Values.Where(info => isSimple ? CardOf(info.uid) == null : room.PlayerAction(info.uid)?.id != Wolf.PlayerActionID.choose_card_confirm).ToArray();
         if (!HasWaitedForAbsent(awaited))
             return;
+
         DealOpenCards();
         if (isSimple)
             NextState();
         else
             foreach (var info in awaited)
-                room.UploadPlayerAction(new() { uid = info.uid, id = Wolf.PlayerActionID.choose_card_confirm, confirmed = true, day = roomStatus.day, turn = roomStatus.turn, call = roomStatus.call });
+                room.UploadPlayerAction(new()
+                {
+                    uid = info.uid,
+                    id = Wolf.PlayerActionID.choose_card_confirm,
+                    confirmed = true,
+                    day = roomStatus.day, turn = roomStatus.turn, call = roomStatus.call,
+                });
     }
 }

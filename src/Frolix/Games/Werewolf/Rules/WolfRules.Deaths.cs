@@ -3,8 +3,8 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// What a death brings: last words, a shot, and the deaths of the wolf lady's charmed one and of a lover. Those who die in the same
-/// night or by the same vote are found at once; everything else is pending until the rules leave a state.
+/// What a death brings: last words, a shot, and the deaths of the wolf lady's charmed one and of a lover. Those who die
+/// in the same night or by the same vote are found at once; everything else is pending until the rules leave a state.
 /// </summary>
 partial class WolfRules
 {
@@ -15,8 +15,12 @@ partial class WolfRules
             if (action.id == Wolf.PlayerActionID.last_word_confirm && action.uid == Speaker.uid && !room.StateFinished)
                 ExpireStateIn(0);
         }),
-        Wolf.StateID.hunter => Shot(Wolf.EventID.hunter_start, Wolf.PlayerActionID.hunter_kill, Wolf.PlayerActionID.hunter_skip, Wolf.EventID.hunter_kill, Wolf.EventID.hunter_skip),
-        Wolf.StateID.wolf_king => Shot(Wolf.EventID.wolf_king_start, Wolf.PlayerActionID.wolf_king_kill, Wolf.PlayerActionID.wolf_king_skip, Wolf.EventID.wolf_king_kill, Wolf.EventID.wolf_king_skip),
+        Wolf.StateID.hunter => Shot(Wolf.EventID.hunter_start,
+            Wolf.PlayerActionID.hunter_kill, Wolf.PlayerActionID.hunter_skip,
+            Wolf.EventID.hunter_kill, Wolf.EventID.hunter_skip),
+        Wolf.StateID.wolf_king => Shot(Wolf.EventID.wolf_king_start,
+            Wolf.PlayerActionID.wolf_king_kill, Wolf.PlayerActionID.wolf_king_skip,
+            Wolf.EventID.wolf_king_kill, Wolf.EventID.wolf_king_skip),
         Wolf.StateID.wolf_lady_kill => Bond(Wolf.EventID.wolf_lady_kill),
         Wolf.StateID.cupid_kill => Bond(Wolf.EventID.cupid_kill),
         _ => null,
@@ -27,12 +31,15 @@ partial class WolfRules
         // The village wakes up first, and hears who has died.
         if (roomStatus.state == Wolf.StateID.night_end)
             return false;
+
         var infos = room.d_playerInfos.Values;
         return Enter(Wolf.StateID.last_word, infos.FirstOrDefault(info => info.last_word))
             || Enter(Wolf.StateID.hunter, infos.FirstOrDefault(info => info.job == Wolf.JobID.hunter && CanShoot(info)))
             || Enter(Wolf.StateID.wolf_king, infos.FirstOrDefault(info => info.job == Wolf.JobID.wolf_king && CanShoot(info)))
-            || infos.FirstOrDefault(info => info.is_dead && Charmed(info) != null) is { } lady && Enter(Wolf.StateID.wolf_lady_kill, lady, lady.other)
-            || WidowedLover() is { } lover && Enter(Wolf.StateID.cupid_kill, room.PlayerInfo(lover), lover);
+            || infos.FirstOrDefault(info => info.is_dead && Charmed(info) != null) is { } lady
+                && Enter(Wolf.StateID.wolf_lady_kill, lady, lady.other)
+            || WidowedLover() is { } lover
+                && Enter(Wolf.StateID.cupid_kill, room.PlayerInfo(lover), lover);
 
         bool Enter(Wolf.StateID state, Wolf.PlayerInfo? info, string? target = null)
         {
@@ -44,24 +51,35 @@ partial class WolfRules
 
     /// <summary>Who has died and still has a part in the game, so must not learn what only the dead may know.</summary>
     public bool HasTurnToCome(Wolf.PlayerInfo info) =>
-        info.last_word || CanShoot(info) || roomStatus.state is Wolf.StateID.last_word or Wolf.StateID.hunter or Wolf.StateID.wolf_king && roomStatus.pid == info.pid;
+        info.last_word
+        || CanShoot(info)
+        || roomStatus.state is Wolf.StateID.last_word or Wolf.StateID.hunter or Wolf.StateID.wolf_king
+            && roomStatus.pid == info.pid;
 
     static bool CanShoot(Wolf.PlayerInfo info) =>
-        info is { job: Wolf.JobID.hunter or Wolf.JobID.wolf_king, is_dead: true, used_1: false } && info.trigger?.id is not (Wolf.EventID.witch_kill or Wolf.EventID.cupid_kill or Wolf.EventID.wolf_lady_kill);
+        info is { job: Wolf.JobID.hunter or Wolf.JobID.wolf_king, is_dead: true, used_1: false }
+        && info.trigger?.id is not (Wolf.EventID.witch_kill or Wolf.EventID.cupid_kill or Wolf.EventID.wolf_lady_kill);
 
     /// <summary>Whom the wolf lady would take along: null when it is nobody living, or she already has.</summary>
-    string? Charmed(Wolf.PlayerInfo info) => info is { job: Wolf.JobID.wolf_lady, used_1: false } && room.IsAlive(info.other) ? info.other : null;
+    string? Charmed(Wolf.PlayerInfo info) =>
+        info is { job: Wolf.JobID.wolf_lady, used_1: false } && room.IsAlive(info.other) ? info.other : null;
 
     /// <summary>The living player whom this one is in love with.</summary>
     string? Lover(string? uid)
     {
         if (roomStatus is not { cupid_link_1: { Length: > 0 } one, cupid_link_2: { Length: > 0 } two })
             return null;
-        var lover = uid == one ? two : uid == two ? one : null;
+        var lover = uid == one ? two
+            : uid == two ? one
+            : null;
         return room.IsAlive(lover) ? lover : null;
     }
 
-    string? WidowedLover() => new[] { roomStatus.cupid_link_2, roomStatus.cupid_link_1 }.Where(uid => room.PlayerInfo(uid).is_dead).Select(Lover).FirstOrDefault(uid => uid != null);
+    string? WidowedLover() =>
+        new[] { roomStatus.cupid_link_2, roomStatus.cupid_link_1 }
+            .Where(uid => room.PlayerInfo(uid).is_dead)
+            .Select(Lover)
+            .FirstOrDefault(uid => uid != null);
 
     /// <summary>The caller sends the record.</summary>
     void Kill(Wolf.PlayerInfo info, Wolf.RoomEvent cause)
@@ -98,6 +116,7 @@ partial class WolfRules
                 return;
             shooter.used_1 = true;
             room.UploadPlayerInfo(shooter);
+
             var action = room.PlayerAction(shooter.uid);
             roomStatus.trigger = IsShot(action) ? Report(shot, action!.target) : Report(skipped);
             if (IsShot(action))
@@ -106,6 +125,7 @@ partial class WolfRules
                 Kill(victim, roomStatus.trigger);
                 room.UploadPlayerInfo(victim);
             }
+
             if (!CheckWinCondition())
                 NextStateIn(k($"{roomStatus.state}_end"));
         }

@@ -27,7 +27,10 @@ partial class WolfRules
             roomStatus.dead_sequence.Add(info.uid);
     }
 
-    /// <summary>Ends the game when a side has won. Where several have died since the last time, the first death that decided it counts.</summary>
+    /// <summary>
+    /// Ends the game when a side has won. Where several have died since the last time,
+    /// the first death that decided it counts.
+    /// </summary>
     public override bool CheckWinCondition()
     {
         var alive = room.d_playerInfos.Values.ToList();
@@ -39,6 +42,7 @@ partial class WolfRules
             alive.RemoveAll(info => info.uid == uid);
             winner = CheckWinCondition(alive);
         }
+
         if (winner == Wolf.StateID.none)
             return false;
         EnterState(winner);

@@ -3,8 +3,9 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Who runs a moderated game. That player has the room, and gets it back from whoever stood in for them. When they are gone for good, the
-/// stand-in is asked to take over the table, and with a "no" the room goes on to the next one: nobody sees all roles who hasn't agreed.
+/// Who runs a moderated game. That player has the room, and gets it back from whoever stood in for them.
+/// When they are gone for good, the stand-in is asked to take over the table, and with a "no" the room
+/// goes on to the next one: nobody sees all roles who hasn't agreed.
 /// </summary>
 partial class WolfRules
 {
@@ -22,14 +23,25 @@ partial class WolfRules
     bool IsInSettings => roomStatus.status == Wolf.StatusID.setting;
 
     /// <summary>The game, or its beginning, stands still: its moderator has left, or has been away for too long.</summary>
-    public bool LacksModerator => IsModerated && (IsInSettings || roomStatus.state == Wolf.StateID.simple) && IsModeratorAway && (room.Player(roomStatus.main_host).left || room.StateFinished);
+    public bool LacksModerator =>
+        IsModerated
+        && (IsInSettings || roomStatus.state == Wolf.StateID.simple)
+        && IsModeratorAway
+        && (room.Player(roomStatus.main_host).left || room.StateFinished);
 
     /// <summary>Those who don't want to moderate this game.</summary>
     string[] Unwilling => (roomStatus.target ?? "").Split(',');
 
-    /// <summary>Who is asked next; null when nobody is left. Without a role one has nothing to lose, and the room moves only when it must.</summary>
-    public string? StandIn => room.d_players.Keys.Where(uid => !room.IsAbsent(uid) && !Unwilling.Contains(uid))
-        .OrderBy(room.d_playerInfos.ContainsKey).ThenBy(uid => uid != room.self_uid).FirstOrDefault();
+    /// <summary>
+    /// Who is asked next; null when nobody is left. Without a role one has nothing to lose,
+    /// and the room moves only when it must.
+    /// </summary>
+    public string? StandIn =>
+        room.d_players.Keys
+            .Where(uid => !room.IsAbsent(uid) && !Unwilling.Contains(uid))
+            .OrderBy(room.d_playerInfos.ContainsKey)
+            .ThenBy(uid => uid != room.self_uid)
+            .FirstOrDefault();
 
     /// <summary>This player is to say whether to take over the table.</summary>
     public bool MayTakeOver => room.isHost && LacksModerator && StandIn == room.self_uid;

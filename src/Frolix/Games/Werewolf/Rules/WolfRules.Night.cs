@@ -2,13 +2,17 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>A werewolf night: the wolves agree on a victim, and at the end it turns out who has died. Until then turns only leave events.</summary>
+/// <summary>
+/// A werewolf night: the wolves agree on a victim, and at the end it turns out who has died.
+/// Until then turns only leave events.
+/// </summary>
 partial class WolfRules
 {
     StateSteps? NightSteps(Wolf.StateID state) => state switch
     {
-        Wolf.StateID.night_start => new(EnterState_NightStart, Tick: () =>
-            NextStateIn(roomStatus.day == 1 ? k("night_1_ready") + k("night_start_close_eyes") + k("night_start_end") : k("night_start_end_2"))),
+        Wolf.StateID.night_start => new(EnterState_NightStart, Tick: () => NextStateIn(roomStatus.day == 1
+            ? k("night_1_ready") + k("night_start_close_eyes") + k("night_start_end")
+            : k("night_start_end_2"))),
         Wolf.StateID.night_wolf => new(EnterState_NightWolf, UpdateState_NightWolf, UpdateStateAction_NightWolf),
         Wolf.StateID.night_end => new(EnterState_NightEnd, Tick: NextState),
         _ => null,
@@ -30,7 +34,8 @@ partial class WolfRules
     List<Wolf.PlayerInfo> WolfVoters() => [.. room.Alive().Where(info => Wolf.Helper.CanVoteWolf(info.job))];
 
     /// <summary>Null as long as the wolf has not voted.</summary>
-    string? Vote(Wolf.PlayerInfo wolf) => room.PlayerAction(wolf.uid) is { id: Wolf.PlayerActionID.wolf_vote } vote ? vote.target ?? "" : null;
+    string? Vote(Wolf.PlayerInfo wolf) =>
+        room.PlayerAction(wolf.uid) is { id: Wolf.PlayerActionID.wolf_vote } vote ? vote.target ?? "" : null;
 
     bool IsWolfTarget(string? target) => target == NoVictim || room.IsAlive(target);
 
@@ -42,6 +47,7 @@ partial class WolfRules
         // The table hears how long the wolves take. Only while nobody has voted are they awaited for longer than one who thinks.
         if (!IsOverFor(undecided, undecided.Length < WolfVoters().Count ? Math.Max(WaitForVote, LongestThought - (int)room.TimeElasped_s) : WaitForAbsent))
             return;
+
         var confirmed = WolfVoters().Select(wolf => room.PlayerAction(wolf.uid)).FirstOrDefault(IsWolfConfirmation)?.target;
         var target = confirmed ?? GetWolfTarget();
         var isTimeUp = !room.IsActionNoTimeLimit && room.TimeElasped >= room.TotalRoundTime;
@@ -51,8 +57,10 @@ partial class WolfRules
             VoteAgain();
             return;
         }
+
         StepIn(k("wolf_show_decision"));
-        NextStateIn(k("wolf_show_decision") + k("wolf_end"), ElapsedDelay(k("wolf_min_time_elapse")), trigger: Report(Wolf.EventID.wolf_kill, target));
+        NextStateIn(k("wolf_show_decision") + k("wolf_end"), ElapsedDelay(k("wolf_min_time_elapse")),
+            trigger: Report(Wolf.EventID.wolf_kill, target));
     }
 
     void UpdateStateAction_NightWolf(Wolf.PlayerAction action)
@@ -66,7 +74,8 @@ partial class WolfRules
             VoteAgain();
     }
 
-    bool IsWolfConfirmation(Wolf.PlayerAction? action) => action is { id: Wolf.PlayerActionID.wolf_confirm } && IsWolfTarget(action.target);
+    bool IsWolfConfirmation(Wolf.PlayerAction? action) =>
+        action is { id: Wolf.PlayerActionID.wolf_confirm } && IsWolfTarget(action.target);
 
     /// <summary>Shows the wolves how they disagree.</summary>
     void VoteAgain()
@@ -87,6 +96,7 @@ partial class WolfRules
         Die(Wolf.EventID.witch_kill);
         if (healed == guarded && !settings.b_preventSameGuardSamePotionKill)
             Die(Wolf.EventID.witch_heal);
+
         dead = [.. dead.Union(CheckNightEnd_Wolf_Lady(dead))];
         dead = [.. dead.Union(CheckNightEnd_Cupid(dead)).OrderBy(room.PID)];
 

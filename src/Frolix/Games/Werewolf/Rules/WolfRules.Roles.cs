@@ -3,29 +3,40 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The turns of single roles at night. What they choose is only noted: who dies turns out when the night ends, and the screens show
-/// what a player learns. A role that is dead has its turn too, so that nobody can tell.
+/// The turns of single roles at night. What they choose is only noted: who dies turns out when the night ends,
+/// and the screens show what a player learns. A role that is dead has its turn too, so that nobody can tell.
 /// </summary>
 partial class WolfRules
 {
     StateSteps? RoleSteps(Wolf.StateID state) => state switch
     {
-        Wolf.StateID.night_witch => Turn(Wolf.JobID.witch, Wolf.EventID.witch_start, "witch_min_time_elapse", IsPotion, ExecuteState_NightWitch),
+        Wolf.StateID.night_witch => Turn(Wolf.JobID.witch, Wolf.EventID.witch_start, "witch_min_time_elapse",
+            IsPotion,
+            ExecuteState_NightWitch),
         Wolf.StateID.night_oracle => Turn(Wolf.JobID.oracle, Wolf.EventID.oracle_start, "oracle_min_time_elapse",
-            action => action is { id: Wolf.PlayerActionID.oracle_reveal, confirmed: true } or { id: Wolf.PlayerActionID.oracle_skip }, ExecuteState_NightOracle),
+            action => action is { id: Wolf.PlayerActionID.oracle_reveal, confirmed: true } or { id: Wolf.PlayerActionID.oracle_skip },
+            ExecuteState_NightOracle),
         Wolf.StateID.night_guardian => Turn(Wolf.JobID.guardian, Wolf.EventID.guardian_start, "guardian_min_time_elapse",
-            action => action is { id: Wolf.PlayerActionID.guardian_guard, confirmed: true } or { id: Wolf.PlayerActionID.guardian_skip }, ExecuteState_NightGuardian),
+            action => action is { id: Wolf.PlayerActionID.guardian_guard, confirmed: true } or { id: Wolf.PlayerActionID.guardian_skip },
+            ExecuteState_NightGuardian),
         Wolf.StateID.night_gravekeeper => Turn(Wolf.JobID.gravekeeper, Wolf.EventID.night_gravekeeper_start, "gravekeeper_min_time_elapse",
-            action => action is { id: Wolf.PlayerActionID.gravekeeper_confirm, confirmed: true }, ExecuteState_NightGravekeeper),
+            action => action is { id: Wolf.PlayerActionID.gravekeeper_confirm, confirmed: true },
+            ExecuteState_NightGravekeeper),
         Wolf.StateID.night_elder => Turn(Wolf.JobID.elder, Wolf.EventID.night_elder_start, "oracle_min_time_elapse",
-            action => action is { id: Wolf.PlayerActionID.elder_mute, confirmed: true }, ExecuteState_NightElder),
+            action => action is { id: Wolf.PlayerActionID.elder_mute, confirmed: true },
+            ExecuteState_NightElder),
         Wolf.StateID.night_gargoyle => Turn(Wolf.JobID.gargoyle, Wolf.EventID.night_gargoyle_start, "gargoyle_min_time_elapse",
-            action => action is { id: Wolf.PlayerActionID.gargoyle, confirmed: true }, ExecuteState_NightGargoyle),
+            action => action is { id: Wolf.PlayerActionID.gargoyle, confirmed: true },
+            ExecuteState_NightGargoyle),
         Wolf.StateID.night_cupid => Turn(Wolf.JobID.cupid, Wolf.EventID.night_cupid_start, "cupid_min_time_elapse",
-            action => action is { id: Wolf.PlayerActionID.cupid_link, confirmed: true }, ExecuteState_NightCupid),
+            action => action is { id: Wolf.PlayerActionID.cupid_link, confirmed: true },
+            ExecuteState_NightCupid),
         Wolf.StateID.night_wolf_lady => Turn(Wolf.JobID.wolf_lady, Wolf.EventID.night_wolf_lady_start, "wolf_lady_min_time_elapse",
-            action => action is { id: Wolf.PlayerActionID.wolf_lady_charm, confirmed: true }, ExecuteState_NightWolf_Lady),
-        Wolf.StateID.night_cupid_confirm => new(() => Report(Wolf.EventID.night_cupid_confirm_start), UpdateState_NightCupid_Confirm, UpdateStateAction_NightCupid_Confirm),
+            action => action is { id: Wolf.PlayerActionID.wolf_lady_charm, confirmed: true },
+            ExecuteState_NightWolf_Lady),
+        Wolf.StateID.night_cupid_confirm => new(() => Report(Wolf.EventID.night_cupid_confirm_start),
+            UpdateState_NightCupid_Confirm,
+            UpdateStateAction_NightCupid_Confirm),
         _ => null,
     };
 
@@ -33,7 +44,10 @@ partial class WolfRules
     /// <param name="length">The constant that says how long the turn lasts at least.</param>
     /// <param name="isFinal">The action ends the turn. When time runs out, any other last one counts as well.</param>
     /// <param name="resolve">Notes the choice of the living holder, null for none, and gives the event that tells of it.</param>
-    StateSteps Turn(Wolf.JobID role, Wolf.EventID start, string length, Predicate<Wolf.PlayerAction> isFinal, Func<Wolf.PlayerAction?, Wolf.RoomEvent?> resolve)
+    StateSteps Turn(
+        Wolf.JobID role, Wolf.EventID start, string length,
+        Predicate<Wolf.PlayerAction> isFinal,
+        Func<Wolf.PlayerAction?, Wolf.RoomEvent?> resolve)
     {
         return new(
             Enter: () =>
@@ -57,20 +71,24 @@ partial class WolfRules
 
     Wolf.PlayerInfo? Holder(Wolf.JobID role) => room.PlayerInfo(role) is { is_dead: false } info ? info : null;
 
-    bool IsPotion(Wolf.PlayerAction action) => action.id == Wolf.PlayerActionID.witch_skip
-        || action is { id: Wolf.PlayerActionID.witch_heal or Wolf.PlayerActionID.witch_kill, confirmed: true } && room.IsAlive(action.target);
+    bool IsPotion(Wolf.PlayerAction action) =>
+        action.id == Wolf.PlayerActionID.witch_skip
+        || action is { id: Wolf.PlayerActionID.witch_heal or Wolf.PlayerActionID.witch_kill, confirmed: true }
+            && room.IsAlive(action.target);
 
     /// <summary>Each potion works once.</summary>
     Wolf.RoomEvent? ExecuteState_NightWitch(Wolf.PlayerAction? choice)
     {
         if (Holder(Wolf.JobID.witch) is not { } witch || !room.IsAlive(choice?.target))
             return null;
+
         if (choice!.id == Wolf.PlayerActionID.witch_kill && !witch.used_1)
             witch.used_1 = true;
         else if (choice.id == Wolf.PlayerActionID.witch_heal && !witch.used_2)
             witch.used_2 = true;
         else
             return null;
+
         room.UploadPlayerInfo(witch);
         return Report(choice.id == Wolf.PlayerActionID.witch_kill ? Wolf.EventID.witch_kill : Wolf.EventID.witch_heal, choice.target);
     }
@@ -153,7 +171,8 @@ partial class WolfRules
             ExpireStateIn(0);
     }
 
-    IEnumerable<Wolf.PlayerInfo> Unconfirmed() => room.Alive().Where(info => room.PlayerAction(info.uid)?.id != Wolf.PlayerActionID.cupid_confirm);
+    IEnumerable<Wolf.PlayerInfo> Unconfirmed() =>
+        room.Alive().Where(info => room.PlayerAction(info.uid)?.id != Wolf.PlayerActionID.cupid_confirm);
 
     /// <summary>The others get the event with the status.</summary>
     Wolf.RoomEvent? ExecuteState_NightWolf_Lady(Wolf.PlayerAction? choice)

@@ -4,8 +4,8 @@ using Frolix.Room;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The election of a sheriff at the end of each night, in rooms that want one: players stand, speak in turn and are voted on; who is
-/// tied speaks again before a second vote. A candidate stays in the race with an action that lasts until the vote.
+/// The election of a sheriff at the end of each night, in rooms that want one: players stand, speak in turn and are voted on;
+/// who is tied speaks again before a second vote. A candidate stays in the race with an action that lasts until the vote.
 /// </summary>
 partial class WolfRules
 {
@@ -30,7 +30,11 @@ partial class WolfRules
     {
         if (!IsOverFor(NotVoted(Wolf.PlayerActionID.sheriff_enter, room.d_playerInfos.Values)))
             return;
-        var seats = room.d_playerActions.Values.Where(action => action is { id: Wolf.PlayerActionID.sheriff_enter, param_int: 1 }).Select(action => room.PID(action.uid)).ToArray();
+
+        var seats = room.d_playerActions.Values
+            .Where(action => action is { id: Wolf.PlayerActionID.sheriff_enter, param_int: 1 })
+            .Select(action => room.PID(action.uid))
+            .ToArray();
         if (seats.Length == 0 || seats.Length == room.d_playerInfos.Count)
         {
             var nobody = seats.Length == 0;
@@ -42,7 +46,10 @@ partial class WolfRules
     }
 
     /// <summary>The speeches of the candidates and the vote on them.</summary>
-    StateSteps Election(Wolf.StateID state, Wolf.StateID speak, Wolf.EventID start, Wolf.PlayerActionID stay, Wolf.StateID vote, Wolf.PlayerActionID ballot, Wolf.EventID result)
+    StateSteps Election(
+        Wolf.StateID state,
+        Wolf.StateID speak, Wolf.EventID start, Wolf.PlayerActionID stay,
+        Wolf.StateID vote, Wolf.PlayerActionID ballot, Wolf.EventID result)
     {
         var isFirst = speak == Wolf.StateID.sheriff_speak;
         return state == speak ? new(BeginSpeeches, EndSpeech, EndSpeechEarly) : new(Tick: CountVotes, Act: action =>
@@ -74,10 +81,13 @@ partial class WolfRules
         {
             if (!IsSpeechOver)
                 return;
+
             var pause = k("sheriff_speak_end");
             var order = RoomTargetsInOrder();
             // Who has withdrawn before the own speech gives none.
-            var next = order.Skip(order.IndexOf(roomStatus.pid) + 1).FirstOrDefault(seat => room.PlayerAction(room.UID(seat))?.id != Wolf.PlayerActionID.sheriff_forfeit, NoSpeaker);
+            var next = order
+                .Skip(order.IndexOf(roomStatus.pid) + 1)
+                .FirstOrDefault(seat => room.PlayerAction(room.UID(seat))?.id != Wolf.PlayerActionID.sheriff_forfeit, NoSpeaker);
             var standing = room.d_playerActions.Values.Where(action => action.id == stay).Select(action => action.uid).ToArray();
             if (next != NoSpeaker)
             {
@@ -107,17 +117,22 @@ partial class WolfRules
         {
             if (!IsOverFor(NotVoted(ballot, Voters())))
                 return;
+
             var (graph, leaders) = Count(ballot, Voters(), uid => Candidates().Contains(uid));
             if (leaders.Length > 1 && isFirst)
             {
                 var tied = string.Join(',', leaders.Select(room.PID));
                 var draw = Report(result, graph, next: room.CreateRoomEvent(Wolf.EventID.sheriff_vote_draw, tied, null));
-                EnterStateIn(k("sheriff_vote_non_skip_next_state"), false, Wolf.StateID.sheriff_resolve_speak, trigger: draw, target: tied, clearActions: false);
+                EnterStateIn(k("sheriff_vote_non_skip_next_state"), false, Wolf.StateID.sheriff_resolve_speak,
+                    trigger: draw, target: tied, clearActions: false);
                 return;
             }
+
             if (leaders is [var elected])
                 roomStatus.sheriff = elected;
-            var outcome = leaders.Length > 1 ? room.CreateRoomEvent(Wolf.EventID.sheriff_resolve_vote_draw, null, null) : room.CreateRoomEvent(Wolf.EventID.sheriff_assign, leaders.FirstOrDefault(), null);
+            var outcome = leaders.Length > 1
+                ? room.CreateRoomEvent(Wolf.EventID.sheriff_resolve_vote_draw, null, null)
+                : room.CreateRoomEvent(Wolf.EventID.sheriff_assign, leaders.FirstOrDefault(), null);
             NextStateIn(k(leaders.Length == 0 ? "sheriff_vote_skip_next_state" : "sheriff_vote_non_skip_next_state"), checkWin: leaders.Length > 0, trigger: Report(result, graph, next: outcome));
         }
     }

@@ -13,7 +13,8 @@ partial class WolfRules
     static string VoteGraph(IEnumerable<(int Seat, string Choice)> votes) =>
         Json.Write(votes.GroupBy(vote => vote.Choice, vote => vote.Seat).ToDictionary(votes => votes.Key, votes => votes.ToList()));
 
-    Wolf.PlayerInfo[] NotVoted(Wolf.PlayerActionID vote, IEnumerable<Wolf.PlayerInfo> voters) => [.. voters.Where(info => room.PlayerAction(info.uid)?.id != vote)];
+    Wolf.PlayerInfo[] NotVoted(Wolf.PlayerActionID vote, IEnumerable<Wolf.PlayerInfo> voters) =>
+        [.. voters.Where(info => room.PlayerAction(info.uid)?.id != vote)];
 
     void CountDayVote()
     {
@@ -56,6 +57,7 @@ partial class WolfRules
         CheckDayKill_Wolf_Lady(outcome);
         CheckDayKill_Cupid(outcome);
         room.UploadPlayerInfo(info);
+
         // Only now does it name all who have died by it.
         var trigger = Report(result, graph, next: outcome);
         NextStateIn(k(outcome.target == uid ? pause : $"{pause}_multiple"), checkWin: true, trigger: trigger);

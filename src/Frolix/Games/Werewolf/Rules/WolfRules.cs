@@ -35,7 +35,13 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     }
 
     public override StateSteps? Steps(Wolf.StateID state) =>
-        DealSteps(state) ?? NightSteps(state) ?? RoleSteps(state) ?? DaySteps(state) ?? DeathSteps(state) ?? SheriffSteps(state) ?? EndSteps(state);
+        DealSteps(state)
+        ?? NightSteps(state)
+        ?? RoleSteps(state)
+        ?? DaySteps(state)
+        ?? DeathSteps(state)
+        ?? SheriffSteps(state)
+        ?? EndSteps(state);
 
     public override bool IsStateSkippable(Wolf.StateID state) => state switch
     {
@@ -45,20 +51,28 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
         _ => false,
     };
 
-    public override bool IsForHost(Wolf.PlayerActionID action) => action is Wolf.PlayerActionID.assign_seat_done or Wolf.PlayerActionID.assign_card_done or Wolf.PlayerActionID.next_night;
+    public override bool IsForHost(Wolf.PlayerActionID action) =>
+        action is Wolf.PlayerActionID.assign_seat_done or Wolf.PlayerActionID.assign_card_done or Wolf.PlayerActionID.next_night;
 
     /// <summary>A speech or a vote that has a time limit.</summary>
     public override bool IsFrozen()
     {
         if (settings.game != Wolf.GameID.wolf || room.StateExpired || UpdatingKnight() || roomStatus.state is Wolf.StateID.choose_seat or Wolf.StateID.choose_card or Wolf.StateID.day_end)
             return false;
+
         // With nobody's seat, all but the last words are votes.
         var isSpeech = roomStatus.state == Wolf.StateID.last_word
-            || roomStatus.pid != NoSpeaker && roomStatus.state is Wolf.StateID.day or Wolf.StateID.day_resolve or Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_resolve_speak;
-        return isSpeech ? !room.IsSpeakNoTimeLimit && room.TimeLeft_Speak < -AllowedDelay : !room.IsActionNoTimeLimit && room.TimeLeft < -AllowedDelay;
+            || roomStatus.pid != NoSpeaker && roomStatus.state is Wolf.StateID.day or Wolf.StateID.day_resolve
+                or Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_resolve_speak;
+        return isSpeech
+            ? !room.IsSpeakNoTimeLimit && room.TimeLeft_Speak < -AllowedDelay
+            : !room.IsActionNoTimeLimit && room.TimeLeft < -AllowedDelay;
     }
 
-    /// <summary>Those who would get a role if the game began now: whoever is gone by then gets none, nor does the moderator.</summary>
+    /// <summary>
+    /// Those who would get a role if the game began now:
+    /// whoever is gone by then gets none, nor does the moderator.
+    /// </summary>
     public Wolf.Player[] Players() => [.. room.d_players.Values.Where(player => !player.disconnected && GetsRole(player))];
 
     /// <summary>How many the host starts to choose roles for: who is away for a moment counts too.</summary>
@@ -78,11 +92,15 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
 
     /// <summary>The same as they take their turns.</summary>
     public List<int> RoomTargetsInOrder() =>
-        [.. (roomStatus.target ?? "").Split(',').Select(part => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var pid) ? pid : 0)];
+    [
+        .. (roomStatus.target ?? "").Split(',')
+            .Select(part => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var pid) ? pid : 0),
+    ];
 
     /// <summary>The knight is about to fight the speaker's doubters.</summary>
     public bool UpdatingKnight() =>
-        roomStatus.state == Wolf.StateID.day && room.PlayerAction(room.UID(roomStatus.pid))?.id is Wolf.PlayerActionID.knight_reveal or Wolf.PlayerActionID.knight_spot;
+        roomStatus.state == Wolf.StateID.day
+        && room.PlayerAction(room.UID(roomStatus.pid))?.id is Wolf.PlayerActionID.knight_reveal or Wolf.PlayerActionID.knight_spot;
 
     public bool IsMuted(string uid) => uid == roomStatus.elder_muted;
 
@@ -90,12 +108,18 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     {
         if (settings.game == Wolf.GameID.wolf_simple)
             return [Wolf.StateID.choose_card, Wolf.StateID.simple];
+
         // The wolves are called even when only a gargoyle is left of them.
-        var turns = Roles.AtNight.Where(role => role.Job == Wolf.JobID.wolf || role.IsIn(settings)).SelectMany(role => role.Turns);
+        var turns = Roles.AtNight
+            .Where(role => role.Job == Wolf.JobID.wolf || role.IsIn(settings))
+            .SelectMany(role => role.Turns);
         return
         [
-            Wolf.StateID.choose_seat, Wolf.StateID.choose_card, Wolf.StateID.night_start, .. turns, .. settings.b_sheriff ? [Wolf.StateID.sheriff_enter] : (Wolf.StateID[])[],
-            Wolf.StateID.night_end, Wolf.StateID.day_start, Wolf.StateID.day, Wolf.StateID.day_end,
+            Wolf.StateID.choose_seat, Wolf.StateID.choose_card,
+            Wolf.StateID.night_start, .. turns,
+            .. settings.b_sheriff ? [Wolf.StateID.sheriff_enter] : (Wolf.StateID[])[],
+            Wolf.StateID.night_end,
+            Wolf.StateID.day_start, Wolf.StateID.day, Wolf.StateID.day_end,
         ];
     }
 
@@ -111,11 +135,12 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     Wolf.PlayerInfo Speaker => room.PlayerInfo(room.UID(roomStatus.pid));
 
     /// <summary>The wait for a speaker who is gone begins once the screens have drawn who it is.</summary>
-    bool IsSpeechOver => IsOverFor(room.TimeElasped < roomStatus.extra_round_time ? [] : [Speaker], room.IsFinishedSpeak, settings.speak_time);
+    bool IsSpeechOver =>
+        IsOverFor(room.TimeElasped < roomStatus.extra_round_time ? [] : [Speaker], room.IsFinishedSpeak, settings.speak_time);
 
     /// <summary>
-    /// Turns at night whose players are all dead, gone or were never dealt last as long as if somebody thought about it: the whole table hears
-    /// how long they are. Who comes back in time has the own time again.
+    /// Turns at night whose players are all dead, gone or were never dealt last as long as if somebody thought about it:
+    /// the whole table hears how long they are. Who comes back in time has the own time again.
     /// </summary>
     void PretendToThink(IReadOnlyCollection<Wolf.PlayerInfo> players)
     {
@@ -123,11 +148,17 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
             ExpireStateIn(players.Count > 0 ? LongestThought : JUtils.Random.Next(5, LongestThought + 1));
     }
 
-    /// <summary>At night all who are gone: in the morning everybody sees for how long each is waited for, which would tell who was called.</summary>
+    /// <summary>
+    /// At night all who are gone: in the morning everybody sees for how long each is waited for,
+    /// which would tell who was called.
+    /// </summary>
     protected override void GiveUp(IEnumerable<Wolf.PlayerInfo> awaited) =>
         base.GiveUp((NightSteps(roomStatus.state) ?? RoleSteps(roomStatus.state)) == null ? awaited : room.d_playerInfos.Values);
 
-    /// <summary>Seconds to wait until the state has lasted this long and a little more, so that nobody can tell how fast a player was.</summary>
+    /// <summary>
+    /// Seconds to wait until the state has lasted this long and a little more,
+    /// so that nobody can tell how fast a player was.
+    /// </summary>
     float ElapsedDelay(float min)
     {
         int from = k("add_elapse_min"), to = k("add_elapse_max");

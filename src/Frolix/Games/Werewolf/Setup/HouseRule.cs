@@ -11,7 +11,11 @@ namespace Frolix.Games.Werewolf;
 /// <param name="IsOn">Whether it is allowed.</param>
 /// <param name="HasSub">Whether a second sentence says more.</param>
 /// <param name="Concerns">Whether it matters with the roles that were chosen.</param>
-sealed record HouseRule(string Name, Func<Wolf.Settings, bool> IsOn, Action<Wolf.Settings, bool> Set, bool HasSub, Func<Wolf.Settings, bool> Concerns)
+sealed record HouseRule(
+    string Name,
+    Func<Wolf.Settings, bool> IsOn, Action<Wolf.Settings, bool> Set,
+    bool HasSub,
+    Func<Wolf.Settings, bool> Concerns)
 {
     public static readonly HouseRule OneTable = new("wolf_oneTable", s => !s.b_wolfRemote, (s, on) => s.b_wolfRemote = !on, true, _ => true);
 
@@ -42,8 +46,16 @@ sealed class HouseRuleRow : Widget
 
     readonly HouseRule rule;
     readonly SettingImage picture;
-    readonly Label text = new() { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Lines = 3, LineHeight = 1.3f };
-    readonly Label sub = new() { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2, LineHeight = 1.3f };
+    readonly Label text = new()
+    {
+        FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink,
+        Align = TextAlign.Left, Lines = 3, LineHeight = 1.3f,
+    };
+    readonly Label sub = new()
+    {
+        FontSize = Theme.Small, Colour = Theme.Ink2,
+        Align = TextAlign.Left, Lines = 2, LineHeight = 1.3f,
+    };
     readonly Toggle toggle = new();
 
     public HouseRuleRow(HouseRule rule, Action<bool> changed)

@@ -23,7 +23,12 @@ sealed class RoleGroup : PaperPanel
         this.plainJob = plainJob;
         Add(lbl_count = new Label(count) { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left });
         Add(lbl_suggested);
-        Add(lbl_desc = new Label(says) { FontSize = Theme.Small, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 2, LineHeight = 1.25f });
+        Add(lbl_desc = new Label(says)
+        {
+            FontSize = Theme.Small, Colour = Theme.Ink2,
+            Align = TextAlign.Left, Lines = 2, LineHeight = 1.25f,
+        });
+
         special = [.. jobs.Select(job => new WolfJobIcon(job, hasName: true))];
         foreach (var icon in special)
             Add(icon);
@@ -35,7 +40,9 @@ sealed class RoleGroup : PaperPanel
     public IEnumerable<WolfJobIcon> Icons => [.. special, .. plain];
 
     /// <param name="chosen">The special roles in the game.</param>
-    /// <param name="offered">So many plain ones are offered, and more when more are chosen: some players may be away for a moment.</param>
+    /// <param name="offered">
+    /// So many plain ones are offered, and more when more are chosen: some players may be away for a moment.
+    /// </param>
     public void Show(IReadOnlyList<Wolf.JobID> chosen, int plainCount, int offered, int suggested, bool mayChoose)
     {
         Offer(Math.Max(offered, plainCount));
@@ -45,6 +52,7 @@ sealed class RoleGroup : PaperPanel
             plain[i].SetSelected(i < plainCount);
         foreach (var icon in Icons)
             icon.SetCallback(mayChoose ? () => Picked(icon) : null);
+
         lbl_count.Arguments = [special.Count(i => i.selected) + plain.Count(i => i.selected)];
         (lbl_suggested.Key, lbl_suggested.Arguments) = ("wolf_setting_recommend", [suggested]);
         Relayout();
@@ -71,6 +79,7 @@ sealed class RoleGroup : PaperPanel
         // One line stands where the first of two does.
         var desc = TextLayout.Fit(lbl_desc.Text, lbl_desc.FontSize, heavy: false, area.X, 2).Lines.Count * 35;
         PlaceChild(lbl_desc, new Vector2(0, top - 71 - desc / 2), new Vector2(area.X, desc + 6));
+
         top -= Heading;
         if (special.Count > 0)
         {
@@ -81,6 +90,7 @@ sealed class RoleGroup : PaperPanel
             Lay(special, columns, new Vector2((area.X + Gap) / columns - Gap, height), top);
             top -= lines * (height + Gap) + Gap;
         }
+
         if (plain.Count > 0)
         {
             var room = top + area.Y / 2;
@@ -96,7 +106,9 @@ sealed class RoleGroup : PaperPanel
         void Lay(List<WolfJobIcon> icons, int columns, Vector2 cell, float from)
         {
             for (var i = 0; i < icons.Count; i++)
-                PlaceChild(icons[i], new Vector2(left + i % columns * (cell.X + Gap) + cell.X / 2, from - i / columns * (cell.Y + Gap) - cell.Y / 2), cell);
+                PlaceChild(icons[i],
+                    new Vector2(left + i % columns * (cell.X + Gap) + cell.X / 2, from - i / columns * (cell.Y + Gap) - cell.Y / 2),
+                    cell);
         }
     }
 }

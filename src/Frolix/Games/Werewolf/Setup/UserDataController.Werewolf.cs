@@ -17,8 +17,10 @@ partial class UserDataController
         Preferences.SetInt("wolf_settings_last_wolves", s.wolves);
         SetString("wolf_settings_last_gods_list", Json.Write(s.selected_gods));
         SetString("wolf_settings_last_wolves_list", Json.Write(s.selected_wolfs));
+
         Preferences.SetInt("wolf_settings_speak_time", s.speak_time);
         Preferences.SetInt("wolf_settings_action_time", s.action_time);
+
         SetFlag("wolf_settings_killSide", s.b_killSide);
         SetFlag("wolf_settings_wolfSuicide", s.b_wolfSuicide);
         SetFlag("wolf_settings_preventSameNightKill", s.b_preventSameNightKill);
@@ -45,8 +47,10 @@ partial class UserDataController
         {
             SuggestRoles(s, players);
         }
+
         s.speak_time = Preferences.GetInt("wolf_settings_speak_time", s.speak_time);
         s.action_time = Preferences.GetInt("wolf_settings_action_time", s.action_time);
+
         s.b_killSide = Preferences.GetInt("wolf_settings_killSide", s.b_killSide ? 1 : 0) == 1;
         s.b_wolfSuicide = IsSet("wolf_settings_wolfSuicide");
         s.b_preventSameNightKill = IsSet("wolf_settings_preventSameNightKill");
@@ -66,7 +70,8 @@ partial class UserDataController
         s.selected_gods = [.. WolfRules.kAvailableGodsList.Take(s.gods)];
     }
 
-    public void SaveSettings_Wolf_Seats() => SetString("wolf_settings_seats", Json.Write(Room.d_playerInfos.Values.ToDictionary(info => info.uid!, info => info.pid)));
+    public void SaveSettings_Wolf_Seats() =>
+        SetString("wolf_settings_seats", Json.Write(Room.d_playerInfos.Values.ToDictionary(info => info.uid!, info => info.pid)));
 
     /// <summary>Seats by user id; null when none were saved.</summary>
     public Dictionary<string, int>? LoadSettings_Wolf_Seats() => ReadStored<Dictionary<string, int>>("wolf_settings_seats");

@@ -5,7 +5,10 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The last page of the full game: when the wolves have won, and how long everything may take. Then the game begins.</summary>
+/// <summary>
+/// The last page of the full game: when the wolves have won, and how long everything may take.
+/// Then the game begins.
+/// </summary>
 sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
 {
     const int Usual = 30_000;
@@ -18,13 +21,24 @@ sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
 
     static readonly SettingChoice action = new("Wolf_Setting2_action", "timer", s => s.action_time, (s, v) => s.action_time = v)
     {
-        Values = [new(Usual, "common_seconds", 30), new(60_000, "common_seconds", 60), new(-1, "common_no_limit")],
+        Values =
+        [
+            new(Usual, "common_seconds", 30),
+            new(60_000, "common_seconds", 60),
+            new(-1, "common_no_limit"),
+        ],
         Picture = () => new SettingImage("time", s => Clock(s.action_time)) { Anchor = Anchor.Fill },
     };
 
     static readonly SettingChoice speak = new("Wolf_Setting2_speak", "speak", s => s.speak_time, (s, v) => s.speak_time = v)
     {
-        Values = [new(Usual, "common_seconds", 30), new(60_000, "common_seconds", 60), new(90_000, "common_seconds", 90), new(-1, "common_no_limit")],
+        Values =
+        [
+            new(Usual, "common_seconds", 30),
+            new(60_000, "common_seconds", 60),
+            new(90_000, "common_seconds", 90),
+            new(-1, "common_no_limit"),
+        ],
         Picture = () => new SettingImage("time", s => Clock(s.speak_time)) { Anchor = Anchor.Fill },
     };
 
@@ -37,7 +51,11 @@ sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
         new Row
         {
             Anchor = Anchor.Fill, Gap = Theme.PanelGap,
-            Children = [new ChoiceCards([condition]) { Anchor = Anchor.FillCentre, Grow = 1 }, new ChoiceCards([action, speak]) { Anchor = Anchor.FillCentre, Grow = 1, Columns = 1 }],
+            Children =
+            [
+                new ChoiceCards([condition]) { Anchor = Anchor.FillCentre, Grow = 1 },
+                new ChoiceCards([action, speak]) { Anchor = Anchor.FillCentre, Grow = 1, Columns = 1 },
+            ],
         },
     ];
 
@@ -64,8 +82,16 @@ sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
     /// <summary>Who must be dead, drawn and written.</summary>
     sealed class ConditionPicture : SettingPicture
     {
-        readonly SettingImage image = new("win", s => s.b_killSide ? "side" : "all") { Anchor = Anchor.Fill, Margin = new Edges(0, 0, 0, 130) };
-        readonly Label text = new() { Anchor = Anchor.FillBottom, FontSize = Theme.Lead, Colour = Theme.Ink2, Lines = 2, Height = 120 };
+        readonly SettingImage image = new("win", s => s.b_killSide ? "side" : "all")
+        {
+            Anchor = Anchor.Fill, Margin = new Edges(0, 0, 0, 130),
+        };
+        readonly Label text = new()
+        {
+            Anchor = Anchor.FillBottom,
+            FontSize = Theme.Lead, Colour = Theme.Ink2,
+            Lines = 2, Height = 120,
+        };
 
         public ConditionPicture()
         {
@@ -77,7 +103,9 @@ sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
         public override void Show(Wolf.Settings settings)
         {
             image.Show(settings);
-            text.Key = !settings.b_killSide ? "Wolf_Setting2_all_desc" : settings is { gods: 1 } or { peasants: 1 } ? "Wolf_Setting2_side_single" : "Wolf_Setting2_side_desc";
+            text.Key = !settings.b_killSide ? "Wolf_Setting2_all_desc"
+                : settings is { gods: 1 } or { peasants: 1 } ? "Wolf_Setting2_side_single"
+                : "Wolf_Setting2_side_desc";
         }
     }
 }

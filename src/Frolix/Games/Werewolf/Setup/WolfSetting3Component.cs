@@ -19,12 +19,22 @@ sealed class WolfSetting3Component() : WolfSettingPage(Wolf.StateID.setting3)
         new PaperPanel
         {
             Anchor = Anchor.FillTop, Height = TableHeight, Padding = new(36, 12),
-            Children = [row_table = new HouseRuleRow(HouseRule.OneTable, on => Decide(s => HouseRule.OneTable.Set(s, on))) { Anchor = Anchor.Fill }],
+            Children =
+            [
+                row_table = new HouseRuleRow(HouseRule.OneTable, on => Decide(s => HouseRule.OneTable.Set(s, on)))
+                {
+                    Anchor = Anchor.Fill,
+                },
+            ],
         },
         new Row
         {
             Anchor = Anchor.Fill, Margin = new Edges(0, TableHeight + Theme.PanelGap, 0, 0), Gap = Theme.PanelGap,
-            Children = [go_wolf = new RulePanel("Wolf_Setting3_wolf", HouseRule.Wolves), go_good = new RulePanel("Wolf_Setting3_good", HouseRule.Good)],
+            Children =
+            [
+                go_wolf = new RulePanel("Wolf_Setting3_wolf", HouseRule.Wolves),
+                go_good = new RulePanel("Wolf_Setting3_good", HouseRule.Good),
+            ],
         },
     ];
 
@@ -61,7 +71,11 @@ sealed class WolfSetting3Component() : WolfSettingPage(Wolf.StateID.setting3)
         public RulePanel(string key, HouseRule[] rules)
         {
             (Anchor, Grow) = (Anchor.FillCentre, 1);
-            Add(new Label(key) { Anchor = Anchor.FillTop, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left });
+            Add(new Label(key)
+            {
+                Anchor = Anchor.FillTop,
+                FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
+            });
             foreach (var rule in rules)
             {
                 rows.Add(new HouseRuleRow(rule, on => Decide(s => rule.Set(s, on))));

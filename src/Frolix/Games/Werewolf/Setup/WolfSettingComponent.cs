@@ -4,7 +4,10 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The first page: which roles are in the game. They must be as many as there are players; the moderated game then begins.</summary>
+/// <summary>
+/// The first page: which roles are in the game. They must be as many as there are players;
+/// the moderated game then begins.
+/// </summary>
 sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
 {
     TakeOverQuestion take_over = null!;
@@ -40,13 +43,19 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
     [
         l_wolves = new RoleGroup("wolf_setting_wolves", "Wolf_Setting_wolves_desc", Roles.Special(wolves: true), Wolf.JobID.wolf)
         {
-            Anchor = Anchor.FillLeft, Width = 800, Picked = Select,
+            Anchor = Anchor.FillLeft, Width = 800,
+            Picked = Select,
         },
         l_gods = new RoleGroup("wolf_setting_gods", "Wolf_Setting_gods_desc", Roles.Special(wolves: false), Wolf.JobID.none)
         {
-            Anchor = Anchor.Fill, Margin = new Edges(800 + Theme.PanelGap, 0, 532 + Theme.PanelGap, 0), Picked = Select,
+            Anchor = Anchor.Fill, Margin = new Edges(800 + Theme.PanelGap, 0, 532 + Theme.PanelGap, 0),
+            Picked = Select,
         },
-        l_peasant = new RoleGroup("wolf_setting_peasants", "Wolf_Setting_peasant_desc", [], Wolf.JobID.peasant) { Anchor = Anchor.FillRight, Width = 532, Picked = Select },
+        l_peasant = new RoleGroup("wolf_setting_peasants", "Wolf_Setting_peasant_desc", [], Wolf.JobID.peasant)
+        {
+            Anchor = Anchor.FillRight, Width = 532,
+            Picked = Select,
+        },
     ];
 
     protected override void ShowSettings()
@@ -96,6 +105,7 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
             Note("Wolf_MC_wait", room.Player(room.roomStatus.main_host).name);
             return;
         }
+
         base.StartGame();
         // Nobody will say when a moderated game has ended.
         if (room.roomStatus.status == Wolf.StatusID.playing)

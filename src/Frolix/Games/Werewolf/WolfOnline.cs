@@ -43,7 +43,11 @@ static class WolfOnline
         EndState = Wolf.StateID.early_end,
         LoadSettings = () => user.data.LoadSettings_Wolf(),
         SaveSettings = () => user.data.SaveSettings_Wolf(),
-        SettingsFit = room => new WolfRules(room) is var rules && rules.HasRolesFor(rules.Expected),
+        SettingsFit = room =>
+        {
+            var rules = new WolfRules(room);
+            return rules.HasRolesFor(rules.Expected);
+        },
     };
 
     /// <summary>One of the players runs it, and has no role.</summary>

@@ -32,7 +32,11 @@ public sealed class CardAnimation : Widget
     public Action? Picked
     {
         get => Card.Tapped;
-        set => (Card.Tapped, Card.Touchable) = (value, value != null);
+        set
+        {
+            Card.Tapped = value;
+            Card.Touchable = value != null;
+        }
     }
 
     /// <summary>The role that the card shows, or would when turned up.</summary>
@@ -55,7 +59,10 @@ public sealed class CardAnimation : Widget
         // What was written on it stays while the role does.
         if (job != Wolf.JobID.none && Card.Role != RolePictures.Face(job))
             Card.Role = RolePictures.Face(job);
-        (this.job, isShowing, Card.IsFaceDown, Card.Visible) = (job, showing, !showing, true);
+        this.job = job;
+        isShowing = showing;
+        Card.IsFaceDown = !showing;
+        Card.Visible = true;
     }
 
     /// <summary>Turns the card face up.</summary>
@@ -84,7 +91,8 @@ public sealed class CardAnimation : Widget
     {
         from?.Reset();
         Init(job, before);
-        (isShowing, ongoing_callback) = (after, callback);
+        isShowing = after;
+        ongoing_callback = callback;
         var start = CardPose.Of(from ?? this);
         if (from != null)
             from.Card.Visible = false;
@@ -101,14 +109,19 @@ public sealed class CardAnimation : Widget
     {
         if (flight == null)
             return;
-        var (ended, callback) = (flight, ongoing_callback);
-        (flight, ongoing_callback) = (null, null);
+        var ended = flight;
+        var callback = ongoing_callback;
+        flight = null;
+        ongoing_callback = null;
         // When the app ends, everything goes.
         if (Card.IsDestroyed)
             return;
 
         Insert(0, Card);
-        (Card.Shift, Card.Rotation, Card.Zoom, Card.IsFaceDown) = (default, 0, 1, !isShowing);
+        Card.Shift = default;
+        Card.Rotation = 0;
+        Card.Zoom = 1;
+        Card.IsFaceDown = !isShowing;
         ended.Destroy();
         callback?.Invoke();
     }

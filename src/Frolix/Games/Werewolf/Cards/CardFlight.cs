@@ -10,7 +10,8 @@ readonly record struct CardPose(Vector2 Middle, Vector2 Size, float Angle)
     public static CardPose Of(Widget place)
     {
         var middle = place.WorldPosition;
-        Vector2 right = place.ToWorld(new Vector2(place.Size.X / 2, 0)) - middle, up = place.ToWorld(new Vector2(0, place.Size.Y / 2)) - middle;
+        var right = place.ToWorld(new Vector2(place.Size.X / 2, 0)) - middle;
+        var up = place.ToWorld(new Vector2(0, place.Size.Y / 2)) - middle;
         return new(middle, 2 * new Vector2(right.Length(), up.Length()), MathF.Atan2(right.Y, right.X) * 180 / MathF.PI);
     }
 }
@@ -37,8 +38,12 @@ sealed class CardFlight : Widget
 
     public CardFlight(CardAnimation home, CardPose from, Widget? via, float seconds)
     {
-        (this.home, this.from, this.via, this.seconds) = (home, from, via, seconds);
-        (Width, Height) = (0, 0);
+        this.home = home;
+        this.from = from;
+        this.via = via;
+        this.seconds = seconds;
+        Width = 0;
+        Height = 0;
         turns = home.isShowing == home.Card.IsFaceDown;
     }
 

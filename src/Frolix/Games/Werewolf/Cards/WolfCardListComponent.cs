@@ -21,7 +21,6 @@ sealed class WolfCardListComponent : GenericMenuViewComponent
             card.Picked = () => ShowRole(card);
             return card;
         });
-
         return new StagePanel(Theme.Game("werewolf"))
         {
             Top = new TopBar("Wolf_CardList_title") { Back = Back, Subtitle = { Key = "Wolf_CardList_desc" } },

@@ -58,6 +58,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
     protected override Widget Layout()
     {
         take_over = new TakeOverQuestion();
+        btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => room.RestartGame() };
         var top = new TopBar(WolfOnline.Full.Title)
         {
             Back = () => go_exit.Active = true,
@@ -84,8 +85,7 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
                     ],
                 },
                 take_over.Panel,
-                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc",
-                    more: btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => room.RestartGame() }),
+                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc", more: btn_end),
             ],
         };
     }
@@ -219,7 +219,8 @@ sealed class WolfChooseCardComponent : RoomScreen, IRoomScreen, IBannerScreen
         }
 
         var jobs = room.roomStatus.jobs ?? [];
-        comp_card.FlipShow(card.card, index >= 0 && index < jobs.Count ? jobs[index] : room.selfPlayerInfo.job);
+        var job = index >= 0 && index < jobs.Count ? jobs[index] : room.selfPlayerInfo.job;
+        comp_card.FlipShow(card.card, job);
         SetGetCardCallback();
         go_choose.Active = false;
         spread.Tweens.Play("taken", true, ShowTable);

@@ -63,7 +63,8 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
     {
         base.OnStep();
         // A note takes its place, as it does with every title.
-        heading.Alpha = Math.Clamp(SpeechNote.IsShown ? 0 : 1, heading.Alpha - Clocks.UnscaledDelta / Motion.Quick, heading.Alpha + Clocks.UnscaledDelta / Motion.Quick);
+        var step = Clocks.UnscaledDelta / Motion.Quick;
+        heading.Alpha = Math.Clamp(SpeechNote.IsShown ? 0 : 1, heading.Alpha - step, heading.Alpha + step);
     }
 
     /// <summary>Hides everything, for a screen that begins.</summary>
@@ -115,11 +116,13 @@ public sealed class WolfDeckComponent : GenericMenuViewComponent
     void InitDeck()
     {
         var settings = room.settings;
-        var isFull = settings.game == Wolf.GameID.wolf;
+        var key = settings.game == Wolf.GameID.wolf ? "Wolf_Deck_title" : "Wolf_Deck_title_simple";
+        var goal = user.loc(settings.b_killSide ? "wolf_txt_kill_side" : "wolf_txt_kill_all");
+        var time = settings.speak_time == -1
+            ? user.loc("Wolf_Deck_action_time_u")
+            : user.loc("Wolf_Deck_action_time", settings.speak_time / 1000);
         // Its first line says who is in play, the second how it is played.
-        string[] title = user.loc(isFull ? "Wolf_Deck_title" : "Wolf_Deck_title_simple", settings.wolves, settings.gods, settings.peasants,
-            user.loc(settings.b_killSide ? "wolf_txt_kill_side" : "wolf_txt_kill_all"),
-            settings.speak_time == -1 ? user.loc("Wolf_Deck_action_time_u") : user.loc("Wolf_Deck_action_time", settings.speak_time / 1000)).Split('\n');
+        var title = user.loc(key, settings.wolves, settings.gods, settings.peasants, goal, time).Split('\n');
         lbl_title.Text = title[0];
         lbl_rules.Text = string.Join(" ", title.Skip(1));
 

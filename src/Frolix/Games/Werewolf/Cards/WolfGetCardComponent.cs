@@ -65,7 +65,8 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
     /// <summary>With notes, the player also reaches the notebook from here, which other screens offer themselves.</summary>
     public void EnableNotes(bool notes)
     {
-        (btn_note.Active, go_card_desc.Covers) = (notes, !notes);
+        btn_note.Active = notes;
+        go_card_desc.Covers = !notes;
         WolfNotebook.Instance.Close();
     }
 
@@ -144,7 +145,8 @@ public sealed class WolfGetCardComponent : GenericMenuViewComponent
 
     void Open(Wolf.JobID job, float delay)
     {
-        (b_showing, b_flipped_back) = (true, false);
+        b_showing = true;
+        b_flipped_back = false;
         go_card_desc.Open();
         sheet.Begin(job, delay);
     }

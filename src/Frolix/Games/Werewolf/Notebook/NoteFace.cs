@@ -43,7 +43,8 @@ sealed class NoteFaces : Widget
         var i = 0;
         foreach (var face in Faces)
         {
-            (face.HasName, face.IsSmall) = (cell.X >= Named && rows == 1, rows > 1);
+            face.HasName = cell.X >= Named && rows == 1;
+            face.IsSmall = rows > 1;
             PlaceChild(face,
                 new Vector2((i % columns + .5f) * cell.X - Size.X / 2, ((rows - 1) / 2f - i / columns) * cell.Y),
                 cell - new Vector2(8, 0));
@@ -66,7 +67,8 @@ sealed class NoteFace : Pressable
 
     public NoteFace(Wolf.Player player, int pid)
     {
-        (uid, this.pid) = (player.uid, pid);
+        uid = player.uid;
+        this.pid = pid;
         Name = $"Note {pid}";
 
         var picture = new PlayerPicture();
@@ -117,15 +119,19 @@ sealed class NoteFace : Pressable
     protected override void ArrangeChildren()
     {
         var half = Face / 2;
+        var toNumber = IsSmall ? new Vector2(half + Corner / 2, 0) : new Vector2(8 - half, half - 8);
+        var toMarker = IsSmall ? new Vector2(8 - half, 8 - half) : new Vector2(half - 12, 14 - half);
         PlaceChild(avatar, Middle, new Vector2(Face));
-        PlaceChild(number, Middle + (IsSmall ? new Vector2(half + Corner / 2, 0) : new Vector2(8 - half, half - 8)), new Vector2(Corner));
-        PlaceChild(marker, Middle + (IsSmall ? new Vector2(8 - half, 8 - half) : new Vector2(half - 12, 14 - half)), new Vector2(IsSmall ? 38 : 50));
+        PlaceChild(number, Middle + toNumber, new Vector2(Corner));
+        PlaceChild(marker, Middle + toMarker, new Vector2(IsSmall ? 38 : 50));
         PlaceChild(name, Middle - new Vector2(0, half + 20), new Vector2(Size.X, 34));
     }
 
     protected override void Draw(Painter p)
     {
-        float top = (Size.Y - Face) / 2 - Middle.Y, x = (Size.X - Face) / 2 + Middle.X, ring = isChosen ? 8 : 5 * Pointing;
+        var top = (Size.Y - Face) / 2 - Middle.Y;
+        var x = (Size.X - Face) / 2 + Middle.X;
+        var ring = isChosen ? 8 : 5 * Pointing;
         if (ring > 0)
             p.Box(x - ring, top - ring, Face + 2 * ring, Face + 2 * ring, Face * .2f + ring, isChosen ? Theme.Yolk : Theme.Line);
         DrawFocus(p, Theme.FieldRadius);

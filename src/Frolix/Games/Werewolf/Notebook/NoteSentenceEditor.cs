@@ -105,7 +105,8 @@ sealed class NoteSentenceEditor : Box
     public void Init()
     {
         words.Load();
-        (sentence, Active) = (null, false);
+        sentence = null;
+        Active = false;
         go_add_phrase.Active = false;
     }
 

@@ -20,7 +20,10 @@ sealed class RuledPaper : Widget
     {
         var line = 0;
         foreach (var child in Children.OfType<Widget>().Where(child => child.Active))
-            PlaceChild(child, new Vector2(0, Size.Y / 2 - (line++ + .5f) * LineHeight), new Vector2(Size.X, LineHeight));
+        {
+            PlaceChild(child, new Vector2(0, Size.Y / 2 - (line + .5f) * LineHeight), new Vector2(Size.X, LineHeight));
+            line++;
+        }
         Redraw();
     }
 

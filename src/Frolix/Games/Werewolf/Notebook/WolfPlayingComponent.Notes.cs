@@ -112,9 +112,13 @@ partial class WolfPlayingComponent
                     ? [.. dead, user.loc("wolf_txt_day_vote_end_note")]
                     : [dead[0], user.loc("wolf_txt_day_vote_end_note_mul_1"), .. dead[1..], user.loc("wolf_txt_day_vote_end_note_mul_2")]);
                 break;
-            case EventID.knight_death or EventID.knight_kill when Holder(JobID.knight) is { } knight && room.Player(ev.target) is var target:
-                var parts = user.loc(ev.id == EventID.knight_death ? "wolf_txt_knight_death_note" : "wolf_txt_knight_kill_note").Split('#');
-                Add($"knight_{room.PID(knight.uid)}", [knight, parts[1], target, parts[2], ev.id == EventID.knight_death ? knight : target, parts[3]]);
+            case EventID.knight_death or EventID.knight_kill when Holder(JobID.knight) is { } knight:
+                var target = room.Player(ev.target);
+                var (key, loser) = ev.id == EventID.knight_death
+                    ? ("wolf_txt_knight_death_note", knight)
+                    : ("wolf_txt_knight_kill_note", target);
+                var parts = user.loc(key).Split('#');
+                Add($"knight_{room.PID(knight.uid)}", [knight, parts[1], target, parts[2], loser, parts[3]]);
                 break;
             case EventID.wolf_suicide:
                 Tell("suicide", ev.target, "wolf_txt_wolf_suicide_note");

@@ -23,8 +23,11 @@ sealed class WolfPlayingComponent_Marker : Widget
 
     public WolfPlayingComponent_Marker()
     {
-        (Anchor, Touchable, Active) = (Anchor.Fill, true, false);
+        Anchor = Anchor.Fill;
+        Touchable = true;
+        Active = false;
         Tapped = Close;
+
         Add(spr_panels = new RaisedPanel
         {
             Padding = new(28, 24), Touchable = true,
@@ -126,16 +129,16 @@ sealed class WolfPlayingComponent_Marker : Widget
         {
             Anchor = Anchor.Fill;
             Name = $"mark {job}";
-            Add(spr = new Sprite("marker/" + RolePictures.Face(job)));
-            Add(name = new SurfaceLabel(job switch
+            var key = job switch
             {
                 Wolf.JobID.good => "wolf_camp_peasant",
                 Wolf.JobID.bad => "wolf_camp_wolf",
                 Wolf.JobID.god => "Wolf_Playing_marker_god",
                 Wolf.JobID.none => "Wolf_Playing_marker_none",
                 _ => $"wolf_job_{job}",
-            })
-            { FontSize = Theme.Least, Heavy = true });
+            };
+            Add(spr = new Sprite("marker/" + RolePictures.Face(job)));
+            Add(name = new SurfaceLabel(key) { FontSize = Theme.Least, Heavy = true });
         }
 
         protected override void FaceMoved() => spr.Zoom = 1 + .08f * Pointing - .08f * Pressing;

@@ -94,9 +94,11 @@ sealed class WolfPlayingComponent_Note : PaperPanel
     {
         editor.Step();
         // In a window of another size, what one was looking at is still there.
-        if (laidOut != Size && (editing ?? (isAtEnd ? btn_add : (Widget?)null)) is { } place)
+        var place = editing ?? (isAtEnd ? btn_add : (Widget?)null);
+        if (laidOut != Size && place != null)
             scroll.Reveal(place, animated: false);
-        (laidOut, isAtEnd) = (Size, scroll.Shows(btn_add.WorldPosition));
+        laidOut = Size;
+        isAtEnd = scroll.Shows(btn_add.WorldPosition);
     }
 
     NoteSentenceInstance AddInstance(NoteSentence sentence)

@@ -90,8 +90,10 @@ sealed class WolfPlayingComponent_Record : PaperPanel
         if (index < 0)
             index = pages.Count - 1;
 
-        (btn_prev.Active, btn_next.Active) = (index > 0, index < pages.Count - 1);
-        (grid_page.Count, grid_page.Page) = (pages.Count, index);
+        btn_prev.Active = index > 0;
+        btn_next.Active = index < pages.Count - 1;
+        grid_page.Count = pages.Count;
+        grid_page.Page = index;
         lbl_outcome.Active = graph.Active = index >= 0;
         go_empty.Active = index < 0;
         if (index < 0)
@@ -104,14 +106,24 @@ sealed class WolfPlayingComponent_Record : PaperPanel
         var runOff = Told.FirstOrDefault(ev => ev.id == Wolf.EventID.resolve_result && ev.day == vote.day);
         day = vote.day;
         // The counter rises at dawn, so the first day is 2.
-        (lbl_title.Key, lbl_title.Arguments) = ("wolf_txt_day", [WolfPlayingComponent.Number(day - 1)]);
-        graph.Show([.. ((Wolf.RoomEvent?[])[vote, runOff]).OfType<Wolf.RoomEvent>().Select(ev => WolfPlayingComponent.ReadGraph(ev.target))], animate: false);
+        lbl_title.Key = "wolf_txt_day";
+        lbl_title.Arguments = [WolfPlayingComponent.Number(day - 1)];
+        Wolf.RoomEvent[] votes = runOff == null ? [vote] : [vote, runOff];
+        graph.Show([.. votes.Select(ev => WolfPlayingComponent.ReadGraph(ev.target))], animate: false);
+
         var outcome = (runOff ?? vote).next;
-        if (outcome is { id: Wolf.EventID.day_kill or Wolf.EventID.resolve_kill } && WolfPlayingComponent.Faces(outcome.target) is [var executed, .. var followers])
-            (lbl_outcome.Key, lbl_outcome.Arguments) = (followers.Length == 0 ? "wolf_txt_record_vote_end" : "wolf_txt_day_vote_end_1_multiple", [executed, followers]);
+        if (outcome is { id: Wolf.EventID.day_kill or Wolf.EventID.resolve_kill }
+            && WolfPlayingComponent.Faces(outcome.target) is [var executed, .. var followers])
+        {
+            lbl_outcome.Key = followers.Length == 0 ? "wolf_txt_record_vote_end" : "wolf_txt_day_vote_end_1_multiple";
+            lbl_outcome.Arguments = [executed, followers];
+        }
         else
+        {
             // After a tie somebody may still be, in the run-off.
-            (lbl_outcome.Key, lbl_outcome.Arguments) = (outcome is { id: Wolf.EventID.day_draw } ? "wolf_txt_day_vote_end_tie_1" : "wolf_txt_record_vote_skip", []);
+            lbl_outcome.Key = outcome is { id: Wolf.EventID.day_draw } ? "wolf_txt_day_vote_end_tie_1" : "wolf_txt_record_vote_skip";
+            lbl_outcome.Arguments = [];
+        }
     }
 
     /// <summary>Where one is among the pages.</summary>
@@ -136,8 +148,9 @@ sealed class WolfPlayingComponent_Record : PaperPanel
 
         protected override void Draw(Painter p)
         {
+            var text = Theme.TextOn(this);
             for (var i = 0; i < count && count > 1; i++)
-                p.Dot((i + .5f) * Apart, Size.Y / 2, i == page ? 11 : 7, i == page ? Theme.TextOn(this) : Colours.Fade(Theme.TextOn(this), .35f));
+                p.Dot((i + .5f) * Apart, Size.Y / 2, i == page ? 11 : 7, i == page ? text : Colours.Fade(text, .35f));
         }
     }
 }

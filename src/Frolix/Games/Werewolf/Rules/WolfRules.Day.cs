@@ -34,7 +34,8 @@ partial class WolfRules
         if (seats.Length == 0)
             return;
 
-        (roomStatus.pid, roomStatus.target) = (seats[0], string.Join(',', seats));
+        roomStatus.pid = seats[0];
+        roomStatus.target = string.Join(',', seats);
         Report(Wolf.EventID.day_speak, Speaker.uid);
 
         // Meanwhile the screens say who is muted and draw the first speaker.
@@ -79,9 +80,16 @@ partial class WolfRules
         var speaker = Speaker;
         var speaks = action.uid == speaker.uid && !speaker.is_dead;
         if (speaks && action.id == Wolf.PlayerActionID.wolf_suicide && Wolf.Helper.CanSuicideWolf(speaker.job))
+        {
             EndDayWith(speaker, Report(Wolf.EventID.wolf_suicide, speaker.uid), k("day_vote_end_non_skip"));
-        else if (!room.StateFinished && (speaks && action.id == Wolf.PlayerActionID.day_speak_confirm
-            || roomStatus.pid == NoSpeaker && NotVoted(Wolf.PlayerActionID.day_vote, room.Alive()).Length == 0))
+            return;
+        }
+
+        if (room.StateFinished)
+            return;
+        var hasSpoken = speaks && action.id == Wolf.PlayerActionID.day_speak_confirm;
+        var haveAllVoted = roomStatus.pid == NoSpeaker && NotVoted(Wolf.PlayerActionID.day_vote, room.Alive()).Length == 0;
+        if (hasSpoken || haveAllVoted)
             ExpireStateIn(0);
     }
 
@@ -106,7 +114,8 @@ partial class WolfRules
         if (action.id == Wolf.PlayerActionID.knight_reveal && !knight.used_1)
         {
             Report(Wolf.EventID.knight_reveal, knight.uid);
-            (knight.reveal, knight.used_1) = (Wolf.JobID.knight, true);
+            knight.reveal = Wolf.JobID.knight;
+            knight.used_1 = true;
             room.UploadPlayerInfo(knight);
             return true;
         }
@@ -133,7 +142,11 @@ partial class WolfRules
 
     bool HasRevealedToday(Wolf.PlayerInfo speaker) => room.RoomEventTarget(Wolf.EventID.knight_reveal, -1) == speaker.uid;
 
-    void EnterState_DayEnd() => (roomStatus.elder_muted, roomStatus.cupid_link_1, roomStatus.cupid_link_2) = ("", "", "");
+    void EnterState_DayEnd()
+    {
+        roomStatus.elder_muted = "";
+        roomStatus.cupid_link_1 = roomStatus.cupid_link_2 = "";
+    }
 
     /// <summary>Night falls when the host says so.</summary>
     void UpdateStateAction_DayEnd(Wolf.PlayerAction action)

@@ -32,7 +32,9 @@ partial class WolfRules
     List<Wolf.JobID>? WolfDeck()
     {
         var special = settings.selected_wolfs.Where(job => job != Wolf.JobID.wolf).ToArray();
-        return settings.wolves < special.Length ? null :
+        if (settings.wolves < special.Length)
+            return null;
+        return
         [
             .. Enumerable.Repeat(Wolf.JobID.wolf, settings.wolves - special.Length),
             .. special,
@@ -46,7 +48,7 @@ partial class WolfRules
         var deck = JUtils.ShuffleFromMemory(WolfDeck()!, "wolf_jobs");
         var players = Players();
         var choosesSeats = roomStatus.gameLoop.Contains(Wolf.StateID.choose_seat);
-        if (lastSeats != null && !(lastSeats.Keys.ToHashSet().SetEquals(players.Select(player => player.uid)) && lastSeats.Values.Order().SequenceEqual(Enumerable.Range(1, deck.Count))))
+        if (lastSeats != null && !Fit(lastSeats))
             lastSeats = null;
 
         room.d_playerInfos.Clear();
@@ -62,17 +64,26 @@ partial class WolfRules
                     pid = lastSeats?[player.uid] ?? (choosesSeats ? NoSeat : n + 1),
                 });
             }
-            (player.ready, player.left) = (false, player.disconnected);
+            player.ready = false;
+            player.left = player.disconnected;
             room.UploadPlayer(player);
         }
+
+        bool Fit(Dictionary<string, int> seats) =>
+            seats.Keys.ToHashSet().SetEquals(players.Select(player => player.uid))
+            && seats.Values.Order().SequenceEqual(Enumerable.Range(1, deck.Count));
     }
 
     void UpdateStateAction_ChooseSeat(Wolf.PlayerAction action)
     {
-        if (action.id == Wolf.PlayerActionID.assign_seat_done && !roomStatus.state_ended && !Unseated().Any())
+        if (roomStatus.state_ended)
+            return;
+        if (action.id == Wolf.PlayerActionID.assign_seat_done && !Unseated().Any())
             NextStateIn(0);
-        else if (action.id == Wolf.PlayerActionID.choose_seat && !roomStatus.state_ended && (action.param_int == NoSeat || FreeSeats().Contains(action.param_int)))
+        else if (action.id == Wolf.PlayerActionID.choose_seat && MayTake(action.param_int))
             TakeSeat(room.PlayerInfo(action.uid), action.param_int);
+
+        bool MayTake(int seat) => seat == NoSeat || FreeSeats().Contains(seat);
     }
 
     void TakeSeat(Wolf.PlayerInfo info, int seat)
@@ -148,21 +159,27 @@ partial class WolfRules
     void DrawForTheAbsent()
     {
         var isSimple = settings.game == Wolf.GameID.wolf_simple;
-        var awaited = room.d_playerInfos.Values.Where(info => isSimple ? CardOf(info.uid) == null : room.PlayerAction(info.uid)?.id != Wolf.PlayerActionID.choose_card_confirm).ToArray();
+        var awaited = room.d_playerInfos.Values.Where(IsAwaited).ToArray();
         if (!HasWaitedForAbsent(awaited))
             return;
 
         DealOpenCards();
         if (isSimple)
+        {
             NextState();
-        else
-            foreach (var info in awaited)
-                room.UploadPlayerAction(new()
-                {
-                    uid = info.uid,
-                    id = Wolf.PlayerActionID.choose_card_confirm,
-                    confirmed = true,
-                    day = roomStatus.day, turn = roomStatus.turn, call = roomStatus.call,
-                });
+            return;
+        }
+        foreach (var info in awaited)
+            room.UploadPlayerAction(new()
+            {
+                uid = info.uid,
+                id = Wolf.PlayerActionID.choose_card_confirm,
+                confirmed = true,
+                day = roomStatus.day, turn = roomStatus.turn, call = roomStatus.call,
+            });
+
+        bool IsAwaited(Wolf.PlayerInfo info) => isSimple
+            ? CardOf(info.uid) == null
+            : room.PlayerAction(info.uid)?.id != Wolf.PlayerActionID.choose_card_confirm;
     }
 }

@@ -118,12 +118,16 @@ partial class WolfRules
             room.UploadPlayerInfo(shooter);
 
             var action = room.PlayerAction(shooter.uid);
-            roomStatus.trigger = IsShot(action) ? Report(shot, action!.target) : Report(skipped);
             if (IsShot(action))
             {
-                var victim = room.PlayerInfo(action!.target);
+                roomStatus.trigger = Report(shot, action!.target);
+                var victim = room.PlayerInfo(action.target);
                 Kill(victim, roomStatus.trigger);
                 room.UploadPlayerInfo(victim);
+            }
+            else
+            {
+                roomStatus.trigger = Report(skipped);
             }
 
             if (!CheckWinCondition())

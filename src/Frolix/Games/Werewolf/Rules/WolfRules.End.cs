@@ -52,11 +52,17 @@ partial class WolfRules
     /// <summary>The state of the winner's end when only these live; none while the game goes on.</summary>
     internal Wolf.StateID CheckWinCondition(IReadOnlyCollection<Wolf.PlayerInfo> alive)
     {
-        var (peasants, gods) = (alive.Count(IsPeasant), alive.Count(IsGod));
+        var peasants = alive.Count(IsPeasant);
+        var gods = alive.Count(IsGod);
+        if (peasants + gods == 0)
+            return Wolf.StateID.wolf_win;
+
         // A side that nobody was dealt can't be wiped out.
-        var isSideLost = peasants == 0 && room.d_playerInfos.Values.Any(IsPeasant) || gods == 0 && room.d_playerInfos.Values.Any(IsGod);
-        return peasants + gods == 0 || isSideLost && settings.b_killSide ? Wolf.StateID.wolf_win
-            : alive.Any(info => Wolf.Helper.IsWolf(info.job)) ? Wolf.StateID.none : Wolf.StateID.peasant_win;
+        var isSideLost = peasants == 0 && room.d_playerInfos.Values.Any(IsPeasant)
+            || gods == 0 && room.d_playerInfos.Values.Any(IsGod);
+        if (isSideLost && settings.b_killSide)
+            return Wolf.StateID.wolf_win;
+        return alive.Any(info => Wolf.Helper.IsWolf(info.job)) ? Wolf.StateID.none : Wolf.StateID.peasant_win;
 
         static bool IsPeasant(Wolf.PlayerInfo info) => info.job == Wolf.JobID.peasant;
 

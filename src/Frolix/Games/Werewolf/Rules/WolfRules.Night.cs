@@ -44,14 +44,16 @@ partial class WolfRules
     void UpdateState_NightWolf()
     {
         var undecided = WolfVoters().Where(wolf => Vote(wolf) == null).ToArray();
+        var hasAnyVoted = undecided.Length < WolfVoters().Count;
         // The table hears how long the wolves take. Only while nobody has voted are they awaited for longer than one who thinks.
-        if (!IsOverFor(undecided, undecided.Length < WolfVoters().Count ? Math.Max(WaitForVote, LongestThought - (int)room.TimeElasped_s) : WaitForAbsent))
+        var wait = hasAnyVoted ? Math.Max(WaitForVote, LongestThought - (int)room.TimeElasped_s) : WaitForAbsent;
+        if (!IsOverFor(undecided, wait))
             return;
 
         var confirmed = WolfVoters().Select(wolf => room.PlayerAction(wolf.uid)).FirstOrDefault(IsWolfConfirmation)?.target;
         var target = confirmed ?? GetWolfTarget();
         var isTimeUp = !room.IsActionNoTimeLimit && room.TimeElasped >= room.TotalRoundTime;
-        if (target.Length == 0 && !isTimeUp && undecided.Length > 0 && undecided.Length < WolfVoters().Count)
+        if (target.Length == 0 && !isTimeUp && undecided.Length > 0 && hasAnyVoted)
         {
             // Those who are there must still agree.
             VoteAgain();
@@ -68,9 +70,11 @@ partial class WolfRules
         var wolves = WolfVoters();
         if (room.StateFinished || !wolves.Exists(wolf => wolf.uid == action.uid))
             return;
-        if (IsWolfConfirmation(action) || wolves.TrueForAll(wolf => Vote(wolf) != null) && GetWolfTarget().Length > 0)
+
+        var haveAllVoted = wolves.TrueForAll(wolf => Vote(wolf) != null);
+        if (IsWolfConfirmation(action) || haveAllVoted && GetWolfTarget().Length > 0)
             ExpireStateIn(0);
-        else if (wolves.TrueForAll(wolf => Vote(wolf) != null))
+        else if (haveAllVoted)
             VoteAgain();
     }
 
@@ -88,11 +92,15 @@ partial class WolfRules
 
     void EnterState_NightEnd()
     {
-        var (healed, guarded) = (room.RoomEventTarget(Wolf.EventID.witch_heal, -1), room.RoomEventTarget(Wolf.EventID.guardian_guard, -1));
+        var healed = room.RoomEventTarget(Wolf.EventID.witch_heal, -1);
+        var guarded = room.RoomEventTarget(Wolf.EventID.guardian_guard, -1);
         List<string> dead = [];
         foreach (var attack in new[] { Wolf.EventID.wolf_kill, Wolf.EventID.gargoyle_kill })
-            if (room.RoomEventTarget(attack, -1) is var victim && victim != healed && victim != guarded)
+        {
+            var victim = room.RoomEventTarget(attack, -1);
+            if (victim != healed && victim != guarded)
                 Die(attack);
+        }
         Die(Wolf.EventID.witch_kill);
         if (healed == guarded && !settings.b_preventSameGuardSamePotionKill)
             Die(Wolf.EventID.witch_heal);
@@ -106,7 +114,8 @@ partial class WolfRules
             info.last_word = roomStatus.day == 1;
             room.UploadPlayerInfo(info);
         }
-        roomStatus.trigger = Report(dead.Count > 0 ? Wolf.EventID.night_end : Wolf.EventID.night_end_safe, string.Join(',', dead));
+        var outcome = dead.Count > 0 ? Wolf.EventID.night_end : Wolf.EventID.night_end_safe;
+        roomStatus.trigger = Report(outcome, string.Join(',', dead));
 
         // Who is hit twice died of the latter.
         void Die(Wolf.EventID cause)

@@ -90,7 +90,8 @@ partial class WolfRules
             return null;
 
         room.UploadPlayerInfo(witch);
-        return Report(choice.id == Wolf.PlayerActionID.witch_kill ? Wolf.EventID.witch_kill : Wolf.EventID.witch_heal, choice.target);
+        var potion = choice.id == Wolf.PlayerActionID.witch_kill ? Wolf.EventID.witch_kill : Wolf.EventID.witch_heal;
+        return Report(potion, choice.target);
     }
 
     Wolf.RoomEvent? ExecuteState_NightOracle(Wolf.PlayerAction? choice) =>
@@ -126,10 +127,11 @@ partial class WolfRules
     /// <summary>Naming the same player in two nights running mutes nobody.</summary>
     Wolf.RoomEvent ExecuteState_NightElder(Wolf.PlayerAction? choice)
     {
-        var elder = Holder(Wolf.JobID.elder);
-        var muted = elder != null && choice is { id: Wolf.PlayerActionID.elder_mute, target: { } target } && target != elder.other ? target : "";
-        if (elder != null)
+        var muted = "";
+        if (Holder(Wolf.JobID.elder) is { } elder)
         {
+            if (choice is { id: Wolf.PlayerActionID.elder_mute, target: { } target } && target != elder.other)
+                muted = target;
             elder.other = muted;
             room.UploadPlayerInfo(elder);
         }
@@ -153,9 +155,14 @@ partial class WolfRules
     {
         if (choice?.id != Wolf.PlayerActionID.cupid_link)
             return null;
-        var lovers = choice.target?.Split(',') is [var one, var two] && room.IsAlive(one) && room.IsAlive(two) ? (one, two) : ("", "");
-        (roomStatus.cupid_link_1, roomStatus.cupid_link_2) = lovers;
-        return Report(Wolf.EventID.night_cupid_link, lovers.Item1.Length > 0 ? choice.target : "");
+        if (choice.target?.Split(',') is not [var one, var two] || !room.IsAlive(one) || !room.IsAlive(two))
+        {
+            roomStatus.cupid_link_1 = roomStatus.cupid_link_2 = "";
+            return Report(Wolf.EventID.night_cupid_link, "");
+        }
+        roomStatus.cupid_link_1 = one;
+        roomStatus.cupid_link_2 = two;
+        return Report(Wolf.EventID.night_cupid_link, choice.target);
     }
 
     /// <summary>Everybody looks who loves them, so that nobody can tell the lovers.</summary>

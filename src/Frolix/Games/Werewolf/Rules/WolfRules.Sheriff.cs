@@ -35,14 +35,19 @@ partial class WolfRules
             .Where(action => action is { id: Wolf.PlayerActionID.sheriff_enter, param_int: 1 })
             .Select(action => room.PID(action.uid))
             .ToArray();
-        if (seats.Length == 0 || seats.Length == room.d_playerInfos.Count)
+        if (seats.Length == 0)
         {
-            var nobody = seats.Length == 0;
-            NextStateIn(k(nobody ? "sheriff_enter_end_none" : "sheriff_enter_end_all"), trigger: Report(nobody ? Wolf.EventID.sheriff_enter_none : Wolf.EventID.sheriff_enter_all));
-            return;
+            NextStateIn(k("sheriff_enter_end_none"), trigger: Report(Wolf.EventID.sheriff_enter_none));
         }
-        var order = string.Join(',', FromAny(seats));
-        EnterState(Wolf.StateID.sheriff_speak, Report(Wolf.EventID.sheriff_enter_next, order), target: order, clearActions: false);
+        else if (seats.Length == room.d_playerInfos.Count)
+        {
+            NextStateIn(k("sheriff_enter_end_all"), trigger: Report(Wolf.EventID.sheriff_enter_all));
+        }
+        else
+        {
+            var order = string.Join(',', FromAny(seats));
+            EnterState(Wolf.StateID.sheriff_speak, Report(Wolf.EventID.sheriff_enter_next, order), target: order, clearActions: false);
+        }
     }
 
     /// <summary>The speeches of the candidates and the vote on them.</summary>
@@ -52,7 +57,9 @@ partial class WolfRules
         Wolf.StateID vote, Wolf.PlayerActionID ballot, Wolf.EventID result)
     {
         var isFirst = speak == Wolf.StateID.sheriff_speak;
-        return state == speak ? new(BeginSpeeches, EndSpeech, EndSpeechEarly) : new(Tick: CountVotes, Act: action =>
+        if (state == speak)
+            return new(BeginSpeeches, EndSpeech, EndSpeechEarly);
+        return new(Tick: CountVotes, Act: action =>
         {
             if (!room.StateFinished && NotVoted(ballot, Voters()).Length == 0)
                 ExpireStateIn(0);
@@ -133,7 +140,8 @@ partial class WolfRules
             var outcome = leaders.Length > 1
                 ? room.CreateRoomEvent(Wolf.EventID.sheriff_resolve_vote_draw, null, null)
                 : room.CreateRoomEvent(Wolf.EventID.sheriff_assign, leaders.FirstOrDefault(), null);
-            NextStateIn(k(leaders.Length == 0 ? "sheriff_vote_skip_next_state" : "sheriff_vote_non_skip_next_state"), checkWin: leaders.Length > 0, trigger: Report(result, graph, next: outcome));
+            var pause = leaders.Length == 0 ? "sheriff_vote_skip_next_state" : "sheriff_vote_non_skip_next_state";
+            NextStateIn(k(pause), checkWin: leaders.Length > 0, trigger: Report(result, graph, next: outcome));
         }
     }
 }

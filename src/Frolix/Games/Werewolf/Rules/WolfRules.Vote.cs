@@ -42,10 +42,13 @@ partial class WolfRules
     {
         var order = room.d_playerActions.Keys.ToList();
         var votes = voters.OrderBy(info => (uint)order.IndexOf(info.uid))
-            .Select(info => (Seat: info.pid, Choice: room.PlayerAction(info.uid) is { target: { } target } vote && vote.id == id ? target : ""))
+            .Select(info => (Seat: info.pid, Choice: ChoiceOf(info)))
             .Where(vote => vote.Choice.Length == 0 || isCandidate(vote.Choice))
             .ToArray();
         return (VoteGraph(votes), Leaders(votes.Select(vote => vote.Choice).Where(choice => choice.Length > 0)));
+
+        string ChoiceOf(Wolf.PlayerInfo voter) =>
+            room.PlayerAction(voter.uid) is { target: { } target } vote && vote.id == id ? target : "";
     }
 
     void Execute(Wolf.EventID result, string graph, Wolf.EventID death, string uid, string pause)
@@ -80,7 +83,8 @@ partial class WolfRules
         }
         else if (IsSpeechOver)
         {
-            (roomStatus.state_start, roomStatus.state_end) = (room.GameNow, 0);
+            roomStatus.state_start = room.GameNow;
+            roomStatus.state_end = 0;
             roomStatus.pid = RoomTargets().FirstOrDefault(seat => seat > roomStatus.pid, NoSpeaker);
             room.UploadRoomStatus(roomStatus);
             if (roomStatus.pid == NoSpeaker)
@@ -92,9 +96,12 @@ partial class WolfRules
 
     void UpdateStateAction_DayResolve(Wolf.PlayerAction action)
     {
-        if (!room.StateFinished && (roomStatus.pid == NoSpeaker
+        if (room.StateFinished)
+            return;
+        var isOver = roomStatus.pid == NoSpeaker
             ? NotVoted(Wolf.PlayerActionID.resolve_vote, ResolveVoters()).Length == 0
-            : action.id == Wolf.PlayerActionID.resolve_speak_confirm && action.uid == Speaker.uid))
+            : action.id == Wolf.PlayerActionID.resolve_speak_confirm && action.uid == Speaker.uid;
+        if (isOver)
             ExpireStateIn(0);
     }
 
@@ -106,8 +113,13 @@ partial class WolfRules
         StepIn(k("day_resolve_announce"));
         var (graph, leaders) = Count(Wolf.PlayerActionID.resolve_vote, ResolveVoters(), uid => RoomTargets().Contains(room.PID(uid)));
         if (leaders is [var executed])
+        {
             Execute(Wolf.EventID.resolve_result, graph, Wolf.EventID.resolve_kill, executed, "day_resolve_end_non_tie");
+        }
         else
-            NextStateIn(k("day_resolve_end_tie"), trigger: Report(Wolf.EventID.resolve_result, graph, next: room.CreateRoomEvent(Wolf.EventID.resolve_tie, null, null)));
+        {
+            var outcome = room.CreateRoomEvent(Wolf.EventID.resolve_tie, null, null);
+            NextStateIn(k("day_resolve_end_tie"), trigger: Report(Wolf.EventID.resolve_result, graph, next: outcome));
+        }
     }
 }

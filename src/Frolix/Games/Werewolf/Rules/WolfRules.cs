@@ -57,13 +57,15 @@ sealed partial class WolfRules(WolfRoom room) : GameRules(room)
     /// <summary>A speech or a vote that has a time limit.</summary>
     public override bool IsFrozen()
     {
-        if (settings.game != Wolf.GameID.wolf || room.StateExpired || UpdatingKnight() || roomStatus.state is Wolf.StateID.choose_seat or Wolf.StateID.choose_card or Wolf.StateID.day_end)
+        if (settings.game != Wolf.GameID.wolf || room.StateExpired || UpdatingKnight())
+            return false;
+        if (roomStatus.state is Wolf.StateID.choose_seat or Wolf.StateID.choose_card or Wolf.StateID.day_end)
             return false;
 
+        var hasSpeeches = roomStatus.state is Wolf.StateID.day or Wolf.StateID.day_resolve
+            or Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_resolve_speak;
         // With nobody's seat, all but the last words are votes.
-        var isSpeech = roomStatus.state == Wolf.StateID.last_word
-            || roomStatus.pid != NoSpeaker && roomStatus.state is Wolf.StateID.day or Wolf.StateID.day_resolve
-                or Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_resolve_speak;
+        var isSpeech = roomStatus.state == Wolf.StateID.last_word || hasSpeeches && roomStatus.pid != NoSpeaker;
         return isSpeech
             ? !room.IsSpeakNoTimeLimit && room.TimeLeft_Speak < -AllowedDelay
             : !room.IsActionNoTimeLimit && room.TimeLeft < -AllowedDelay;

@@ -66,7 +66,8 @@ sealed class HouseRuleRow : Widget
         toggle.Name = "toggle_" + rule.Name;
         Add(picture = new SettingImage(rule.Name, s => rule.IsOn(s) ? "on" : "off"));
         Add(new Column { Name = "texts", Align = 0, Gap = Theme.Gap1, Children = [text, sub] });
-        (text.Anchor, sub.Anchor) = (Anchor.FillMiddle, Anchor.FillMiddle);
+        text.Anchor = Anchor.FillMiddle;
+        sub.Anchor = Anchor.FillMiddle;
         Add(toggle);
     }
 
@@ -76,14 +77,19 @@ sealed class HouseRuleRow : Widget
     {
         Active = rule.Concerns(settings);
         var on = rule.IsOn(settings);
-        (toggle.On, toggle.Active) = (on, mayChoose);
+        toggle.On = on;
+        toggle.Active = mayChoose;
+
         // Beside a switch stands what it allows, otherwise what was decided.
         var state = on || mayChoose ? "on" : "off";
         text.Key = $"wolf_setting_{rule.Name}_{state}";
         sub.Active = rule.HasSub;
         if (rule.HasSub)
+        {
             // Where people sit is no permission: what follows from it holds either way.
-            sub.Key = $"wolf_setting_{rule.Name}_sub_{(rule == HouseRule.OneTable && !on ? "off" : state)}";
+            var subState = rule == HouseRule.OneTable && !on ? "off" : state;
+            sub.Key = $"wolf_setting_{rule.Name}_sub_{subState}";
+        }
         picture.Show(settings);
     }
 

@@ -54,14 +54,18 @@ sealed class RoleGroup : PaperPanel
             icon.SetCallback(mayChoose ? () => Picked(icon) : null);
 
         lbl_count.Arguments = [special.Count(i => i.selected) + plain.Count(i => i.selected)];
-        (lbl_suggested.Key, lbl_suggested.Arguments) = ("wolf_setting_recommend", [suggested]);
+        lbl_suggested.Key = "wolf_setting_recommend";
+        lbl_suggested.Arguments = [suggested];
         Relayout();
     }
 
     void Offer(int count)
     {
-        for (; plain.Count > count; plain.RemoveAt(plain.Count - 1))
+        while (plain.Count > count)
+        {
             plain[^1].Destroy();
+            plain.RemoveAt(plain.Count - 1);
+        }
         while (plain.Count < count)
         {
             plain.Add(new WolfJobIcon(plainJob, hasName: false));
@@ -72,7 +76,8 @@ sealed class RoleGroup : PaperPanel
     protected override void ArrangeChildren()
     {
         var area = Size - 2 * Padding;
-        var (left, top) = (-area.X / 2, area.Y / 2);
+        var left = -area.X / 2;
+        var top = area.Y / 2;
         var chip = lbl_suggested.Measure();
         PlaceChild(lbl_suggested, new Vector2(-left - chip.X / 2, top - 32), chip);
         PlaceChild(lbl_count, new Vector2(-chip.X / 2 - 8, top - 32), new Vector2(area.X - chip.X - 16, 64));

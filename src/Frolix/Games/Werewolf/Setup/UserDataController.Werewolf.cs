@@ -41,7 +41,8 @@ partial class UserDataController
             s.peasants = Preferences.GetInt("wolf_settings_last_peasants");
             s.wolves = Preferences.GetInt("wolf_settings_last_wolves");
             s.gods = Preferences.GetInt("wolf_settings_last_gods");
-            (s.selected_wolfs, s.selected_gods) = (wolves, gods);
+            s.selected_wolfs = wolves;
+            s.selected_gods = gods;
         }
         else
         {

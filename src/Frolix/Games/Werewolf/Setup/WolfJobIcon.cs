@@ -41,7 +41,11 @@ public sealed class WolfJobIcon : Pressable
     }
 
     /// <summary>What a tap does; null for those who only watch.</summary>
-    public void SetCallback(Action? action) => (Tapped, Touchable) = (action, action != null);
+    public void SetCallback(Action? action)
+    {
+        Tapped = action;
+        Touchable = action != null;
+    }
 
     protected override void FaceMoved() => spr.Zoom = 1 + .06f * Pointing - .08f * Pressing;
 

@@ -66,7 +66,13 @@ sealed class WolfSetting2Component() : WolfSettingPage(Wolf.StateID.setting2)
         if (!room.isHost || action.Selected(s) >= 0 && speak.Selected(s) >= 0)
             return;
         // From an older version, or another device.
-        Decide(_ => (s.action_time, s.speak_time) = (action.Selected(s) < 0 ? Usual : s.action_time, speak.Selected(s) < 0 ? Usual : s.speak_time));
+        Decide(_ =>
+        {
+            if (action.Selected(s) < 0)
+                s.action_time = Usual;
+            if (speak.Selected(s) < 0)
+                s.speak_time = Usual;
+        });
     }
 
     protected override void Begin() => room.StartGame(user.data.LoadSettings_Wolf_Seats());

@@ -44,7 +44,8 @@ sealed class WolfSetting3Component() : WolfSettingPage(Wolf.StateID.setting3)
         row_table.Show(room.settings, room.isHost);
         go_wolf.Show(room.settings, room.isHost);
         go_good.Show(room.settings, room.isHost);
-        (btn_start.Key, btn_start.Icon) = ("wolf_next", "next");
+        btn_start.Key = "wolf_next";
+        btn_start.Icon = "next";
     }
 
     protected override void StartGame()
@@ -70,7 +71,8 @@ sealed class WolfSetting3Component() : WolfSettingPage(Wolf.StateID.setting3)
 
         public RulePanel(string key, HouseRule[] rules)
         {
-            (Anchor, Grow) = (Anchor.FillCentre, 1);
+            Anchor = Anchor.FillCentre;
+            Grow = 1;
             Add(new Label(key)
             {
                 Anchor = Anchor.FillTop,

@@ -22,7 +22,8 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
     protected override Widget Layout()
     {
         var stage = base.Layout();
-        stage.Add((take_over = new TakeOverQuestion()).Panel);
+        take_over = new TakeOverQuestion();
+        stage.Add(take_over.Panel);
         return stage;
     }
 
@@ -66,14 +67,17 @@ sealed class WolfSettingComponent() : WolfSettingPage(Wolf.StateID.setting)
         l_wolves.Show(s.selected_wolfs, s.selected_wolfs.Count(job => job == Wolf.JobID.wolf), Players, suggested.wolves, room.isHost);
         l_gods.Show(s.selected_gods, 0, 0, suggested.gods, room.isHost);
         l_peasant.Show([], s.peasants, Players, suggested.peasants, room.isHost);
-        (lbl_total.Key, lbl_total.Arguments) = ("wolf_setting_total", [WolfOnline.Chosen(s), Players]);
+
+        lbl_total.Key = "wolf_setting_total";
+        lbl_total.Arguments = [WolfOnline.Chosen(s), Players];
         btn_start.Enabled = AreAllChosen;
         (btn_start.Key, btn_start.Icon) = s.game == Wolf.GameID.wolf_simple ? ("wolf_start", "play") : ("wolf_next", "next");
     }
 
     static void Select(WolfJobIcon icon) => Decide(s =>
     {
-        var (job, isIn) = (icon.jobID, !icon.selected);
+        var job = icon.jobID;
+        var isIn = !icon.selected;
         if (job == Wolf.JobID.peasant)
             s.peasants += isIn ? 1 : -1;
         else if (Wolf.Helper.IsWolf(job))

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Where the processor draws what fades as one picture. The canvas's own layers would ask the system for new memory in every frame, which
-/// takes longer than the drawing.
+/// Where the processor draws what fades as one picture. The canvas's own layers would ask the system for new memory in every
+/// frame, which takes longer than the drawing.
 /// </summary>
 sealed class FadingSheets
 {
@@ -22,6 +22,7 @@ sealed class FadingSheets
             const int step = 256;
             sheet = SKSurface.Create(new SKImageInfo((size.Width / step + 1) * step, (size.Height / step + 1) * step, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
         }
+
         sheet.Canvas.Save();
         sheet.Canvas.ClipRect(SKRect.Create(size.Width, size.Height));
         sheet.Canvas.Clear();

@@ -4,13 +4,17 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>The two bundled weights and, for characters that both lack, the system's fonts. Shared by everything in the process.</summary>
+/// <summary>
+/// The two bundled weights and, for characters that both lack, the system's fonts.
+/// Shared by everything in the process.
+/// </summary>
 public static class Fonts
 {
     static readonly Lock Gate = new();
     static readonly Dictionary<(SKTypeface, float), SKFont> Made = [];
     static readonly Dictionary<(string Text, float Size, bool Heavy), TextRun> Runs = [];
-    static readonly Lazy<SKTypeface> Bold = new(() => Load("ChironGoRoundTC-Bold.ttf")), Black = new(() => Load("ChironGoRoundTC-Black.ttf"));
+    static readonly Lazy<SKTypeface> Bold = new(() => Load("ChironGoRoundTC-Bold.ttf"));
+    static readonly Lazy<SKTypeface> Black = new(() => Load("ChironGoRoundTC-Black.ttf"));
 
     static SKTypeface Load(string name)
     {
@@ -59,6 +63,7 @@ public static class Fonts
                     (x, i) = (x + foreign.Width, part.End);
                     continue;
                 }
+
                 foreach (var width in part.Font.GetGlyphWidths(text.AsSpan(part.Start, part.End - part.Start)))
                 {
                     var units = char.IsHighSurrogate(text[i]) ? 2 : 1;
@@ -68,13 +73,17 @@ public static class Fonts
                     i += units;
                 }
             }
+
             for (; i < text.Length; i++)
                 begins[i] = ends[i] = x;
         }
         return (begins, ends);
     }
 
-    /// <summary>Whether the black weight can show a text. One weight for the whole of it: a single character from the other would stand out.</summary>
+    /// <summary>
+    /// Whether the black weight can show a text.
+    /// One weight for the whole of it: a single character from the other would stand out.
+    /// </summary>
     public static bool HasBlack(string text)
     {
         // Its sign of infinity looks like two zeros.
@@ -125,6 +134,7 @@ public static class Fonts
         var face = heavy && HasBlack(text) ? Black.Value : Bold.Value;
         var font = Font(face, size);
         var hasAll = face == Black.Value || font.ContainsGlyphs(text);
+
         Rune before = default;
         SKTypeface? current = null;
         var (start, end, gap) = (0, 0, 0f);
@@ -150,8 +160,12 @@ public static class Fonts
             if (!hasAll && own == face && IsUnseen(rune))
                 own = null;
             // Words from right to left are set as one piece, so that the first is on the right.
-            if (rune.Value == ' ' && IsRightToLeft(before) && next < text.Length && IsRightToLeft(Rune.GetRuneAt(text, next)))
+            if (rune.Value == ' '
+                && IsRightToLeft(before)
+                && next < text.Length
+                && IsRightToLeft(Rune.GetRuneAt(text, next)))
                 own = current;
+
             var apart = IsChinese(before) && IsLatin(rune) || IsLatin(before) && IsChinese(rune);
             if (own != current || apart)
             {
@@ -172,16 +186,22 @@ public static class Fonts
         }
     }
 
-    static bool IsChinese(Rune rune) => rune.Value is >= 0x3040 and < 0xA000 or >= 0xF900 and < 0xFB00 or >= 0x20000 && Rune.IsLetter(rune);
+    static bool IsChinese(Rune rune) =>
+        rune.Value is >= 0x3040 and < 0xA000 or >= 0xF900 and < 0xFB00 or >= 0x20000 && Rune.IsLetter(rune);
 
     static bool IsLatin(Rune rune) => rune.Value is > ' ' and < 0x530 && Rune.IsLetterOrDigit(rune);
 
     static bool IsRightToLeft(Rune rune) => rune.Value is >= 0x0590 and < 0x0900;
 
     /// <summary>What joins or varies other characters, and controls.</summary>
-    static bool IsUnseen(Rune rune) => Rune.GetUnicodeCategory(rune) is UnicodeCategory.Format or UnicodeCategory.Control || rune.Value is >= 0xFE00 and <= 0xFE0F;
+    static bool IsUnseen(Rune rune) =>
+        Rune.GetUnicodeCategory(rune) is UnicodeCategory.Format or UnicodeCategory.Control
+        || rune.Value is >= 0xFE00 and <= 0xFE0F;
 
-    /// <summary>The font for one character, which may be several code points: ours or the system's; null where none has it.</summary>
+    /// <summary>
+    /// The font for one character, which may be several code points:
+    /// ours or the system's; null where none has it.
+    /// </summary>
     static SKTypeface? FaceOf(ReadOnlySpan<char> character, SKFont own)
     {
         int first = 0, lacking = 0;
@@ -193,6 +213,7 @@ public static class Fonts
             if (lacking == 0 && !IsUnseen(rune) && !Rune.IsWhiteSpace(rune) && !own.ContainsGlyph(rune.Value))
                 lacking = rune.Value;
         }
+
         if ((isPicture && lacking != 0 || character.Contains('\uFE0F')) && SystemFonts.Match(first, isPicture: true) is { } picture)
             return picture;
         // Where nobody has a sign around or behind a character of ours, it stands alone: 1 for 1️⃣.

@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Letters in one of the system's fonts. Many scripts join them or put them over each other, and an emoji with a joiner, a skin tone or a
-/// flag's two letters is one picture.
+/// Letters in one of the system's fonts. Many scripts join them or put them over each other, and an emoji with a joiner, a
+/// skin tone or a flag's two letters is one picture.
 /// </summary>
 sealed class ForeignText
 {
@@ -26,9 +26,11 @@ sealed class ForeignText
         buffer.AddUtf16(letters);
         buffer.GuessSegmentProperties();
         shaper.Shape(buffer);
+
         ReadOnlySpan<GlyphInfo> infos = buffer.GetGlyphInfoSpan();
         ReadOnlySpan<GlyphPosition> positions = buffer.GetGlyphPositionSpan();
         (glyphs, places, units) = (new ushort[infos.Length], new SKPoint[infos.Length], new (int, float)[infos.Length]);
+
         var unit = font.Size / scale;
         for (var i = 0; i < infos.Length; i++)
         {

@@ -3,16 +3,16 @@ using System.Runtime.InteropServices;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Pictures live in the C library's memory. Left to itself, the one of Linux keeps ever larger blocks that were given back, and the app
-/// grows with every film and drawing.
+/// Pictures live in the C library's memory. Left to itself, the one of Linux keeps ever larger blocks that were given back,
+/// and the app grows with every film and drawing.
 /// </summary>
 static partial class LargeBlocks
 {
     const int TrimThreshold = -1, MapThreshold = -3, MostArenas = -8;
 
     /// <summary>
-    /// Has pictures go back to the system as soon as they are free; smaller blocks come and go too often for that. Those of all threads
-    /// share a few heaps, or each thread that paints would keep gaps of its own.
+    /// Has pictures go back to the system as soon as they are free; smaller blocks come and go too often for that. Those of
+    /// all threads share a few heaps, or each thread that paints would keep gaps of its own.
     /// </summary>
     public static void GiveBack()
     {
@@ -30,7 +30,10 @@ static partial class LargeBlocks
         }
     }
 
-    /// <summary>Gives back what nobody uses any more, and the gaps between smaller blocks. It takes a while, so there must be nothing else to do.</summary>
+    /// <summary>
+    /// Gives back what nobody uses any more, and the gaps between smaller blocks.
+    /// It takes a while, so there must be nothing else to do.
+    /// </summary>
     public static void Tidy()
     {
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);

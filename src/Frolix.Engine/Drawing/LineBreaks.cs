@@ -10,12 +10,20 @@ readonly record struct LinePiece(float Left, float Right, float Strain);
 static class LineBreaks
 {
     /// <summary>Characters that never begin a line, and those that never end one.</summary>
-    const string NotFirst = "，。！？、：；）」』》】〉〕…—～·,.!?:;)]%”’", NotLast = "（「『《【〈〔(［[“‘";
+    const string
+        NotFirst = "，。！？、：；）」』》】〉〕…—～·,.!?:;)]%”’",
+        NotLast = "（「『《【〈〔(［[“‘";
 
     const string Pauses = "，。！？：；…—,.!?:;";
 
-    /// <summary>Small words that belong to what stands before them, those between a number and what is counted, and those that belong to what follows.</summary>
-    const string Trailing = "的了嗎呢吧啊喔囉啦著過們時得地嘅咗啲喇㗎嘢", Counting = "個位名人次張分秒局輪題隻顆種首晚", Leading = "不沒未無第每這那最很更太再請被把讓給和與或在從向對為就並";
+    /// <summary>Small words that belong to what stands before them.</summary>
+    const string Trailing = "的了嗎呢吧啊喔囉啦著過們時得地嘅咗啲喇㗎嘢";
+
+    /// <summary>Those between a number and what is counted.</summary>
+    const string Counting = "個位名人次張分秒局輪題隻顆種首晚";
+
+    /// <summary>Those that belong to what follows.</summary>
+    const string Leading = "不沒未無第每這那最很更太再請被把讓給和與或在從向對為就並";
 
     /// <summary>Chinese words, which nothing else tells from what stands around them.</summary>
     static readonly Lazy<HashSet<string>.AlternateLookup<ReadOnlySpan<char>>> Words = new(() =>
@@ -23,13 +31,18 @@ static class LineBreaks
         var path = Assets.Find("texts/words.txt");
         if (path == null)
             Assets.ReportMissing("word list", "texts/words.txt");
-        HashSet<string> words = path == null ? [] : [.. File.ReadAllText(path).Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)];
+        HashSet<string> words = path == null
+            ? []
+            : [.. File.ReadAllText(path).Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries)];
         return words.GetAlternateLookup<ReadOnlySpan<char>>();
     });
 
     const int LongestWord = 4;
 
-    /// <summary>Where the pieces begin between which a line may break, with the strain of each: words, and single Chinese characters with their marks.</summary>
+    /// <summary>
+    /// Where the pieces begin between which a line may break,
+    /// with the strain of each: words, and single Chinese characters with their marks.
+    /// </summary>
     public static List<(int Start, float Strain)> Find(string text)
     {
         List<(int, float)> found = [(0, 0)];
@@ -84,8 +97,9 @@ static class LineBreaks
     static bool IsWide(char c) => c >= 0x2E80;
 
     /// <summary>
-    /// The first piece of each line: of all ways to need the fewest lines the one whose lines are the most alike, that breaks where the
-    /// text pauses, and that leaves no scrap for the last line. A piece that is wider than the room has a line of its own.
+    /// The first piece of each line: of all ways to need the fewest lines the one whose lines are the most alike, that breaks
+    /// where the text pauses, and that leaves no scrap for the last line. A piece that is wider than the room has a line of
+    /// its own.
     /// </summary>
     public static List<int> Choose(IReadOnlyList<LinePiece> pieces, float room)
     {
@@ -93,7 +107,9 @@ static class LineBreaks
         if (fewest.Count == 1)
             return fewest;
         var target = Math.Min(room, (pieces[^1].Right - pieces[0].Left) / fewest.Count);
-        // For the pieces before each place: how few lines they take, what that costs at best, and where the last of these lines begins.
+
+        // For the pieces before each place: how few lines they take,
+        // what that costs at best, and where the last of these lines begins.
         var best = new (int Lines, float Cost, int From)[pieces.Count + 1];
         for (var end = 1; end <= pieces.Count; end++)
         {
@@ -111,6 +127,7 @@ static class LineBreaks
                     best[end] = (best[from].Lines + 1, cost, from);
             }
         }
+
         var lines = new List<int>();
         for (var end = pieces.Count; end > 0; end = best[end].From)
             lines.Add(best[end].From);

@@ -24,14 +24,20 @@ public sealed class PaintAhead
     double asked;
     bool mayHaveMore;
 
-    /// <summary>Asked for another widget that will probably be seen soon, whenever nothing moves; null when there is none.</summary>
+    /// <summary>
+    /// Asked for another widget that will probably be seen soon,
+    /// whenever nothing moves; null when there is none.
+    /// </summary>
     public Func<Widget?>? Next { get; set; }
 
     /// <summary>Pixels per unit; 0 without a window.</summary>
     internal float Scale { get; set; }
 
     /// <summary>Whether everything that was needed is painted, or has been waited for long enough.</summary>
-    public bool IsReady => Scale == 0 || walk == null && needed.Count == 0 && painting.Count == 0 || Clocks.RealTime - asked > Patience;
+    public bool IsReady =>
+        Scale == 0
+        || walk == null && needed.Count == 0 && painting.Count == 0
+        || Clocks.RealTime - asked > Patience;
 
     internal bool IsBusy => mayHaveMore || walk != null || needed.Count > 0 || painting.Count > 0 || held.Count > 0;
 
@@ -75,6 +81,7 @@ public sealed class PaintAhead
                     Scene.Guarded(shown, s => s());
             }
         }
+
         var end = Clocks.RealTime + (isStill ? IdleShare : Share);
         while (Clocks.RealTime < end)
         {
@@ -135,6 +142,7 @@ public sealed class PaintAhead
             yield break;
         // What grows from nothing has its full size soon.
         scale *= o.Scale is { X: > .5f } or { Y: > .5f } ? Math.Max(o.Scale.X, o.Scale.Y) : 1;
+
         var widget = o as Widget;
         if (widget is { SettlesScale: true })
             settled = scale;
@@ -145,6 +153,7 @@ public sealed class PaintAhead
             painter.Begin(nowhere, scale, 1, widget);
             yield return widget;
         }
+
         for (var i = 0; i < o.Children.Count; i++)
             if (o.Children[i].Active)
                 foreach (var child in Walk(o.Children[i], scale, settled))

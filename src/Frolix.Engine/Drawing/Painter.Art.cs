@@ -5,8 +5,13 @@ namespace Frolix.Engine;
 /// <summary>Vector art, kept as images.</summary>
 partial class Painter
 {
-    /// <summary>Vector art by name, as large as fits into the rectangle. <paramref name="part"/> picks a piece, in the art's own coordinates.</summary>
-    /// <param name="gliding">For what moves slowly: it passes smoothly from pixel to pixel instead of being sharp on each.</param>
+    /// <summary>
+    /// Vector art by name, as large as fits into the rectangle.
+    /// <paramref name="part"/> picks a piece, in the art's own coordinates.
+    /// </summary>
+    /// <param name="gliding">
+    /// For what moves slowly: it passes smoothly from pixel to pixel instead of being sharp on each.
+    /// </param>
     public void Art(string name, SKRect into, SKRect? part = null, bool grey = false, bool gliding = false)
     {
         if (VectorArt.Get(name) is not { } art)
@@ -16,6 +21,7 @@ partial class Painter
         var (pw, ph) = PixelSize(place.Width, place.Height);
         if (Pictures.Image(name, pw, ph, from) is not { } picture)
             return;
+
         var before = image.ColorFilter;
         if (grey)
             image.ColorFilter = Dull;
@@ -26,7 +32,10 @@ partial class Painter
         image.ColorFilter = before;
     }
 
-    /// <summary>The shape of vector art grown by a rim. Drawn below <see cref="Art"/> at the same place, it cuts the art out of paper.</summary>
+    /// <summary>
+    /// The shape of vector art grown by a rim.
+    /// Drawn below <see cref="Art"/> at the same place, it cuts the art out of paper.
+    /// </summary>
     public void Rim(string name, SKRect into, float rim, SKColor colour, SKRect? part = null, bool gliding = false)
     {
         if (VectorArt.Get(name) is not { } art)
@@ -35,7 +44,8 @@ partial class Painter
         var place = Fit(from, into);
         var grown = SKRect.Inflate(place, rim, rim);
         var (pw, ph) = PixelSize(grown.Width, grown.Height);
-        var picture = Pictures.Cached($"rim {name} {rim / grown.Width:0.####} {colour}", pw, ph, from, canvas => PaintRim(canvas, art, from, pw / grown.Width, rim, colour));
+        var picture = Pictures.Cached($"rim {name} {rim / grown.Width:0.####} {colour}", pw, ph, from, canvas =>
+            PaintRim(canvas, art, from, pw / grown.Width, rim, colour));
         if (gliding)
             Canvas.DrawImage(picture, grown, Smooth, image);
         else
@@ -60,6 +70,7 @@ partial class Painter
             inner.DrawPicture(art.Picture);
             inner.Restore();
         });
+
         for (var i = 0; i < directions; i++)
         {
             var (sin, cos) = MathF.SinCos(i * MathF.Tau / directions);

@@ -10,7 +10,11 @@ namespace Frolix.Engine;
 public sealed partial class Painter
 {
     readonly SKPaint fill = new() { IsAntialias = true };
-    readonly SKPaint stroke = new() { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
+    readonly SKPaint stroke = new()
+    {
+        IsAntialias = true,
+        Style = SKPaintStyle.Stroke, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round,
+    };
     readonly SKPaint image = new() { IsAntialias = true };
     readonly SKPaint light = new() { BlendMode = SKBlendMode.Screen };
     SKColor blend;
@@ -22,7 +26,10 @@ public sealed partial class Painter
     /// <summary>No graphics card draws this: images need not be brought to one.</summary>
     internal bool IsOnProcessor => Canvas.Context == null;
 
-    /// <summary>Pixels per unit of the whole picture. Images are kept for it; what grows or shrinks for a moment uses them stretched.</summary>
+    /// <summary>
+    /// Pixels per unit of the whole picture.
+    /// Images are kept for it; what grows or shrinks for a moment uses them stretched.
+    /// </summary>
     internal float SettledScale { get; set; } = 1;
 
     /// <summary>Whether nobody sees what is drawn: its pictures are needed later.</summary>
@@ -125,7 +132,8 @@ public sealed partial class Painter
 
     public void Dot(float x, float y, float radius, SKColor colour) => Canvas.DrawCircle(x, y, radius, Fill(colour));
 
-    public void Ring(float x, float y, float radius, SKColor colour, float thickness) => Canvas.DrawCircle(x, y, radius, Line(colour, thickness));
+    public void Ring(float x, float y, float radius, SKColor colour, float thickness) =>
+        Canvas.DrawCircle(x, y, radius, Line(colour, thickness));
 
     public void Path(SKPath path, SKColor colour) => Canvas.DrawPath(path, Fill(colour));
 
@@ -137,16 +145,22 @@ public sealed partial class Painter
         var picture = Pictures.Cached($"glow {colour}", pixels, pixels, SKRect.Empty, canvas =>
         {
             var middle = pixels / 2f;
-            using var shader = SKShader.CreateRadialGradient(new SKPoint(middle, middle), middle, [colour, Colours.Fade(colour, .35f), colour.WithAlpha(0)], [0, .4f, 1], SKShaderTileMode.Clamp);
+            using var shader = SKShader.CreateRadialGradient(
+                new SKPoint(middle, middle), middle,
+                [colour, Colours.Fade(colour, .35f), colour.WithAlpha(0)], [0, .4f, 1],
+                SKShaderTileMode.Clamp);
             using var paint = new SKPaint { Shader = shader };
             canvas.DrawPaint(paint);
         });
+
         light.Color = SKColors.White.WithAlpha((byte)MathF.Round(255 * Math.Clamp(strength * Alpha, 0, 1)));
         Place(picture, SKRect.Create(x - radius, y - radius, 2 * radius, 2 * radius), light);
     }
 
     /// <summary>A line of text around the height <paramref name="middle"/>, which centres Chinese and Latin alike.</summary>
-    public void Text(string text, float x, float middle, float size, SKColor colour, TextAlign align = TextAlign.Left, bool heavy = false) =>
+    public void Text(
+        string text, float x, float middle, float size, SKColor colour,
+        TextAlign align = TextAlign.Left, bool heavy = false) =>
         Text(Fonts.Run(text, size, heavy), x, middle, size, colour, align);
 
     public void Text(TextRun run, float x, float middle, float size, SKColor colour, TextAlign align = TextAlign.Left)
@@ -159,8 +173,12 @@ public sealed partial class Painter
             run.Draw(Canvas, x, baseline, Fill(colour));
             return;
         }
+
         // Letters always stand on whole pixels. Saying so spares them being laid out anew in every frame of a motion.
-        Canvas.SetMatrix(new SKMatrix(matrix.ScaleX, 0, matrix.ScaleX * x + matrix.TransX, 0, matrix.ScaleY, MathF.Round(matrix.ScaleY * baseline + matrix.TransY), 0, 0, 1));
+        Canvas.SetMatrix(new SKMatrix(
+            matrix.ScaleX, 0, matrix.ScaleX * x + matrix.TransX,
+            0, matrix.ScaleY, MathF.Round(matrix.ScaleY * baseline + matrix.TransY),
+            0, 0, 1));
         run.Draw(Canvas, 0, 0, Fill(colour));
         Canvas.SetMatrix(matrix);
     }
@@ -175,31 +193,51 @@ public sealed partial class Painter
     }
 
     /// <summary>Takes the colours away, for what is out of the game.</summary>
-    public static readonly SKColorFilter Dull = SKColorFilter.CreateColorMatrix([.25f, .45f, .12f, 0, .06f, .25f, .45f, .12f, 0, .08f, .25f, .45f, .12f, 0, .10f, 0, 0, 0, 1, 0]);
-    static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.None), Copied = new(SKFilterMode.Nearest), Shrunk = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+    public static readonly SKColorFilter Dull = SKColorFilter.CreateColorMatrix(
+    [
+        .25f, .45f, .12f, 0, .06f,
+        .25f, .45f, .12f, 0, .08f,
+        .25f, .45f, .12f, 0, .10f,
+        0, 0, 0, 1, 0,
+    ]);
+
+    static readonly SKSamplingOptions
+        Smooth = new(SKFilterMode.Linear, SKMipmapMode.None),
+        Copied = new(SKFilterMode.Nearest),
+        Shrunk = new(SKFilterMode.Linear, SKMipmapMode.Linear);
 
     /// <summary>The size in pixels of the image to keep for this area.</summary>
     (int Width, int Height) PixelSize(float width, float height)
     {
         var ratio = PixelScale / SettledScale;
-        // For a larger change of scale, in steps, so that an animated one does not paint a new image every frame: when it shrinks, large
-        // ones, as an image can be drawn at half its size.
+        // For a larger change of scale, in steps, so that an animated one does not paint a new image every frame: when it
+        // shrinks, large ones, as an image can be drawn at half its size.
         var steps = ratio < 1 ? 1 : 4;
-        var scale = ratio is > .5f and < 1.25f ? SettledScale : SettledScale * MathF.Pow(2, MathF.Ceiling(MathF.Log2(ratio) * steps) / steps);
+        var scale = ratio is > .5f and < 1.25f
+            ? SettledScale
+            : SettledScale * MathF.Pow(2, MathF.Ceiling(MathF.Log2(ratio) * steps) / steps);
         return (Math.Max(1, (int)MathF.Round(width * scale)), Math.Max(1, (int)MathF.Round(height * scale)));
     }
 
-    /// <summary>Draws a kept image into its area. On whole pixels it is copied rather than sampled: sharp, and several times as fast.</summary>
+    /// <summary>
+    /// Draws a kept image into its area.
+    /// On whole pixels it is copied rather than sampled: sharp, and several times as fast.
+    /// </summary>
     void Place(SKImage picture, SKRect area, SKPaint? paint = null)
     {
         paint ??= image;
         var matrix = Canvas.TotalMatrix;
-        if (matrix is not { SkewX: 0, SkewY: 0, ScaleX: > 0, ScaleY: > 0 } || MathF.Abs(matrix.ScaleX * area.Width - picture.Width) > 1 || MathF.Abs(matrix.ScaleY * area.Height - picture.Height) > 1)
+        if (matrix is not { SkewX: 0, SkewY: 0, ScaleX: > 0, ScaleY: > 0 }
+            || MathF.Abs(matrix.ScaleX * area.Width - picture.Width) > 1
+            || MathF.Abs(matrix.ScaleY * area.Height - picture.Height) > 1)
         {
             Canvas.DrawImage(picture, area, Smooth, paint);
             return;
         }
-        Canvas.SetMatrix(SKMatrix.CreateTranslation(MathF.Round(matrix.ScaleX * area.Left + matrix.TransX), MathF.Round(matrix.ScaleY * area.Top + matrix.TransY)));
+
+        Canvas.SetMatrix(SKMatrix.CreateTranslation(
+            MathF.Round(matrix.ScaleX * area.Left + matrix.TransX),
+            MathF.Round(matrix.ScaleY * area.Top + matrix.TransY)));
         Canvas.DrawImage(picture, 0, 0, Copied, paint);
         Canvas.SetMatrix(matrix);
     }
@@ -213,6 +251,7 @@ public sealed partial class Painter
             Canvas.DrawImage(picture, from, into, Smooth, image);
             return;
         }
+
         var count = Canvas.Save();
         ClipRound(into, radius);
         Canvas.DrawImage(picture, from, into, Smooth, image);
@@ -236,7 +275,9 @@ public sealed partial class Painter
     internal void Tile(SKImage picture, SKRect from, SKRect into)
     {
         image.IsAntialias = false;
-        var isExact = Canvas.TotalMatrix is { SkewX: 0, SkewY: 0 } m && MathF.Abs(m.ScaleX * into.Width - from.Width) < .01f && MathF.Abs(m.ScaleY * into.Height - from.Height) < .01f;
+        var isExact = Canvas.TotalMatrix is { SkewX: 0, SkewY: 0 } m
+            && MathF.Abs(m.ScaleX * into.Width - from.Width) < .01f
+            && MathF.Abs(m.ScaleY * into.Height - from.Height) < .01f;
         // Down to half its size, a pixel of the screen still sees all that it covers.
         var shrinks = Canvas.TotalMatrix.ScaleX * into.Width < from.Width * .5f;
         Canvas.DrawImage(picture, from, into, isExact ? Copied : shrinks ? Shrunk : Smooth, image);
@@ -251,7 +292,10 @@ public sealed partial class Painter
         fill.IsAntialias = true;
     }
 
-    /// <summary>Paints something still once for this name and size, then draws it as an image. Everything that shapes it belongs in the name.</summary>
+    /// <summary>
+    /// Paints something still once for this name and size, then draws it as an image.
+    /// Everything that shapes it belongs in the name.
+    /// </summary>
     /// <param name="gliding">See <see cref="Art"/>.</param>
     /// <param name="strength">Fades the image, which is kept only once.</param>
     public void Still(string name, float width, float height, Action<Painter> paint, float strength = 1, bool gliding = false)
@@ -260,7 +304,8 @@ public sealed partial class Painter
         var picture = Pictures.Cached(name, pw, ph, SKRect.Empty, canvas =>
         {
             // What grows from nothing needs one in many sizes, and the full one is there already.
-            if (PixelScale <= SettledScale / 2 && Pictures.Find(name, (int)MathF.Round(width * SettledScale), (int)MathF.Round(height * SettledScale)) is { } full)
+            if (PixelScale <= SettledScale / 2
+                && Pictures.Find(name, (int)MathF.Round(width * SettledScale), (int)MathF.Round(height * SettledScale)) is { } full)
             {
                 canvas.DrawImage(full, SKRect.Create(pw, ph), Shrunk);
                 return;
@@ -268,6 +313,7 @@ public sealed partial class Painter
             canvas.Scale(pw / width, ph / height);
             paint(On(canvas, pw / width));
         });
+
         var shown = image.Color;
         image.Color = Colours.Fade(shown, strength);
         if (gliding)
@@ -298,7 +344,8 @@ public static class Colours
     public static SKColor Rgb(uint rgb) => new((byte)(rgb >> 16), (byte)(rgb >> 8), (byte)rgb);
 
     /// <summary>The colour with its alpha multiplied.</summary>
-    public static SKColor Fade(SKColor colour, float alpha) => colour.WithAlpha((byte)MathF.Round(colour.Alpha * Math.Clamp(alpha, 0, 1)));
+    public static SKColor Fade(SKColor colour, float alpha) =>
+        colour.WithAlpha((byte)MathF.Round(colour.Alpha * Math.Clamp(alpha, 0, 1)));
 
     public static SKColor Mix(SKColor a, SKColor b, float t)
     {

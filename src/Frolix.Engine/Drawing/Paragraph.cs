@@ -68,7 +68,8 @@ public sealed class Paragraph
     public IEnumerable<string> Lines(float room) => Break(room).Select(line => text[line]);
 
     /// <summary>Lines that each take what fits, with all that is left from their beginning on.</summary>
-    public IEnumerable<(string Line, string Onward)> Filled(float room) => Ranges(LineBreaks.Fill(pieces, room)).Select(line => (text[line], text[line.Start..]));
+    public IEnumerable<(string Line, string Onward)> Filled(float room) =>
+        Ranges(LineBreaks.Fill(pieces, room)).Select(line => (text[line], text[line.Start..]));
 
     IEnumerable<Range> Ranges(List<int> lines)
     {

@@ -6,9 +6,9 @@ namespace Frolix.Engine;
 public static class PictureFile
 {
     /// <summary>
-    /// The picture (PNG, JPEG, WebP …), upright, made smaller when a side is longer than asked for. Null when the bytes are no picture,
-    /// or one of more pixels than allowed: a few bytes can stand for a picture that fills the memory, so the size is asked for first.
-    /// The caller disposes it.
+    /// The picture (PNG, JPEG, WebP …), upright, made smaller when a side is longer than asked for. Null when the bytes are no
+    /// picture, or one of more pixels than allowed: a few bytes can stand for a picture that fills the memory, so the size is
+    /// asked for first. The caller disposes it.
     /// </summary>
     public static SKImage? Decode(byte[] bytes, int mostSide, int mostPixels = 64_000_000)
     {
@@ -16,10 +16,12 @@ public static class PictureFile
         using var codec = SKCodec.Create(data);
         if (codec == null || (long)codec.Info.Width * codec.Info.Height > mostPixels)
             return null;
+
         var size = codec.GetScaledDimensions(Math.Min(1, (float)mostSide / Math.Max(codec.Info.Width, codec.Info.Height)));
         using var pixels = new SKBitmap(new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
         if (codec.GetPixels(pixels.Info, pixels.GetPixels()) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
             return null;
+
         pixels.SetImmutable();
         var image = SKImage.FromBitmap(pixels);
         var scale = Math.Min(1, (float)mostSide / Math.Max(size.Width, size.Height));

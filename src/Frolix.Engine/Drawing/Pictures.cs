@@ -13,7 +13,10 @@ public static class Pictures
     static readonly Dictionary<string, SKPath?> Icons = [];
     static long bytes, turn, mostBytes = 160 << 20;
 
-    /// <summary>Where this thread notes what is still to be painted, instead of painting it; null when it needs the pictures now.</summary>
+    /// <summary>
+    /// Where this thread notes what is still to be painted,
+    /// instead of painting it; null when it needs the pictures now.
+    /// </summary>
     [ThreadStatic]
     static List<Action>? later;
 
@@ -59,7 +62,10 @@ public static class Pictures
         }
     }
 
-    /// <summary>Lets go of the images of all art whose names begin so, such as "role/". They are painted again when they are needed.</summary>
+    /// <summary>
+    /// Lets go of the images of all art whose names begin so, such as "role/".
+    /// They are painted again when they are needed.
+    /// </summary>
     public static void Release(string folder)
     {
         lock (Gate)
@@ -121,6 +127,7 @@ public static class Pictures
         lock (Gate)
             if (Made.TryGetValue(key, out entry))
                 entry.LastUse = ++turn;
+
         // Stencils are quickly made, and can't be put off: an image that is yet to be painted has colours.
         if (later == null || colours != null)
         {
@@ -137,6 +144,7 @@ public static class Pictures
                 throw;
             }
         }
+
         if (entry is { IsMade: true })
             return entry.Image;
         return Postpone(key, paint, isKnown: entry != null);
@@ -149,8 +157,14 @@ public static class Pictures
             return later == null && Made.TryGetValue((name, width, height, SKRect.Empty), out var entry) && entry.IsMade ? entry.Image : null;
     }
 
-    /// <summary>A part of a larger picture that is painted once and used several times there. Painted ahead, others lay its strokes on, too.</summary>
-    public static SKImage Part(int width, int height, Action<SKCanvas> paint) => later == null ? Paint(width, height, null, paint) : SKImage.FromPicture(Record(width, height, paint), new SKSizeI(width, height));
+    /// <summary>
+    /// A part of a larger picture that is painted once and used several times there.
+    /// Painted ahead, others lay its strokes on, too.
+    /// </summary>
+    public static SKImage Part(int width, int height, Action<SKCanvas> paint) =>
+        later == null
+            ? Paint(width, height, null, paint)
+            : SKImage.FromPicture(Record(width, height, paint), new SKSizeI(width, height));
 
     static Entry Keep((string, int Width, int Height, SKRect) key, Entry entry)
     {
@@ -182,6 +196,7 @@ public static class Pictures
         var outer = isInside;
         if (isKnown && !outer)
             return Nothing;
+
         SKPicture strokes;
         isInside = true;
         try
@@ -192,6 +207,7 @@ public static class Pictures
         {
             isInside = outer;
         }
+
         if (outer)
             return SKImage.FromPicture(strokes, new SKSizeI(key.Width, key.Height));
         var entry = Keep(key, new Entry(() =>

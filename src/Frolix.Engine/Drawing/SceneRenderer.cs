@@ -13,7 +13,10 @@ public sealed class SceneRenderer
     readonly List<SKRectI> changed = [];
     Widget? cover;
 
-    /// <summary>The areas that the last <see cref="Draw(Scene, SKCanvas, int, int)"/> drew on, in whole pixels of the canvas.</summary>
+    /// <summary>
+    /// The areas that the last <see cref="Draw(Scene, SKCanvas, int, int)"/> drew on,
+    /// in whole pixels of the canvas.
+    /// </summary>
     public IReadOnlyList<SKRectI> Changed => changed;
 
     /// <summary>Brings the canvas up to date. It must still hold the last picture, unless everything was damaged.</summary>
@@ -25,15 +28,20 @@ public sealed class SceneRenderer
         changed.Clear();
         if (areas.Count == 0)
             return false;
+
         var scale = painter.SettledScale = pixelHeight / Scene.Height;
         var toPixels = new Matrix3x2(scale, 0, 0, scale, pixelWidth / 2f, pixelHeight / 2f);
         foreach (var area in areas)
         {
             var pixels = Geometry.Transform(area, toPixels);
             // Whole pixels, and one more for soft edges.
-            var clip = new SKRect(MathF.Max(0, MathF.Floor(pixels.Left) - 1), MathF.Max(0, MathF.Floor(pixels.Top) - 1),
-                MathF.Min(pixelWidth, MathF.Ceiling(pixels.Right) + 1), MathF.Min(pixelHeight, MathF.Ceiling(pixels.Bottom) + 1));
+            var clip = new SKRect(
+                MathF.Max(0, MathF.Floor(pixels.Left) - 1),
+                MathF.Max(0, MathF.Floor(pixels.Top) - 1),
+                MathF.Min(pixelWidth, MathF.Ceiling(pixels.Right) + 1),
+                MathF.Min(pixelHeight, MathF.Ceiling(pixels.Bottom) + 1));
             changed.Add(SKRectI.Truncate(clip));
+
             canvas.ResetMatrix();
             var count = canvas.Save();
             canvas.ClipRect(clip);
@@ -52,8 +60,10 @@ public sealed class SceneRenderer
     {
         widget.Scene?.Layout();
         // A pixel that is only covered in part would be a dark edge.
-        int w = Math.Max(1, (int)(widget.Size.X * scale + .01f)), h = Math.Max(1, (int)(widget.Size.Y * scale + .01f));
+        var w = Math.Max(1, (int)(widget.Size.X * scale + .01f));
+        var h = Math.Max(1, (int)(widget.Size.Y * scale + .01f));
         using var surface = SKSurface.Create(new SKImageInfo(w, h, SKColorType.Rgba8888, SKAlphaType.Premul));
+
         Matrix3x2.Invert(widget.LocalMatrix, out var undo);
         var renderer = new SceneRenderer();
         renderer.painter.SettledScale = scale;
@@ -76,7 +86,10 @@ public sealed class SceneRenderer
         widget.remains = remains;
     }
 
-    /// <summary>The topmost widget that hides everything drawn before it in the area, such as the ground of a screen over another; null when there is none.</summary>
+    /// <summary>
+    /// The topmost widget that hides everything drawn before it in the area,
+    /// such as the ground of a screen over another; null when there is none.
+    /// </summary>
     static Widget? FindCover(SceneObject o, in Matrix3x2 parent, float alpha, in SKRect clip)
     {
         alpha *= o.Alpha * o.Remains;
@@ -85,13 +98,19 @@ public sealed class SceneRenderer
         var matrix = o.LocalMatrix * parent;
         if (!Covers(o.Bounds(), matrix, clip))
             return null;
+
         var widget = o as Widget;
         var half = widget == null ? Vector2.Zero : widget.Size / 2;
-        if (widget?.Clip is not { } area || widget.ClipRadius == 0 && Covers(area, Matrix3x2.CreateTranslation(-half) * matrix, clip))
+        if (widget?.Clip is not { } area
+            || widget.ClipRadius == 0 && Covers(area, Matrix3x2.CreateTranslation(-half) * matrix, clip))
+        {
             for (var i = o.Children.Count - 1; i >= 0; i--)
                 if (FindCover(o.Children[i], matrix, alpha, clip) is { } found)
                     return found;
-        return widget is { IsOpaque: true, IsDrawn: true } && Covers(new SKRect(-half.X, -half.Y, half.X, half.Y), matrix, clip) ? widget : null;
+        }
+        return widget is { IsOpaque: true, IsDrawn: true } && Covers(new SKRect(-half.X, -half.Y, half.X, half.Y), matrix, clip)
+            ? widget
+            : null;
     }
 
     static bool Covers(in SKRect area, in Matrix3x2 matrix, in SKRect clip)
@@ -134,9 +153,11 @@ public sealed class SceneRenderer
             DrawWidget(widget, canvas, matrix, alpha, clip);
             return;
         }
+
         var area = SKRectI.Ceiling(SKRect.Intersect(Geometry.Transform(bounds, matrix), clip), outwards: true);
         if (area.Width == 0 || area.Height == 0)
             return;
+
         var faded = SKColors.White.WithAlpha((byte)MathF.Round(alpha * 255));
         if (canvas.Context != null)
         {
@@ -147,6 +168,7 @@ public sealed class SceneRenderer
             canvas.RestoreToCount(count);
             return;
         }
+
         var sheet = sheets.Take(area.Size);
         DrawWidget(widget, sheet.Canvas, matrix * Matrix3x2.CreateTranslation(-area.Left, -area.Top), 1, SKRect.Create(area.Width, area.Height));
         // Only now, since something inside may fade as well.
@@ -164,6 +186,7 @@ public sealed class SceneRenderer
         var settled = painter.SettledScale;
         if (widget.SettlesScale)
             painter.SettledScale = Geometry.Scale(matrix);
+
         var drawing = Matrix3x2.CreateTranslation(-widget.Size.X / 2, -widget.Size.Y / 2) * matrix;
         if (widget == cover)
             cover = null;
@@ -173,6 +196,7 @@ public sealed class SceneRenderer
             painter.Begin(canvas, Geometry.Scale(matrix), alpha, widget);
             DrawOwn(widget);
         }
+
         if (widget.Children.Count > 0)
         {
             if (widget.Clip is { } area)
@@ -196,6 +220,7 @@ public sealed class SceneRenderer
             else
                 DrawChildren(widget, canvas, matrix, alpha, clip);
         }
+
         painter.SettledScale = settled;
     }
 

@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// The system's fonts, for characters that ours lack. On Linux, Skia would need fontconfig even to start in order to know them, so this
-/// build of it knows none, and fontconfig is asked here where it is installed.
+/// The system's fonts, for characters that ours lack. On Linux, Skia would need fontconfig even to start in order to know
+/// them, so this build of it knows none, and fontconfig is asked here where it is installed.
 /// </summary>
 static partial class SystemFonts
 {
@@ -22,8 +22,11 @@ static partial class SystemFonts
         if (!Known.TryGetValue((character, isPicture), out var face))
         {
             // Skia doesn't tell a Mac that a picture is wanted, so its font is named.
-            face = HasFontconfig ? Ask(character, isPicture)
-                : SKFontManager.Default.MatchCharacter(isPicture ? "Apple Color Emoji" : null, SKFontStyle.Bold, isPicture ? ["und-Zsye"] : null, character);
+            face = HasFontconfig
+                ? Ask(character, isPicture)
+                : SKFontManager.Default.MatchCharacter(
+                    isPicture ? "Apple Color Emoji" : null, SKFontStyle.Bold,
+                    isPicture ? ["und-Zsye"] : null, character);
             // The best match need not have it.
             if (face != null)
             {
@@ -38,7 +41,9 @@ static partial class SystemFonts
     static SKTypeface? Ask(int character, bool isPicture)
     {
         const int bold = 200, forFonts = 0;
-        nint pattern = FcPatternCreate(), characters = FcCharSetCreate(), found = 0;
+        var pattern = FcPatternCreate();
+        var characters = FcCharSetCreate();
+        nint found = 0;
         try
         {
             FcCharSetAddChar(characters, (uint)character);
@@ -46,6 +51,7 @@ static partial class SystemFonts
             FcPatternAddInteger(pattern, "weight", bold);
             if (isPicture)
                 FcPatternAddString(pattern, "family", "emoji");
+
             FcConfigSubstitute(0, pattern, forFonts);
             FcDefaultSubstitute(pattern);
             found = FcFontMatch(0, pattern, out _);
@@ -54,6 +60,7 @@ static partial class SystemFonts
             // Where no font has pictures, any other is named, even for a letter that ours have.
             if (isPicture && (FcPatternGetBool(found, "color", 0, out var hasColour) != 0 || hasColour == 0))
                 return null;
+
             _ = FcPatternGetInteger(found, "index", 0, out var index);
             var file = (Marshal.PtrToStringUTF8(path)!, index);
             if (!Files.TryGetValue(file, out var face))

@@ -2,7 +2,10 @@ using System.Globalization;
 
 namespace Frolix.Engine;
 
-/// <summary>Breaks a text into lines and fits it into a room, by the house's rules: shrink a little, then cut with "…".</summary>
+/// <summary>
+/// Breaks a text into lines and fits it into a room,
+/// by the house's rules: shrink a little, then cut with "…".
+/// </summary>
 public sealed class TextLayout
 {
     public const float LineHeight = 1.45f;
@@ -64,23 +67,31 @@ public sealed class TextLayout
         var isCut = text.Length > longest;
         if (isCut)
             text = text[..longest] + "…";
+
         text = text.ReplaceLineEndings("\n");
         heavy = heavy && Fonts.HasBlack(text.Replace("\n", ""));
         var paragraphs = (most == 1 ? [text.Replace('\n', ' ')] : text.Split('\n')).Select(t => new Paragraph(t, Fonts.Places(t, size, heavy))).ToList();
         room += .5f;
+
         // A word is broken only where even the smallest letters don't help.
         for (var breaksWords = false; ; breaksWords = true)
         {
             // Smaller in steps: each step's runs are shared with other labels.
             for (var share = 1f; share >= least - .001f; share -= .05f)
                 if (Fits(room / share))
-                    return new([.. paragraphs.SelectMany(p => p.Lines(room / share)).Select(line => Fonts.Run(line, size * share, heavy))], size * share, isCut, breaksWords);
+                    return new(
+                        [.. paragraphs.SelectMany(p => p.Lines(room / share)).Select(line => Fonts.Run(line, size * share, heavy))],
+                        size * share, isCut, breaksWords);
             if (breaksWords || most == 1)
                 break;
             paragraphs.ForEach(p => p.BreakWords(room));
         }
+
         size *= least;
-        var lines = paragraphs.SelectMany(p => p.Filled(most == 1 ? float.PositiveInfinity : room / least)).Take(most > 0 ? most : int.MaxValue).ToList();
+        var lines = paragraphs
+            .SelectMany(p => p.Filled(most == 1 ? float.PositiveInfinity : room / least))
+            .Take(most > 0 ? most : int.MaxValue)
+            .ToList();
         var runs = lines.ConvertAll(line => Fonts.Run(line.Line, size, heavy));
         runs[^1] = Fonts.Run(Cut(lines[^1].Onward, size, heavy, room), size, heavy);
         return new(runs, size, true, most != 1);
@@ -94,6 +105,7 @@ public sealed class TextLayout
         // The sign for it floats at half height, as Chinese has it; behind Latin letters that looks like a rule.
         var dots = line.Length > 0 && line[0] < 0x2E80 ? "..." : "…";
         room -= Fonts.Width(dots, size, heavy);
+
         var fit = 0;
         while (fit < line.Length)
         {

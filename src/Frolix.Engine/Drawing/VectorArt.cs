@@ -61,6 +61,7 @@ public sealed class VectorArt
         var box = SKRect.Create(0, 0, 100, 100);
         SKCanvas? canvas = null;
         var clips = new Dictionary<string, SKPath>();
+
         while (xml.Read())
         {
             if (xml.NodeType == XmlNodeType.EndElement && xml.Name == "g")
@@ -90,6 +91,7 @@ public sealed class VectorArt
                     break;
             }
         }
+
         if (canvas == null)
             throw new FormatException("No svg element.");
         return new VectorArt(recorder.EndRecording(), box);

@@ -95,7 +95,10 @@ sealed unsafe partial class AacWriter : IDisposable
     private static partial nint sf_encoder_create();
 
     [LibraryImport(Library, StringMarshalling = StringMarshalling.Utf8)]
-    private static partial int sf_encoder_init(nint encoder, string format, delegate* unmanaged[Cdecl]<nint, nint, nuint, nuint> write, nint state, int sampleFormat, uint channels, uint rate);
+    private static partial int sf_encoder_init(
+        nint encoder, string format,
+        delegate* unmanaged[Cdecl]<nint, nint, nuint, nuint> write, nint state,
+        int sampleFormat, uint channels, uint rate);
 
     [LibraryImport(Library)]
     private static partial int sf_encoder_write_pcm_frames(nint encoder, float* frames, long count, out long written);

@@ -59,13 +59,17 @@ sealed class BitWriter
 
     static int Fold(int value) => value > 0 ? 2 * value - 1 : -2 * value;
 
-    /// <summary>Closes a unit of the stream, and appends it with its length in front. Bytes that would look like a unit's start are told apart.</summary>
+    /// <summary>
+    /// Closes a unit of the stream, and appends it with its length in front.
+    /// Bytes that would look like a unit's start are told apart.
+    /// </summary>
     public void Finish(List<byte> to)
     {
         Reserve(16);
         Put(1, 1);
         var count = (Bits + 7) / 8;
         BinaryPrimitives.WriteUInt64BigEndian(buffer.AsSpan(length), pending);
+
         int start = to.Count, zeros = 0;
         to.EnsureCapacity(start + count + count / 64 + 16);
         to.AddRange([0, 0, 0, 0]);

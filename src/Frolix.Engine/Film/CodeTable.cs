@@ -16,6 +16,7 @@ sealed class CodeTable
         (lengths, codes) = (new byte[count], new ushort[count]);
         longest = table.Max(entry => entry.Code.Length);
         values = new (byte, byte)[1 << longest];
+
         foreach (var (code, value) in table)
         {
             (lengths[value], codes[value]) = ((byte)code.Length, Convert.ToUInt16(code, 2));

@@ -40,6 +40,7 @@ public sealed class FilmReader : IDisposable
         var key = wanted;
         while (key > 0 && !file.Pictures[key].IsKey)
             key--;
+
         if (next > wanted || next < key)
             next = key;
         while (next < wanted)

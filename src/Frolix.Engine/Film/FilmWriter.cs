@@ -5,8 +5,9 @@ using System.Runtime.InteropServices;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Writes an MP4 film. Its pictures are coded on a thread of their own. Pictures and sound may come from different threads; what comes after
-/// <see cref="Finish"/> is ignored. The file appears under its name once it is whole, and never when the film is disposed before.
+/// Writes an MP4 film. Its pictures are coded on a thread of their own. Pictures and sound may come from different threads;
+/// what comes after <see cref="Finish"/> is ignored. The file appears under its name once it is whole, and never when the
+/// film is disposed before.
 /// </summary>
 public sealed class FilmWriter : IDisposable
 {
@@ -56,6 +57,7 @@ public sealed class FilmWriter : IDisposable
                 return;
             start ??= time;
         }
+
         var copy = ArrayPool<byte>.Shared.Rent(format.PictureBytes);
         pixels[..format.PictureBytes].CopyTo(copy);
         if (pictures.TryAdd(new Picture(copy, time - start.Value), format.IsLive ? 0 : Timeout.Infinite))
@@ -64,7 +66,10 @@ public sealed class FilmWriter : IDisposable
         ArrayPool<byte>.Shared.Return(copy);
     }
 
-    /// <summary>Adds sound. Gaps against the clock are filled with silence and overlaps cut, so that it never parts from the pictures.</summary>
+    /// <summary>
+    /// Adds sound. Gaps against the clock are filled with silence and
+    /// overlaps cut, so that it never parts from the pictures.
+    /// </summary>
     /// <param name="samples">The channels' samples by turns, from -1 to 1.</param>
     /// <param name="time">That of the first one.</param>
     public void Sound(ReadOnlySpan<float> samples, TimeSpan time)
@@ -73,6 +78,7 @@ public sealed class FilmWriter : IDisposable
         {
             if (isClosed || aac == null || start == null)
                 return;
+
             var count = samples.Length / format.Channels;
             var missing = (long)((time - start.Value).TotalSeconds * format.SoundRate) - heard;
             if (!isAligned || Math.Abs(missing) > format.SoundRate * Tolerance)
@@ -85,6 +91,7 @@ public sealed class FilmWriter : IDisposable
                     AddSilence(missing);
                 isAligned = true;
             }
+
             aac.Write(samples);
             heard += samples.Length / format.Channels;
         }
@@ -183,9 +190,11 @@ public sealed class FilmWriter : IDisposable
             {
                 failure = e;
             }
+
             ArrayPool<byte>.Shared.Return(before);
             before = pixels;
         }
+
         ArrayPool<byte>.Shared.Return(before);
         h264?.Dispose();
     }

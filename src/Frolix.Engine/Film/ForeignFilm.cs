@@ -6,15 +6,17 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// Shows a film of any kind by the program ffmpeg, where that is installed: fitted into a picture of a given size, as time goes by. Its sound
-/// is a <see cref="SoundClip"/> of its own.
+/// Shows a film of any kind by the program ffmpeg, where that is installed: fitted into a picture of a given size, as time
+/// goes by. Its sound is a <see cref="SoundClip"/> of its own.
 /// </summary>
 public sealed class ForeignFilm : IDisposable
 {
     const int Rate = 30, Ahead = 6;
 
-    static readonly Lazy<string?> Program = new(() => (Environment.GetEnvironmentVariable("PATH") ?? "").Split(Path.PathSeparator, StringSplitOptions.RemoveEmptyEntries)
-        .Select(folder => Path.Combine(folder, OperatingSystem.IsWindows() ? "ffmpeg.exe" : "ffmpeg")).FirstOrDefault(File.Exists));
+    static readonly Lazy<string?> Program = new(() => (Environment.GetEnvironmentVariable("PATH") ?? "")
+        .Split(Path.PathSeparator, StringSplitOptions.RemoveEmptyEntries)
+        .Select(folder => Path.Combine(folder, OperatingSystem.IsWindows() ? "ffmpeg.exe" : "ffmpeg"))
+        .FirstOrDefault(File.Exists));
 
     readonly SKImageInfo format;
     readonly double from;
@@ -27,8 +29,10 @@ public sealed class ForeignFilm : IDisposable
         (format, this.from) = (new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque), from);
         string[] arguments =
         [
-            "-nostdin", "-v", "quiet", "-ss", from.ToString(CultureInfo.InvariantCulture), "-i", "file:" + path, "-an", "-sn",
-            "-vf", $"fps={Rate},scale={width}:{height}:force_original_aspect_ratio=decrease,pad={width}:{height}:-1:-1", "-f", "rawvideo", "-pix_fmt", "rgba", "-",
+            "-nostdin", "-v", "quiet",
+            "-ss", from.ToString(CultureInfo.InvariantCulture), "-i", "file:" + path, "-an", "-sn",
+            "-vf", $"fps={Rate},scale={width}:{height}:force_original_aspect_ratio=decrease,pad={width}:{height}:-1:-1",
+            "-f", "rawvideo", "-pix_fmt", "rgba", "-",
         ];
         process = Process.Start(new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, CreateNoWindow = true })!;
         Task.Factory.StartNew(Read, TaskCreationOptions.LongRunning);

@@ -22,7 +22,8 @@ static class H264Parameters
 
     public static byte[] Sequence(FilmFormat format) => Write(bits =>
     {
-        int columns = (format.Width + 15) / 16, rows = (format.Height + 15) / 16;
+        var columns = (format.Width + 15) / 16;
+        var rows = (format.Height + 15) / 16;
         bits.Put(0x67, 8);
         bits.Put(66, 8);                                                // Baseline
         bits.Put(0xC0, 8);                                              // constrained
@@ -32,10 +33,12 @@ static class H264Parameters
         bits.Unsigned(2);                                               // shown in the order in which they are written
         bits.Unsigned(1);                                               // one picture to refer to
         bits.Put(0, 1);
+
         bits.Unsigned(columns - 1);
         bits.Unsigned(rows - 1);
         bits.Put(3, 2);
-        int right = (columns * 16 - format.Width) / 2, bottom = (rows * 16 - format.Height) / 2;
+        var right = (columns * 16 - format.Width) / 2;
+        var bottom = (rows * 16 - format.Height) / 2;
         var isCut = right + bottom > 0;
         bits.Put(isCut ? 1u : 0, 1);
         if (isCut)
@@ -45,6 +48,7 @@ static class H264Parameters
             bits.Unsigned(0);
             bits.Unsigned(bottom);
         }
+
         bits.Put(0b1_00_1_101_0_1, 9);
         bits.Put(0x010101, 24);                                         // colours of BT.709
         bits.Put(0b00000_1_1, 7);
@@ -66,6 +70,7 @@ static class H264Parameters
         bits.Skip(8);
         Need(bits.Unsigned() == 0 && bits.Unsigned() == 0 && bits.Unsigned() == 2 && bits.Unsigned() == 1);
         bits.Skip(1);
+
         int columns = bits.Unsigned() + 1, rows = bits.Unsigned() + 1, right = 0, bottom = 0;
         Need(columns <= FilmFormat.MostPixels / 16 && rows <= FilmFormat.MostPixels / 16 && bits.Take(2) == 3);
         if (bits.Take(1) == 1)

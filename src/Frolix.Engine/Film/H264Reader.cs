@@ -38,6 +38,7 @@ sealed unsafe class H264Reader : IDisposable
             data = data[(4 + size)..];
         }
         Need(units.Count > 0);
+
         const int Kind = 31, Key = 5, Other = 1;
         var isKey = (units[0][0] & Kind) == Key;
         Need(isKey || hasBegun);
@@ -52,9 +53,11 @@ sealed unsafe class H264Reader : IDisposable
         }), Blocks.Columns * Blocks.Rows];
         for (var i = 0; i < units.Count; i++)
             Need(starts[i] % Blocks.Columns == 0 && starts[i] < starts[i + 1] && (i > 0 || starts[0] == 0) && (units[i][0] & Kind) == (isKey ? Key : Other));
+
         try
         {
-            Parallel.For(0, units.Count, i => new SliceReader(this, starts[i] / Blocks.Columns, starts[i + 1] / Blocks.Columns).Read(units[i], isKey));
+            Parallel.For(0, units.Count, i =>
+                new SliceReader(this, starts[i] / Blocks.Columns, starts[i + 1] / Blocks.Columns).Read(units[i], isKey));
         }
         catch (AggregateException e)
         {
@@ -87,10 +90,14 @@ sealed unsafe class H264Reader : IDisposable
 
     void CopyRow(int y, uint* row)
     {
-        byte* brightness = Picture.Y + Picture.Luma(0, y), blue = Picture.U + Picture.Chroma(0, y), red = Picture.V + Picture.Chroma(0, y);
+        var brightness = Picture.Y + Picture.Luma(0, y);
+        var blue = Picture.U + Picture.Chroma(0, y);
+        var red = Picture.V + Picture.Chroma(0, y);
         for (var x = 0; x < Width; x++)
         {
-            int light = (brightness[x] - 16) * 76309 + (1 << 15), u = blue[x / 2] - 128, v = red[x / 2] - 128;
+            var light = (brightness[x] - 16) * 76309 + (1 << 15);
+            var u = blue[x / 2] - 128;
+            var v = red[x / 2] - 128;
             row[x] = 0xFF000000 | Byte(light + 138438 * u) << 16 | Byte(light - 13975 * u - 34925 * v) << 8 | Byte(light + 117489 * v);
         }
 

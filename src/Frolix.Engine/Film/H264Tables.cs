@@ -1,6 +1,9 @@
 namespace Frolix.Engine;
 
-/// <summary>The constants of H.264 that writer and reader share. Codes stand here as in the standard: one string of bits each.</summary>
+/// <summary>
+/// The constants of H.264 that writer and reader share.
+/// Codes stand here as in the standard: one string of bits each.
+/// </summary>
 static class H264Tables
 {
     public const int MostQuantiser = 51;
@@ -9,17 +12,26 @@ static class H264Tables
     public static readonly byte[] ZigZag = [0, 1, 4, 8, 5, 2, 3, 6, 9, 12, 13, 10, 7, 11, 14, 15];
 
     /// <summary>The place of the 16 luma blocks of a macroblock, in the order in which they are written.</summary>
-    public static readonly byte[] BlockX = [0, 1, 0, 1, 2, 3, 2, 3, 0, 1, 0, 1, 2, 3, 2, 3], BlockY = [0, 0, 1, 1, 0, 0, 1, 1, 2, 2, 3, 3, 2, 2, 3, 3];
+    public static readonly byte[]
+        BlockX = [0, 1, 0, 1, 2, 3, 2, 3, 0, 1, 0, 1, 2, 3, 2, 3],
+        BlockY = [0, 0, 1, 1, 0, 0, 1, 1, 2, 2, 3, 3, 2, 2, 3, 3];
 
     /// <summary>The quantiser of the colours, by that of the brightness.</summary>
     public static readonly byte[] ChromaQuantiser =
         [.. Enumerable.Range(0, 30).Select(static i => (byte)i), 29, 30, 31, 32, 32, 33, 34, 34, 35, 35, 36, 36, 37, 37, 37, 38, 38, 38, 39, 39, 39, 39];
 
-    /// <summary>What a value is multiplied by when it is written, and when it is read: by the quantiser's rest of 6, then by place in the block.</summary>
-    public static readonly int[][] Quantise = ByPlace([13107, 5243, 8066], [11916, 4660, 7490], [10082, 4194, 6554], [9362, 3647, 5825], [8192, 3355, 5243], [7282, 2893, 4559]),
+    /// <summary>
+    /// What a value is multiplied by when it is written, and when it is read:
+    /// by the quantiser's rest of 6, then by place in the block.
+    /// </summary>
+    public static readonly int[][]
+        Quantise = ByPlace([13107, 5243, 8066], [11916, 4660, 7490], [10082, 4194, 6554], [9362, 3647, 5825], [8192, 3355, 5243], [7282, 2893, 4559]),
         Restore = ByPlace([10, 16, 13], [11, 18, 14], [13, 20, 16], [14, 23, 18], [16, 25, 20], [18, 29, 23]);
 
-    /// <summary>Which blocks of a moved macroblock hold anything, by the number that is written for it; and the other way round.</summary>
+    /// <summary>
+    /// Which blocks of a moved macroblock hold anything, by the number
+    /// that is written for it; and the other way round.
+    /// </summary>
     public static readonly byte[] Patterns =
         [0, 16, 1, 2, 4, 8, 32, 3, 5, 10, 12, 15, 47, 7, 11, 13, 14, 6, 9, 31, 35, 37, 42, 44, 33, 34, 36, 40, 39, 43, 45, 46, 17, 18, 20, 24, 19, 21, 26, 28, 23, 27, 29, 30, 22, 25, 38, 41],
         PatternNumbers = [.. Enumerable.Range(0, 48).Select(static pattern => (byte)Array.IndexOf(Patterns!, (byte)pattern))];
@@ -27,7 +39,10 @@ static class H264Tables
     /// <summary>The table of <see cref="ValueCounts"/> for the four average colours of a macroblock.</summary>
     public const int ChromaAverages = 4;
 
-    /// <summary>How many values a block holds (times four) and how many of the last are 1 or -1. The blocks beside it choose the table.</summary>
+    /// <summary>
+    /// How many values a block holds (times four) and how many of the last are 1 or -1.
+    /// The blocks beside it choose the table.
+    /// </summary>
     public static readonly CodeTable[] ValueCounts =
     [
         Counts("1/000101 01/00000111 000100 001/000000111 00000110 0000101 00011/0000000111 000000110 00000101 000011/00000000111 0000000110 000000101 0000100/" +
@@ -44,7 +59,9 @@ static class H264Tables
                "00001111 0001110 0001101 01101/00001011 00001110 0001010 001100/000001111 00001010 00001101 0001100/000001011 000001110 00001001 00001100/" +
                "000001000 000001010 000001101 00001000/0000001101 000000111 000001001 000001100/0000001001 0000001100 0000001011 0000001010/" +
                "0000000101 0000001000 0000000111 0000000110/0000000001 0000000100 0000000011 0000000010"),
-        new(Enumerable.Range(0, 64).Where(static code => code == 3 || (code & 3) <= (code >> 2) + 1).Select(static code => (Convert.ToString(code, 2).PadLeft(6, '0'), code == 3 ? 0 : ((code >> 2) + 1) * 4 + (code & 3)))),
+        new(Enumerable.Range(0, 64)
+            .Where(static code => code == 3 || (code & 3) <= (code >> 2) + 1)
+            .Select(static code => (Convert.ToString(code, 2).PadLeft(6, '0'), code == 3 ? 0 : ((code >> 2) + 1) * 4 + (code & 3)))),
         Counts("01/000111 1/000100 000110 001/000011 0000011 0000010 000101/000010 00000011 00000010 0000000"),
     ];
 

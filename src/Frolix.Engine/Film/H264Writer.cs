@@ -1,8 +1,9 @@
 namespace Frolix.Engine;
 
 /// <summary>
-/// Writes pictures as H.264 (Constrained Baseline). What doesn't change from one picture to the next costs next to nothing, and drawings
-/// hardly change. Bands of a picture are written side by side; they depend only on its height, so that the same pictures give the same film everywhere.
+/// Writes pictures as H.264 (Constrained Baseline). What doesn't change from one picture to the next costs next to nothing,
+/// and drawings hardly change. Bands of a picture are written side by side; they depend only on its height, so that the same
+/// pictures give the same film everywhere.
 /// </summary>
 sealed unsafe class H264Writer : IDisposable
 {
@@ -12,7 +13,10 @@ sealed unsafe class H264Writer : IDisposable
     readonly int keyInterval;
     readonly SliceWriter[] bands;
 
-    /// <summary>What a picture costs, told apart from its quantiser; key pictures first, then the others. 0 while unknown.</summary>
+    /// <summary>
+    /// What a picture costs, told apart from its quantiser;
+    /// key pictures first, then the others. 0 while unknown.
+    /// </summary>
     readonly double[] effort = [0, 0];
 
     double debt;
@@ -24,11 +28,14 @@ sealed unsafe class H264Writer : IDisposable
         rate = format.Rate;
         frameBits = format.BitRate / rate;
         keyInterval = Math.Max(1, (int)Math.Round(format.KeyInterval * rate));
-        int columns = (format.Width + 15) / 16, rows = (format.Height + 15) / 16;
+
+        var columns = (format.Width + 15) / 16;
+        var rows = (format.Height + 15) / 16;
         Blocks = new Surroundings(columns, rows);
         (Source, Result, LastResult) = (NewPlanes(), NewPlanes(), NewPlanes());
         IsSame = new bool[columns * rows];
         (Quantisers, LastQuantisers) = (new byte[columns * rows], new byte[columns * rows]);
+
         var count = Math.Clamp(rows / 8, 1, MostBands);
         bands = [.. Enumerable.Range(0, count).Select(i => new SliceWriter(this, rows * i / count, rows * (i + 1) / count))];
 
@@ -61,7 +68,10 @@ sealed unsafe class H264Writer : IDisposable
     /// <summary>Tells a key picture from the one before.</summary>
     internal int KeyNumber { get; private set; }
 
-    /// <summary>Appends a picture to the output, each band with its length in front. True for a key picture, at which reading can begin.</summary>
+    /// <summary>
+    /// Appends a picture to the output, each band with its length in front.
+    /// True for a key picture, at which reading can begin.
+    /// </summary>
     /// <param name="before">The pixels of the last picture, unless it is the first.</param>
     public bool Write(ReadOnlySpan<byte> pixels, ReadOnlySpan<byte> before, List<byte> output)
     {
@@ -70,7 +80,9 @@ sealed unsafe class H264Writer : IDisposable
             (Number, KeyNumber) = (0, KeyNumber + 1 & 1);
         var kind = isKey ? 0 : 1;
         var target = Math.Max(frameBits * (isKey ? 6 : 1) - debt / (rate / 2), frameBits * .2);
-        var quantiser = effort[kind] > 0 ? QuantiserFor(kind, target) : effort[0] > 0 ? lastQuantiser : 26;
+        var quantiser = effort[kind] > 0 ? QuantiserFor(kind, target)
+            : effort[0] > 0 ? lastQuantiser
+            : 26;
         if (!isKey && frame > 1)
             quantiser = Math.Clamp(quantiser, lastQuantiser - 4, lastQuantiser + 4);
 
@@ -79,6 +91,7 @@ sealed unsafe class H264Writer : IDisposable
             var (from, lastFrom) = ((nint)now, (nint)last);
             Parallel.ForEach(bands, band => band.Take((byte*)from, (byte*)lastFrom));
         }
+
         var bits = 0;
         for (var i = 0; i < Tries; i++)
         {
@@ -103,7 +116,8 @@ sealed unsafe class H264Writer : IDisposable
         return isKey;
     }
 
-    int QuantiserFor(int kind, double bits) => Math.Clamp((int)Math.Round(6 * Math.Log2(effort[kind] / bits)), LeastQuantiser, RoughestQuantiser);
+    int QuantiserFor(int kind, double bits) =>
+        Math.Clamp((int)Math.Round(6 * Math.Log2(effort[kind] / bits)), LeastQuantiser, RoughestQuantiser);
 
     public void Dispose()
     {

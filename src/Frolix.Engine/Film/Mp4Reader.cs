@@ -59,13 +59,19 @@ sealed class Mp4Reader : IDisposable
         {
             file.Position = at;
             file.ReadExactly(head, 0, (int)Math.Min(head.Length, file.Length - at));
-            size = BinaryPrimitives.ReadUInt32BigEndian(head) switch { 0 => file.Length - at, 1 => BinaryPrimitives.ReadInt64BigEndian(head.AsSpan(8)), var n => n };
+            size = BinaryPrimitives.ReadUInt32BigEndian(head) switch
+            {
+                0 => file.Length - at,
+                1 => BinaryPrimitives.ReadInt64BigEndian(head.AsSpan(8)),
+                var n => n,
+            };
             if (size < 8 || size > file.Length - at)
                 break;
             if (Encoding.Latin1.GetString(head, 4, 4) != "moov")
                 continue;
             if (size > MostTableBytes)
                 break;
+
             var table = new byte[size - 8];
             file.Position = at + 8;
             file.ReadExactly(table);
@@ -103,10 +109,12 @@ sealed class Mp4Reader : IDisposable
         var description = kind.Length < 8 ? default : Find(kind[8..], "avc1");
         if (description.Length < 78)
             return;
+
         var parameters = Find(description[78..], "avcC");
         var size = parameters.Span[6] << 8 | parameters.Span[7];
         Sequence = parameters.Slice(8, size).ToArray();
         Parameters = parameters.Slice(size + 11, parameters.Span[size + 9] << 8 | parameters.Span[size + 10]).ToArray();
+
         var header = Find(track, "mdia", "mdhd");
         ReadPictures(table, Int(header, header.Span[0] == 1 ? 20 : 12));
     }
@@ -114,15 +122,23 @@ sealed class Mp4Reader : IDisposable
     /// <param name="scale">Units of time a second.</param>
     void ReadPictures(ReadOnlyMemory<byte> table, long scale)
     {
-        ReadOnlyMemory<byte> sizes = Find(table, "stsz"), groups = Find(table, "stsc"), near = Find(table, "stco"), far = Find(table, "co64"), keyTable = Find(table, "stss");
-        HashSet<int> keys = keyTable.IsEmpty ? [] : [.. Enumerable.Range(0, Int(keyTable, 4)).Select(i => Int(keyTable, 8 + i * 4))];
+        var sizes = Find(table, "stsz");
+        var groups = Find(table, "stsc");
+        var near = Find(table, "stco");
+        var far = Find(table, "co64");
+        var keyTable = Find(table, "stss");
+        HashSet<int> keys = keyTable.IsEmpty
+            ? []
+            : [.. Enumerable.Range(0, Int(keyTable, 4)).Select(i => Int(keyTable, 8 + i * 4))];
         using var times = Times(Find(table, "stts")).GetEnumerator();
         long time = 0;
         for (int count = Int(sizes, 8), chunk = 0, group = 0; chunk < Int(near.IsEmpty ? far : near, 4); chunk++)
         {
             while (group + 1 < Int(groups, 4) && Int(groups, 20 + group * 12) <= chunk + 1)
                 group++;
-            var at = near.IsEmpty ? BinaryPrimitives.ReadInt64BigEndian(far.Span[(8 + chunk * 8)..]) : (uint)Int(near, 8 + chunk * 4);
+            var at = near.IsEmpty
+                ? BinaryPrimitives.ReadInt64BigEndian(far.Span[(8 + chunk * 8)..])
+                : (uint)Int(near, 8 + chunk * 4);
             for (var left = Int(groups, 12 + group * 12); left > 0 && Pictures.Count < count; left--)
             {
                 var size = Int(sizes, 4) is not 0 and var same ? same : Int(sizes, 12 + Pictures.Count * 4);

@@ -9,7 +9,8 @@ sealed class Mp4Track(Mp4Boxes boxes, int number, List<Mp4Writer.Sample> samples
     /// <param name="lastTime">How long the last picture is shown.</param>
     public void WritePictures(FilmFormat format, int lastTime)
     {
-        byte[] sequence = H264Parameters.Sequence(format), picture = H264Parameters.Picture;
+        var sequence = H264Parameters.Sequence(format);
+        var picture = H264Parameters.Picture;
         var times = samples.Select((sample, i) => i + 1 < samples.Count ? (int)(samples[i + 1].Time - sample.Time) : lastTime);
         Write("vide", format.Width, format.Height, 0, () => boxes.Put("vmhd", 1, () => boxes.Zeros(8)), times, () => boxes.Put("avc1", () =>
         {
@@ -57,44 +58,45 @@ sealed class Mp4Track(Mp4Boxes boxes, int number, List<Mp4Writer.Sample> samples
     }));
 
     /// <param name="skip">How much of the beginning is left out.</param>
-    void Write(string kind, int width, int height, int skip, Action header, IEnumerable<int> times, Action description) => boxes.Put("trak", () =>
-    {
-        boxes.Put("tkhd", 3, () =>
+    void Write(string kind, int width, int height, int skip, Action header, IEnumerable<int> times, Action description) =>
+        boxes.Put("trak", () =>
         {
-            boxes.Long(0);
-            boxes.Int(number);
-            boxes.Int(0);
-            boxes.Int((int)shown);
-            boxes.Zeros(12);
-            boxes.Short(width > 0 ? 0 : 0x100);
-            boxes.Short(0);
-            boxes.Upright();
-            boxes.Int(width << 16);
-            boxes.Int(height << 16);
-        });
-        if (skip > 0)
-            boxes.Put("edts", () => boxes.Put("elst", 0, () => Ints(1, (int)shown, skip, 0x10000)));
-        boxes.Put("mdia", () =>
-        {
-            boxes.Put("mdhd", 0, () => Ints(0, 0, scale, (int)length, 0x55C40000));
-            boxes.Put("hdlr", 0, () =>
+            boxes.Put("tkhd", 3, () =>
             {
+                boxes.Long(0);
+                boxes.Int(number);
                 boxes.Int(0);
-                boxes.Text(kind);
-                boxes.Zeros(13);
+                boxes.Int((int)shown);
+                boxes.Zeros(12);
+                boxes.Short(width > 0 ? 0 : 0x100);
+                boxes.Short(0);
+                boxes.Upright();
+                boxes.Int(width << 16);
+                boxes.Int(height << 16);
             });
-            boxes.Put("minf", () =>
+            if (skip > 0)
+                boxes.Put("edts", () => boxes.Put("elst", 0, () => Ints(1, (int)shown, skip, 0x10000)));
+            boxes.Put("mdia", () =>
             {
-                header();
-                boxes.Put("dinf", () => boxes.Put("dref", 0, () =>
+                boxes.Put("mdhd", 0, () => Ints(0, 0, scale, (int)length, 0x55C40000));
+                boxes.Put("hdlr", 0, () =>
                 {
-                    boxes.Int(1);
-                    boxes.Put("url ", 1, static () => { });
-                }));
-                boxes.Put("stbl", () => WriteSamples(times, description));
+                    boxes.Int(0);
+                    boxes.Text(kind);
+                    boxes.Zeros(13);
+                });
+                boxes.Put("minf", () =>
+                {
+                    header();
+                    boxes.Put("dinf", () => boxes.Put("dref", 0, () =>
+                    {
+                        boxes.Int(1);
+                        boxes.Put("url ", 1, static () => { });
+                    }));
+                    boxes.Put("stbl", () => WriteSamples(times, description));
+                });
             });
         });
-    });
 
     void WriteSamples(IEnumerable<int> times, Action description)
     {
@@ -103,6 +105,7 @@ sealed class Mp4Track(Mp4Boxes boxes, int number, List<Mp4Writer.Sample> samples
             boxes.Int(1);
             description();
         });
+
         List<(int Count, int Time)> runs = [];
         foreach (var time in times)
         {
@@ -112,9 +115,11 @@ sealed class Mp4Track(Mp4Boxes boxes, int number, List<Mp4Writer.Sample> samples
                 runs.Add((1, time));
         }
         boxes.Put("stts", 0, () => Ints([runs.Count, .. runs.SelectMany(static run => (int[])[run.Count, run.Time])]));
+
         int[] keys = [.. Enumerable.Range(1, samples.Count).Where(i => samples[i - 1].IsKey)];
         if (keys.Length < samples.Count)
             boxes.Put("stss", 0, () => Ints([keys.Length, .. keys]));
+
         boxes.Put("stsc", 0, () => Ints(1, 1, 1, 1));
         boxes.Put("stsz", 0, () => Ints([0, samples.Count, .. samples.Select(static sample => sample.Size)]));
         boxes.Put("co64", 0, () =>

@@ -19,6 +19,7 @@ sealed class Mp4Writer : IDisposable
     {
         (this.path, unfinished, this.format, this.hasSound) = (path, path + ".part", format, hasSound);
         file = new FileStream(unfinished, FileMode.Create, FileAccess.ReadWrite, FileShare.Read, 1 << 16);
+
         var boxes = new Mp4Boxes();
         boxes.Put("ftyp", () =>
         {
@@ -50,6 +51,7 @@ sealed class Mp4Writer : IDisposable
         var soundLength = hasSound ? sounds.Count * (long)AacWriter.PartSamples : 0;
         var shown = pictureLength * FilmScale / PictureScale;
         var heard = hasSound ? Math.Max(0, soundLength - AacWriter.PartSamples) * FilmScale / format.SoundRate : 0;
+
         var boxes = new Mp4Boxes();
         boxes.Put("moov", () =>
         {
@@ -70,10 +72,12 @@ sealed class Mp4Writer : IDisposable
                 new Mp4Track(boxes, 2, sounds, format.SoundRate, soundLength, heard).WriteSound(format);
         });
         file.Write(boxes.Bytes);
+
         boxes = new Mp4Boxes();
         boxes.Long(end - SizeAt + 8);
         file.Position = SizeAt;
         file.Write(boxes.Bytes);
+
         file.Flush(true);
         file.Dispose();
         File.Move(unfinished, path, overwrite: true);

@@ -2,7 +2,10 @@ using System.Runtime.CompilerServices;
 
 namespace Frolix.Engine;
 
-/// <summary>A picture as films hold it: brightness for each pixel, two colours for each four. Its size is rounded up to whole macroblocks.</summary>
+/// <summary>
+/// A picture as films hold it: brightness for each pixel, two colours for each four.
+/// Its size is rounded up to whole macroblocks.
+/// </summary>
 sealed unsafe class Planes : IDisposable
 {
     /// <summary>Brightness, and how much blue and red differ from it.</summary>
@@ -65,5 +68,7 @@ readonly record struct Motion(short X, short Y, bool IsMoved = true, bool IsTher
 
     /// <summary>Where a macroblock comes from of which nothing is written.</summary>
     public static (int X, int Y) ExpectSilently(Motion left, Motion top, Motion corner) =>
-        !left.IsThere || !top.IsThere || left.IsStill || top.IsStill ? (0, 0) : Expect(left, top, corner);
+        !left.IsThere || !top.IsThere || left.IsStill || top.IsStill
+            ? (0, 0)
+            : Expect(left, top, corner);
 }

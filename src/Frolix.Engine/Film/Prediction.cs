@@ -14,9 +14,11 @@ static unsafe class Prediction
     /// <summary>Takes a macroblock from elsewhere in the last picture.</summary>
     public static void Move(Planes from, Planes to, int x, int y, int byX, int byY)
     {
-        byte* source = from.Y + from.Luma(x + byX, y + byY), target = to.Y + to.Luma(x, y);
+        var source = from.Y + from.Luma(x + byX, y + byY);
+        var target = to.Y + to.Luma(x, y);
         for (var i = 0; i < 16; i++, source += from.Stride, target += to.Stride)
             Vector128.Store(Vector128.Load(source), target);
+
         var offset = to.Chroma(x, y);
         var shift = (byY >> 1) * (from.Stride / 2) + (byX >> 1);
         MoveColour(from.U + offset + shift, to.U + offset, to.Stride / 2, (byX & 1) != 0, (byY & 1) != 0);
@@ -53,6 +55,7 @@ static unsafe class Prediction
                 sum += (hasTop ? block[i - stride] : 0) + (hasLeft ? block[i * stride - 1] : 0);
             average = hasLeft && hasTop ? sum + 16 >> 5 : sum + 8 >> 4;
         }
+
         for (var i = 0; i < 16; i++)
         {
             var row = new Span<byte>(block + i * stride, 16);

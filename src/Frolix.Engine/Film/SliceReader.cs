@@ -5,7 +5,10 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
 {
     readonly Surroundings blocks = film.Blocks;
 
-    /// <summary>A block's values in the order of reading; and the 24 blocks of a macroblock by place, as they were before they were quantised.</summary>
+    /// <summary>
+    /// A block's values in the order of reading;
+    /// and the 24 blocks of a macroblock by place, as they were before they were quantised.
+    /// </summary>
     readonly int[] levels = new int[16], restored = new int[24 * 16];
 
     readonly Planes to = film.Picture;
@@ -24,6 +27,7 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
         bits.Skip(isKey ? 2 : 3);
         quantiser = 26 + bits.Signed();
         Need(bits.Unsigned() == 1 && quantiser is >= 0 and <= H264Tables.MostQuantiser);
+
         var skipped = 0;
         var isCounted = isKey;
         for (var row = firstRow; row < endRow; row++)
@@ -40,6 +44,7 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
                     ReadMoved(column, row, isSilent: true);
                     continue;
                 }
+
                 isCounted = isKey;
                 var type = bits.Unsigned();
                 if (!isKey && type == 0)
@@ -85,6 +90,7 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
         var colourWay = Prediction.ForChroma(bits.Unsigned());
         quantiser += bits.Signed();
         Need(Fits(way) && Fits(colourWay) && quantiser is >= 0 and <= H264Tables.MostQuantiser);
+
         Prediction.Fill(to.Y + to.Luma(x, y), to.Stride, way, hasLeft, hasTop);
         Prediction.FillColour(to.U + to.Chroma(x, y), to.Stride / 2, colourWay, hasLeft, hasTop);
         Prediction.FillColour(to.V + to.Chroma(x, y), to.Stride / 2, colourWay, hasLeft, hasTop);
@@ -101,7 +107,10 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
         ReadBrightness(column, row, type >= 12 ? 15 : 0, 1);
         ReadColours(column, row, type / 4 % 3);
 
-        bool Fits(int way) => way == Prediction.Average || way == Prediction.FromTop && hasTop || way == Prediction.FromLeft && hasLeft;
+        bool Fits(int way) =>
+            way == Prediction.Average
+            || way == Prediction.FromTop && hasTop
+            || way == Prediction.FromLeft && hasLeft;
     }
 
     void ReadBrightness(int column, int row, int pattern, int first)
@@ -110,7 +119,9 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
         fixed (int* all = restored)
             for (var i = 0; i < 16; i++)
             {
-                int x = column * 4 + H264Tables.BlockX[i], y = row * 4 + H264Tables.BlockY[i], count = 0;
+                var x = column * 4 + H264Tables.BlockX[i];
+                var y = row * 4 + H264Tables.BlockY[i];
+                var count = 0;
                 var block = all + i * 16;
                 if ((pattern >> (i >> 2) & 1) != 0)
                 {
@@ -128,7 +139,8 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
     void ReadColours(int column, int row, int content)
     {
         Need(content < 3);
-        int chroma = H264Tables.ChromaQuantiser[quantiser], stride = to.Stride / 2;
+        int chroma = H264Tables.ChromaQuantiser[quantiser];
+        var stride = to.Stride / 2;
         var restore = H264Tables.Restore[chroma % 6];
         var mixed = stackalloc int[4];
         fixed (int* all = restored)
@@ -142,9 +154,13 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
                 for (var i = 0; i < 4; i++)
                     all[(16 + colour * 4 + i) * 16] = Transform.RestoreColour(mixed[i], chroma);
             }
+
             for (var i = 0; i < 8; i++)
             {
-                int plane = 1 + i / 4, x = column * 2 + (i & 1), y = row * 2 + (i >> 1 & 1), count = 0;
+                var plane = 1 + i / 4;
+                var x = column * 2 + (i & 1);
+                var y = row * 2 + (i >> 1 & 1);
+                var count = 0;
                 var block = all + (16 + i) * 16;
                 if (content == 2)
                 {
@@ -168,9 +184,11 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
         Need(count <= size);
         if (count == 0)
             return 0;
+
         Span<int> values = stackalloc int[count];
         ReadLevels(values, ones);
         var zeros = count < size ? (table == H264Tables.ChromaAverages ? H264Tables.ChromaZeros : H264Tables.Zeros)[count].Read(ref bits) : 0;
+
         var at = zeros + count - 1;
         Need(at < size);
         for (var i = 0; i < count; i++)
@@ -194,16 +212,20 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
                 values[i] = bits.Take(1) == 1 ? -1 : 1;
                 continue;
             }
+
             var prefix = 0;
             while (bits.Take(1) == 0)
                 Need(++prefix <= 15);
-            var more = prefix == 15 ? 12 : prefix == 14 && room == 0 ? 4 : room;
+            var more = prefix == 15 ? 12
+                : prefix == 14 && room == 0 ? 4
+                : room;
             var code = (prefix << room) + (int)bits.Take(more);
             if (prefix == 15 && room == 0)
                 code += 15;
             if (i == ones && ones < 3)
                 code += 2;
             values[i] = (code & 1) == 0 ? code + 2 >> 1 : -(code + 1) >> 1;
+
             if (room == 0)
                 room = 1;
             if (Math.Abs(values[i]) > 3 << room - 1 && room < 6)

@@ -6,11 +6,16 @@ unsafe partial class SliceWriter
     /// <summary>For each 4 × 4 block (16 of brightness, 4 of blue, 4 of red) its 16 values in the order of writing.</summary>
     readonly int[] levels = new int[24 * 16];
 
-    /// <summary>The average of each block of a drawn macroblock, and of each of its colours' blocks. They are written apart.</summary>
+    /// <summary>
+    /// The average of each block of a drawn macroblock, and of each of its colours' blocks.
+    /// They are written apart.
+    /// </summary>
     readonly int[] averages = new int[16], colourAverages = new int[8];
 
     /// <summary>Quantises a macroblock's difference to its prediction, which becomes what a reader will see.</summary>
-    /// <returns>Which quarters hold anything (4 bits), and above them whether the colours hold averages (1) or more (2).</returns>
+    /// <returns>
+    /// Which quarters hold anything (4 bits), and above them whether the colours hold averages (1) or more (2).
+    /// </returns>
     int Quantise(int x, int y, bool isDrawn)
     {
         Array.Clear(levels);
@@ -29,11 +34,13 @@ unsafe partial class SliceWriter
                 if (Transform.Forward(from.Y + at, to.Y + at, to.Stride, restored + i * 16, level + i * 16, quantiser, isDrawn, hasAverageApart: isDrawn) > 0)
                     pattern |= 1 << (i >> 2);
             }
+
         if (isDrawn)
         {
             pattern = pattern == 0 ? 0 : 15;
             QuantiseAverages(restored);
         }
+
         for (var i = 0; i < 16; i++)
             if (isDrawn ? pattern != 0 || restored[i * 16] != 0 : (pattern >> (i >> 2) & 1) != 0)
                 Transform.AddBack(restored + i * 16, to.Y + BlockAt(i), to.Stride);
@@ -98,7 +105,8 @@ unsafe partial class SliceWriter
     {
         for (var i = 0; i < 16; i++)
         {
-            int x = column * 4 + H264Tables.BlockX[i], y = row * 4 + H264Tables.BlockY[i];
+            var x = column * 4 + H264Tables.BlockX[i];
+            var y = row * 4 + H264Tables.BlockY[i];
             blocks.Count(0, x, y) = (pattern >> (i >> 2) & 1) == 0 ? (byte)0
                 : WriteValues(levels.AsSpan(i * 16 + first, 16 - first), blocks.TableFor(0, x, y, x > 0, y > firstRow * 4));
         }
@@ -113,7 +121,9 @@ unsafe partial class SliceWriter
         }
         for (var block = 0; block < 8; block++)
         {
-            int plane = 1 + block / 4, x = column * 2 + (block & 1), y = row * 2 + (block >> 1 & 1);
+            var plane = 1 + block / 4;
+            var x = column * 2 + (block & 1);
+            var y = row * 2 + (block >> 1 & 1);
             blocks.Count(plane, x, y) = content < 2 ? (byte)0
                 : WriteValues(levels.AsSpan((16 + block) * 16 + 1, 15), blocks.TableFor(plane, x, y, x > 0, y > firstRow * 2));
         }
@@ -136,11 +146,13 @@ unsafe partial class SliceWriter
                 zeros++;
             }
         }
+
         while (ones < Math.Min(3, count) && Math.Abs(values[ones]) == 1)
             ones++;
         H264Tables.ValueCounts[table].Write(Bits, count * 4 + ones);
         if (count == 0)
             return 0;
+
         for (var i = 0; i < ones; i++)
             Bits.Put(values[i] < 0 ? 1u : 0, 1);
         WriteLevels(values[..count], ones);
@@ -183,6 +195,7 @@ unsafe partial class SliceWriter
                 Bits.Put(1, 16);
                 Bits.Put((uint)(code - (room == 0 ? 30 : 15 << room)), 12);
             }
+
             if (room == 0)
                 room = 1;
             if (size > 3 << room - 1 && room < 6)

@@ -31,7 +31,9 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
 
     bool IsSame(byte* pixels, byte* before, int x, int y)
     {
-        int width = film.Format.Width, size = Math.Min(16, width - x) * 4, rows = Math.Min(16, film.Format.Height - y);
+        var width = film.Format.Width;
+        var size = Math.Min(16, width - x) * 4;
+        var rows = Math.Min(16, film.Format.Height - y);
         for (long i = 0, at = ((long)y * width + x) * 4; i < rows; i++, at += width * 4)
             if (!new ReadOnlySpan<byte>(pixels + at, size).SequenceEqual(new ReadOnlySpan<byte>(before + at, size)))
                 return false;
@@ -42,31 +44,41 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
     void Convert(byte* pixels, int left, int top)
     {
         var to = film.Source;
-        int right = film.Format.Width - 2, bottom = film.Format.Height - 2, stride = film.Format.Width * 4;
+        var right = film.Format.Width - 2;
+        var bottom = film.Format.Height - 2;
+        var stride = film.Format.Width * 4;
         var (red, blue) = film.Format.Colours == SKColorType.Bgra8888 ? (2, 0) : (0, 2);
         for (var y = top; y < top + 16; y += 2)
         {
             var row = pixels + (long)Math.Min(y, bottom) * stride;
-            byte* brightness = to.Y + to.Luma(left, y), u = to.U + to.Chroma(left, y), v = to.V + to.Chroma(left, y);
+            var brightness = to.Y + to.Luma(left, y);
+            var u = to.U + to.Chroma(left, y);
+            var v = to.V + to.Chroma(left, y);
             for (var x = 0; x < 16; x += 2)
             {
-                byte* a = row + Math.Min(left + x, right) * 4, b = a + 4, c = a + stride, d = c + 4;
+                var a = row + Math.Min(left + x, right) * 4;
+                byte* b = a + 4, c = a + stride, d = c + 4;
                 brightness[x] = Brightness(a, red, blue);
                 brightness[x + 1] = Brightness(b, red, blue);
                 brightness[x + to.Stride] = Brightness(c, red, blue);
                 brightness[x + 1 + to.Stride] = Brightness(d, red, blue);
-                int r = a[red] + b[red] + c[red] + d[red], g = a[1] + b[1] + c[1] + d[1], l = a[blue] + b[blue] + c[blue] + d[blue];
+
+                var r = a[red] + b[red] + c[red] + d[red];
+                var g = a[1] + b[1] + c[1] + d[1];
+                var l = a[blue] + b[blue] + c[blue] + d[blue];
                 u[x / 2] = (byte)(-6596 * r - 22189 * g + 28785 * l + (128 << 18) + (1 << 17) >> 18);
                 v[x / 2] = (byte)(28784 * r - 26145 * g - 2639 * l + (128 << 18) + (1 << 17) >> 18);
             }
         }
 
-        static byte Brightness(byte* pixel, int red, int blue) => (byte)(11966 * pixel[red] + 40254 * pixel[1] + 4064 * pixel[blue] + (16 << 16) + (1 << 15) >> 16);
+        static byte Brightness(byte* pixel, int red, int blue) =>
+            (byte)(11966 * pixel[red] + 40254 * pixel[1] + 4064 * pixel[blue] + (16 << 16) + (1 << 15) >> 16);
     }
 
     public void Write(bool isKey, int quantiser)
     {
         (this.isKey, this.quantiser, chromaQuantiser, skipped) = (isKey, quantiser, H264Tables.ChromaQuantiser[quantiser], 0);
+
         Bits.Clear();
         Bits.Reserve(64);
         Bits.Put(isKey ? 0x65u : 0x61, 8);
@@ -79,6 +91,7 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
         Bits.Put(0, isKey ? 2 : 3);
         Bits.Signed(quantiser - 26);
         Bits.Unsigned(1);                                               // no filter across blocks
+
         for (var row = firstRow; row < endRow; row++)
         {
             for (var column = 0; column < blocks.Columns; column++)
@@ -108,6 +121,7 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
             if (difference > GoodEnough && BestWay(column, row, difference) >= 0)
                 return false;
         }
+
         Prediction.Move(film.LastResult, film.Result, x, y, byX, byY);
         var pattern = isSame ? 0 : Quantise(x, y, isDrawn: false);
         blocks[column, row] = new Motion((short)byX, (short)byY);
@@ -120,6 +134,7 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
                 return true;
             }
         }
+
         EndSkipping();
         Bits.Unsigned(0);
         Bits.Signed(4 * (byX - expected.X));
@@ -140,6 +155,7 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
             EndSkipping();
         film.Quantisers[row * blocks.Columns + column] = (byte)quantiser;
         blocks[column, row] = Motion.Drawn;
+
         var (x, y) = (column * 16, row * 16);
         var to = film.Result;
         bool hasLeft = column > 0, hasTop = row > firstRow;
@@ -147,6 +163,7 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
         Prediction.Fill(to.Y + to.Luma(x, y), to.Stride, way, hasLeft, hasTop);
         Prediction.FillColour(to.U + to.Chroma(x, y), to.Stride / 2, way, hasLeft, hasTop);
         Prediction.FillColour(to.V + to.Chroma(x, y), to.Stride / 2, way, hasLeft, hasTop);
+
         var pattern = Quantise(x, y, isDrawn: true);
         blocks.Clear(column, row);
         var hasDetail = (pattern & 15) != 0;
@@ -175,6 +192,7 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
         var (bestX, bestY, best) = (0, 0, Difference(source, from.Y + from.Luma(x, y), from.Stride) - 2 * weight);
         if (best <= 256)
             return (bestX, bestY, best);
+
         Try(expected.X, expected.Y);
         foreach (var place in likely)
             Try(place.X, place.Y);

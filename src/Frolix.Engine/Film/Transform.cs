@@ -5,20 +5,31 @@ static unsafe class Transform
 {
     /// <summary>Transforms and quantises a block's difference to its prediction.</summary>
     /// <param name="restored">The values as a reader will have them, by place.</param>
-    /// <param name="levels">The values to write, in the order of <see cref="H264Tables.ZigZag"/>; zeros are left as they are.</param>
+    /// <param name="levels">
+    /// The values to write, in the order of <see cref="H264Tables.ZigZag"/>; zeros are left as they are.
+    /// </param>
     /// <param name="hasAverageApart">The first value is left alone, as it is written elsewhere.</param>
     /// <returns>How many values there are to write.</returns>
-    public static int Forward(byte* source, byte* predicted, int stride, int* restored, int* levels, int quantiser, bool isDrawn, bool hasAverageApart)
+    public static int Forward(
+        byte* source, byte* predicted, int stride,
+        int* restored, int* levels,
+        int quantiser, bool isDrawn, bool hasAverageApart)
     {
         for (var i = 0; i < 4; i++, source += stride, predicted += stride)
         {
-            int a = source[0] - predicted[0], b = source[1] - predicted[1], c = source[2] - predicted[2], d = source[3] - predicted[3];
+            var a = source[0] - predicted[0];
+            var b = source[1] - predicted[1];
+            var c = source[2] - predicted[2];
+            var d = source[3] - predicted[3];
             Mix(restored + i * 4, 1, a, b, c, d);
         }
         for (var i = 0; i < 4; i++)
             Mix(restored + i, 4, restored[i], restored[i + 4], restored[i + 8], restored[i + 12]);
 
-        int up = quantiser / 6, shift = 15 + up, round = (1 << shift) / (isDrawn ? 3 : 6), count = 0;
+        var up = quantiser / 6;
+        var shift = 15 + up;
+        var round = (1 << shift) / (isDrawn ? 3 : 6);
+        var count = 0;
         var (quantise, restore) = (H264Tables.Quantise[quantiser % 6], H264Tables.Restore[quantiser % 6]);
         for (var i = hasAverageApart ? 1 : 0; i < 16; i++)
         {
@@ -79,7 +90,10 @@ static unsafe class Transform
 
         static void Mix(int* values, int step)
         {
-            int a = values[0] + values[3 * step], b = values[step] + values[2 * step], c = values[step] - values[2 * step], d = values[0] - values[3 * step];
+            var a = values[0] + values[3 * step];
+            var b = values[step] + values[2 * step];
+            var c = values[step] - values[2 * step];
+            var d = values[0] - values[3 * step];
             values[0] = a + b;
             values[step] = d + c;
             values[2 * step] = a - b;
@@ -111,5 +125,6 @@ static unsafe class Transform
         values[3] = a - b - c + d;
     }
 
-    public static int RestoreColour(int mixed, int quantiser) => mixed * H264Tables.Restore[quantiser % 6][0] << quantiser / 6 >> 1;
+    public static int RestoreColour(int mixed, int quantiser) =>
+        mixed * H264Tables.Restore[quantiser % 6][0] << quantiser / 6 >> 1;
 }

@@ -8,7 +8,10 @@ public sealed partial class InputState
     /// <summary>The topmost touchable widget at a point of the scene; null when there is none.</summary>
     public static Widget? Find(Scene scene, Vector2 at) => Find(scene.Root, new Vector2(at.X, -at.Y), static w => w.Touchable);
 
-    /// <summary>The place for a carried item at a point: the topmost that takes it and is not covered by something else; null when there is none.</summary>
+    /// <summary>
+    /// The place for a carried item at a point:
+    /// the topmost that takes it and is not covered by something else; null when there is none.
+    /// </summary>
     public static DropTarget? FindTarget(Scene scene, Vector2 at, DragItem item)
     {
         var top = Find(scene.Root, new Vector2(at.X, -at.Y), w => w != item && (w.Touchable || w.Get<DropTarget>() != null));
@@ -18,7 +21,10 @@ public sealed partial class InputState
         return null;
     }
 
-    /// <summary>Whether something that fills the window lies over this object, such as a question or another screen. Neither pointer nor keys get past that.</summary>
+    /// <summary>
+    /// Whether something that fills the window lies over this object, such as a question or another screen.
+    /// Neither pointer nor keys get past that.
+    /// </summary>
     public static bool IsCovered(SceneObject o)
     {
         for (; o.Parent is { } parent; o = parent)

@@ -19,7 +19,10 @@ public sealed partial class InputState
     /// <summary>What lay on top when "back" was asked for.</summary>
     Widget? asked;
 
-    /// <summary>What a field has kept of a composition that the input method was told to forget. Some methods hand it in all the same.</summary>
+    /// <summary>
+    /// What a field has kept of a composition that the input method was told to forget.
+    /// Some methods hand it in all the same.
+    /// </summary>
     string kept = "";
     double keptAt;
 
@@ -29,7 +32,10 @@ public sealed partial class InputState
     /// <summary>Whether there is a keyboard with keys. Without one the system shows its own, for whoever takes text.</summary>
     public Func<bool> HasKeyboard { get; set; } = static () => true;
 
-    /// <summary>Whether "back" was asked for in this frame: Escape, or the mouse's back button. What it has closed at once has used it up.</summary>
+    /// <summary>
+    /// Whether "back" was asked for in this frame: Escape, or the mouse's back button.
+    /// What it has closed at once has used it up.
+    /// </summary>
     public bool BackPressed => isBack && asked is not { IsActive: false };
 
     internal void Listen(KeyListener listener, bool on)
@@ -48,6 +54,7 @@ public sealed partial class InputState
             (covered, coveredByKeys) = (widget, byKeyboard);
             return;
         }
+
         // Who chooses something else meanwhile has finished there.
         if (widget != null && covered != null && !IsCovered(covered))
             covered = null;
@@ -57,6 +64,7 @@ public sealed partial class InputState
             widget?.Redraw();
             return;
         }
+
         var before = focused;
         focused = widget;
         lastFocused = before;
@@ -66,6 +74,7 @@ public sealed partial class InputState
             return;
         Tell(widget, static w => w.OnFocus(true));
         widget?.Redraw();
+
         if (widget?.TakesText == true || before?.TakesText == true)
             TextWanted?.Invoke(widget?.TakesText == true ? widget : null);
     }
@@ -153,6 +162,7 @@ public sealed partial class InputState
             down.Add(key.Key);
         held.Add(key.Key);
         kept = "";
+
         if (Focused?.OnKey(key) == true)
             return;
         if (key.Key == Key.Escape && !key.Repeat)
@@ -175,11 +185,16 @@ public sealed partial class InputState
         asked = FindCover(scene.Root);
     }
 
-    /// <summary>Goes on from a field in a list to the next one there. From the last one, and elsewhere, the keyboard goes back to nobody.</summary>
+    /// <summary>
+    /// Goes on from a field in a list to the next one there.
+    /// From the last one, and elsewhere, the keyboard goes back to nobody.
+    /// </summary>
     internal void EndField(TextField field)
     {
         var list = ListOf(field);
-        var next = list == null ? null : InReadingOrder(list).Select(w => w.Widget).SkipWhile(w => w != field).Skip(1).OfType<TextField>().FirstOrDefault();
+        var next = list == null
+            ? null
+            : InReadingOrder(list).Select(w => w.Widget).SkipWhile(w => w != field).Skip(1).OfType<TextField>().FirstOrDefault();
         if (next != null)
             list!.Reveal(next);
         Focus(next, byKeyboard: next != null);
@@ -189,9 +204,17 @@ public sealed partial class InputState
 
     /// <summary>All that takes the keyboard, and where it is.</summary>
     static List<(Widget Widget, Vector2 At)> InReadingOrder(SceneObject root) =>
-        [.. root.Tree().OfType<Widget>().Where(w => w.IsActive && w.TakesFocus && w.Touchable)
-            .Select(w => (Widget: w, At: w.WorldPosition, Group: w.FindUp<ITabGroup>() is Widget group ? group.WorldPosition : w.WorldPosition))
-            .OrderByDescending(w => Line(w.Group)).ThenBy(w => w.Group.X).ThenByDescending(w => Line(w.At)).ThenBy(w => w.At.X).Select(w => (w.Widget, w.At))];
+        [.. root.Tree().OfType<Widget>()
+            .Where(w => w.IsActive && w.TakesFocus && w.Touchable)
+            .Select(w => (
+                Widget: w,
+                At: w.WorldPosition,
+                Group: w.FindUp<ITabGroup>() is Widget group ? group.WorldPosition : w.WorldPosition))
+            .OrderByDescending(w => Line(w.Group))
+            .ThenBy(w => w.Group.X)
+            .ThenByDescending(w => Line(w.At))
+            .ThenBy(w => w.At.X)
+            .Select(w => (w.Widget, w.At))];
 
     static float Line(Vector2 place) => MathF.Round(place.Y / 40);
 
@@ -204,6 +227,7 @@ public sealed partial class InputState
             at = -1;
         if (at < 0 && direction < 0)
             at = 0;
+
         for (var tries = 0; tries < all.Count; tries++)
         {
             at = (at + direction + all.Count) % all.Count;

@@ -22,7 +22,10 @@ public sealed partial class InputState
     bool mouseIsIn, hasMoved;
     double lastUse;
 
-    /// <summary>The last tap, and how many objects had ever come into the scene by then; without a target once that has let go.</summary>
+    /// <summary>
+    /// The last tap, and how many objects had ever come into the scene by then;
+    /// without a target once that has let go.
+    /// </summary>
     (Widget? Target, Vector2 Position, double Time, long Arrivals) tapped = (null, default, double.NegativeInfinity, 0);
 
     sealed class Touch
@@ -32,7 +35,10 @@ public sealed partial class InputState
         public bool Pressed, WasAway;
     }
 
-    /// <summary>Raised on the main thread when a widget begins to take typed text or its caret moves, and with null when none does any more.</summary>
+    /// <summary>
+    /// Raised on the main thread when a widget begins to take typed text or its caret moves,
+    /// and with null when none does any more.
+    /// </summary>
     public event Action<Widget?>? TextWanted;
 
     /// <summary>The widget that has the keyboard.</summary>
@@ -47,7 +53,10 @@ public sealed partial class InputState
     /// <summary>Where the finger or mouse is that the event being handed out tells of, in the scene, y up.</summary>
     public Vector2 Pointer { get; private set; }
 
-    /// <summary>Whether nobody has touched anything for a minute. What moves only to keep a screen alive then stands still, to save energy.</summary>
+    /// <summary>
+    /// Whether nobody has touched anything for a minute.
+    /// What moves only to keep a screen alive then stands still, to save energy.
+    /// </summary>
     public bool IsUnattended => Clocks.UnscaledTime - lastUse > 60;
 
     internal bool IsBusy => waiting.Count > 0;
@@ -68,7 +77,8 @@ public sealed partial class InputState
 
     public void PointerDown(Vector2 at, long pointer = 0) => waiting.Enqueue(s => Down(s, at, pointer));
 
-    public void PointerMoved(Vector2 at, long pointer = 0, double? time = null) => waiting.Enqueue(s => Moved(s, at, pointer, time ?? Clocks.UnscaledTime));
+    public void PointerMoved(Vector2 at, long pointer = 0, double? time = null) =>
+        waiting.Enqueue(s => Moved(s, at, pointer, time ?? Clocks.UnscaledTime));
 
     public void PointerUp(Vector2 at, long pointer = 0) => waiting.Enqueue(s => Up(s, at, pointer));
 
@@ -139,22 +149,30 @@ public sealed partial class InputState
         coveredByKeys = false;
         if (pointer == 0)
             Mouse = at;
+
         var target = Find(scene, at);
         if (IsSecondClick(at) && !IsForSecondClick(target))
             return;
+
         var takes = target;
         while (takes is { TakesFocus: false })
             takes = takes.Parent?.FindUp<Widget>();
         var before = Focused;
         Focus(takes);
+
         touches[pointer] = new Touch { Target = target, Before = before, Start = at, Last = at, Pressed = true };
         target?.OnPress(true);
     }
 
-    bool IsSecondClick(Vector2 at) => Clocks.UnscaledTime - tapped.Time < DoubleClick && Vector2.Distance(at, tapped.Position) < Slack;
+    bool IsSecondClick(Vector2 at) =>
+        Clocks.UnscaledTime - tapped.Time < DoubleClick && Vector2.Distance(at, tapped.Position) < Slack;
 
-    /// <summary>A double click is for what its first click tapped or, where that is gone for good, for what was made anew in its place; never for what lay below.</summary>
-    bool IsForSecondClick(Widget? target) => target == tapped.Target || tapped.Target is { IsDestroyed: true } && target?.Arrival > tapped.Arrivals;
+    /// <summary>
+    /// A double click is for what its first click tapped or, where that is gone for good, for what
+    /// was made anew in its place; never for what lay below.
+    /// </summary>
+    bool IsForSecondClick(Widget? target) =>
+        target == tapped.Target || tapped.Target is { IsDestroyed: true } && target?.Arrival > tapped.Arrivals;
 
     /// <summary>A mouse may move many times in a frame; only where it ends is looked at.</summary>
     void LookUnderMouse(Scene scene)
@@ -174,6 +192,7 @@ public sealed partial class InputState
         }
         if (!touches.TryGetValue(pointer, out var touch))
             return;
+
         var step = new DragStep(at, at - touch.Last, at - touch.Start, pointer, time);
         touch.Last = at;
         if (touch.Dragged != null)
@@ -182,6 +201,7 @@ public sealed partial class InputState
                 touch.Dragged.OnDrag(step);
             return;
         }
+
         if (!touch.WasAway && step.Total.Length() < Slack)
             return;
         var wanted = MathF.Abs(step.Total.X) > MathF.Abs(step.Total.Y) ? DragAxes.Across : DragAxes.Down;
@@ -189,6 +209,7 @@ public sealed partial class InputState
         // What has vanished under the finger can't be taken along.
         while (dragged != null && !(dragged.IsActive && dragged.TakesDrag(wanted)))
             dragged = dragged.Parent?.FindUp<Widget>();
+
         if (dragged == null)
         {
             // Nobody drags: the touch counts while it is over its widget, also when it comes back.
@@ -201,6 +222,7 @@ public sealed partial class InputState
             }
             return;
         }
+
         // Who moves what lies around a text doesn't want to write there.
         if (touch.Target is TextField && dragged != touch.Target)
             Focus(touch.Before);
@@ -219,12 +241,16 @@ public sealed partial class InputState
         return false;
     }
 
-    /// <summary>For a widget that is going away: all in it loses the keyboard and the fingers that are down, and a second click on it is for nobody.</summary>
+    /// <summary>
+    /// For a widget that is going away: all in it loses the keyboard and the fingers that are down,
+    /// and a second click on it is for nobody.
+    /// </summary>
     public void LetGo(Widget widget)
     {
         foreach (var (pointer, touch) in touches.ToArray())
             if (IsWithin(touch.Target, widget))
                 Cancel(pointer);
+
         if (IsWithin(focused, widget))
             Focus(null);
         if (IsWithin(covered, widget))
@@ -238,6 +264,7 @@ public sealed partial class InputState
         Pointer = at;
         if (!touches.Remove(pointer, out var touch))
             return;
+
         var wasPressed = touch.Pressed;
         Release(touch);
         if (touch.Dragged is { IsActive: true } dragged)

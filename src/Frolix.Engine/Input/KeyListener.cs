@@ -1,6 +1,9 @@
 namespace Frolix.Engine;
 
-/// <summary>Hears each key that goes down and that neither the widget with the keyboard nor the moving of the focus has used, while nothing covers its object.</summary>
+/// <summary>
+/// Hears each key that goes down and that neither the widget with the keyboard
+/// nor the moving of the focus has used, while nothing covers its object.
+/// </summary>
 public class KeyListener(Action<KeyPress> heard) : Component
 {
     internal void Hear(KeyPress key) => heard(key);

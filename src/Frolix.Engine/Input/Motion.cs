@@ -5,12 +5,15 @@ namespace Frolix.Engine;
 /// <summary>How a tablet or gamepad is held, and its vibration.</summary>
 public interface IMotion : IDisposable
 {
-    /// <summary>Looks for devices, on a worker; those that came since the last time are found too. Before it nothing is felt.</summary>
+    /// <summary>
+    /// Looks for devices, on a worker; those that came since the last time are found too.
+    /// Before it nothing is felt.
+    /// </summary>
     void Open();
 
     /// <summary>
-    /// The pull of gravity as a phone at the forehead reports it, in g: y is -1 upright, z is 1 face down and -1 face up. Null while
-    /// no device can tell.
+    /// The pull of gravity as a phone at the forehead reports it, in g: y is -1 upright, z is 1 face down and -1 face up. Null
+    /// while no device can tell.
     /// </summary>
     Vector3? Gravity { get; }
 

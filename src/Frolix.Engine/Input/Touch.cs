@@ -3,7 +3,10 @@ using SkiaSharp;
 
 namespace Frolix.Engine;
 
-/// <summary>A pointer's move over a widget; distances are interface units, y up. A fast pointer moves several times in a frame; each move is told.</summary>
+/// <summary>
+/// A pointer's move over a widget; distances are interface units, y up.
+/// A fast pointer moves several times in a frame; each move is told.
+/// </summary>
 /// <param name="Position">Where the pointer is, in the scene.</param>
 /// <param name="Delta">The move since the last call.</param>
 /// <param name="Total">The move since the pointer went down.</param>
@@ -23,7 +26,10 @@ public partial class Widget
     /// <summary>Room around the widget in which a touch still counts.</summary>
     public Edges TouchMargin { get; set; }
 
-    /// <summary>The directions in which a drag is for this widget. A drag that begins on a child and that the child does not take comes here too.</summary>
+    /// <summary>
+    /// The directions in which a drag is for this widget.
+    /// A drag that begins on a child and that the child does not take comes here too.
+    /// </summary>
     public DragAxes Drags { get; set; }
 
     /// <summary>The pointer went down and up on the widget, without dragging.</summary>
@@ -50,7 +56,10 @@ public partial class Widget
     protected internal virtual void OnDrag(DragStep step) => Dragged?.Invoke(step);
     protected internal virtual void OnDragEnd(DragStep step) => DragEnded?.Invoke(step);
 
-    /// <summary>The wheel turned by this many notches, up positive. True when the widget used it; otherwise its parent is asked.</summary>
+    /// <summary>
+    /// The wheel turned by this many notches, up positive.
+    /// True when the widget used it; otherwise its parent is asked.
+    /// </summary>
     protected internal virtual bool OnWheel(Vector2 notches) => false;
 
     /// <summary>Whether the keyboard can reach the widget.</summary>
@@ -79,7 +88,10 @@ public partial class Widget
 
     /// <summary>Whether a point, in drawing space, is on the widget.</summary>
     protected internal virtual bool Contains(Vector2 point) =>
-        point.X >= -TouchMargin.Left && point.Y >= -TouchMargin.Top && point.X <= size.X + TouchMargin.Right && point.Y <= size.Y + TouchMargin.Bottom;
+        point.X >= -TouchMargin.Left
+        && point.Y >= -TouchMargin.Top
+        && point.X <= size.X + TouchMargin.Right
+        && point.Y <= size.Y + TouchMargin.Bottom;
 }
 
 /// <summary>A key of the keyboard.</summary>

@@ -8,8 +8,13 @@ namespace Frolix.Engine;
 /// <summary>The machine's microphone.</summary>
 public interface IMicrophone : IDisposable
 {
-    /// <summary>Switches it on, for one more who listens. Where there is none, or the user forbids it, nothing is ever heard.</summary>
-    /// <param name="heard">Gets what was heard, <see cref="Mixer.Rate"/> samples a second from -1 to 1, on a thread of its own.</param>
+    /// <summary>
+    /// Switches it on, for one more who listens.
+    /// Where there is none, or the user forbids it, nothing is ever heard.
+    /// </summary>
+    /// <param name="heard">
+    /// Gets what was heard, <see cref="Mixer.Rate"/> samples a second from -1 to 1, on a thread of its own.
+    /// </param>
     void Start(Heard heard);
 
     /// <summary>One no longer listens; with the last one it is switched off.</summary>
@@ -105,8 +110,11 @@ public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
     {
         mayBeRefused = OperatingSystem.IsMacOS();
         var now = Open(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, 1, Mixer.Rate / 100, &Hear) ?? "";
-        Trouble = now.Length == 0 ? MicrophoneTrouble.None : HasAny() ? MicrophoneTrouble.Refused : MicrophoneTrouble.Missing;
+        Trouble = now.Length == 0 ? MicrophoneTrouble.None
+            : HasAny() ? MicrophoneTrouble.Refused
+            : MicrophoneTrouble.Missing;
         wasThere |= now.Length == 0;
+
         // A call tries again and again.
         if (now.Length > 0 && now != reason)
             Log.Warning($"The microphone can't be opened: {now}");

@@ -54,7 +54,10 @@ public sealed class Mixer : IDisposable
         }
     }
 
-    /// <summary>Seconds of sound given out so far: the clock for <see cref="SoundSource.PlayAt"/>. Stands still while paused.</summary>
+    /// <summary>
+    /// Seconds of sound given out so far: the clock for <see cref="SoundSource.PlayAt"/>.
+    /// Stands still while paused.
+    /// </summary>
     public double Time
     {
         get
@@ -178,7 +181,10 @@ public sealed class Mixer : IDisposable
         output.Start(Fill);
     }
 
-    /// <summary>With nobody to hear it, sound passes by the clock. Called inside the lock, before anything that depends on time.</summary>
+    /// <summary>
+    /// With nobody to hear it, sound passes by the clock.
+    /// Called inside the lock, before anything that depends on time.
+    /// </summary>
     internal void CatchUp()
     {
         var stamp = time.GetTimestamp();
@@ -186,6 +192,7 @@ public sealed class Mixer : IDisposable
         lastStamp = stamp;
         if (!output.IsSilent || isPaused)
             return;
+
         silentRest += passed * Rate;
         var frames = (long)Math.Round(silentRest);
         silentRest -= frames;
@@ -215,6 +222,7 @@ public sealed class Mixer : IDisposable
     {
         blockUsed = 0;
         Array.Clear(block);
+
         // A pause lets the sounds fade for a moment before it holds them.
         var hold = isPaused && voices.TrueForAll(static v => v.IsQuiet);
         if (!hold)
@@ -224,6 +232,7 @@ public sealed class Mixer : IDisposable
                     Remove(i);
             frame += Voice.Block;
         }
+
         live?.Add(block);
         limiter.Process(block);
         live?.Played(block);
@@ -234,6 +243,7 @@ public sealed class Mixer : IDisposable
         var clip = voices[index].Clip;
         voices[index].IsOver = true;
         voices.RemoveAt(index);
+
         if (clip.Decoded is not { } samples || samples.Frames < KeptSeconds * samples.Rate)
             return;
         foreach (var voice in voices)

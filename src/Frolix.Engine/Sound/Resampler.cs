@@ -23,6 +23,7 @@ static class Resampler
         int frames = samples.Frames, ready = samples.Ready;
         if (ready < frames && first + Points > ready)
             return false;
+
         var kernel = Kernel.AsSpan(phase * Points, Points);
         if (first >= 0 && first + Points <= frames)
         {
@@ -34,6 +35,7 @@ static class Resampler
             }
             return true;
         }
+
         for (var i = 0; i < kernel.Length; i++)
         {
             var frame = first + i;
@@ -47,7 +49,10 @@ static class Resampler
         return true;
     }
 
-    /// <summary>One row a phase, and one more for positions that round up to the next sample. Includes the step from 16-bit numbers to ±1.</summary>
+    /// <summary>
+    /// One row a phase, and one more for positions that round up to the next sample.
+    /// Includes the step from 16-bit numbers to ±1.
+    /// </summary>
     static float[] MakeKernel()
     {
         var kernel = new float[(Phases + 1) * Points];
@@ -61,6 +66,7 @@ static class Resampler
                 var window = 0.42 + 0.5 * Math.Cos(Math.PI * x / (Points / 2)) + 0.08 * Math.Cos(2 * Math.PI * x / (Points / 2));
                 row[i] = sinc * Math.Max(0, window);
             }
+
             var sum = row.Sum() * 32768;
             for (var i = 0; i < Points; i++)
                 kernel[phase * Points + i] = (float)(row[i] / sum);

@@ -5,8 +5,9 @@ using static SDL.SDL3;
 namespace Frolix.Engine;
 
 /// <summary>
-/// What loudspeakers and microphone share. SDL starts and ends the system's sound as a whole: when a device is lost, as all are while the
-/// sound server restarts, those in use are opened anew. Everything here is called by workers, inside <see cref="Gate"/>.
+/// What loudspeakers and microphone share. SDL starts and ends the system's sound as a whole: when a device is lost, as all
+/// are while the sound server restarts, those in use are opened anew. Everything here is called by workers, inside
+/// <see cref="Gate"/>.
 /// </summary>
 public abstract unsafe class SdlSoundDevice
 {
@@ -21,8 +22,8 @@ public abstract unsafe class SdlSoundDevice
     private protected static Lock Gate { get; } = new();
 
     /// <summary>
-    /// Held while SDL starts or ends the system's sound, and while it is asked for events: then it also looks after the sound devices, and
-    /// would write into memory that has just been given back.
+    /// Held while SDL starts or ends the system's sound, and while it is asked for events: then it also looks after the
+    /// sound devices, and would write into memory that has just been given back.
     /// </summary>
     internal static Lock Events { get; } = new();
 
@@ -31,18 +32,25 @@ public abstract unsafe class SdlSoundDevice
     /// <summary>Opens the device anew after it was lost.</summary>
     private protected abstract void Reopen();
 
-    /// <param name="frames">Samples that the device takes or gives at a time. With the usual sizes, some systems keep a voice for a third of a second.</param>
+    /// <param name="frames">
+    /// Samples that the device takes or gives at a time.
+    /// With the usual sizes, some systems keep a voice for a third of a second.
+    /// </param>
     /// <param name="exchange">Takes or gives sound; its first argument is for <see cref="Find{T}"/>.</param>
     /// <returns>Why it can't be opened; null when it is open.</returns>
-    private protected string? Open(SDL_AudioDeviceID device, int channels, int frames, delegate* unmanaged[Cdecl]<nint, SDL_AudioStream*, int, int, void> exchange)
+    private protected string? Open(
+        SDL_AudioDeviceID device, int channels, int frames,
+        delegate* unmanaged[Cdecl]<nint, SDL_AudioStream*, int, int, void> exchange)
     {
         if (!StartSystem())
             return SDL_GetError();
+
         var driver = SDL_GetCurrentAudioDriver();
         // While the sound server is away, nobody may take its devices from it.
         SDL_SetHint("SDL_AUDIO_DRIVER", driver);
         // The others take all at once, and calls bear no more than 20 ms.
         SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", $"{(driver == "pulseaudio" ? frames : Math.Min(frames, Mixer.Rate / 50))}");
+
         var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = channels, freq = Mixer.Rate };
         self = GCHandle.Alloc(this);
         stream = SDL_OpenAudioDeviceStream(device, &spec, exchange, GCHandle.ToIntPtr(self));
@@ -53,6 +61,7 @@ public abstract unsafe class SdlSoundDevice
             Close();
             return trouble;
         }
+
         if (open.Count == 1)
             known = Devices();
         if (!isWatching)
@@ -89,7 +98,8 @@ public abstract unsafe class SdlSoundDevice
 
     private protected static T Find<T>(nint number) where T : SdlSoundDevice => (T)GCHandle.FromIntPtr(number).Target!;
 
-    static void WatchOn() => Task.Delay(Look, TimeProvider.System).ContinueWith(static _ => LookAfterDevices(), TaskScheduler.Default);
+    static void WatchOn() =>
+        Task.Delay(Look, TimeProvider.System).ContinueWith(static _ => LookAfterDevices(), TaskScheduler.Default);
 
     /// <summary>SDL goes on with silence when a device is lost, and says nothing.</summary>
     static void LookAfterDevices()
@@ -99,6 +109,7 @@ public abstract unsafe class SdlSoundDevice
             isWatching = open.Count > 0;
             if (!isWatching)
                 return;
+
             var devices = Devices();
             if (!known.IsSubsetOf(devices))
             {

@@ -41,11 +41,13 @@ public sealed unsafe class SdlSoundOutput : SdlSoundDevice, ISoundOutput
     private protected override void Reopen()
     {
         QuietAlsa();
-        // With 10 ms the sound has holes whenever the machine is a moment late. PulseAudio, and PipeWire in its place, take a quarter at a time.
+        // With 10 ms the sound has holes whenever the machine is a moment late.
+        // PulseAudio, and PipeWire in its place, take a quarter at a time.
         var trouble = Open(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, 2, 2048, &Ask);
         if (trouble != null && !IsSilent)
             Log.Warning($"No sound: {trouble}");
         IsSilent = trouble != null;
+
         // Somebody may plug something in.
         if (IsSilent)
             _ = Task.Delay(TryAgain, TimeProvider.System).ContinueWith(_ => Open(), TaskScheduler.Default);
@@ -54,7 +56,9 @@ public sealed unsafe class SdlSoundOutput : SdlSoundDevice, ISoundOutput
     /// <summary>Linux's sound library prints a dozen lines of its own where there is no device; our one line says it.</summary>
     static void QuietAlsa()
     {
-        if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libasound.so.2", out var library) && NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out var set))
+        if (OperatingSystem.IsLinux()
+            && NativeLibrary.TryLoad("libasound.so.2", out var library)
+            && NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out var set))
             ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<void>, int>)set)(&Ignore);
     }
 
@@ -68,6 +72,7 @@ public sealed unsafe class SdlSoundOutput : SdlSoundDevice, ISoundOutput
         var samples = missingBytes / sizeof(float);
         if (samples <= 0)
             return;
+
         if (output.buffer.Length < samples)
             output.buffer = new float[samples];
         var span = output.buffer.AsSpan(0, samples);
@@ -80,6 +85,7 @@ public sealed unsafe class SdlSoundOutput : SdlSoundDevice, ISoundOutput
             span.Clear();
             Log.Error($"The sound mixer failed: {e}");
         }
+
         fixed (float* data = span)
             SDL_PutAudioStreamData(stream, (nint)data, missingBytes);
     }

@@ -118,10 +118,14 @@ sealed unsafe partial class ForeignSound : ISoundReader
     private static partial nint sf_decoder_create();
 
     [LibraryImport(Library)]
-    private static partial int sf_decoder_init(nint decoder, delegate* unmanaged[Cdecl]<nint, nint, nuint, nuint> read, delegate* unmanaged[Cdecl]<nint, long, int, long> seek, nint state, int format, out int native, out uint channels, out uint rate);
+    private static partial int sf_decoder_init(
+        nint decoder,
+        delegate* unmanaged[Cdecl]<nint, nint, nuint, nuint> read, delegate* unmanaged[Cdecl]<nint, long, int, long> seek, nint state,
+        int format, out int native, out uint channels, out uint rate);
 
     [LibraryImport(Library)]
-    private static partial int sf_decoder_read_pcm_frames(nint decoder, float* frames, long count, out long read, out long start, out long duration);
+    private static partial int sf_decoder_read_pcm_frames(
+        nint decoder, float* frames, long count, out long read, out long start, out long duration);
 
     [LibraryImport(Library)]
     private static partial int sf_decoder_seek_to_pcm_frame(nint decoder, long frame);

@@ -6,7 +6,10 @@ sealed class Voice(SoundSource source, SoundClip clip, float volume, bool isOneS
     /// <summary>Frames mixed at a time.</summary>
     public const int Block = Mixer.Block;
 
-    /// <summary>The part of the way to its new volume that a sound goes in one block: most of it within 10 ms, so nothing clicks.</summary>
+    /// <summary>
+    /// The part of the way to its new volume that a sound goes in one block:
+    /// most of it within 10 ms, so nothing clicks.
+    /// </summary>
     const float Approach = 0.2f;
     const float Inaudible = 0.0005f;
 
@@ -91,6 +94,7 @@ sealed class Voice(SoundSource source, SoundClip clip, float volume, bool isOneS
         frames -= Math.Max(0, Start - now);
         if (IsHeld || frames <= 0)
             return true;
+
         var end = (Int128)clip.Shape.Frames << 32;
         var reached = position + (Int128)frames * StepOf(clip.Shape.Rate);
         if (reached >= end && (!Loops || end == 0))

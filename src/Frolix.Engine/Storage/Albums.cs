@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Frolix.Engine;
 
 /// <summary>
-/// The folders in which people look for pictures and films, with an album for those that the app makes. Without a window they are in the
-/// profile's folder.
+/// The folders in which people look for pictures and films, with an album for those that the app makes. Without a window
+/// they are in the profile's folder.
 /// </summary>
 /// <param name="pictures">Where albums of pictures are.</param>
 /// <param name="films">Where albums of films are.</param>
@@ -14,7 +14,8 @@ public sealed class Albums(string pictures, string films)
     public const string Name = "Frolix";
 
     /// <summary>The local time, with which the names of pictures and films begin.</summary>
-    public static string Stamp => string.Create(CultureInfo.InvariantCulture, $"{Clocks.Source.GetLocalNow():yyyy-dd-M--HH-mm-ss}");
+    public static string Stamp =>
+        string.Create(CultureInfo.InvariantCulture, $"{Clocks.Source.GetLocalNow():yyyy-dd-M--HH-mm-ss}");
 
     public string Pictures { get; } = Path.Combine(pictures, Name);
 
@@ -27,7 +28,9 @@ public sealed class Albums(string pictures, string films)
     public static string Short(string folder)
     {
         var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
-        return home.Length > 1 && folder.StartsWith(home + Path.DirectorySeparatorChar, StringComparison.Ordinal) ? folder[(home.Length + 1)..] : folder;
+        return home.Length > 1 && folder.StartsWith(home + Path.DirectorySeparatorChar, StringComparison.Ordinal)
+            ? folder[(home.Length + 1)..]
+            : folder;
     }
 
     /// <summary>Puts a picture there. Returns its path; null when it can't be written.</summary>
@@ -46,6 +49,7 @@ public sealed class Albums(string pictures, string films)
                 return false;
             folder = parent;
         }
+
         try
         {
             using var trial = File.Create(Path.Combine(folder, $".frolix-{Guid.NewGuid():n}"), 1, FileOptions.DeleteOnClose);

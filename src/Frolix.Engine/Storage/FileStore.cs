@@ -33,7 +33,8 @@ public sealed class FileStore
 
     /// <summary>Where this file lies.</summary>
     /// <exception cref="ArgumentException">The name can't be used.</exception>
-    public string PathOf(string name) => IsValid(name) ? Path.Combine(Folder, name) : throw new ArgumentException($"\"{name}\" can't name a file.", nameof(name));
+    public string PathOf(string name) =>
+        IsValid(name) ? Path.Combine(Folder, name) : throw new ArgumentException($"\"{name}\" can't name a file.", nameof(name));
 
     /// <summary>Whether a name can be used here; ask before using one that came from outside.</summary>
     public static bool IsValid(string name)
@@ -81,9 +82,13 @@ public sealed class FileStore
     public bool WriteText(string name, string text) => WriteBytes(name, Encoding.UTF8.GetBytes(text));
 
     /// <summary>UTF-8 as others write it: perhaps with a mark before the text.</summary>
-    internal static string Decode(ReadOnlySpan<byte> bytes) => Encoding.UTF8.GetString(bytes.StartsWith(Encoding.UTF8.Preamble) ? bytes[3..] : bytes);
+    internal static string Decode(ReadOnlySpan<byte> bytes) =>
+        Encoding.UTF8.GetString(bytes.StartsWith(Encoding.UTF8.Preamble) ? bytes[3..] : bytes);
 
-    /// <summary>Replaces the file; it is on the disk when the call returns. False when that was not possible: then the old one is still there.</summary>
+    /// <summary>
+    /// Replaces the file; it is on the disk when the call returns.
+    /// False when that was not possible: then the old one is still there.
+    /// </summary>
     public bool WriteBytes(string name, ReadOnlySpan<byte> bytes)
     {
         var path = PathOf(name);
@@ -108,7 +113,10 @@ public sealed class FileStore
             }
     }
 
-    /// <summary>Gives a file another name, in place of one that had it. False when there is no such file, or when that was not possible.</summary>
+    /// <summary>
+    /// Gives a file another name, in place of one that had it.
+    /// False when there is no such file, or when that was not possible.
+    /// </summary>
     public bool Rename(string name, string newName)
     {
         lock (gate)

@@ -33,13 +33,19 @@ public sealed class PreferenceStore : IDisposable
 
     public int GetInt(string key, int fallback = 0) => Get(key) is int number ? number : fallback;
 
-    public float GetFloat(string key, float fallback = 0) => Get(key) switch { float number => number, int number => number, _ => fallback };
+    public float GetFloat(string key, float fallback = 0) => Get(key) switch
+    {
+        float number => number,
+        int number => number,
+        _ => fallback,
+    };
 
     public void SetString(string key, string value) => Set(key, value);
 
     public void SetInt(string key, int value) => Set(key, value);
 
-    public void SetFloat(string key, float value) => Set(key, float.IsFinite(value) ? value : throw new ArgumentOutOfRangeException(nameof(value)));
+    public void SetFloat(string key, float value) =>
+        Set(key, float.IsFinite(value) ? value : throw new ArgumentOutOfRangeException(nameof(value)));
 
     public bool Has(string key) => Get(key) != null;
 
@@ -99,7 +105,10 @@ public sealed class PreferenceStore : IDisposable
         timer.Change(GatherMilliseconds, Timeout.Infinite);
     }
 
-    /// <summary>The copy is taken inside the file's lock, so that a slow write can't put an older state over a newer one.</summary>
+    /// <summary>
+    /// The copy is taken inside the file's lock,
+    /// so that a slow write can't put an older state over a newer one.
+    /// </summary>
     void Write()
     {
         lock (fileGate)
@@ -113,6 +122,7 @@ public sealed class PreferenceStore : IDisposable
                 isChanged = false;
                 copy = [.. values];
             }
+
             var text = Encode(copy);
             files.Rename(Current, Previous);
             if (files.WriteText(Current, text))

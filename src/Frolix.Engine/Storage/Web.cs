@@ -12,19 +12,29 @@ public static class Web
     static WebAccess Current => Platform.Current.Web;
 
     /// <inheritdoc cref="WebAccess.Get"/>
-    public static Task<WebAnswer> Get(string url, double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default, IReadOnlyList<(string Name, string Value)>? headers = null) =>
+    public static Task<WebAnswer> Get(
+        string url,
+        double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default,
+        IReadOnlyList<(string Name, string Value)>? headers = null) =>
         Current.Get(url, timeout, maxBytes, cancel, headers);
 
-    public static Task<WebAnswer> Post(string url, IEnumerable<KeyValuePair<string, string>> form, double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default) =>
+    public static Task<WebAnswer> Post(
+        string url, IEnumerable<KeyValuePair<string, string>> form,
+        double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default) =>
         Current.Post(url, form, timeout, maxBytes, cancel);
 
-    public static Task<WebAnswer> PostFiles(string url, IEnumerable<KeyValuePair<string, string>> form, IEnumerable<WebFile> uploads, double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default) =>
+    public static Task<WebAnswer> PostFiles(
+        string url, IEnumerable<KeyValuePair<string, string>> form, IEnumerable<WebFile> uploads,
+        double timeout = WebAccess.Timeout, int maxBytes = WebAccess.MaxBytes, CancellationToken cancel = default) =>
         Current.PostFiles(url, form, uploads, timeout, maxBytes, cancel);
 
     /// <summary>Makes a text safe as one part of an address, such as a folder, a name or a value.</summary>
     public static string Escape(string text) => Uri.EscapeDataString(text);
 
-    /// <summary>Whether a text is a web page, which servers send in place of what was asked for: to sign in, or to say what is wrong.</summary>
+    /// <summary>
+    /// Whether a text is a web page, which servers send in place of what was asked for:
+    /// to sign in, or to say what is wrong.
+    /// </summary>
     public static bool IsPage(string text) => text.AsSpan().TrimStart() is ['<', ..];
 
     /// <summary>An address with these values after its question mark.</summary>
@@ -44,7 +54,10 @@ public static class Web
 /// <summary>One file of a multipart form.</summary>
 public sealed record WebFile(string Field, string Name, string Type, byte[] Bytes);
 
-/// <summary>What came back. <see cref="Status"/> is 0 when no server answered; <see cref="Error"/> is null when all went well.</summary>
+/// <summary>
+/// What came back. <see cref="Status"/> is 0 when no server answered;
+/// <see cref="Error"/> is null when all went well.
+/// </summary>
 /// <param name="Encoding">The name of the encoding that a text is in; null when the server didn't say.</param>
 public sealed record WebAnswer(int Status, byte[] Bytes, string? Error, string? Encoding = null)
 {
@@ -83,18 +96,25 @@ public sealed class WebAccess : IDisposable
     /// <param name="timeout">Seconds for the whole exchange.</param>
     /// <param name="maxBytes">An answer with a longer body is an error.</param>
     /// <param name="headers">What else the server is told; empty values are left out.</param>
-    public Task<WebAnswer> Get(string url, double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default, IReadOnlyList<(string Name, string Value)>? headers = null) =>
+    public Task<WebAnswer> Get(
+        string url,
+        double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default,
+        IReadOnlyList<(string Name, string Value)>? headers = null) =>
         Send(HttpMethod.Get, url, static () => null, timeout, maxBytes, cancel, headers);
 
     /// <summary>Sends a form (application/x-www-form-urlencoded).</summary>
-    public Task<WebAnswer> Post(string url, IEnumerable<KeyValuePair<string, string>> form, double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default)
+    public Task<WebAnswer> Post(
+        string url, IEnumerable<KeyValuePair<string, string>> form,
+        double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default)
     {
         KeyValuePair<string, string>[] fields = [.. form];
         return Send(HttpMethod.Post, url, () => new FormUrlEncodedContent(fields), timeout, maxBytes, cancel);
     }
 
     /// <summary>Sends a form with files (multipart/form-data).</summary>
-    public Task<WebAnswer> PostFiles(string url, IEnumerable<KeyValuePair<string, string>> form, IEnumerable<WebFile> uploads, double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default)
+    public Task<WebAnswer> PostFiles(
+        string url, IEnumerable<KeyValuePair<string, string>> form, IEnumerable<WebFile> uploads,
+        double timeout = Timeout, int maxBytes = MaxBytes, CancellationToken cancel = default)
     {
         KeyValuePair<string, string>[] fields = [.. form];
         WebFile[] files = [.. uploads];
@@ -124,17 +144,22 @@ public sealed class WebAccess : IDisposable
     static string Quoted(string name) => $"\"{name.Replace("\"", "%22").Replace("\r", "").Replace("\n", "")}\"";
 
     /// <summary>All of it runs on a worker: the first request of a process alone takes tens of milliseconds to set up.</summary>
-    Task<WebAnswer> Send(HttpMethod method, string url, Func<HttpContent?> content, double timeout, int maxBytes, CancellationToken cancel, IReadOnlyList<(string Name, string Value)>? headers = null)
+    Task<WebAnswer> Send(
+        HttpMethod method, string url, Func<HttpContent?> content,
+        double timeout, int maxBytes, CancellationToken cancel,
+        IReadOnlyList<(string Name, string Value)>? headers = null)
     {
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
             return Task.FromResult(new WebAnswer(0, [], $"\"{url}\" is no web address."));
+
         var chosen = client;
         return Task.Factory.StartNew(async () =>
         {
             using var ending = CancellationTokenSource.CreateLinkedTokenSource(cancel);
             ending.CancelAfter(TimeSpan.FromSeconds(timeout));
             var status = 0;
-            // With 302 a page says that it is elsewhere for now, but many scripts that they have taken the form, and where their answer is.
+            // With 302 a page says that it is elsewhere for now, but many scripts
+            // that they have taken the form, and where their answer is.
             var mayBeAnswer = false;
             try
             {
@@ -144,12 +169,16 @@ public sealed class WebAccess : IDisposable
                     foreach (var (name, value) in headers ?? [])
                         if (value.Length > 0)
                             request.Headers.TryAddWithoutValidation(name, value);
+
                     using var response = await chosen.Value.SendAsync(request, ending.Token);
                     status = (int)response.StatusCode;
                     if (moves < MostMoves && Moved(address, response) is { } next)
                     {
-                        // What was to be sent goes along; a handler on its own would drop it. A script that leads to itself has it already.
-                        if (status == 303 || status < 303 && request.Content?.Headers.ContentLength == 0 || status == 302 && IsSamePage(address, next))
+                        // What was to be sent goes along; a handler on its own would drop it.
+                        // A script that leads to itself has it already.
+                        if (status == 303
+                            || status < 303 && request.Content?.Headers.ContentLength == 0
+                            || status == 302 && IsSamePage(address, next))
                             (method, content) = (HttpMethod.Get, static () => null);
                         mayBeAnswer |= status == 302;
                         address = next;
@@ -161,6 +190,7 @@ public sealed class WebAccess : IDisposable
                         (method, content) = (HttpMethod.Get, static () => null);
                         continue;
                     }
+
                     var bytes = await Read(response.Content, maxBytes, ending.Token);
                     if (bytes == null)
                         return new WebAnswer(status, [], $"The answer is longer than {maxBytes} bytes.");
@@ -171,7 +201,8 @@ public sealed class WebAccess : IDisposable
             {
                 return new WebAnswer(status, [], cancel.IsCancellationRequested ? "The request was given up." : "The server took too long.");
             }
-            catch (Exception e) when (e is HttpRequestException or IOException or InvalidDataException or InvalidOperationException or UriFormatException)
+            catch (Exception e) when (e is HttpRequestException or IOException or InvalidDataException
+                or InvalidOperationException or UriFormatException)
             {
                 return new WebAnswer(status, [], e.Message);
             }
@@ -179,8 +210,9 @@ public sealed class WebAccess : IDisposable
     }
 
     /// <summary>
-    /// The address that has taken the place of this one; null when it answers itself, or sends to a less safe one. Another computer doesn't
-    /// lead back into this one, where it couldn't come in by itself, and one without a name, such as a friend's, leads nowhere else.
+    /// The address that has taken the place of this one; null when it answers itself, or sends to a less safe one. Another
+    /// computer doesn't lead back into this one, where it couldn't come in by itself, and one without a name, such as a
+    /// friend's, leads nowhere else.
     /// </summary>
     static Uri? Moved(Uri address, HttpResponseMessage response) =>
         (int)response.StatusCode is 301 or 302 or 303 or 307 or 308 && response.Headers.Location is { } place && Uri.TryCreate(address, place, out var next)
@@ -210,7 +242,13 @@ public sealed class WebAccess : IDisposable
 
     /// <summary>What requests go through unless something else is chosen.</summary>
     public static HttpMessageHandler NewHandler() =>
-        new SocketsHttpHandler { AllowAutoRedirect = false, AutomaticDecompression = DecompressionMethods.All, ConnectTimeout = TimeSpan.FromSeconds(10), Proxy = new SitesProxy() };
+        new SocketsHttpHandler
+        {
+            AllowAutoRedirect = false,
+            AutomaticDecompression = DecompressionMethods.All,
+            ConnectTimeout = TimeSpan.FromSeconds(10),
+            Proxy = new SitesProxy(),
+        };
 
     Lazy<HttpMessageInvoker> NewClient()
     {
@@ -219,8 +257,8 @@ public sealed class WebAccess : IDisposable
     }
 
     /// <summary>
-    /// The system's proxy, for sites only. A server on this machine or at a friend's, known by its bare address or its port, is asked
-    /// straight: a proxy may not reach it.
+    /// The system's proxy, for sites only. A server on this machine or at a friend's, known by its bare address or its port,
+    /// is asked straight: a proxy may not reach it.
     /// </summary>
     sealed class SitesProxy : IWebProxy
     {
@@ -232,6 +270,8 @@ public sealed class WebAccess : IDisposable
 
         public Uri? GetProxy(Uri destination) => HttpClient.DefaultProxy.GetProxy(destination);
 
-        public bool IsBypassed(Uri host) => host.Scheme == "http" && (host.HostNameType != UriHostNameType.Dns || !host.IsDefaultPort) || HttpClient.DefaultProxy.IsBypassed(host);
+        public bool IsBypassed(Uri host) =>
+            host.Scheme == "http" && (host.HostNameType != UriHostNameType.Dns || !host.IsDefaultPort)
+            || HttpClient.DefaultProxy.IsBypassed(host);
     }
 }

@@ -15,18 +15,26 @@ sealed class FadingSheets
     public SKSurface Take(SKSizeI size)
     {
         isUsed = true;
-        if (!free.TryPop(out var sheet) || sheet.Canvas.DeviceClipBounds is var has && (has.Width < size.Width || has.Height < size.Height))
+        if (!free.TryPop(out var sheet) || !HasRoom(sheet))
         {
             sheet?.Dispose();
             // What grows needs no new one in each frame.
             const int step = 256;
-            sheet = SKSurface.Create(new SKImageInfo((size.Width / step + 1) * step, (size.Height / step + 1) * step, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
+            var width = (size.Width / step + 1) * step;
+            var height = (size.Height / step + 1) * step;
+            sheet = SKSurface.Create(new SKImageInfo(width, height, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
         }
 
         sheet.Canvas.Save();
         sheet.Canvas.ClipRect(SKRect.Create(size.Width, size.Height));
         sheet.Canvas.Clear();
         return sheet;
+
+        bool HasRoom(SKSurface old)
+        {
+            var bounds = old.Canvas.DeviceClipBounds;
+            return bounds.Width >= size.Width && bounds.Height >= size.Height;
+        }
     }
 
     public void GiveBack(SKSurface sheet)

@@ -60,7 +60,8 @@ public static class Fonts
                 if (part.Foreign is { } foreign)
                 {
                     foreign.Places(x, begins.AsSpan(i, part.End - i), ends.AsSpan(i, part.End - i));
-                    (x, i) = (x + foreign.Width, part.End);
+                    x += foreign.Width;
+                    i = part.End;
                     continue;
                 }
 
@@ -94,7 +95,10 @@ public static class Fonts
     static SKFont Font(SKTypeface face, float size)
     {
         if (!Made.TryGetValue((face, size), out var font))
-            Made[(face, size)] = font = new SKFont(face, size) { Subpixel = true, Edging = SKFontEdging.Antialias, Hinting = SKFontHinting.None };
+        {
+            font = new SKFont(face, size) { Subpixel = true, Edging = SKFontEdging.Antialias, Hinting = SKFontHinting.None };
+            Made[(face, size)] = font;
+        }
         return font;
     }
 
@@ -107,7 +111,8 @@ public static class Fonts
         {
             var letters = text.AsSpan(part.Start, part.End - part.Start);
             x += part.Gap;
-            pieces.Add((part.Foreign == null ? SKTextBlob.Create(letters, part.Font) : part.Foreign.Blob(), x));
+            var blob = part.Foreign == null ? SKTextBlob.Create(letters, part.Font) : part.Foreign.Blob();
+            pieces.Add((blob, x));
             x += part.Foreign?.Width ?? part.Font.MeasureText(letters);
         }
         return new TextRun([.. pieces], x);
@@ -137,7 +142,8 @@ public static class Fonts
 
         Rune before = default;
         SKTypeface? current = null;
-        var (start, end, gap) = (0, 0, 0f);
+        int start = 0, end = 0;
+        var gap = 0f;
         for (int i = 0, next; i < text.Length; i = next)
         {
             var rune = Rune.GetRuneAt(text, i);
@@ -170,7 +176,9 @@ public static class Fonts
             if (own != current || apart)
             {
                 Close(i);
-                (current, start, gap) = (own, i, apart ? size / 6 : 0);
+                current = own;
+                start = i;
+                gap = apart ? size / 6 : 0;
             }
             before = rune;
         }
@@ -181,8 +189,13 @@ public static class Fonts
         {
             if (current == null || end <= start)
                 return;
-            parts.Add(current == face ? new Part(start, end, font, gap, null)
-                : new Part(start, end, Font(current, size), gap, new ForeignText(text.AsSpan(start, end - start), Font(current, size))));
+            if (current == face)
+            {
+                parts.Add(new Part(start, end, font, gap, null));
+                return;
+            }
+            var foreign = Font(current, size);
+            parts.Add(new Part(start, end, foreign, gap, new ForeignText(text.AsSpan(start, end - start), foreign)));
         }
     }
 
@@ -214,10 +227,13 @@ public static class Fonts
                 lacking = rune.Value;
         }
 
-        if ((isPicture && lacking != 0 || character.Contains('\uFE0F')) && SystemFonts.Match(first, isPicture: true) is { } picture)
+        var wantsPicture = isPicture && lacking != 0 || character.Contains('\uFE0F');
+        if (wantsPicture && SystemFonts.Match(first, isPicture: true) is { } picture)
             return picture;
+        if (lacking == 0)
+            return own.Typeface;
         // Where nobody has a sign around or behind a character of ours, it stands alone: 1 for 1️⃣.
-        return lacking == 0 ? own.Typeface : SystemFonts.Match(lacking, isPicture: false) ?? (own.ContainsGlyph(first) ? own.Typeface : null);
+        return SystemFonts.Match(lacking, isPicture: false) ?? (own.ContainsGlyph(first) ? own.Typeface : null);
     }
 }
 

@@ -29,7 +29,9 @@ sealed class ForeignText
 
         ReadOnlySpan<GlyphInfo> infos = buffer.GetGlyphInfoSpan();
         ReadOnlySpan<GlyphPosition> positions = buffer.GetGlyphPositionSpan();
-        (glyphs, places, units) = (new ushort[infos.Length], new SKPoint[infos.Length], new (int, float)[infos.Length]);
+        glyphs = new ushort[infos.Length];
+        places = new SKPoint[infos.Length];
+        units = new (int, float)[infos.Length];
 
         var unit = font.Size / scale;
         for (var i = 0; i < infos.Length; i++)

@@ -53,15 +53,19 @@ static class LineBreaks
                 continue;
             if (IsWide(text[i]))
                 wordEnd = i + WordAt(text.AsSpan(i));
-            if (i == 0)
-                continue;
-            char before = text[i - 1], here = text[i];
-            if (char.IsLowSurrogate(here) || before != ' ' && !IsWide(before) && !IsWide(here)
-                || here is ' ' or '\u200D' or '\uFE0F' || before == '\u200D' || NotFirst.Contains(here) || NotLast.Contains(before))
-                continue;
-            found.Add((i, Strain(text, i)));
+            if (i > 0 && MayBreak(text[i - 1], text[i]))
+                found.Add((i, Strain(text, i)));
         }
         return found;
+
+        static bool MayBreak(char before, char here)
+        {
+            if (char.IsLowSurrogate(here) || here is ' ' or '\u200D' or '\uFE0F' || before == '\u200D')
+                return false;
+            if (before != ' ' && !IsWide(before) && !IsWide(here))
+                return false;
+            return !NotFirst.Contains(here) && !NotLast.Contains(before);
+        }
     }
 
     /// <summary>The length of the longest known word that a text begins with; 0 for none.</summary>
@@ -76,7 +80,7 @@ static class LineBreaks
     static float Strain(string text, int at)
     {
         var last = at - 1;
-        while (last > 0 && (text[last] == ' ' || NotFirst.Contains(text[last]) && !Pauses.Contains(text[last]) && text[last] != '、'))
+        while (last > 0 && IsPassedOver(text[last]))
             last--;
         char before = text[last], here = text[at];
         if (Pauses.Contains(before))
@@ -86,10 +90,15 @@ static class LineBreaks
         // Between two Latin words.
         if (last < at - 1)
             return .3f;
-        // A number stays with what it counts, and no character is alone between a line's end and a pause.
-        if (!IsWide(before) || Trailing.Contains(here) || Counting.Contains(here) || Leading.Contains(before) || IsPause(text, at + 1) || IsPause(text, last - 1))
+        // A number stays with what it counts.
+        if (!IsWide(before) || Trailing.Contains(here) || Counting.Contains(here) || Leading.Contains(before))
+            return .7f;
+        // No character is alone between a line's end and a pause.
+        if (IsPause(text, at + 1) || IsPause(text, last - 1))
             return .7f;
         return Trailing.Contains(before) || Leading.Contains(here) || !IsWide(here) ? .2f : .4f;
+
+        static bool IsPassedOver(char c) => c == ' ' || NotFirst.Contains(c) && !Pauses.Contains(c) && c != '、';
     }
 
     static bool IsPause(string text, int at) => at >= 0 && at < text.Length && Pauses.Contains(text[at]);

@@ -87,7 +87,9 @@ public sealed class PaintAhead
         {
             if (walk == null)
             {
-                if (!needed.TryDequeue(out var widget) && (!isStill || painting.Count > 0 || (widget = AskNext()) == null))
+                if (!needed.TryDequeue(out var widget) && isStill && painting.Count == 0)
+                    widget = AskNext();
+                if (widget == null)
                     return;
                 walk = Walk(widget).GetEnumerator();
             }
@@ -110,7 +112,10 @@ public sealed class PaintAhead
 
     void Paint(Widget widget)
     {
-        foreach (var picture in Pictures.Collect(() =>
+        foreach (var picture in Pictures.Collect(Draw))
+            painting.Add(Task.Run(picture));
+
+        void Draw()
         {
             try
             {
@@ -120,8 +125,7 @@ public sealed class PaintAhead
             {
                 // It may not have been told yet what to show.
             }
-        }))
-            painting.Add(Task.Run(picture));
+        }
     }
 
     /// <summary>Every widget that a screen shows, with the painter set up for it.</summary>
@@ -130,8 +134,13 @@ public sealed class PaintAhead
         if (root.IsDestroyed || root.Scene is not { } scene)
             yield break;
         if (!root.IsActive)
+        {
             // What has never been seen has no size yet.
-            Scene.Guarded(root, r => r.Place(r.Parent is Widget { Size: { X: > 0, Y: > 0 } } parent ? parent.Size : new Vector2(scene.Width, Scene.Height)));
+            var room = root.Parent is Widget { Size: { X: > 0, Y: > 0 } } parent
+                ? parent.Size
+                : new Vector2(scene.Width, Scene.Height);
+            Scene.Guarded(root, r => r.Place(room));
+        }
         foreach (var widget in Walk(root, Scale, Scale))
             yield return widget;
     }

@@ -280,7 +280,10 @@ public sealed partial class Painter
             && MathF.Abs(m.ScaleY * into.Height - from.Height) < .01f;
         // Down to half its size, a pixel of the screen still sees all that it covers.
         var shrinks = Canvas.TotalMatrix.ScaleX * into.Width < from.Width * .5f;
-        Canvas.DrawImage(picture, from, into, isExact ? Copied : shrinks ? Shrunk : Smooth, image);
+        var sampling = isExact ? Copied
+            : shrinks ? Shrunk
+            : Smooth;
+        Canvas.DrawImage(picture, from, into, sampling, image);
         image.IsAntialias = true;
     }
 

@@ -23,7 +23,10 @@ public sealed class Paragraph
         (begins, ends) = places;
         var found = LineBreaks.Find(text);
         for (var i = 0; i < found.Count; i++)
-            Add(found[i].Start, i + 1 < found.Count ? found[i + 1].Start : text.Length, found[i].Strain);
+        {
+            var end = i + 1 < found.Count ? found[i + 1].Start : text.Length;
+            Add(found[i].Start, end, found[i].Strain);
+        }
     }
 
     public float Width => pieces[^1].Right;
@@ -34,13 +37,16 @@ public sealed class Paragraph
     {
         var last = start + text.AsSpan(start, end - start).TrimEnd().Length - 1;
         starts.Add(start);
-        pieces.Add(new LinePiece(start < text.Length ? begins[start] : 0, last < 0 ? 0 : ends[last], strain));
+        var left = start < text.Length ? begins[start] : 0;
+        var right = last < 0 ? 0 : ends[last];
+        pieces.Add(new LinePiece(left, right, strain));
     }
 
     /// <summary>Lets words break anywhere that are wider than the room.</summary>
     public void BreakWords(float room)
     {
-        var (oldStarts, oldPieces) = (starts.ToArray(), pieces.ToArray());
+        var oldStarts = starts.ToArray();
+        var oldPieces = pieces.ToArray();
         starts.Clear();
         pieces.Clear();
         for (var i = 0; i < oldStarts.Length; i++)
@@ -75,7 +81,8 @@ public sealed class Paragraph
     {
         for (var i = 0; i < lines.Count; i++)
         {
-            var (start, end) = (starts[lines[i]], i + 1 < lines.Count ? starts[lines[i + 1]] : text.Length);
+            var start = starts[lines[i]];
+            var end = i + 1 < lines.Count ? starts[lines[i + 1]] : text.Length;
             yield return start..(start + text.AsSpan(start, end - start).TrimEnd().Length);
         }
     }

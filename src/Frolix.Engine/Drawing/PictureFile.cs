@@ -34,7 +34,8 @@ public static class PictureFile
         using var _ = image;
         float w = image.Width * scale, h = image.Height * scale;
         var isSideways = origin >= SKEncodedOrigin.LeftTop;
-        using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, (int)(isSideways ? h : w)), Math.Max(1, (int)(isSideways ? w : h))));
+        var (width, height) = isSideways ? (h, w) : (w, h);
+        using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, (int)width), Math.Max(1, (int)height)));
         surface.Canvas.Concat(origin switch
         {
             SKEncodedOrigin.TopRight => new SKMatrix(-1, 0, w, 0, 1, 0, 0, 0, 1),

@@ -69,8 +69,11 @@ public static class Pictures
     public static void Release(string folder)
     {
         lock (Gate)
-            foreach (var (key, entry) in Made.Where(made => made.Value.IsMade && made.Key.Item1.StartsWith(folder, StringComparison.Ordinal)).ToList())
+        {
+            var released = Made.Where(made => made.Value.IsMade && made.Key.Item1.StartsWith(folder, StringComparison.Ordinal));
+            foreach (var (key, entry) in released.ToList())
                 Drop(key, entry);
+        }
     }
 
     static long Bytes((string, int Width, int Height, SKRect) key) => (long)key.Width * key.Height * 4;
@@ -112,12 +115,17 @@ public static class Pictures
     }
 
     /// <summary>An icon of this many pixels that takes on the colour of the paint it is drawn with.</summary>
-    public static SKImage? Stencil(string icon, int size) => Icon(icon) is not { } path ? null : Cached("stencil " + icon, size, size, SKRect.Empty, canvas =>
+    public static SKImage? Stencil(string icon, int size)
     {
-        using var paint = new SKPaint { IsAntialias = true };
-        canvas.Scale(size / 256f);
-        canvas.DrawPath(path, paint);
-    }, SKColorType.Alpha8);
+        if (Icon(icon) is not { } path)
+            return null;
+        return Cached("stencil " + icon, size, size, SKRect.Empty, canvas =>
+        {
+            using var paint = new SKPaint { IsAntialias = true };
+            canvas.Scale(size / 256f);
+            canvas.DrawPath(path, paint);
+        }, SKColorType.Alpha8);
+    }
 
     /// <summary>An image that is painted once for this name and size.</summary>
     public static SKImage Cached(string name, int width, int height, SKRect part, Action<SKCanvas> paint, SKColorType? colours = null)
@@ -133,7 +141,8 @@ public static class Pictures
         {
             try
             {
-                return (entry ?? Keep(key, new Entry(() => Paint(width, height, colours, paint)))).Image;
+                entry ??= Keep(key, new Entry(() => Paint(width, height, colours, paint)));
+                return entry.Image;
             }
             catch
             {
@@ -153,8 +162,10 @@ public static class Pictures
     /// <summary>What <see cref="Cached"/> has painted before; null when it has not, or while others paint.</summary>
     public static SKImage? Find(string name, int width, int height)
     {
+        if (later != null)
+            return null;
         lock (Gate)
-            return later == null && Made.TryGetValue((name, width, height, SKRect.Empty), out var entry) && entry.IsMade ? entry.Image : null;
+            return Made.TryGetValue((name, width, height, SKRect.Empty), out var entry) && entry.IsMade ? entry.Image : null;
     }
 
     /// <summary>

@@ -29,7 +29,8 @@ public sealed class SceneRenderer
         if (areas.Count == 0)
             return false;
 
-        var scale = painter.SettledScale = pixelHeight / Scene.Height;
+        var scale = pixelHeight / Scene.Height;
+        painter.SettledScale = scale;
         var toPixels = new Matrix3x2(scale, 0, 0, scale, pixelWidth / 2f, pixelHeight / 2f);
         foreach (var area in areas)
         {
@@ -170,7 +171,8 @@ public sealed class SceneRenderer
         }
 
         var sheet = sheets.Take(area.Size);
-        DrawWidget(widget, sheet.Canvas, matrix * Matrix3x2.CreateTranslation(-area.Left, -area.Top), 1, SKRect.Create(area.Width, area.Height));
+        var onSheet = matrix * Matrix3x2.CreateTranslation(-area.Left, -area.Top);
+        DrawWidget(widget, sheet.Canvas, onSheet, 1, SKRect.Create(area.Width, area.Height));
         // Only now, since something inside may fade as well.
         layer.Color = faded;
         canvas.ResetMatrix();

@@ -70,7 +70,8 @@ public sealed class TextLayout
 
         text = text.ReplaceLineEndings("\n");
         heavy = heavy && Fonts.HasBlack(text.Replace("\n", ""));
-        var paragraphs = (most == 1 ? [text.Replace('\n', ' ')] : text.Split('\n')).Select(t => new Paragraph(t, Fonts.Places(t, size, heavy))).ToList();
+        string[] texts = most == 1 ? [text.Replace('\n', ' ')] : text.Split('\n');
+        var paragraphs = texts.Select(t => new Paragraph(t, Fonts.Places(t, size, heavy))).ToList();
         room += .5f;
 
         // A word is broken only where even the smallest letters don't help.
@@ -96,7 +97,14 @@ public sealed class TextLayout
         runs[^1] = Fonts.Run(Cut(lines[^1].Onward, size, heavy, room), size, heavy);
         return new(runs, size, true, most != 1);
 
-        bool Fits(float wide) => most == 1 ? paragraphs[0].Width <= wide : paragraphs.TrueForAll(p => p.Widest <= wide) && (most == 0 || paragraphs.Sum(p => p.CountLines(wide)) <= most);
+        bool Fits(float wide)
+        {
+            if (most == 1)
+                return paragraphs[0].Width <= wide;
+            if (!paragraphs.TrueForAll(p => p.Widest <= wide))
+                return false;
+            return most == 0 || paragraphs.Sum(p => p.CountLines(wide)) <= most;
+        }
     }
 
     static string Cut(string line, float size, bool heavy, float room)

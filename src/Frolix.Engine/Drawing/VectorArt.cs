@@ -14,7 +14,11 @@ public sealed class VectorArt
 {
     static readonly ConcurrentDictionary<string, VectorArt?> Read = new();
 
-    VectorArt(SKPicture picture, SKRect box) => (Picture, Box) = (picture, box);
+    VectorArt(SKPicture picture, SKRect box)
+    {
+        Picture = picture;
+        Box = box;
+    }
 
     public SKPicture Picture { get; }
 

@@ -22,7 +22,11 @@ sealed unsafe partial class AacWriter : IDisposable
     GCHandle self;
     nint encoder;
 
-    AacWriter(int channels, PartReceiver receive) => (this.channels, this.receive) = (channels, receive);
+    AacWriter(int channels, PartReceiver receive)
+    {
+        this.channels = channels;
+        this.receive = receive;
+    }
 
     public delegate void PartReceiver(ReadOnlySpan<byte> part);
 
@@ -85,7 +89,8 @@ sealed unsafe partial class AacWriter : IDisposable
             var size = (part[3] & 3) << 11 | part[4] << 3 | part[5] >> 5;
             if (part.Length < size)
                 break;
-            receive(part[((part[1] & 1) != 0 ? HeaderSize : HeaderSize + 2)..size]);
+            var contentAt = (part[1] & 1) != 0 ? HeaderSize : HeaderSize + 2;
+            receive(part[contentAt..size]);
             at += size;
         }
         coded.RemoveRange(0, at);

@@ -13,7 +13,12 @@ sealed class BitWriter
 
     public int Bits => length * 8 + 64 - free;
 
-    public void Clear() => (length, free, pending) = (0, 64, 0);
+    public void Clear()
+    {
+        length = 0;
+        free = 64;
+        pending = 0;
+    }
 
     /// <summary>Makes room: no other method looks for it.</summary>
     public void Reserve(int bytes)
@@ -70,9 +75,10 @@ sealed class BitWriter
         var count = (Bits + 7) / 8;
         BinaryPrimitives.WriteUInt64BigEndian(buffer.AsSpan(length), pending);
 
-        int start = to.Count, zeros = 0;
+        var start = to.Count;
         to.EnsureCapacity(start + count + count / 64 + 16);
         to.AddRange([0, 0, 0, 0]);
+        var zeros = 0;
         foreach (var value in buffer.AsSpan(0, count))
         {
             if (zeros >= 2 && value <= 3)

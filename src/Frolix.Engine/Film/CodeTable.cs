@@ -13,13 +13,15 @@ sealed class CodeTable
     {
         (string Code, int Value)[] table = [.. all];
         var count = table.Max(entry => entry.Value) + 1;
-        (lengths, codes) = (new byte[count], new ushort[count]);
+        lengths = new byte[count];
+        codes = new ushort[count];
         longest = table.Max(entry => entry.Code.Length);
         values = new (byte, byte)[1 << longest];
 
         foreach (var (code, value) in table)
         {
-            (lengths[value], codes[value]) = ((byte)code.Length, Convert.ToUInt16(code, 2));
+            lengths[value] = (byte)code.Length;
+            codes[value] = Convert.ToUInt16(code, 2);
             var rest = longest - code.Length;
             values.AsSpan(codes[value] << rest, 1 << rest).Fill(((byte)value, (byte)code.Length));
         }

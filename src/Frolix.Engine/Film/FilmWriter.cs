@@ -60,7 +60,8 @@ public sealed class FilmWriter : IDisposable
 
         var copy = ArrayPool<byte>.Shared.Rent(format.PictureBytes);
         pixels[..format.PictureBytes].CopyTo(copy);
-        if (pictures.TryAdd(new Picture(copy, time - start.Value), format.IsLive ? 0 : Timeout.Infinite))
+        var longestWait = format.IsLive ? 0 : Timeout.Infinite;
+        if (pictures.TryAdd(new Picture(copy, time - start.Value), longestWait))
             return;
         LeftOut++;
         ArrayPool<byte>.Shared.Return(copy);

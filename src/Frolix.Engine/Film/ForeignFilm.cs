@@ -26,7 +26,8 @@ public sealed class ForeignFilm : IDisposable
 
     ForeignFilm(string program, string path, double from, int width, int height)
     {
-        (format, this.from) = (new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque), from);
+        format = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque);
+        this.from = from;
         string[] arguments =
         [
             "-nostdin", "-v", "quiet",

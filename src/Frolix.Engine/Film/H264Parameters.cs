@@ -71,8 +71,10 @@ static class H264Parameters
         Need(bits.Unsigned() == 0 && bits.Unsigned() == 0 && bits.Unsigned() == 2 && bits.Unsigned() == 1);
         bits.Skip(1);
 
-        int columns = bits.Unsigned() + 1, rows = bits.Unsigned() + 1, right = 0, bottom = 0;
+        var columns = bits.Unsigned() + 1;
+        var rows = bits.Unsigned() + 1;
         Need(columns <= FilmFormat.MostPixels / 16 && rows <= FilmFormat.MostPixels / 16 && bits.Take(2) == 3);
+        int right = 0, bottom = 0;
         if (bits.Take(1) == 1)
         {
             Need(bits.Unsigned() == 0);

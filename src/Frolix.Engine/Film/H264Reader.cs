@@ -11,7 +11,8 @@ sealed unsafe class H264Reader : IDisposable
     public H264Reader(ReadOnlySpan<byte> sequence, ReadOnlySpan<byte> picture)
     {
         (Width, Height) = H264Parameters.Read(sequence, picture);
-        (Picture, LastPicture) = (new Planes(Width, Height), new Planes(Width, Height));
+        Picture = new Planes(Width, Height);
+        LastPicture = new Planes(Width, Height);
         Blocks = new Surroundings(Picture.Stride / 16, Picture.Height / 16);
     }
 
@@ -45,14 +46,11 @@ sealed unsafe class H264Reader : IDisposable
         hasBegun = true;
         (Picture, LastPicture) = (LastPicture, Picture);
 
-        int[] starts = [.. units.Select(static unit =>
-        {
-            var bits = new BitReader(unit.AsSpan(0, Math.Min(unit.Length, 16)));
-            bits.Skip(8);
-            return bits.Unsigned();
-        }), Blocks.Columns * Blocks.Rows];
+        int[] starts = [.. units.Select(FirstBlock), Blocks.Columns * Blocks.Rows];
+        Need(starts[0] == 0);
+        var expected = isKey ? Key : Other;
         for (var i = 0; i < units.Count; i++)
-            Need(starts[i] % Blocks.Columns == 0 && starts[i] < starts[i + 1] && (i > 0 || starts[0] == 0) && (units[i][0] & Kind) == (isKey ? Key : Other));
+            Need(starts[i] % Blocks.Columns == 0 && starts[i] < starts[i + 1] && (units[i][0] & Kind) == expected);
 
         try
         {
@@ -62,6 +60,13 @@ sealed unsafe class H264Reader : IDisposable
         catch (AggregateException e)
         {
             throw new InvalidDataException("The film is damaged.", e.InnerException);
+        }
+
+        static int FirstBlock(byte[] unit)
+        {
+            var bits = new BitReader(unit.AsSpan(0, Math.Min(unit.Length, 16)));
+            bits.Skip(8);
+            return bits.Unsigned();
         }
 
         static void Need(bool isRight)

@@ -100,8 +100,17 @@ static class H264Tables
         new("111 110 101 100 011 010 001 0001 00001 000001 0000001 00000001 000000001 0000000001 00000000001"),
     ];
 
-    static int[][] ByPlace(params int[][] rows) =>
-        [.. rows.Select(static row => Enumerable.Range(0, 16).Select(i => (i & 1, i >> 2 & 1) switch { (0, 0) => row[0], (1, 1) => row[1], _ => row[2] }).ToArray())];
+    static int[][] ByPlace(params int[][] rows)
+    {
+        return [.. rows.Select(static row => Enumerable.Range(0, 16).Select(i => ValueAt(i, row)).ToArray())];
+
+        static int ValueAt(int i, int[] row) => (i & 1, i >> 2 & 1) switch
+        {
+            (0, 0) => row[0],
+            (1, 1) => row[1],
+            _ => row[2],
+        };
+    }
 
     /// <param name="codes">By number of values, and among those by how many of the last are 1 or -1.</param>
     static CodeTable Counts(string codes) =>

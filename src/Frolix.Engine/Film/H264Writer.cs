@@ -32,9 +32,12 @@ sealed unsafe class H264Writer : IDisposable
         var columns = (format.Width + 15) / 16;
         var rows = (format.Height + 15) / 16;
         Blocks = new Surroundings(columns, rows);
-        (Source, Result, LastResult) = (NewPlanes(), NewPlanes(), NewPlanes());
+        Source = NewPlanes();
+        Result = NewPlanes();
+        LastResult = NewPlanes();
         IsSame = new bool[columns * rows];
-        (Quantisers, LastQuantisers) = (new byte[columns * rows], new byte[columns * rows]);
+        Quantisers = new byte[columns * rows];
+        LastQuantisers = new byte[columns * rows];
 
         var count = Math.Clamp(rows / 8, 1, MostBands);
         bands = [.. Enumerable.Range(0, count).Select(i => new SliceWriter(this, rows * i / count, rows * (i + 1) / count))];
@@ -77,7 +80,10 @@ sealed unsafe class H264Writer : IDisposable
     {
         var isKey = frame % keyInterval == 0;
         if (isKey)
-            (Number, KeyNumber) = (0, KeyNumber + 1 & 1);
+        {
+            Number = 0;
+            KeyNumber = KeyNumber + 1 & 1;
+        }
         var kind = isKey ? 0 : 1;
         var target = Math.Max(frameBits * (isKey ? 6 : 1) - debt / (rate / 2), frameBits * .2);
         var quantiser = effort[kind] > 0 ? QuantiserFor(kind, target)
@@ -88,7 +94,8 @@ sealed unsafe class H264Writer : IDisposable
 
         fixed (byte* now = pixels, last = before)
         {
-            var (from, lastFrom) = ((nint)now, (nint)last);
+            var from = (nint)now;
+            var lastFrom = (nint)last;
             Parallel.ForEach(bands, band => band.Take((byte*)from, (byte*)lastFrom));
         }
 

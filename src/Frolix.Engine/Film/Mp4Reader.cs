@@ -113,7 +113,8 @@ sealed class Mp4Reader : IDisposable
         var parameters = Find(description[78..], "avcC");
         var size = parameters.Span[6] << 8 | parameters.Span[7];
         Sequence = parameters.Slice(8, size).ToArray();
-        Parameters = parameters.Slice(size + 11, parameters.Span[size + 9] << 8 | parameters.Span[size + 10]).ToArray();
+        var nextSize = parameters.Span[size + 9] << 8 | parameters.Span[size + 10];
+        Parameters = parameters.Slice(size + 11, nextSize).ToArray();
 
         var header = Find(track, "mdia", "mdhd");
         ReadPictures(table, Int(header, header.Span[0] == 1 ? 20 : 12));
@@ -131,8 +132,12 @@ sealed class Mp4Reader : IDisposable
             ? []
             : [.. Enumerable.Range(0, Int(keyTable, 4)).Select(i => Int(keyTable, 8 + i * 4))];
         using var times = Times(Find(table, "stts")).GetEnumerator();
+
         long time = 0;
-        for (int count = Int(sizes, 8), chunk = 0, group = 0; chunk < Int(near.IsEmpty ? far : near, 4); chunk++)
+        var group = 0;
+        var count = Int(sizes, 8);
+        var chunks = Int(near.IsEmpty ? far : near, 4);
+        for (var chunk = 0; chunk < chunks; chunk++)
         {
             while (group + 1 < Int(groups, 4) && Int(groups, 20 + group * 12) <= chunk + 1)
                 group++;
@@ -142,7 +147,8 @@ sealed class Mp4Reader : IDisposable
             for (var left = Int(groups, 12 + group * 12); left > 0 && Pictures.Count < count; left--)
             {
                 var size = Int(sizes, 4) is not 0 and var same ? same : Int(sizes, 12 + Pictures.Count * 4);
-                Pictures.Add((at, size, TimeSpan.FromSeconds((double)time / scale), keys.Count == 0 || keys.Contains(Pictures.Count + 1)));
+                var isKey = keys.Count == 0 || keys.Contains(Pictures.Count + 1);
+                Pictures.Add((at, size, TimeSpan.FromSeconds((double)time / scale), isKey));
                 at += size;
                 time += times.MoveNext() ? times.Current : 0;
             }

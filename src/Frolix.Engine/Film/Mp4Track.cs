@@ -12,7 +12,11 @@ sealed class Mp4Track(Mp4Boxes boxes, int number, List<Mp4Writer.Sample> samples
         var sequence = H264Parameters.Sequence(format);
         var picture = H264Parameters.Picture;
         var times = samples.Select((sample, i) => i + 1 < samples.Count ? (int)(samples[i + 1].Time - sample.Time) : lastTime);
-        Write("vide", format.Width, format.Height, 0, () => boxes.Put("vmhd", 1, () => boxes.Zeros(8)), times, () => boxes.Put("avc1", () =>
+        Write("vide", format.Width, format.Height, 0, WriteHeader, times, WriteDescription);
+
+        void WriteHeader() => boxes.Put("vmhd", 1, () => boxes.Zeros(8));
+
+        void WriteDescription() => boxes.Put("avc1", () =>
         {
             boxes.Zeros(6);
             boxes.Short(1);
@@ -35,27 +39,35 @@ sealed class Mp4Track(Mp4Boxes boxes, int number, List<Mp4Writer.Sample> samples
                 boxes.Short(picture.Length);
                 boxes.Raw(picture);
             });
-        }));
+        });
     }
 
-    public void WriteSound(FilmFormat format) => Write("soun", 0, 0, AacWriter.PartSamples, () => boxes.Put("smhd", 0, () => boxes.Zeros(4)), samples.Select(static _ => AacWriter.PartSamples), () => boxes.Put("mp4a", () =>
+    public void WriteSound(FilmFormat format)
     {
-        var settings = 2 << 11 | Array.IndexOf(AacWriter.Rates, format.SoundRate) << 7 | format.Channels << 3;
-        boxes.Zeros(6);
-        boxes.Short(1);
-        boxes.Zeros(8);
-        boxes.Short(format.Channels);
-        boxes.Short(16);
-        boxes.Int(0);
-        boxes.Short(format.SoundRate);
-        boxes.Short(0);
-        boxes.Put("esds", 0, () =>
+        var times = samples.Select(static _ => AacWriter.PartSamples);
+        Write("soun", 0, 0, AacWriter.PartSamples, WriteHeader, times, WriteDescription);
+
+        void WriteHeader() => boxes.Put("smhd", 0, () => boxes.Zeros(4));
+
+        void WriteDescription() => boxes.Put("mp4a", () =>
         {
-            boxes.Raw([3, 25, 0, 2, 0, 4, 17, 0x40, 0x15, 0, 0, 0]);
+            var settings = 2 << 11 | Array.IndexOf(AacWriter.Rates, format.SoundRate) << 7 | format.Channels << 3;
+            boxes.Zeros(6);
+            boxes.Short(1);
             boxes.Zeros(8);
-            boxes.Raw([5, 2, (byte)(settings >> 8), (byte)settings, 6, 1, 2]);
+            boxes.Short(format.Channels);
+            boxes.Short(16);
+            boxes.Int(0);
+            boxes.Short(format.SoundRate);
+            boxes.Short(0);
+            boxes.Put("esds", 0, () =>
+            {
+                boxes.Raw([3, 25, 0, 2, 0, 4, 17, 0x40, 0x15, 0, 0, 0]);
+                boxes.Zeros(8);
+                boxes.Raw([5, 2, (byte)(settings >> 8), (byte)settings, 6, 1, 2]);
+            });
         });
-    }));
+    }
 
     /// <param name="skip">How much of the beginning is left out.</param>
     void Write(string kind, int width, int height, int skip, Action header, IEnumerable<int> times, Action description) =>

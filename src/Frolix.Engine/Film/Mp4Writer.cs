@@ -17,7 +17,10 @@ sealed class Mp4Writer : IDisposable
 
     public Mp4Writer(string path, FilmFormat format, bool hasSound)
     {
-        (this.path, unfinished, this.format, this.hasSound) = (path, path + ".part", format, hasSound);
+        this.path = path;
+        unfinished = path + ".part";
+        this.format = format;
+        this.hasSound = hasSound;
         file = new FileStream(unfinished, FileMode.Create, FileAccess.ReadWrite, FileShare.Read, 1 << 16);
 
         var boxes = new Mp4Boxes();

@@ -52,7 +52,12 @@ static unsafe class Prediction
         {
             var sum = 0;
             for (var i = 0; i < 16; i++)
-                sum += (hasTop ? block[i - stride] : 0) + (hasLeft ? block[i * stride - 1] : 0);
+            {
+                if (hasTop)
+                    sum += block[i - stride];
+                if (hasLeft)
+                    sum += block[i * stride - 1];
+            }
             average = hasLeft && hasTop ? sum + 16 >> 5 : sum + 8 >> 4;
         }
 
@@ -91,15 +96,36 @@ static unsafe class Prediction
         for (var i = 0; i < 4; i++)
         {
             if (hasTop)
-                (top, topRight) = (top + block[i - stride], topRight + block[i + 4 - stride]);
+            {
+                top += block[i - stride];
+                topRight += block[i + 4 - stride];
+            }
             if (hasLeft)
-                (left, leftBelow) = (left + block[i * stride - 1], leftBelow + block[(i + 4) * stride - 1]);
+            {
+                left += block[i * stride - 1];
+                leftBelow += block[(i + 4) * stride - 1];
+            }
         }
-        var (hasBoth, hasNone) = (hasLeft && hasTop, !hasLeft && !hasTop);
-        var first = hasNone ? 128 : hasBoth ? top + left + 4 >> 3 : top + left + 2 >> 2;
-        var second = hasNone ? 128 : (hasTop ? topRight : left) + 2 >> 2;
-        var third = hasNone ? 128 : (hasLeft ? leftBelow : top) + 2 >> 2;
-        var fourth = hasNone ? 128 : hasBoth ? topRight + leftBelow + 4 >> 3 : topRight + leftBelow + 2 >> 2;
+
+        int first = 128, second = 128, third = 128, fourth = 128;
+        if (hasLeft && hasTop)
+        {
+            first = top + left + 4 >> 3;
+            second = topRight + 2 >> 2;
+            third = leftBelow + 2 >> 2;
+            fourth = topRight + leftBelow + 4 >> 3;
+        }
+        else if (hasTop)
+        {
+            first = third = top + 2 >> 2;
+            second = fourth = topRight + 2 >> 2;
+        }
+        else if (hasLeft)
+        {
+            first = second = left + 2 >> 2;
+            third = fourth = leftBelow + 2 >> 2;
+        }
+
         for (var i = 0; i < 8; i++)
         {
             new Span<byte>(block + i * stride, 4).Fill((byte)(i < 4 ? first : third));

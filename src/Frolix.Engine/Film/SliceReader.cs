@@ -60,7 +60,8 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
 
     void ReadMoved(int column, int row, bool isSilent)
     {
-        var (x, y) = (column * 16, row * 16);
+        var x = column * 16;
+        var y = row * 16;
         var (left, top, corner) = blocks.Around(column, row, firstRow);
         var (byX, byY) = isSilent ? Motion.ExpectSilently(left, top, corner) : Motion.Expect(left, top, corner);
         var pattern = 0;
@@ -70,12 +71,16 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
             int moreX = bits.Signed(), moreY = bits.Signed();
             var number = bits.Unsigned();
             Need(((moreX | moreY) & 3) == 0 && number < H264Tables.Patterns.Length);
-            (byX, byY) = (byX + moreX / 4, byY + moreY / 4);
+            byX += moreX / 4;
+            byY += moreY / 4;
             pattern = H264Tables.Patterns[number];
             if (pattern != 0)
                 quantiser += bits.Signed();
         }
-        Need(x + byX >= 0 && y + byY >= 0 && x + byX <= to.Stride - 16 && y + byY <= to.Height - 16 && quantiser is >= 0 and <= H264Tables.MostQuantiser);
+        Need(x + byX >= 0 && x + byX <= to.Stride - 16);
+        Need(y + byY >= 0 && y + byY <= to.Height - 16);
+        Need(quantiser is >= 0 and <= H264Tables.MostQuantiser);
+
         Prediction.Move(film.LastPicture, to, x, y, byX, byY);
         blocks[column, row] = new Motion((short)byX, (short)byY);
         ReadBrightness(column, row, pattern, 0);
@@ -84,7 +89,8 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
 
     void ReadDrawn(int column, int row, int type)
     {
-        var (x, y) = (column * 16, row * 16);
+        var x = column * 16;
+        var y = row * 16;
         bool hasLeft = column > 0, hasTop = row > firstRow;
         var way = type & 3;
         var colourWay = Prediction.ForChroma(bits.Unsigned());
@@ -187,7 +193,12 @@ sealed unsafe class SliceReader(H264Reader film, int firstRow, int endRow)
 
         Span<int> values = stackalloc int[count];
         ReadLevels(values, ones);
-        var zeros = count < size ? (table == H264Tables.ChromaAverages ? H264Tables.ChromaZeros : H264Tables.Zeros)[count].Read(ref bits) : 0;
+        var zeros = 0;
+        if (count < size)
+        {
+            var codes = table == H264Tables.ChromaAverages ? H264Tables.ChromaZeros : H264Tables.Zeros;
+            zeros = codes[count].Read(ref bits);
+        }
 
         var at = zeros + count - 1;
         Need(at < size);

@@ -24,14 +24,19 @@ unsafe partial class SliceWriter
 
     int QuantiseBrightness(int x, int y, bool isDrawn)
     {
-        var (from, to) = (film.Source, film.Result);
+        var from = film.Source;
+        var to = film.Result;
         var restored = stackalloc int[16 * 16];
         var pattern = 0;
         fixed (int* level = levels)
             for (var i = 0; i < 16; i++)
             {
                 var at = BlockAt(i);
-                if (Transform.Forward(from.Y + at, to.Y + at, to.Stride, restored + i * 16, level + i * 16, quantiser, isDrawn, hasAverageApart: isDrawn) > 0)
+                var count = Transform.Forward(
+                    from.Y + at, to.Y + at, to.Stride,
+                    restored + i * 16, level + i * 16,
+                    quantiser, isDrawn, hasAverageApart: isDrawn);
+                if (count > 0)
                     pattern |= 1 << (i >> 2);
             }
 
@@ -42,8 +47,11 @@ unsafe partial class SliceWriter
         }
 
         for (var i = 0; i < 16; i++)
-            if (isDrawn ? pattern != 0 || restored[i * 16] != 0 : (pattern >> (i >> 2) & 1) != 0)
+        {
+            var hasValues = (pattern >> (i >> 2) & 1) != 0;
+            if (hasValues || isDrawn && restored[i * 16] != 0)
                 Transform.AddBack(restored + i * 16, to.Y + BlockAt(i), to.Stride);
+        }
         return pattern;
 
         int BlockAt(int i) => to.Luma(x + H264Tables.BlockX[i] * 4, y + H264Tables.BlockY[i] * 4);
@@ -66,36 +74,51 @@ unsafe partial class SliceWriter
 
     int QuantiseColours(int x, int y, bool isDrawn)
     {
-        var (from, to) = (film.Source, film.Result);
+        var from = film.Source;
+        var to = film.Result;
         var stride = to.Stride / 2;
         var restored = stackalloc int[8 * 16];
         var mixed = stackalloc int[4];
         var content = 0;
         for (var colour = 0; colour < 2; colour++)
         {
+            var source = colour == 0 ? from.U : from.V;
+            var target = colour == 0 ? to.U : to.V;
             fixed (int* level = levels)
                 for (var i = 0; i < 4; i++)
                 {
                     var at = to.Chroma(x, y) + BlockAt(i);
                     var block = colour * 4 + i;
-                    if (Transform.Forward((colour == 0 ? from.U : from.V) + at, (colour == 0 ? to.U : to.V) + at, stride, restored + block * 16, level + (16 + block) * 16, chromaQuantiser, isDrawn, hasAverageApart: true) > 0)
+                    var count = Transform.Forward(
+                        source + at, target + at, stride,
+                        restored + block * 16, level + (16 + block) * 16,
+                        chromaQuantiser, isDrawn, hasAverageApart: true);
+                    if (count > 0)
                         content = 2;
                     mixed[i] = restored[block * 16];
                 }
+
             Transform.MixColour(mixed);
             for (var i = 0; i < 4; i++)
             {
-                colourAverages[colour * 4 + i] = mixed[i] = Transform.QuantiseAverage(mixed[i], chromaQuantiser, isDrawn);
+                mixed[i] = Transform.QuantiseAverage(mixed[i], chromaQuantiser, isDrawn);
+                colourAverages[colour * 4 + i] = mixed[i];
                 if (mixed[i] != 0)
                     content = Math.Max(content, 1);
             }
+
             Transform.MixColour(mixed);
             for (var i = 0; i < 4; i++)
                 restored[(colour * 4 + i) * 16] = Transform.RestoreColour(mixed[i], chromaQuantiser);
         }
-        if (content != 0)
-            for (var i = 0; i < 8; i++)
-                Transform.AddBack(restored + i * 16, (i < 4 ? to.U : to.V) + to.Chroma(x, y) + BlockAt(i & 3), stride);
+
+        if (content == 0)
+            return 0;
+        for (var i = 0; i < 8; i++)
+        {
+            var target = i < 4 ? to.U : to.V;
+            Transform.AddBack(restored + i * 16, target + to.Chroma(x, y) + BlockAt(i & 3), stride);
+        }
         return content;
 
         int BlockAt(int i) => (i >> 1) * 4 * stride + (i & 1) * 4;
@@ -107,8 +130,10 @@ unsafe partial class SliceWriter
         {
             var x = column * 4 + H264Tables.BlockX[i];
             var y = row * 4 + H264Tables.BlockY[i];
-            blocks.Count(0, x, y) = (pattern >> (i >> 2) & 1) == 0 ? (byte)0
-                : WriteValues(levels.AsSpan(i * 16 + first, 16 - first), blocks.TableFor(0, x, y, x > 0, y > firstRow * 4));
+            byte count = 0;
+            if ((pattern >> (i >> 2) & 1) != 0)
+                count = WriteValues(levels.AsSpan(i * 16 + first, 16 - first), blocks.TableFor(0, x, y, x > 0, y > firstRow * 4));
+            blocks.Count(0, x, y) = count;
         }
     }
 
@@ -124,8 +149,10 @@ unsafe partial class SliceWriter
             var plane = 1 + block / 4;
             var x = column * 2 + (block & 1);
             var y = row * 2 + (block >> 1 & 1);
-            blocks.Count(plane, x, y) = content < 2 ? (byte)0
-                : WriteValues(levels.AsSpan((16 + block) * 16 + 1, 15), blocks.TableFor(plane, x, y, x > 0, y > firstRow * 2));
+            byte count = 0;
+            if (content == 2)
+                count = WriteValues(levels.AsSpan((16 + block) * 16 + 1, 15), blocks.TableFor(plane, x, y, x > 0, y > firstRow * 2));
+            blocks.Count(plane, x, y) = count;
         }
     }
 
@@ -157,7 +184,10 @@ unsafe partial class SliceWriter
             Bits.Put(values[i] < 0 ? 1u : 0, 1);
         WriteLevels(values[..count], ones);
         if (count < all.Length)
-            (table == H264Tables.ChromaAverages ? H264Tables.ChromaZeros : H264Tables.Zeros)[count].Write(Bits, zeros);
+        {
+            var codes = table == H264Tables.ChromaAverages ? H264Tables.ChromaZeros : H264Tables.Zeros;
+            codes[count].Write(Bits, zeros);
+        }
         for (var i = 0; i < count - 1 && zeros > 0; i++)
         {
             H264Tables.ZerosBefore[Math.Min(zeros, 7)].Write(Bits, zerosBefore[i]);

@@ -77,7 +77,10 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
 
     public void Write(bool isKey, int quantiser)
     {
-        (this.isKey, this.quantiser, chromaQuantiser, skipped) = (isKey, quantiser, H264Tables.ChromaQuantiser[quantiser], 0);
+        this.isKey = isKey;
+        this.quantiser = quantiser;
+        chromaQuantiser = H264Tables.ChromaQuantiser[quantiser];
+        skipped = 0;
 
         Bits.Clear();
         Bits.Reserve(64);
@@ -108,16 +111,19 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
     /// <summary>Writes a macroblock as a part of the last picture. False when it resembles none.</summary>
     bool WriteMoved(int column, int row)
     {
-        var (x, y) = (column * 16, row * 16);
+        var x = column * 16;
+        var y = row * 16;
         var (left, top, corner) = blocks.Around(column, row, firstRow);
         var expected = Motion.Expect(left, top, corner);
         var index = row * blocks.Columns + column;
         var isSame = film.IsSame[index] && film.LastQuantisers[index] <= quantiser + 3;
-        var (byX, byY) = (0, 0);
         film.Quantisers[index] = isSame ? film.LastQuantisers[index] : (byte)quantiser;
+
+        int byX = 0, byY = 0;
         if (!isSame)
         {
-            (byX, byY, var difference) = Search(x, y, expected, [new(left.X, left.Y), new(top.X, top.Y), new(blocks[column, row].X, blocks[column, row].Y)]);
+            var last = blocks[column, row];
+            (byX, byY, var difference) = Search(x, y, expected, [new(left.X, left.Y), new(top.X, top.Y), new(last.X, last.Y)]);
             if (difference > GoodEnough && BestWay(column, row, difference) >= 0)
                 return false;
         }
@@ -156,7 +162,8 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
         film.Quantisers[row * blocks.Columns + column] = (byte)quantiser;
         blocks[column, row] = Motion.Drawn;
 
-        var (x, y) = (column * 16, row * 16);
+        var x = column * 16;
+        var y = row * 16;
         var to = film.Result;
         bool hasLeft = column > 0, hasTop = row > firstRow;
         var way = BestWay(column, row, int.MaxValue);
@@ -167,7 +174,8 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
         var pattern = Quantise(x, y, isDrawn: true);
         blocks.Clear(column, row);
         var hasDetail = (pattern & 15) != 0;
-        Bits.Unsigned((isKey ? 1 : 6) + way + 4 * (pattern >> 4) + (hasDetail ? 12 : 0));
+        var type = way + 4 * (pattern >> 4) + (hasDetail ? 12 : 0);
+        Bits.Unsigned(type + (isKey ? 1 : 6));
         Bits.Unsigned(Prediction.ForChroma(way));
         Bits.Signed(0);
         WriteValues(averages, blocks.TableFor(0, column * 4, row * 4, hasLeft, hasTop));
@@ -189,7 +197,9 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
         var from = film.LastResult;
         var source = film.Source.Y + from.Luma(x, y);
         var weight = 1 + quantiser * quantiser / 200;
-        var (bestX, bestY, best) = (0, 0, Difference(source, from.Y + from.Luma(x, y), from.Stride) - 2 * weight);
+
+        int bestX = 0, bestY = 0;
+        var best = Difference(source, from.Y + from.Luma(x, y), from.Stride) - 2 * weight;
         if (best <= 256)
             return (bestX, bestY, best);
 
@@ -213,12 +223,21 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
 
         void Try(int byX, int byY)
         {
-            if ((byX, byY) == (bestX, bestY) || x + byX < 0 || y + byY < 0 || x + byX > from.Stride - 16 || y + byY > from.Height - 16 || Math.Abs(byX) > Farthest || Math.Abs(byY) > Farthest)
+            if ((byX, byY) == (bestX, bestY))
                 return;
+            if (x + byX < 0 || y + byY < 0 || x + byX > from.Stride - 16 || y + byY > from.Height - 16)
+                return;
+            if (Math.Abs(byX) > Farthest || Math.Abs(byY) > Farthest)
+                return;
+
             var difference = Difference(source, from.Y + from.Luma(x + byX, y + byY), from.Stride)
                 + weight * (BitWriter.LengthOfSigned(4 * (byX - expected.X)) + BitWriter.LengthOfSigned(4 * (byY - expected.Y)));
             if (difference < best)
-                (bestX, bestY, best) = (byX, byY, difference);
+            {
+                bestX = byX;
+                bestY = byY;
+                best = difference;
+            }
         }
     }
 
@@ -236,7 +255,10 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
             Prediction.Fill(to.Y + at, to.Stride, way, hasLeft, hasTop);
             var now = Difference(film.Source.Y + at, to.Y + at, to.Stride) + 4 * quantiser;
             if (now < difference)
-                (best, difference) = (way, now);
+            {
+                best = way;
+                difference = now;
+            }
         }
         return best;
     }
@@ -247,7 +269,8 @@ sealed unsafe partial class SliceWriter(H264Writer film, int firstRow, int endRo
         var sum = Vector128<ushort>.Zero;
         for (var i = 0; i < 16; i++, a += stride, b += stride)
         {
-            var (p, q) = (Vector128.Load(a), Vector128.Load(b));
+            var p = Vector128.Load(a);
+            var q = Vector128.Load(b);
             var difference = Vector128.Max(p, q) - Vector128.Min(p, q);
             sum += Vector128.WidenLower(difference) + Vector128.WidenUpper(difference);
         }

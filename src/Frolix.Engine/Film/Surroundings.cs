@@ -19,10 +19,13 @@ sealed class Surroundings(int columns, int rows)
     public (Motion Left, Motion Top, Motion Corner) Around(int column, int row, int firstRow)
     {
         bool hasLeft = column > 0, hasTop = row > firstRow;
-        return (
-            hasLeft ? this[column - 1, row] : Motion.None,
-            hasTop ? this[column, row - 1] : Motion.None,
-            !hasTop ? Motion.None : column < columns - 1 ? this[column + 1, row - 1] : hasLeft ? this[column - 1, row - 1] : Motion.None);
+        var left = hasLeft ? this[column - 1, row] : Motion.None;
+        var top = hasTop ? this[column, row - 1] : Motion.None;
+        var corner = !hasTop ? Motion.None
+            : column < columns - 1 ? this[column + 1, row - 1]
+            : hasLeft ? this[column - 1, row - 1]
+            : Motion.None;
+        return (left, top, corner);
     }
 
     /// <param name="plane">0 brightness, 1 blue, 2 red.</param>
@@ -34,7 +37,8 @@ sealed class Surroundings(int columns, int rows)
     {
         var left = hasLeft ? Count(plane, x - 1, y) : 0;
         var top = hasTop ? Count(plane, x, y - 1) : 0;
-        return (hasLeft && hasTop ? left + top + 1 >> 1 : left + top) switch { < 2 => 0, < 4 => 1, < 8 => 2, _ => 3 };
+        var expected = hasLeft && hasTop ? left + top + 1 >> 1 : left + top;
+        return expected switch { < 2 => 0, < 4 => 1, < 8 => 2, _ => 3 };
     }
 
     /// <summary>Notes that a macroblock holds no values.</summary>

@@ -30,7 +30,8 @@ static unsafe class Transform
         var shift = 15 + up;
         var round = (1 << shift) / (isDrawn ? 3 : 6);
         var count = 0;
-        var (quantise, restore) = (H264Tables.Quantise[quantiser % 6], H264Tables.Restore[quantiser % 6]);
+        var quantise = H264Tables.Quantise[quantiser % 6];
+        var restore = H264Tables.Restore[quantiser % 6];
         for (var i = hasAverageApart ? 1 : 0; i < 16; i++)
         {
             var place = H264Tables.ZigZag[i];

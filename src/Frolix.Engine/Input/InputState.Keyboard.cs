@@ -51,7 +51,8 @@ public sealed partial class InputState
     {
         if (widget is { IsActive: true } && IsCovered(widget))
         {
-            (covered, coveredByKeys) = (widget, byKeyboard);
+            covered = widget;
+            coveredByKeys = byKeyboard;
             return;
         }
 
@@ -86,7 +87,8 @@ public sealed partial class InputState
             Focus(null);
         if (focused != null && IsCovered(focused))
         {
-            (covered, coveredByKeys) = (focused, ShowsFocus);
+            covered = focused;
+            coveredByKeys = ShowsFocus;
             Focus(null);
         }
         else if (covered is { IsActive: false })
@@ -150,7 +152,8 @@ public sealed partial class InputState
     /// <param name="text">What that was. Should it still be handed in, it is dropped.</param>
     public void EndComposition(string text)
     {
-        (kept, keptAt) = (text, Clocks.UnscaledTime);
+        kept = text;
+        keptAt = Clocks.UnscaledTime;
         TextWanted?.Invoke(null);
         if (Focused is { TakesText: true } widget)
             TextWanted?.Invoke(widget);
@@ -234,7 +237,8 @@ public sealed partial class InputState
             var (widget, place) = all[at];
             var view = ListOf(widget);
             var isOut = view != null && !view.Shows(place);
-            if (!IsWithin(Find(scene, isOut ? view!.ToWorld(view.ClipOffset) : place), isOut ? view! : widget))
+            var (point, reached) = isOut ? (view!.ToWorld(view.ClipOffset), view) : (place, widget);
+            if (!IsWithin(Find(scene, point), reached))
                 continue;
             view?.Reveal(widget);
             Focus(widget, byKeyboard: true);

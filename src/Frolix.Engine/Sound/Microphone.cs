@@ -139,8 +139,11 @@ public sealed unsafe class SdlMicrophone : SdlSoundDevice, IMicrophone
         try
         {
             fixed (float* data = samples)
-                for (int bytes; (bytes = SDL_GetAudioStreamData(stream, (nint)data, samples.Length * sizeof(float))) > 0;)
+                while (true)
                 {
+                    var bytes = SDL_GetAudioStreamData(stream, (nint)data, samples.Length * sizeof(float));
+                    if (bytes <= 0)
+                        break;
                     var part = samples.AsSpan(0, bytes / sizeof(float));
                     microphone.mayBeRefused &= !part.ContainsAnyExcept(0);
                     if (!microphone.mayBeRefused)

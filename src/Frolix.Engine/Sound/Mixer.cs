@@ -124,7 +124,8 @@ public sealed class Mixer : IDisposable
 
     /// <summary>A stretch of any sound or film file, such as the user's own music. It is not kept here.</summary>
     /// <param name="from">In seconds, like its length.</param>
-    public static SoundClip Excerpt(string path, double from, double seconds) => new(path, () => new ForeignSound(path, from, seconds));
+    public static SoundClip Excerpt(string path, double from, double seconds) =>
+        new(path, () => new ForeignSound(path, from, seconds));
 
     /// <summary>How many seconds any sound or film lasts; 0 when there is no sound in it that can be read.</summary>
     public static double Length(string path)

@@ -49,7 +49,8 @@ public abstract unsafe class SdlSoundDevice
         // While the sound server is away, nobody may take its devices from it.
         SDL_SetHint("SDL_AUDIO_DRIVER", driver);
         // The others take all at once, and calls bear no more than 20 ms.
-        SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", $"{(driver == "pulseaudio" ? frames : Math.Min(frames, Mixer.Rate / 50))}");
+        var atOnce = driver == "pulseaudio" ? frames : Math.Min(frames, Mixer.Rate / 50);
+        SDL_SetHint("SDL_AUDIO_DEVICE_SAMPLE_FRAMES", $"{atOnce}");
 
         var spec = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = channels, freq = Mixer.Rate };
         self = GCHandle.Alloc(this);

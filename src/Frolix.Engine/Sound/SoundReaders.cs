@@ -56,7 +56,9 @@ sealed unsafe partial class ForeignSound : ISoundReader
             Dispose();
             throw new InvalidDataException($"error {error}");
         }
-        (Rate, Channels, Frames) = ((int)rate, (int)channels, (long)(seconds * rate));
+        Rate = (int)rate;
+        Channels = (int)channels;
+        Frames = (long)(seconds * rate);
         if (from > 0)
             _ = sf_decoder_seek_to_pcm_frame(decoder, (long)(from * rate));
     }
@@ -73,7 +75,10 @@ sealed unsafe partial class ForeignSound : ISoundReader
     public int Read(float[] part)
     {
         fixed (float* first = part)
-            return sf_decoder_read_pcm_frames(decoder, first, part.Length / Channels, out var read, out _, out _) == 0 ? (int)read * Channels : 0;
+        {
+            var error = sf_decoder_read_pcm_frames(decoder, first, part.Length / Channels, out var read, out _, out _);
+            return error == 0 ? (int)read * Channels : 0;
+        }
     }
 
     public void Dispose()

@@ -158,11 +158,15 @@ public sealed class FileStore
     }
 
     /// <summary>The names of all files that begin with the prefix, sorted.</summary>
-    public IReadOnlyList<string> List(string prefix = "") =>
-        !Directory.Exists(Folder) ? [] : [.. Directory.EnumerateFiles(Folder, "*", SearchOption.AllDirectories)
+    public IReadOnlyList<string> List(string prefix = "")
+    {
+        if (!Directory.Exists(Folder))
+            return [];
+        return [.. Directory.EnumerateFiles(Folder, "*", SearchOption.AllDirectories)
             .Select(path => Path.GetRelativePath(Folder, path).Replace('\\', '/'))
             .Where(name => name.StartsWith(prefix, StringComparison.Ordinal) && !name.EndsWith(Unfinished, StringComparison.Ordinal))
             .Order(StringComparer.Ordinal)];
+    }
 
     bool Fail(string what, Exception e)
     {

@@ -80,7 +80,11 @@ public sealed class WebAccess : IDisposable
     Lazy<HttpMessageInvoker> client;
 
     /// <param name="workers">Where requests are prepared and answers read.</param>
-    public WebAccess(TaskScheduler workers) => (this.workers, client) = (workers, NewClient());
+    public WebAccess(TaskScheduler workers)
+    {
+        this.workers = workers;
+        client = NewClient();
+    }
 
     /// <summary>Takes the requests in place of the network; null goes back to the network.</summary>
     public HttpMessageHandler? Handler
@@ -179,7 +183,10 @@ public sealed class WebAccess : IDisposable
                         if (status == 303
                             || status < 303 && request.Content?.Headers.ContentLength == 0
                             || status == 302 && IsSamePage(address, next))
-                            (method, content) = (HttpMethod.Get, static () => null);
+                        {
+                            method = HttpMethod.Get;
+                            content = static () => null;
+                        }
                         mayBeAnswer |= status == 302;
                         address = next;
                         continue;
@@ -187,19 +194,22 @@ public sealed class WebAccess : IDisposable
                     if (mayBeAnswer && method == HttpMethod.Post && status is 404 or 405 or 501)
                     {
                         // Where no forms are taken lies the answer to this one.
-                        (method, content) = (HttpMethod.Get, static () => null);
+                        method = HttpMethod.Get;
+                        content = static () => null;
                         continue;
                     }
 
                     var bytes = await Read(response.Content, maxBytes, ending.Token);
                     if (bytes == null)
                         return new WebAnswer(status, [], $"The answer is longer than {maxBytes} bytes.");
-                    return new WebAnswer(status, bytes, response.IsSuccessStatusCode ? null : $"The server answered {status}.", response.Content.Headers.ContentType?.CharSet);
+                    var error = response.IsSuccessStatusCode ? null : $"The server answered {status}.";
+                    return new WebAnswer(status, bytes, error, response.Content.Headers.ContentType?.CharSet);
                 }
             }
             catch (OperationCanceledException)
             {
-                return new WebAnswer(status, [], cancel.IsCancellationRequested ? "The request was given up." : "The server took too long.");
+                var error = cancel.IsCancellationRequested ? "The request was given up." : "The server took too long.";
+                return new WebAnswer(status, [], error);
             }
             catch (Exception e) when (e is HttpRequestException or IOException or InvalidDataException
                 or InvalidOperationException or UriFormatException)
@@ -214,13 +224,30 @@ public sealed class WebAccess : IDisposable
     /// computer doesn't lead back into this one, where it couldn't come in by itself, and one without a name, such as a
     /// friend's, leads nowhere else.
     /// </summary>
-    static Uri? Moved(Uri address, HttpResponseMessage response) =>
-        (int)response.StatusCode is 301 or 302 or 303 or 307 or 308 && response.Headers.Location is { } place && Uri.TryCreate(address, place, out var next)
-        && (next.Scheme == "https" || next.Scheme == "http" && address.Scheme == "http") && (IsHere(address) || !IsHere(next))
-        && (address.HostNameType == UriHostNameType.Dns || next.Host == address.Host) ? next : null;
+    static Uri? Moved(Uri address, HttpResponseMessage response)
+    {
+        if ((int)response.StatusCode is not (301 or 302 or 303 or 307 or 308) || response.Headers.Location is not { } place)
+            return null;
+        if (!Uri.TryCreate(address, place, out var next))
+            return null;
 
-    static bool IsHere(Uri place) => place.IsLoopback || IPAddress.TryParse(place.Host, out var address)
-        && (address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address) is var plain && (IPAddress.IsLoopback(plain) || plain.Equals(IPAddress.Any) || plain.Equals(IPAddress.IPv6Any));
+        var isAsSafe = next.Scheme == "https" || next.Scheme == "http" && address.Scheme == "http";
+        if (!isAsSafe)
+            return null;
+        if (!IsHere(address) && IsHere(next))
+            return null;
+        return address.HostNameType == UriHostNameType.Dns || next.Host == address.Host ? next : null;
+    }
+
+    static bool IsHere(Uri place)
+    {
+        if (place.IsLoopback)
+            return true;
+        if (!IPAddress.TryParse(place.Host, out var address))
+            return false;
+        var plain = address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address;
+        return IPAddress.IsLoopback(plain) || plain.Equals(IPAddress.Any) || plain.Equals(IPAddress.IPv6Any);
+    }
 
     static bool IsSamePage(Uri one, Uri other) => one.GetLeftPart(UriPartial.Path) == other.GetLeftPart(UriPartial.Path);
 
@@ -231,13 +258,15 @@ public sealed class WebAccess : IDisposable
         await using var body = await content.ReadAsStreamAsync(cancel);
         var all = new MemoryStream();
         var part = new byte[16384];
-        for (int count; (count = await body.ReadAsync(part, cancel)) > 0;)
+        while (true)
         {
+            var count = await body.ReadAsync(part, cancel);
+            if (count <= 0)
+                return all.ToArray();
             if (all.Length + count > maxBytes)
                 return null;
             all.Write(part, 0, count);
         }
-        return all.ToArray();
     }
 
     /// <summary>What requests go through unless something else is chosen.</summary>

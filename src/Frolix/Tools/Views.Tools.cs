@@ -23,18 +23,23 @@ static partial class Views
                 ]),
                 ("big2", "ChooseGame_calc_btn_big2",
                 [
-                    new("btn_tools_calc_big2_add", "ChooseGame_calc_btn_new", "plus", UIView.Calc_Big2_Setting, () => user.menu.ChooseGame_Calc_Big2()),
-                    new("btn_tools_calc_big2_record", "ChooseGame_calc_btn_record", "record", UIView.Calc_History, () => user.menu.ChooseGame_Calc_History(Calc_Type.Big2)),
+                    new("btn_tools_calc_big2_add", "ChooseGame_calc_btn_new", "plus",
+                        UIView.Calc_Big2_Setting, () => user.menu.ChooseGame_Calc_Big2()),
+                    new("btn_tools_calc_big2_record", "ChooseGame_calc_btn_record", "record",
+                        UIView.Calc_History, () => user.menu.ChooseGame_Calc_History(Calc_Type.Big2)),
                     Way.Turn("btn_tools_calc_big2_back", "common_btn_back", "back", "calc"),
                 ]),
                 ("mj", "ChooseGame_calc_btn_mj",
                 [
-                    new("btn_tools_calc_mj_add", "ChooseGame_calc_btn_new", "plus", UIView.Calc_MJ_Setting, () => user.menu.ChooseGame_Calc_MJ()),
-                    new("btn_tools_calc_mj_record", "ChooseGame_calc_btn_record", "record", UIView.Calc_History, () => user.menu.ChooseGame_Calc_History(Calc_Type.MJ_HK)),
+                    new("btn_tools_calc_mj_add", "ChooseGame_calc_btn_new", "plus",
+                        UIView.Calc_MJ_Setting, () => user.menu.ChooseGame_Calc_MJ()),
+                    new("btn_tools_calc_mj_record", "ChooseGame_calc_btn_record", "record",
+                        UIView.Calc_History, () => user.menu.ChooseGame_Calc_History(Calc_Type.MJ_HK)),
                     Way.Turn("btn_tools_calc_mj_back", "common_btn_back", "back", "calc"),
                 ]),
             ],
         });
+
         Add(UIView.Wheel, () => new WheelComponent(), music: null);
         Add(UIView.Dice, () => new DiceComponent(), music: null);
     }

@@ -37,7 +37,9 @@ public sealed class GuessSongGame : Service, ITableGame
     /// <summary>Seconds that a song plays.</summary>
     public float f_songDuration => debug && current is { } song ? song.to - song.from : 30;
 
-    /// <summary>For whoever keeps the lists: every song of the chosen categories, one after another, for the whole of its stretch.</summary>
+    /// <summary>
+    /// For whoever keeps the lists: every song of the chosen categories, one after another, for the whole of its stretch.
+    /// </summary>
     public bool debug { get; set; }
 
     /// <summary>Each song starts anywhere in its stretch rather than at its beginning.</summary>
@@ -55,15 +57,24 @@ public sealed class GuessSongGame : Service, ITableGame
 
     static GuessSongController Songs => GuessSongController.Instance;
 
-    /// <param name="exclude">Titles that have been played: the controller's own list, which may be emptied to make them fresh again.</param>
+    /// <param name="exclude">
+    /// Titles that have been played: the controller's own list, which may be emptied to make them fresh again.
+    /// </param>
     public void ReadyGame(int titles, int teams, int rounds, IReadOnlyList<string> keys, IReadOnlyCollection<string> exclude)
     {
         StopSteps();
         InitGame();
         i_titleLeft = i_titleTotal = titles;
+
         var unwanted = exclude.ToHashSet();
         // One song may stand in several categories, with a link of its own in each; the last one counts.
-        List<SongEntry> fresh = [.. Draw().GroupBy(song => song.title).Select(same => same.Last()).Where(song => !unwanted.Contains(song.title))];
+        List<SongEntry> fresh =
+        [
+            .. Draw()
+                .GroupBy(song => song.title)
+                .Select(same => same.Last())
+                .Where(song => !unwanted.Contains(song.title)),
+        ];
         if (fresh.Count < rounds + Spare)
         {
             Songs.ClearPlayed(keys);
@@ -75,12 +86,14 @@ public sealed class GuessSongGame : Service, ITableGame
             l_currentList = [.. keys.Where(Songs.HasKey).SelectMany(key => Songs.map[key]).DistinctBy(song => song.title)];
             i_titleLeft = i_titleTotal = l_currentList.Count;
         }
+
         state = State.READY;
         d_teamScores.Clear();
         for (var team = 0; team <= teams; team++)
             d_teamScores[team] = [];
 
-        List<SongEntry> Draw() => keys.Count == 1 ? Songs.GetEntries(keys) : Songs.GetEntriesBalanced(keys, exclude, MixedSongs);
+        List<SongEntry> Draw() =>
+            keys.Count == 1 ? Songs.GetEntries(keys) : Songs.GetEntriesBalanced(keys, exclude, MixedSongs);
     }
 
     public bool IsUnderWay => state is State.PLAYING or State.PAUSED;

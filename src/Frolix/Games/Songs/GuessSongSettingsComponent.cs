@@ -10,25 +10,63 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
 {
     const int Rounds = 10;
 
-    readonly CountSlider sld_total = new(1, GuessSongGame.MostTeams) { Anchor = Anchor.FillMiddle, Margin = new Edges(300, 0, 20, 0) };
-    readonly TwoWays start = new("GuessSong_Settings_start", "GuessSong_Settings_start_desc", ("GuessSong_Settings_btn_start_fix", "start_best"), ("GuessSong_Settings_btn_start_rand", "start_random"));
-    readonly TwoWays hide = new("GuessSong_Settings_hide", "GuessSong_Settings_hide_desc", ("GuessSong_Settings_btn_hide_off", "titles_shown"), ("GuessSong_Settings_btn_hide_on", "titles_hidden"));
+    readonly CountSlider sld_total = new(1, GuessSongGame.MostTeams)
+    {
+        Anchor = Anchor.FillMiddle, Margin = new Edges(300, 0, 20, 0),
+    };
+    readonly TwoWays start = new("GuessSong_Settings_start", "GuessSong_Settings_start_desc",
+        ("GuessSong_Settings_btn_start_fix", "start_best"),
+        ("GuessSong_Settings_btn_start_rand", "start_random"));
+    readonly TwoWays hide = new("GuessSong_Settings_hide", "GuessSong_Settings_hide_desc",
+        ("GuessSong_Settings_btn_hide_off", "titles_shown"),
+        ("GuessSong_Settings_btn_hide_on", "titles_hidden"));
 
     DialogPanel go_rights = null!;
 
     protected override Widget Layout() => new StagePanel(Theme.Game("song"))
     {
         Children = [go_rights = Rights()],
-        Top = new TopBar("game_song") { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Subtitle = { Key = "GuessSong_Settings_title" }, Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }] },
-        Counter = new Counter { Children = [new GhostButton("GuessSong_Settings_btn_rights", "info") { Name = "btn_rights", Anchor = Anchor.Left, Height = 84, Active = go_rights.Extra!.Children.Count > 0, Tapped = () => go_rights.Active = true }, new PrimaryButton("common_btn_start", "play") { Name = "btn_next", Anchor = Anchor.Right, Width = 480, Height = 112, Tapped = Next }] },
+        Top = new TopBar("game_song")
+        {
+            BackButton = { Type = nameof(UIBtn.Back), Active = true },
+            Subtitle = { Key = "GuessSong_Settings_title" },
+            Right = [new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+        },
+        Counter = new Counter
+        {
+            Children =
+            [
+                new GhostButton("GuessSong_Settings_btn_rights", "info")
+                {
+                    Name = "btn_rights",
+                    Anchor = Anchor.Left, Height = 84,
+                    Active = go_rights.Extra!.Children.Count > 0,
+                    Tapped = () => go_rights.Active = true,
+                },
+                new PrimaryButton("common_btn_start", "play")
+                {
+                    Name = "btn_next",
+                    Anchor = Anchor.Right, Width = 480, Height = 112,
+                    Tapped = Next,
+                },
+            ],
+        },
         Content =
         [
             new PaperPanel
             {
                 Anchor = Anchor.FillTop, Height = 180,
-                Children = [new Label("GuessSong_Settings_teams") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.Left }, sld_total],
+                Children =
+                [
+                    new Label("GuessSong_Settings_teams") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.Left },
+                    sld_total,
+                ],
             },
-            new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 180 + Theme.PanelGap, 0, 0), Gap = Theme.PanelGap, Children = [start, hide] },
+            new Row
+            {
+                Anchor = Anchor.Fill, Margin = new Edges(0, 180 + Theme.PanelGap, 0, 0), Gap = Theme.PanelGap,
+                Children = [start, hide],
+            },
         ],
     };
 
@@ -39,8 +77,17 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
         var pages = new Column { Gap = Theme.Gap4, Width = 900 };
         foreach (var (i, address) in Servers.SongRights.Index())
             if (address.Length > 0)
-                pages.Add(new SoftButton($"GuessSong_Settings_rights_{i + 1}", i == 4 ? "mail" : "link") { Anchor = Anchor.FillMiddle, Tapped = () => Platform.Current.OpenAddress(address) });
-        return panel = new DialogPanel("GuessSong_Settings_rights_title") { Active = false, Extra = pages, Buttons = [new Button(ButtonKind.Primary, "common_btn_close", back: true) { Tapped = () => panel.Close() }] };
+                pages.Add(new SoftButton($"GuessSong_Settings_rights_{i + 1}", i == 4 ? "mail" : "link")
+                {
+                    Anchor = Anchor.FillMiddle,
+                    Tapped = () => Platform.Current.OpenAddress(address),
+                });
+        return panel = new DialogPanel("GuessSong_Settings_rights_title")
+        {
+            Active = false,
+            Extra = pages,
+            Buttons = [new Button(ButtonKind.Primary, "common_btn_close", back: true) { Tapped = () => panel.Close() }],
+        };
     }
 
     /// <summary>Sets the values to start from.</summary>

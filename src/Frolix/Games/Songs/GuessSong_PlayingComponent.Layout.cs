@@ -15,17 +15,37 @@ public sealed partial class GuessSong_PlayingComponent
     readonly Panel go_answer = new(), go_hide_answer = new();
 
     readonly Row go_playing = new() { Anchor = Anchor.FillBottom, Height = Controls, Gap = Theme.Gap4 };
-    readonly PrimaryButton btn_next = new("GuessSong_Playing_btn_next", "play") { Name = "btn_next", Anchor = Anchor.FillBottom, Height = Controls };
+    readonly PrimaryButton btn_next = new("GuessSong_Playing_btn_next", "play")
+    {
+        Name = "btn_next",
+        Anchor = Anchor.FillBottom, Height = Controls,
+    };
     readonly IconButton btn_playpause = new("pause", ButtonKind.Paper, 100) { Name = "btn_playpause" };
-    readonly Button btn_repeat = new PaperButton("GuessSong_Playing_btn_repeat", "repeat") { Name = "btn_repeat", Height = 100, Grow = 1 };
-    readonly Button btn_repeat_random = new PaperButton("GuessSong_Playing_btn_change", "random") { Name = "btn_repeat_random", Height = 100, Grow = 1 };
-    readonly Button btn_skip = new PaperButton("GuessSong_Playing_btn_skip", "next-song") { Name = "btn_skip", Height = 100, Grow = 1 };
+    readonly Button btn_repeat = new PaperButton("GuessSong_Playing_btn_repeat", "repeat")
+    {
+        Name = "btn_repeat",
+        Height = 100, Grow = 1,
+    };
+    readonly Button btn_repeat_random = new PaperButton("GuessSong_Playing_btn_change", "random")
+    {
+        Name = "btn_repeat_random",
+        Height = 100, Grow = 1,
+    };
+    readonly Button btn_skip = new PaperButton("GuessSong_Playing_btn_skip", "next-song")
+    {
+        Name = "btn_skip",
+        Height = 100, Grow = 1,
+    };
 
     readonly Label lbl_who = new() { FontSize = Theme.H3, Heavy = true, Anchor = Anchor.FillTop, Height = 76 };
     readonly Row go_team = new() { Anchor = Anchor.Fill, Margin = new Edges(0, 76, 0, 22), Gap = Theme.Gap4 };
     readonly Label lbl_confirm = new() { FontSize = Theme.H1, Heavy = true, Anchor = Anchor.FillTop, Height = 116, Y = -16 };
     readonly Button btn_confirm_yes = new GoodButton { Name = "btn_confirm_yes", Height = 132, Width = 620 };
-    readonly Button btn_confirm_no = new(ButtonKind.Paper, "common_btn_cancel", back: true) { Name = "btn_confirm_no", Height = 132, Width = 420 };
+    readonly Button btn_confirm_no = new(ButtonKind.Paper, "common_btn_cancel", back: true)
+    {
+        Name = "btn_confirm_no",
+        Height = 132, Width = 420,
+    };
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
     Panel go_confirm = null!;
     TopBar top = null!;
@@ -34,20 +54,44 @@ public sealed partial class GuessSong_PlayingComponent
     {
         foreach (var button in (SceneObject[])[btn_playpause, btn_repeat, btn_repeat_random, btn_skip])
             go_playing.Add(button);
+
         go_answer.Add(new Panel { Margin = new Edges(0, 0, 0, 70), Children = [lbl_word] });
         go_answer.Add(lbl_sub);
+
         go_hide_answer.Add(new Icon("eye-off", 130) { Colour = Theme.Ink2, Y = 110 });
-        go_hide_answer.Add(new Label("GuessSong_Playing_hidden") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink2, Anchor = Anchor.FillMiddle, Height = 64 });
-        go_hide_answer.Add(new SoftButton("GuessSong_Playing_btn_show", "eye") { Name = "btn_show_answer", Y = -112, Tapped = ShowAnswer });
-        go_confirm = new Panel { Children = [lbl_confirm, new Row { Anchor = Anchor.Bottom, Y = 36, Gap = Theme.PanelGap, Children = [btn_confirm_no, btn_confirm_yes] }] };
+        go_hide_answer.Add(new Label("GuessSong_Playing_hidden")
+        {
+            FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink2,
+            Anchor = Anchor.FillMiddle, Height = 64,
+        });
+        go_hide_answer.Add(new SoftButton("GuessSong_Playing_btn_show", "eye")
+        {
+            Name = "btn_show_answer",
+            Y = -112,
+            Tapped = ShowAnswer,
+        });
+
+        go_confirm = new Panel
+        {
+            Children =
+            [
+                lbl_confirm,
+                new Row { Anchor = Anchor.Bottom, Y = 36, Gap = Theme.PanelGap, Children = [btn_confirm_no, btn_confirm_yes] },
+            ],
+        };
+
         return new StagePanel(Theme.Game("song"))
         {
             Glow = new(0, 500),
             Behind = [confetti],
             Top = top = new TopBar("game_song")
             {
-                BackButton = { Icon = "pause", Name = "btn_back", Active = true, Tapped = Pause }, Subtitle = { FontSize = Theme.Lead, Colour = Theme.White },
-                Right = [new GhostButton("GuessSong_Playing_btn_finish", "leave") { Name = "btn_finish", Height = 72, Tapped = FinishGame }],
+                BackButton = { Icon = "pause", Name = "btn_back", Active = true, Tapped = Pause },
+                Subtitle = { FontSize = Theme.Lead, Colour = Theme.White },
+                Right =
+                [
+                    new GhostButton("GuessSong_Playing_btn_finish", "leave") { Name = "btn_finish", Height = 72, Tapped = FinishGame },
+                ],
             },
             Counter = new Counter(CounterTop) { Children = [lbl_who, go_team, go_confirm] },
             Content =
@@ -59,7 +103,11 @@ public sealed partial class GuessSong_PlayingComponent
                     Children =
                     [
                         time,
-                        new PaperPanel { Anchor = Anchor.Fill, Margin = new Edges(0, TimeHeight + Theme.Gap4, 0, 0), Children = [go_answer, go_hide_answer, lbl_ready] },
+                        new PaperPanel
+                        {
+                            Anchor = Anchor.Fill, Margin = new Edges(0, TimeHeight + Theme.Gap4, 0, 0),
+                            Children = [go_answer, go_hide_answer, lbl_ready],
+                        },
                     ],
                 },
             ],

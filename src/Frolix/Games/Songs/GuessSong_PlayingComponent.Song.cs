@@ -34,6 +34,7 @@ public sealed partial class GuessSong_PlayingComponent
         ShowNext(false);
         go_answer.Active = !Game.b_hideAnswers;
         go_hide_answer.Active = Game.b_hideAnswers;
+
         StopPlayer();
         f_startTime = Game.b_randomStartTime ? RandomStart() : song.from;
         Play();
@@ -110,10 +111,12 @@ public sealed partial class GuessSong_PlayingComponent
         base.OnStep();
         if (!isShowing)
             return;
+
         top.Subtitle.Key = "GuessSong_Playing_round";
         // Between two songs the title of the last one is read, so that is the one counted.
         var done = Game.i_titleTotal - Game.i_titleLeft;
         top.Subtitle.Arguments = [b_next && entry != null ? done : done + 1, Game.i_titleTotal];
+
         if (b_playing)
             Follow(Player.time);
         time.Seconds = (int)MathF.Ceiling(f_timeLeft);
@@ -143,10 +146,12 @@ public sealed partial class GuessSong_PlayingComponent
                 b_fadingOut = None;
             }
         }
+
         if (at > f_startTime)
             f_timeLeft = Math.Clamp(Game.f_songDuration - (at - f_startTime), 0, Game.f_songDuration);
         if (f_timeLeft <= Ending && Player.volume > 0 && b_fadingOut < 0)
             (b_fadingIn, b_fadingOut) = (None, at);
+
         if (f_timeLeft > 0 || Player.state != SongState.Playing)
             return;
         Player.PauseVideo();

@@ -6,8 +6,8 @@ using SongEntry = Frolix.Games.Songs.GuessSongController.SongEntry;
 namespace Frolix.Games.Songs;
 
 /// <summary>
-/// A song plays, the teams shout, and whoever is at the screen taps the team that knew it. Between two songs everybody gets their breath
-/// back, and reads what it was.
+/// A song plays, the teams shout, and whoever is at the screen taps the team that knew it. Between two songs everybody
+/// gets their breath back, and reads what it was.
 /// </summary>
 public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponent, IPausedByBack
 {
@@ -37,7 +37,11 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
         for (var team = 1; team <= Game.i_teams; team++)
         {
             var number = team;
-            go_team.Add(new TeamTile(team) { Tapped = () => Ask("GuessSong_Playing_score_team", "GuessSong_Playing_btn_score", () => ConfirmTeam(number), TeamTile.TeamName(number)) });
+            go_team.Add(new TeamTile(team)
+            {
+                Tapped = () => Ask("GuessSong_Playing_score_team", "GuessSong_Playing_btn_score",
+                    () => ConfirmTeam(number), TeamTile.TeamName(number)),
+            });
         }
         CloseConfirm();
         ShowNext(true);
@@ -83,6 +87,7 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
         btn_next.Key = entry == null ? "common_btn_start" : "GuessSong_Playing_btn_next";
         foreach (var tile in Teams)
             tile.Enabled = !next;
+
         if (next && entry != null)
             ShowAnswer();
         else if (next)
@@ -112,6 +117,7 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
     {
         if (Game.state == GuessSongGame.State.FINISH)
             return;
+
         lbl_confirm.Key = question;
         lbl_confirm.Arguments = arguments;
         btn_confirm_yes.Key = answer;
@@ -121,6 +127,7 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
             then();
         };
         btn_confirm_no.Tapped = CloseConfirm;
+
         go_confirm.Active = true;
         go_team.Active = lbl_who.Active = false;
     }

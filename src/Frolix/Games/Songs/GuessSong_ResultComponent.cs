@@ -12,7 +12,9 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
     /// <summary>Seconds in which nobody knows it yet.</summary>
     const float Suspense = 1.3f;
 
-    /// <summary>Where the boards begin, what they have below that, and how much larger than usual they get when there is little on them.</summary>
+    /// <summary>
+    /// Where the boards begin, what they have below that, and how much larger than usual they get when there is little on them.
+    /// </summary>
     const float Above = 264, Room = Theme.CounterTop - 56 - Theme.ContentTop - Above, Largest = 1.7f;
 
     /// <summary>Boards side by side, and the width that one needs at its usual size.</summary>
@@ -23,7 +25,11 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
     readonly Peg sign = new(0, 124);
     readonly UIAdvLabel name = new() { FontSize = Theme.Mega, Heavy = true, effectList = UIAdvLabel.Triumph(Theme.Game("song")) };
     readonly Row winner = new() { Anchor = Anchor.FillTop, Y = -80, Height = 170, Gap = Theme.PanelGap };
-    readonly UIGrid boards = new() { Anchor = Anchor.FillTop, Gap = Theme.TileGap, LineGap = Theme.TileGap, Align = Anchor.Top, Margin = new Edges(12) };
+    readonly UIGrid boards = new()
+    {
+        Anchor = Anchor.FillTop,
+        Gap = Theme.TileGap, LineGap = Theme.TileGap, Align = Anchor.Top, Margin = new Edges(12),
+    };
     readonly ScrollView panel = new();
     readonly Confetti confetti = new() { Margin = Confetti.BelowHeader };
 
@@ -36,6 +42,7 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
         panel.Add(boards);
         panel.Margin = new Edges(-12, Above, -12, -56);
         panel.Padding = new Edges(0, 0, 0, 56);
+
         return new StagePanel(Theme.Game("song"))
         {
             Glow = new(0, 300),
@@ -45,8 +52,18 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
             {
                 Children =
                 [
-                    new Button(ButtonKind.Ghost, "common_btn_leave", "leave", back: true) { Name = "btn_quit", Anchor = Anchor.Left, Height = 112, Tapped = () => user.menu.GuessSong_Result_Quit() },
-                    new PrimaryButton("common_btn_again", "repeat") { Name = "btn_restart", Anchor = Anchor.Right, Width = 520, Height = 112, Tapped = () => user.menu.GuessSong_Result_Restart() },
+                    new Button(ButtonKind.Ghost, "common_btn_leave", "leave", back: true)
+                    {
+                        Name = "btn_quit",
+                        Anchor = Anchor.Left, Height = 112,
+                        Tapped = () => user.menu.GuessSong_Result_Quit(),
+                    },
+                    new PrimaryButton("common_btn_again", "repeat")
+                    {
+                        Name = "btn_restart",
+                        Anchor = Anchor.Right, Width = 520, Height = 112,
+                        Tapped = () => user.menu.GuessSong_Result_Restart(),
+                    },
                 ],
             },
             Content = [title, winner, panel],
@@ -60,6 +77,7 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
         var most = game.d_teamScores.Where(t => t.Key > 0).Max(t => t.Value.Count);
         int[] best = [.. Enumerable.Range(1, game.i_teams).Where(team => most > 0 && game.d_teamScores[team].Count == most)];
         hasWinner = best.Length > 0;
+
         title.Active = !hasWinner || best.Length == 1 && game.i_teams > 1;
         title.Key = hasWinner ? "GuessSong_Result_title" : "GuessSong_Result_comfort";
         sign.Active = best.Length == 1;
@@ -70,6 +88,7 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
             1 => ("GuessSong_team", [TeamTile.TeamName(best[0])]),
             _ => ("GuessSong_Result_tie", (object?[])[]),
         };
+
         boards.Clear();
         int[] there = [.. Enumerable.Range(1, game.i_teams).Append(0).Where(team => game.d_teamScores[team].Count > 0)];
         if (there.Length > 0)
@@ -132,17 +151,37 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
         public Board(int team, List<SongEntry> songs, bool hasWon, float width, float size)
         {
             (Anchor, Padding) = (Anchor.Fill, new(28 * size, 0));
-            Add(new Label(team > 0 ? "GuessSong_Result_score" : "GuessSong_Result_skip") { Arguments = [songs.Count], FontSize = Theme.H3 * size, Heavy = true, Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left, Anchor = Anchor.FillTop, Margin = new Edges(team > 0 ? 92 * size : 0, 0, hasWon ? 76 * size : 0, 0), Height = Head * size });
+            Add(new Label(team > 0 ? "GuessSong_Result_score" : "GuessSong_Result_skip")
+            {
+                Arguments = [songs.Count],
+                FontSize = Theme.H3 * size, Heavy = true, Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left,
+                Anchor = Anchor.FillTop,
+                Margin = new Edges(team > 0 ? 92 * size : 0, 0, hasWon ? 76 * size : 0, 0),
+                Height = Head * size,
+            });
             if (team > 0)
                 Add(new Peg(team - 1, 68 * size) { Anchor = Anchor.TopLeft, Y = -20 * size });
             if (hasWon)
-                Add(new Badge(64 * size) { Icon = "crown", Fill = Theme.Yolk, Colour = Theme.Ink, Anchor = Anchor.TopRight, Y = -22 * size });
+                Add(new Badge(64 * size)
+                {
+                    Icon = "crown", Fill = Theme.Yolk, Colour = Theme.Ink,
+                    Anchor = Anchor.TopRight, Y = -22 * size,
+                });
+
             for (var i = 0; i < songs.Count; i++)
             {
                 var song = songs[i].Parts().Main;
                 // As large as the line allows: they are read from the sofa.
-                var letters = Letters.FirstOrDefault(one => !TextLayout.Fit(song, one * size, heavy: false, width - 2 * Padding.X, 1).IsCut);
-                Add(new Label { Text = song, FontSize = Math.Max(letters, Theme.Least) * size, Lines = letters > 0 ? 1 : 2, Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left, Anchor = Anchor.FillTop, Y = -(Head + i * Line) * size, Height = Line * size });
+                var letters = Letters.FirstOrDefault(one =>
+                    !TextLayout.Fit(song, one * size, heavy: false, width - 2 * Padding.X, 1).IsCut);
+                Add(new Label
+                {
+                    Text = song,
+                    FontSize = Math.Max(letters, Theme.Least) * size,
+                    Lines = letters > 0 ? 1 : 2,
+                    Colour = team > 0 ? Theme.Ink : Theme.Ink2, Align = TextAlign.Left,
+                    Anchor = Anchor.FillTop, Y = -(Head + i * Line) * size, Height = Line * size,
+                });
             }
         }
     }

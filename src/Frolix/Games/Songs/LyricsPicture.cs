@@ -94,9 +94,11 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
             JUtils.Shuffle(l_lyrics);
         }
         line.Text = l_lyrics[i_lyric_index++];
+
         var slot = b_word_alt ? Pick(i_word_order, i_world_index_prev) : Pick(i_word_order2, i_world_index_prev2);
         b_word_alt = !b_word_alt;
-        line.Y = f_height.Lerp(0) + (f_height.to - f_height.from) * slot / 10 + JUtils.Random.Next(f_height.from / 40, f_height.to / 40);
+        line.Y = f_height.Lerp(0) + (f_height.to - f_height.from) * slot / 10
+            + JUtils.Random.Next(f_height.from / 40, f_height.to / 40);
         line.Size = (int)f_size.Randomize();
         line.Seconds = f_time.Randomize();
         line.Time = 0;
@@ -128,8 +130,10 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
     {
         // The lines are gone before they reach the singer's notes.
         var end = Math.Min(SingerAt + Singer / 2, .7f * Size.X);
-        using var fading = SKShader.CreateLinearGradient(new SKPoint(end - 20, 0), new SKPoint(end + 110, 0), [SKColors.Transparent, SKColors.Black], SKShaderTileMode.Clamp);
+        using var fading = SKShader.CreateLinearGradient(new SKPoint(end - 20, 0), new SKPoint(end + 110, 0),
+            [SKColors.Transparent, SKColors.Black], SKShaderTileMode.Clamp);
         using var mask = new SKPaint { Shader = fading, BlendMode = SKBlendMode.DstIn };
+
         var room = SKRect.Create(Size.X, Size.Y);
         var count = p.Canvas.SaveLayer(room, null);
         foreach (var line in l_words)

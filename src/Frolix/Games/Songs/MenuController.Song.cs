@@ -51,7 +51,8 @@ public sealed partial class MenuController
 
     public void GuessSong_Tutorial_Next()
     {
-        Screen<GuessSongSettingsComponent>(UIView.GuessSong_Settings).Init(i_guess_song_teams, b_guess_song_rand_start, b_guess_song_hide);
+        Screen<GuessSongSettingsComponent>(UIView.GuessSong_Settings)
+            .Init(i_guess_song_teams, b_guess_song_rand_start, b_guess_song_hide);
         AddViewOnTop(UIView.GuessSong_Settings, true, false);
     }
 
@@ -129,10 +130,15 @@ public sealed partial class MenuController
     {
         Screen<GuessSong_ResultComponent>(UIView.GuessSong_Result).Init();
         AddViewOnTop(UIView.GuessSong_Result, true, false);
+
         var category = b_guess_song_mode_rand ? "random" : user.guess_song.GetName(l_guess_song_keys.FirstOrDefault(""));
         CountPlay(SongKey, "play_guess_song", ("category", category));
-        user.links.LogEvent("play_guess_song_details", ("category", category), ("change_voice", OnOff(b_guess_song_voice)), ("random_start", OnOff(b_guess_song_rand_start)),
-            ("teams", $"{i_guess_song_teams}"), ("rounds", $"{i_guess_song_rounds}"));
+        user.links.LogEvent("play_guess_song_details",
+            ("category", category),
+            ("change_voice", OnOff(b_guess_song_voice)),
+            ("random_start", OnOff(b_guess_song_rand_start)),
+            ("teams", $"{i_guess_song_teams}"),
+            ("rounds", $"{i_guess_song_rounds}"));
 
         static string OnOff(bool value) => value ? "on" : "off";
     }

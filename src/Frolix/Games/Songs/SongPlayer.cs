@@ -10,8 +10,8 @@ public enum SongState
 }
 
 /// <summary>
-/// Plays the clips of the song quiz by their ids: those that come with the app, and those that the players own. Where there is none, its
-/// clock runs all the same, so that somebody can hum. <see cref="VideoBox"/> shows it.
+/// Plays the clips of the song quiz by their ids: those that come with the app, and those that the players own. Where
+/// there is none, its clock runs all the same, so that somebody can hum. <see cref="VideoBox"/> shows it.
 /// </summary>
 public sealed class SongPlayer : Service
 {
@@ -72,12 +72,14 @@ public sealed class SongPlayer : Service
     {
         StopVideo();
         start = time = from;
+
         var file = id == null ? null : SongFiles.Find(id);
         // Of the players' own music only the part that is played is decoded.
         cut = file is { IsOwn: true } ? from : 0;
         var clip = file is not { } found ? null : found.IsOwn ? Mixer.Excerpt(found.Path, from, Longest) : Platform.Current.Mixer.Clip(found.Path);
         // A damaged one has no length.
         IsMissing = clip == null || clip.Length <= from - cut;
+
         if (!IsMissing)
         {
             source.Clip = clip;

@@ -21,7 +21,11 @@ sealed class TeamTile : Pressable
         Name = $"btn_team_{team}";
         // All of one width, whatever is written on them.
         (Anchor, Width, Grow) = (Anchor.FillLeft, 1, 1);
-        Add(name = new Label("GuessSong_team") { Arguments = [TeamName(team)], FontSize = Theme.Body, Heavy = true, Colour = Ink, Align = TextAlign.Left });
+        Add(name = new Label("GuessSong_team")
+        {
+            Arguments = [TeamName(team)],
+            FontSize = Theme.Body, Heavy = true, Colour = Ink, Align = TextAlign.Left,
+        });
         Add(lbl_score = new Label { Text = "0", FontSize = Theme.Mega, Heavy = true, Colour = Ink, LineHeight = 1 });
     }
 
@@ -30,7 +34,8 @@ sealed class TeamTile : Pressable
     SkiaSharp.SKColor Ink => Peg.Ink(Kind);
 
     /// <summary>"One", "two" and so on, as it stands in sentences.</summary>
-    public static string TeamName(int team) => user.loc("numbers").Split('/').ElementAtOrDefault(team - 1) ?? team.ToString(CultureInfo.InvariantCulture);
+    public static string TeamName(int team) =>
+        user.loc("numbers").Split('/').ElementAtOrDefault(team - 1) ?? team.ToString(CultureInfo.InvariantCulture);
 
     public int Score
     {

@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Frolix.Games.Songs;
 
 /// <summary>
-/// What there is to see of a song: its film, else a record that turns while it sounds, and somebody who sings along. For a song that can't be played here
-/// it is a plate with a clock.
+/// What there is to see of a song: its film, else a record that turns while it sounds, and somebody who sings along. For
+/// a song that can't be played here it is a plate with a clock.
 /// </summary>
 sealed class VideoBox : Widget
 {
@@ -19,7 +19,11 @@ sealed class VideoBox : Widget
     readonly Panel go_missing;
 
     /// <summary>Leads to the song's own page.</summary>
-    public readonly PaperButton btn_link = new("GuessSong_Playing_btn_link", "link") { Name = "btn_link", Anchor = Anchor.Bottom, Y = 48 };
+    public readonly PaperButton btn_link = new("GuessSong_Playing_btn_link", "link")
+    {
+        Name = "btn_link",
+        Anchor = Anchor.Bottom, Y = 48,
+    };
 
     readonly Texture screen = new() { Anchor = Anchor.Fill, Radius = Theme.PanelRadius, Active = false };
     float time, level;
@@ -34,7 +38,11 @@ sealed class VideoBox : Widget
             Children =
             [
                 new Icon("timer", 150) { Anchor = Anchor.Centre, Y = 150 },
-                new Label("GuessSong_Playing_no_video") { FontSize = Theme.H3, Heavy = true, Lines = 2, Anchor = Anchor.FillMiddle, Margin = new Edges(80, 0), Height = 150, Y = -10 },
+                new Label("GuessSong_Playing_no_video")
+                {
+                    FontSize = Theme.H3, Heavy = true, Lines = 2,
+                    Anchor = Anchor.FillMiddle, Margin = new Edges(80, 0), Height = 150, Y = -10,
+                },
                 btn_link,
             ],
         });
@@ -114,14 +122,17 @@ sealed class VideoBox : Widget
         p.Dot(x, y, r, Theme.Ink);
         for (var groove = .5f; groove < .97f; groove += .09f)
             p.Ring(x, y, r * groove, Colours.Fade(Theme.White, .09f), 3);
+
         var count = p.Canvas.Save();
         p.Canvas.Translate(x, y);
         p.Canvas.RotateDegrees(time / Turn * 360);
         foreach (var side in (float[])[20, 200])
-            p.Canvas.DrawArc(SKRect.Create(-r * .72f, -r * .72f, r * 1.44f, r * 1.44f), side, 38, false, p.Line(Colours.Fade(Theme.White, .16f), r * .4f));
+            p.Canvas.DrawArc(SKRect.Create(-r * .72f, -r * .72f, r * 1.44f, r * 1.44f), side, 38, false,
+                p.Line(Colours.Fade(Theme.White, .16f), r * .4f));
         p.Dot(0, 0, r * .38f, Theme.Yolk);
         p.Icon("music", 0, -r * .02f, r * .42f, Theme.Ink);
         p.Canvas.RestoreToCount(count);
+
         p.Dot(x, y, r * .035f, Theme.Paper);
     }
 }

@@ -13,7 +13,8 @@ static class Amounts
 
     public static decimal Rounded(decimal amount) => Math.Round(amount, 4);
 
-    public static string Text(decimal amount) => Rounded(amount).ToString("0.####", CultureInfo.InvariantCulture).Replace('-', '−');
+    public static string Text(decimal amount) =>
+        Rounded(amount).ToString("0.####", CultureInfo.InvariantCulture).Replace('-', '−');
 
     public static string Text(float value) => Text(Exact(value));
 

@@ -7,19 +7,29 @@ namespace Frolix.Tools.Calculators;
 /// <summary>The cards that everybody has left at the end of a round: a tap for each loser.</summary>
 public sealed class CalcBig2AddComponent : GenericMenuViewComponent
 {
-    readonly CalcBig2AddComponent_Item[] l_items = [.. Enumerable.Range(0, CalcData_Big2_Entry.Seats).Select(seat => new CalcBig2AddComponent_Item(seat))];
+    readonly CalcBig2AddComponent_Item[] l_items =
+        [.. Enumerable.Range(0, CalcData_Big2_Entry.Seats).Select(seat => new CalcBig2AddComponent_Item(seat))];
     TopBar lbl_round = null!;
     CalcData_Big2_Entry entry = new();
 
     protected override Widget Layout() => new StagePanel(Theme.Game("score"))
     {
-        Top = lbl_round = new TopBar("Calc_Big2_Add_round") { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Subtitle = { Key = "Calc_Big2_Add_desc" } },
+        Top = lbl_round = new TopBar("Calc_Big2_Add_round")
+        {
+            BackButton = { Type = nameof(UIBtn.Back), Active = true },
+            Subtitle = { Key = "Calc_Big2_Add_desc" },
+        },
         Counter = new Counter
         {
             Children =
             [
                 new PaperButton("common_btn_cancel") { Anchor = Anchor.Left, Tapped = () => user.menu.RemoveViewOnTop() },
-                new PrimaryButton("finish", "check") { Name = "btn_ok", Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = Add },
+                new PrimaryButton("finish", "check")
+                {
+                    Name = "btn_ok",
+                    Anchor = Anchor.Right, Width = 430, Height = 112,
+                    Tapped = Add,
+                },
             ],
         },
         Content = [new Column { Anchor = Anchor.Fill, Gap = Theme.Gap4, Children = l_items }],
@@ -55,8 +65,10 @@ public sealed class CalcBig2AddComponent : GenericMenuViewComponent
             user.dialog.Show(user.loc("Calc_Big2_Add_error_winner"), null);
             return;
         }
+
         entry.rounds.Add(CalcData_Big2_Entry_Round.Of(Cards));
         user.data.SaveCalcBig2Entry(entry);
+
         var list = user.menu.Screen<CalcBig2ListComponent>(UIView.Calc_Big2_List);
         list.Init(entry.id!, false);
         user.menu.RemoveViewOnTop();
@@ -69,14 +81,22 @@ sealed class CalcBig2AddComponent_Item : PaperPanel
 {
     readonly Label lbl_name;
     readonly Icon crown;
-    readonly Segments input_num = new() { Anchor = Anchor.FillMiddle, Height = 126, Margin = new(470, 0, 0, 0), Texts = [.. Enumerable.Range(0, CalcData_Big2_Entry.MostCards + 1).Select(n => $"{n}")] };
+    readonly Segments input_num = new()
+    {
+        Anchor = Anchor.FillMiddle, Height = 126, Margin = new(470, 0, 0, 0),
+        Texts = [.. Enumerable.Range(0, CalcData_Big2_Entry.MostCards + 1).Select(n => $"{n}")],
+    };
 
     public CalcBig2AddComponent_Item(int seat)
     {
         (Anchor, Height, Grow, Padding) = (Anchor.FillMiddle, 100, 1, new(Theme.Gap4, 20));
         Add(new Avatar(126) { Look = SheetFaces.Look(seat), Anchor = Anchor.Left, Radius = Theme.ButtonRadius });
         Add(crown = new Icon("crown", 64) { Colour = Theme.YolkDeep, Anchor = Anchor.Left, X = 92, Y = 48 });
-        Add(lbl_name = new Label { Anchor = Anchor.Left, X = 152, Width = 300, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true });
+        Add(lbl_name = new Label
+        {
+            Anchor = Anchor.Left, X = 152, Width = 300,
+            FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true,
+        });
         Add(input_num);
         foreach (var number in input_num.Children.OfType<Label>())
             number.FontSize = Theme.H3;

@@ -7,7 +7,8 @@ namespace Frolix.Tools.Calculators;
 /// <summary>The score sheet of a game of Big Two: a line for each round, and what it comes to.</summary>
 public sealed class CalcBig2ListComponent : GenericMenuViewComponent
 {
-    readonly Panel header = new() { Anchor = Anchor.FillTop, Height = 100 }, totals = new() { Anchor = Anchor.FillBottom, Height = 168 };
+    readonly Panel header = new() { Anchor = Anchor.FillTop, Height = 100 };
+    readonly Panel totals = new() { Anchor = Anchor.FillBottom, Height = 168 };
     readonly Column grid_rounds = new() { Anchor = Anchor.FillTop };
     TopBar top = null!;
     ScrollView panel_rounds = null!;
@@ -26,7 +27,11 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
         go_remove = DialogPanel.OnPurpose("Calc_Big2_List_confirm", "common_btn_delete", () => RemoveRound(removing), harms: true);
         return new StagePanel(Theme.Game("score"))
         {
-            Top = top = new TopBar { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Right = TableTools.Buttons() },
+            Top = top = new TopBar
+            {
+                BackButton = { Type = nameof(UIBtn.Back), Active = true },
+                Right = TableTools.Buttons(),
+            },
             Counter = new Counter
             {
                 Children =
@@ -36,12 +41,26 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
                         Anchor = Anchor.Left, Gap = Theme.Gap4,
                         Children =
                         [
-                            new PaperButton("common_btn_settings", "settings") { Name = "btn_setting", Tapped = () => user.menu.CalcBig2List_Settings(entry.id!) },
-                            new PaperButton("Calc_Big2_List_btn_show", "repeat") { Tapped = () => ShowPoints(!showPoints) },
-                            new PaperButton("Calc_Big2_List_btn_result", "crown") { Tapped = () => user.menu.CalcBig2List_Result(entry) },
+                            new PaperButton("common_btn_settings", "settings")
+                            {
+                                Name = "btn_setting",
+                                Tapped = () => user.menu.CalcBig2List_Settings(entry.id!),
+                            },
+                            new PaperButton("Calc_Big2_List_btn_show", "repeat")
+                            {
+                                Tapped = () => ShowPoints(!showPoints),
+                            },
+                            new PaperButton("Calc_Big2_List_btn_result", "crown")
+                            {
+                                Tapped = () => user.menu.CalcBig2List_Result(entry),
+                            },
                         ],
                     },
-                    new PrimaryButton("Calc_Big2_List_btn_add", "plus") { Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = () => user.menu.CalcBig2List_Add(entry) },
+                    new PrimaryButton("Calc_Big2_List_btn_add", "plus")
+                    {
+                        Anchor = Anchor.Right, Width = 430, Height = 112,
+                        Tapped = () => user.menu.CalcBig2List_Add(entry),
+                    },
                 ],
             },
             Content =
@@ -52,7 +71,11 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
                     Children =
                     [
                         header,
-                        panel_rounds = new ScrollView { Margin = new(0, 108, 0, 180), CornerRadius = Theme.Gap3, Children = [grid_rounds] },
+                        panel_rounds = new ScrollView
+                        {
+                            Margin = new(0, 108, 0, 180), CornerRadius = Theme.Gap3,
+                            Children = [grid_rounds],
+                        },
                         go_none = new Label("Calc_MJ_List_none") { FontSize = Theme.Lead, Colour = Theme.Ink2, Y = 36 },
                         totals,
                     ],
@@ -67,12 +90,14 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
     {
         if (user.data.GetCalcBig2Entry(id) is not { IsUsable: true } read)
             return;
+
         entry = read;
         go_remove.Active = false;
         top.Text = entry.name ?? "";
         header.Clear();
         header.Add(SheetRow.Header(entry.playerNames));
         UpdatePC();
+
         if (resetScroll)
             showPoints = false;
         ShowPoints(showPoints);
@@ -93,7 +118,8 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
     {
         var round = entry.rounds[i];
         var points = entry.GetPoints(round);
-        return new SheetRow(84, SheetRow.Text($"{i + 1}", Theme.Ink2), Enumerable.Range(0, entry.players).Select(seat => showPoints ? Points(points[seat]) : Cards(round.Cards[seat])),
+        return new SheetRow(84, SheetRow.Text($"{i + 1}", Theme.Ink2),
+            Enumerable.Range(0, entry.players).Select(seat => showPoints ? Points(points[seat]) : Cards(round.Cards[seat])),
             new IconButton("trash", ButtonKind.Soft, 56) { Name = $"btn_remove_{i + 1}", Tapped = () => Remove(i) })
         {
             IsStriped = i % 2 == 0,
@@ -118,10 +144,13 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
         totals.Add(new Box { Anchor = Anchor.FillTop, Height = 3, Colour = Theme.Line });
         totals.Add(new Column
         {
-            Anchor = Anchor.FillBottom, Children =
+            Anchor = Anchor.FillBottom,
+            Children =
             [
-                new SheetRow(76, Caption("Calc_Big2_List_points"), points.Select(p => Points(p))),
-                new SheetRow(84, Caption("Calc_Big2_List_cash"), points.Select(p => SheetRow.Text(Amounts.Signed(entry.Cash(p)), SheetFaces.Colour(p), Theme.H2))),
+                new SheetRow(76, Caption("Calc_Big2_List_points"),
+                    points.Select(p => Points(p))),
+                new SheetRow(84, Caption("Calc_Big2_List_cash"),
+                    points.Select(p => SheetRow.Text(Amounts.Signed(entry.Cash(p)), SheetFaces.Colour(p), Theme.H2))),
             ],
         });
 

@@ -15,16 +15,34 @@ public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
     protected override Widget Layout() => new StagePanel(Theme.Game("score"))
     {
         Glow = new(0, 640),
-        Top = lbl_name = new TopBar { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Subtitle = { Key = "Calc_Big2_Result_title" }, Right = TableTools.Buttons() },
+        Top = lbl_name = new TopBar
+        {
+            BackButton = { Type = nameof(UIBtn.Back), Active = true },
+            Subtitle = { Key = "Calc_Big2_Result_title" },
+            Right = TableTools.Buttons(),
+        },
         Counter = new Counter
         {
             Children =
             [
-                new PaperButton("common_btn_share", "share") { Anchor = Anchor.Left, Tapped = () => SheetPicture.Share((Widget)Object) },
-                new PrimaryButton("Calc_Big2_Result_btn_divide", "scores") { Name = "btn_divide", Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = () => user.menu.Calc_Divide_Big2(id) },
+                new PaperButton("common_btn_share", "share")
+                {
+                    Anchor = Anchor.Left,
+                    Tapped = () => SheetPicture.Share((Widget)Object),
+                },
+                new PrimaryButton("Calc_Big2_Result_btn_divide", "scores")
+                {
+                    Name = "btn_divide",
+                    Anchor = Anchor.Right, Width = 430, Height = 112,
+                    Tapped = () => user.menu.Calc_Divide_Big2(id),
+                },
             ],
         },
-        Content = [settings, new Row { Anchor = Anchor.Fill, Margin = new(0, 100, 0, 0), Gap = Theme.TileGap, Children = items }],
+        Content =
+        [
+            settings,
+            new Row { Anchor = Anchor.Fill, Margin = new(0, 100, 0, 0), Gap = Theme.TileGap, Children = items },
+        ],
     };
 
     public void Init(CalcData_Big2_Entry entry)
@@ -37,7 +55,11 @@ public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
         {
             items[seat].Active = seat < entry.players;
             if (seat < entry.players)
-                items[seat].Init(entry.playerNames[seat], entry.Cash(points[seat]), $"({Amounts.Signed(points[seat])})", leads: most > 0 && points[seat] == most);
+                items[seat].Init(
+                    entry.playerNames[seat],
+                    entry.Cash(points[seat]),
+                    $"({Amounts.Signed(points[seat])})",
+                    leads: most > 0 && points[seat] == most);
         }
         ShowSettings(entry);
     }
@@ -45,12 +67,21 @@ public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
     void ShowSettings(CalcData_Big2_Entry entry)
     {
         settings.Clear();
-        settings.Add(new Chip(ChipKind.Veil, entry.mode == 0 ? "Calc_Big2_Setting_mode_place" : "Calc_Big2_Setting_mode_single", "players", Theme.Body));
+        settings.Add(new Chip(ChipKind.Veil,
+            entry.mode == 0 ? "Calc_Big2_Setting_mode_place" : "Calc_Big2_Setting_mode_single", "players", Theme.Body));
+
         var multipliers = new Big2Multipliers();
         multipliers.Init(entry.mul_2x, entry.mul_3x, entry.mul_4x);
         for (var i = 0; i < 3; i++)
             if (multipliers.Range(i) is var (from, to))
-                settings.Add(new Chip(ChipKind.Veil, size: Theme.Body) { Text = $"× {i + 2}:  {user.loc("Calc_Big2_Result_count", from == to ? $"{from}" : $"{from}–{to}")}" });
-        settings.Add(new Chip(ChipKind.Veil, size: Theme.Body) { Text = $"{user.loc("Calc_Big2_Result_ratio")}  1 : {Amounts.Text(entry.ratio)}" });
+                settings.Add(new Chip(ChipKind.Veil, size: Theme.Body)
+                {
+                    Text = $"× {i + 2}:  {user.loc("Calc_Big2_Result_count", from == to ? $"{from}" : $"{from}–{to}")}",
+                });
+
+        settings.Add(new Chip(ChipKind.Veil, size: Theme.Body)
+        {
+            Text = $"{user.loc("Calc_Big2_Result_ratio")}  1 : {Amounts.Text(entry.ratio)}",
+        });
     }
 }

@@ -11,9 +11,21 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
 
     readonly Toggle[] btn_toggle = new Toggle[3];
     readonly SliderBar[] sliders = new SliderBar[3];
-    readonly Segments btn_mode = new("Calc_Big2_Setting_mode_place", "Calc_Big2_Setting_mode_single") { Anchor = Anchor.FillTop, Height = 96, Y = -84 };
-    readonly Label lbl_info = new() { Anchor = Anchor.FillTop, Height = 250, Y = -200, FontSize = Theme.Small + 2, LineHeight = 1.35f, Colour = Theme.Ink2, Lines = 0 };
-    readonly InputField in_mul = new() { Anchor = Anchor.FillBottom, Y = 56, FontSize = Theme.H3, Align = TextAlign.Centre, MostLength = 8, HasPlainKeys = true, Filter = Amounts.Digits };
+    readonly Segments btn_mode = new("Calc_Big2_Setting_mode_place", "Calc_Big2_Setting_mode_single")
+    {
+        Anchor = Anchor.FillTop, Height = 96, Y = -84,
+    };
+    readonly Label lbl_info = new()
+    {
+        Anchor = Anchor.FillTop, Height = 250, Y = -200,
+        FontSize = Theme.Small + 2, LineHeight = 1.35f, Colour = Theme.Ink2, Lines = 0,
+    };
+    readonly InputField in_mul = new()
+    {
+        Anchor = Anchor.FillBottom, Y = 56,
+        FontSize = Theme.H3, Align = TextAlign.Centre,
+        MostLength = 8, HasPlainKeys = true, Filter = Amounts.Digits,
+    };
     NumberScale parent_num = null!;
     Button btn_next = null!;
 
@@ -33,10 +45,22 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
         var rows = new Column { Anchor = Anchor.FillBottom, Gap = 0, Y = -4 };
         for (var i = 0; i < 3; i++)
             rows.Add(Row(i));
+
         return new StagePanel(Theme.Game("score"))
         {
             Top = new TopBar("Calc_Big2_Setting_title") { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
-            Counter = new Counter { Children = [btn_next = new PrimaryButton("Calc_Big2_Setting_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = Next }] },
+            Counter = new Counter
+            {
+                Children =
+                [
+                    btn_next = new PrimaryButton("Calc_Big2_Setting_next", "next")
+                    {
+                        Name = "btn_next",
+                        Anchor = Anchor.Right, Width = 430, Height = 112,
+                        Tapped = Next,
+                    },
+                ],
+            },
             Content =
             [
                 new PaperPanel
@@ -44,10 +68,20 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
                     Anchor = Anchor.FillLeft, Width = 760,
                     Children =
                     [
-                        Title("Calc_Big2_Setting_mode"), btn_mode, lbl_info,
-                        new Label("Calc_Big2_Setting_ratio") { Anchor = Anchor.FillBottom, Y = 158, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink },
+                        Title("Calc_Big2_Setting_mode"),
+                        btn_mode,
+                        lbl_info,
+                        new Label("Calc_Big2_Setting_ratio")
+                        {
+                            Anchor = Anchor.FillBottom, Y = 158,
+                            FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink,
+                        },
                         in_mul,
-                        new Label("Calc_Big2_Setting_ratio_desc") { Anchor = Anchor.FillBottom, FontSize = Theme.Small, Colour = Theme.Ink2 },
+                        new Label("Calc_Big2_Setting_ratio_desc")
+                        {
+                            Anchor = Anchor.FillBottom,
+                            FontSize = Theme.Small, Colour = Theme.Ink2,
+                        },
                     ],
                 },
                 new PaperPanel
@@ -56,8 +90,16 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
                     Children =
                     [
                         Title("Calc_Big2_Setting_mul"),
-                        new Label("Calc_Big2_Setting_mul_desc") { Anchor = Anchor.FillTop, Y = -72, FontSize = Theme.Small + 2, Colour = Theme.Ink2 },
-                        parent_num = new NumberScale(hasBands: true) { Anchor = Anchor.FillTop, Y = -152, Margin = new(RowText, 0, 0, 0), Strength = Strength, Bands = Bands },
+                        new Label("Calc_Big2_Setting_mul_desc")
+                        {
+                            Anchor = Anchor.FillTop, Y = -72,
+                            FontSize = Theme.Small + 2, Colour = Theme.Ink2,
+                        },
+                        parent_num = new NumberScale(hasBands: true)
+                        {
+                            Anchor = Anchor.FillTop, Y = -152, Margin = new(RowText, 0, 0, 0),
+                            Strength = Strength, Bands = Bands,
+                        },
                         rows,
                     ],
                 },
@@ -75,8 +117,18 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
         Anchor = Anchor.FillMiddle, Height = 124,
         Children =
         [
-            new SettingRow(Names[i]) { Anchor = Anchor.Left, Width = RowText - 40, Control = btn_toggle[i] = new Toggle { Changed = _ => Toggle(i) }, HasLine = false },
-            sliders[i] = new SliderBar { Anchor = Anchor.FillMiddle, Margin = new(RowText, 0, 0, 0), Least = 1, Most = CalcData_Big2_Entry.MostCards, Step = 1, Changed = value => Move(i, (int)value) },
+            new SettingRow(Names[i])
+            {
+                Anchor = Anchor.Left, Width = RowText - 40,
+                Control = btn_toggle[i] = new Toggle { Changed = _ => Toggle(i) },
+                HasLine = false,
+            },
+            sliders[i] = new SliderBar
+            {
+                Anchor = Anchor.FillMiddle, Margin = new(RowText, 0, 0, 0),
+                Least = 1, Most = CalcData_Big2_Entry.MostCards, Step = 1,
+                Changed = value => Move(i, (int)value),
+            },
         ],
     };
 
@@ -100,6 +152,7 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
     {
         id = "";
         btn_next.Key = "Calc_Big2_Setting_next";
+
         Multipliers.Init(i2x, i3x, i4x);
         f_mul = ratio;
         in_mul.Text = Amounts.Text(ratio);

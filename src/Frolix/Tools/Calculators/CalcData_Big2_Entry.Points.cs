@@ -6,7 +6,11 @@ partial class CalcData_Big2_Entry
     public const int MostCards = 13, Seats = 4;
 
     /// <summary>Whether a stored sheet holds what it must.</summary>
-    public bool IsUsable => players is >= 2 and <= Seats && playerNames.Count == players && id != null && rounds.TrueForAll(r => r.Cards.All(c => c is >= -1 and <= MostCards));
+    public bool IsUsable =>
+        players is >= 2 and <= Seats
+        && playerNames.Count == players
+        && id != null
+        && rounds.TrueForAll(r => r.Cards.All(c => c is >= -1 and <= MostCards));
 
     /// <summary>The multiplied count of cards, and the multiplier. The highest one that holds is taken.</summary>
     public (int Count, int Mul) GetMul(int cards)

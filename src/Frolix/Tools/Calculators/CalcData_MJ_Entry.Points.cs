@@ -6,7 +6,8 @@ partial class CalcData_MJ_Entry
     public const int MostFaan = 13, Seats = 4;
 
     /// <summary>The points for 0 to 13 faan: doubled each time, or every second time.</summary>
-    static readonly int[] mul_a = [1, 2, 4, 8, 16, 32, 64, 128, 256, 512, 1024, 2048, 4096, 8192], mul_b = [1, 2, 4, 8, 16, 24, 32, 48, 64, 96, 128, 192, 256, 384];
+    static readonly int[] mul_a = [1, 2, 4, 8, 16, 32, 64, 128, 256, 512, 1024, 2048, 4096, 8192];
+    static readonly int[] mul_b = [1, 2, 4, 8, 16, 24, 32, 48, 64, 96, 128, 192, 256, 384];
 
     /// <summary>What the points are multiplied by.</summary>
     static readonly float[] max_pp = [.25f, .5f, 1, 1.5f, 2, 2.5f, 3, 3.5f, 4, 4.5f];
@@ -14,15 +15,22 @@ partial class CalcData_MJ_Entry
     public static int Stakes => max_pp.Length;
 
     /// <summary>Whether a stored sheet holds what it must.</summary>
-    public bool IsUsable => id != null && playerNames.Count == Seats && min_f is >= 1 and <= MostFaan && max_f >= min_f && max_f <= MostFaan
-        && max_p >= 0 && max_p < Stakes && rounds.TrueForAll(r => r is { f: >= 0 and <= MostFaan, i_from: >= 0 and < Seats, i_to: >= 0 and < Seats });
+    public bool IsUsable =>
+        id != null
+        && playerNames.Count == Seats
+        && min_f is >= 1 and <= MostFaan
+        && max_f >= min_f && max_f <= MostFaan
+        && max_p >= 0 && max_p < Stakes
+        && rounds.TrueForAll(r => r is { f: >= 0 and <= MostFaan, i_from: >= 0 and < Seats, i_to: >= 0 and < Seats });
 
     public static float getP(int mul, int f, int max_p) => (mul == 0 ? mul_a : mul_b)[f] * max_pp[max_p];
 
     /// <summary>The points for so many faan: the players' own ones, where they have any.</summary>
-    public float BasePoints(int f) => custom && f > 0 && custom_p.ElementAtOrDefault(f - 1) is var own and not 0 ? own : getP(mul, f, max_p);
+    public float BasePoints(int f) =>
+        custom && f > 0 && custom_p.ElementAtOrDefault(f - 1) is var own and not 0 ? own : getP(mul, f, max_p);
 
-    public void AddRound(int f, bool tm, bool btm, int from, int to) => rounds.Add(new CalcData_MJ_Entry_Round { f = f, tm = tm, btm = btm, i_from = from, i_to = to });
+    public void AddRound(int f, bool tm, bool btm, int from, int to) =>
+        rounds.Add(new CalcData_MJ_Entry_Round { f = f, tm = tm, btm = btm, i_from = from, i_to = to });
 
     /// <summary>The points of each seat for a hand.</summary>
     public decimal[] GetPoints(CalcData_MJ_Entry_Round hand)
@@ -30,6 +38,7 @@ partial class CalcData_MJ_Entry
         var points = new decimal[Seats];
         if (hand.f < min_f)
             return points;
+
         var c = BasePoints(Math.Min(hand.f, max_f));
         if (hand.tm)
             c *= 1.5f;
@@ -41,6 +50,7 @@ partial class CalcData_MJ_Entry
             points[hand.i_from] = 3 * share;
             return points;
         }
+
         var all = Amounts.Exact(c);
         if (mode == 0 || hand.btm)
             points[hand.i_to] = -all;

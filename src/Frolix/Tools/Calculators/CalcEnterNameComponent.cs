@@ -8,8 +8,14 @@ namespace Frolix.Tools.Calculators;
 /// <summary>Names a game and those who play it, and so makes its score sheet.</summary>
 public abstract class CalcEnterNameComponent(int least, string descKey) : GenericMenuViewComponent
 {
-    readonly CalcEnterNameComponent_Item[] l_items = [.. Enumerable.Range(0, 4).Select(place => new CalcEnterNameComponent_Item(place))];
-    readonly InputField input_name = new() { Anchor = Anchor.Top, Width = 1100, Height = 96, FontSize = Theme.H3, Align = TextAlign.Centre, MostLength = 40, Y = -8 };
+    readonly CalcEnterNameComponent_Item[] l_items =
+        [.. Enumerable.Range(0, 4).Select(place => new CalcEnterNameComponent_Item(place))];
+    readonly InputField input_name = new()
+    {
+        Anchor = Anchor.Top, Width = 1100, Height = 96,
+        FontSize = Theme.H3, Align = TextAlign.Centre, MostLength = 40,
+        Y = -8,
+    };
     Button btn_next = null!;
 
     protected override Widget Layout()
@@ -24,7 +30,12 @@ public abstract class CalcEnterNameComponent(int least, string descKey) : Generi
                 Children =
                 [
                     new Label(descKey) { Anchor = Anchor.Left, FontSize = Theme.Lead, Width = 1400, Align = TextAlign.Left },
-                    btn_next = new PrimaryButton("common_btn_start", "play") { Name = "btn_next", Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = Next },
+                    btn_next = new PrimaryButton("common_btn_start", "play")
+                    {
+                        Name = "btn_next",
+                        Anchor = Anchor.Right, Width = 430, Height = 112,
+                        Tapped = Next,
+                    },
                 ],
             },
             Content =
@@ -105,8 +116,16 @@ sealed class CalcEnterNameComponent_Item : Panel
                     Children =
                     [
                         face,
-                        input_name = new InputField($"Calc_EnterName_name_{place + 1}") { Anchor = Anchor.FillBottom, Align = TextAlign.Centre, MostLength = 12 },
-                        new IconButton("close", ButtonKind.Soft, 64) { Anchor = Anchor.TopRight, Name = $"btn_remove_{place + 1}", Tapped = () => Enter(false) },
+                        input_name = new InputField($"Calc_EnterName_name_{place + 1}")
+                        {
+                            Anchor = Anchor.FillBottom, Align = TextAlign.Centre, MostLength = 12,
+                        },
+                        new IconButton("close", ButtonKind.Soft, 64)
+                        {
+                            Anchor = Anchor.TopRight,
+                            Name = $"btn_remove_{place + 1}",
+                            Tapped = () => Enter(false),
+                        },
                     ],
                 },
             ],

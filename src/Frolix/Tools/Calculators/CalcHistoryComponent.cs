@@ -15,8 +15,14 @@ public sealed class CalcHistoryComponent() : StoredGamesComponent("score", "Calc
         Init();
     }
 
-    protected override IEnumerable<Widget> Rows() => user.data.GetCalcHistory().Where(e => e.type == type && e.id != null).OrderByDescending(e => e.time)
-        .Select(entry => Row(entry.name ?? "", () => Enter(entry.id!), () => Remove("Calc_History_remove", entry.name ?? "", () => user.data.RemoveCalcEntry(entry.id!, type)), [.. (Players(entry.id!) ?? []).Select(SheetFaces.Of)]));
+    protected override IEnumerable<Widget> Rows() => user.data.GetCalcHistory()
+        .Where(e => e.type == type && e.id != null)
+        .OrderByDescending(e => e.time)
+        .Select(entry => Row(
+            entry.name ?? "",
+            () => Enter(entry.id!),
+            () => Remove("Calc_History_remove", entry.name ?? "", () => user.data.RemoveCalcEntry(entry.id!, type)),
+            [.. (Players(entry.id!) ?? []).Select(SheetFaces.Of)]));
 
     /// <summary>Who plays; null for a sheet that can't be read.</summary>
     List<string>? Players(string id) => type == Calc_Type.Big2

@@ -30,14 +30,25 @@ public sealed class CalcMJAddComponent : GenericMenuViewComponent
                     Anchor = Anchor.Fill, Margin = new(0, 100, 0, 130), Justify = 0, Gap = 14,
                     Children =
                     [
-                        Caption("Calc_MJ_Add_f"), faan,
+                        Caption("Calc_MJ_Add_f"),
+                        faan,
                         new SettingRow("Calc_MJ_Add_tm") { Name = "btn_tm", Height = 84, Control = btn_tm },
                         row_btm = new SettingRow("Calc_MJ_Add_btm") { Name = "btn_btm", Height = 84, Control = btn_btm },
-                        Caption("Calc_MJ_Add_to"), payer,
+                        Caption("Calc_MJ_Add_to"),
+                        payer,
                     ],
                 },
-                new SoftButton("common_btn_cancel") { Anchor = Anchor.BottomLeft, Height = Large, Width = 340, Tapped = () => user.menu.RemoveViewOnTop() },
-                btn_confirm = new PrimaryButton("finish", "check") { Name = "btn_confirm", Anchor = Anchor.BottomRight, Height = Large, Width = 430, Tapped = Confirm },
+                new SoftButton("common_btn_cancel")
+                {
+                    Anchor = Anchor.BottomLeft, Height = Large, Width = 340,
+                    Tapped = () => user.menu.RemoveViewOnTop(),
+                },
+                btn_confirm = new PrimaryButton("finish", "check")
+                {
+                    Name = "btn_confirm",
+                    Anchor = Anchor.BottomRight, Height = Large, Width = 430,
+                    Tapped = Confirm,
+                },
             ],
         };
         sheet.Close.Tapped = () => user.menu.RemoveViewOnTop();
@@ -46,7 +57,11 @@ public sealed class CalcMJAddComponent : GenericMenuViewComponent
 
     static Panel Line(float height) => new() { Anchor = Anchor.FillMiddle, Height = height };
 
-    static Label Caption(string key) => new(key) { Anchor = Anchor.FillMiddle, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left };
+    static Label Caption(string key) => new(key)
+    {
+        Anchor = Anchor.FillMiddle,
+        FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
+    };
 
     static int[] Others(int seat) => [.. Enumerable.Range(0, CalcData_MJ_Entry.Seats).Where(s => s != seat)];
 

@@ -18,8 +18,16 @@ public sealed class CalcMJDivideComponent : GenericMenuViewComponent
             Content =
             [
                 new ScrollView { Margin = new(0, 110, 0, 130), CornerRadius = Theme.Gap3, Children = [grid] },
-                go_none = new Label("Calc_MJ_Divide_none") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Width = 1100, Lines = 2 },
-                btn_share = new PrimaryButton("common_btn_share", "share") { Anchor = Anchor.Bottom, Height = 112, Width = 430, Tapped = () => SheetPicture.Share((Widget)go_none.Parent!, Theme.Side) },
+                go_none = new Label("Calc_MJ_Divide_none")
+                {
+                    FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink,
+                    Width = 1100, Lines = 2,
+                },
+                btn_share = new PrimaryButton("common_btn_share", "share")
+                {
+                    Anchor = Anchor.Bottom, Height = 112, Width = 430,
+                    Tapped = () => SheetPicture.Share((Widget)go_none.Parent!, Theme.Side),
+                },
             ],
         };
         sheet.Close.Tapped = () => user.menu.RemoveViewOnTop();
@@ -48,8 +56,17 @@ public sealed class CalcMJDivideComponent : GenericMenuViewComponent
                 Children =
                 [
                     new Box { Anchor = Anchor.Fill, Colour = Theme.PaperStripe, Radius = Theme.FieldRadius },
-                    new Row { Anchor = Anchor.Left, X = Theme.Gap4, Gap = Theme.Gap4, Children = [Face(from), new Icon("next", 44) { Colour = Theme.Ink2 }, Face(to)] },
-                    new Label { Text = Amounts.Text(cost), Anchor = Anchor.Right, X = -Theme.Gap4, FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink },
+                    new Row
+                    {
+                        Anchor = Anchor.Left, X = Theme.Gap4, Gap = Theme.Gap4,
+                        Children = [Face(from), new Icon("next", 44) { Colour = Theme.Ink2 }, Face(to)],
+                    },
+                    new Label
+                    {
+                        Text = Amounts.Text(cost),
+                        Anchor = Anchor.Right, X = -Theme.Gap4,
+                        FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink,
+                    },
                 ],
             });
         go_none.Active = grid.Children.Count == 0;

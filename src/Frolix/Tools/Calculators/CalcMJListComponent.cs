@@ -24,12 +24,21 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
             Content =
             [
                 names,
-                panel_rounds = new ScrollView { Margin = new(0, 192, 0, 0), CornerRadius = Theme.Gap3, Children = [grid_rounds] },
+                panel_rounds = new ScrollView
+                {
+                    Margin = new(0, 192, 0, 0), CornerRadius = Theme.Gap3,
+                    Children = [grid_rounds],
+                },
                 go_none = new Label("Calc_MJ_List_none") { FontSize = Theme.Lead, Colour = Theme.Ink2 },
-                btn_show = new SoftButton("Calc_MJ_List_btn_show", "repeat") { Anchor = Anchor.TopRight, X = -90, Height = 72, Tapped = () => ShowEntry(!showEntry) },
+                btn_show = new SoftButton("Calc_MJ_List_btn_show", "repeat")
+                {
+                    Anchor = Anchor.TopRight, X = -90, Height = 72,
+                    Tapped = () => ShowEntry(!showEntry),
+                },
             ],
         };
         sheet.Close.Tapped = () => user.menu.RemoveViewOnTop();
+
         go_remove = DialogPanel.OnPurpose("Calc_Big2_List_confirm", "common_btn_delete", () => RemoveHand(removing), harms: true);
         return new HuedPanel(Theme.Game("score")) { Children = [sheet, go_remove] };
     }
@@ -39,6 +48,7 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
     {
         if (user.data.GetCalcMJEntry(id) is not { IsUsable: true } read)
             return;
+
         entry = read;
         go_remove.Active = false;
         names.Clear();
@@ -62,7 +72,8 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
     {
         var hand = entry.rounds[i];
         var points = entry.GetPoints(hand);
-        return new SheetRow(84, SheetRow.Text($"{i + 1}", Theme.Ink2), points.Select((p, seat) => showEntry ? Role(hand, seat) : SheetRow.Text(Amounts.Text(p), SheetFaces.Colour(p))),
+        return new SheetRow(84, SheetRow.Text($"{i + 1}", Theme.Ink2),
+            points.Select((p, seat) => showEntry ? Role(hand, seat) : SheetRow.Text(Amounts.Text(p), SheetFaces.Colour(p))),
             new IconButton("trash", ButtonKind.Soft, 56) { Name = $"btn_remove_{i + 1}", Tapped = () => Remove(i) })
         {
             IsStriped = i % 2 == 0,
@@ -73,7 +84,11 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
     static Label Role(CalcData_MJ_Entry_Round hand, int seat)
     {
         if (seat == hand.i_from)
-            return new Label(hand.tm ? "Calc_MJ_List_ftm" : "Calc_MJ_List_f") { Arguments = [hand.f], FontSize = Theme.Body, Heavy = true, Colour = Theme.Jade };
+            return new Label(hand.tm ? "Calc_MJ_List_ftm" : "Calc_MJ_List_f")
+            {
+                Arguments = [hand.f],
+                FontSize = Theme.Body, Heavy = true, Colour = Theme.Jade,
+            };
         return seat == hand.i_to && (!hand.tm || hand.btm)
             ? new Label(hand.tm ? "Calc_MJ_Playing_btm" : "Calc_MJ_Playing_tt") { FontSize = Theme.Body, Heavy = true, Colour = Theme.Red }
             : SheetRow.Text("-", Theme.Ink2);

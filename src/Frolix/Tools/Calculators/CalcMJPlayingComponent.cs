@@ -7,7 +7,11 @@ namespace Frolix.Tools.Calculators;
 /// <summary>The four players of a game of mahjong with their sums. Whoever has won a hand is tapped.</summary>
 public sealed class CalcMJPlayingComponent : GenericMenuViewComponent
 {
-    readonly ScoreCard[] items = [.. Enumerable.Range(0, CalcData_MJ_Entry.Seats).Select(seat => new ScoreCard(seat) { Touchable = true, Name = $"seat_{seat + 1}" })];
+    readonly ScoreCard[] items =
+    [
+        .. Enumerable.Range(0, CalcData_MJ_Entry.Seats)
+            .Select(seat => new ScoreCard(seat) { Touchable = true, Name = $"seat_{seat + 1}" }),
+    ];
     readonly Label hint = new("Calc_MJ_Playing_hint") { Anchor = Anchor.Top, FontSize = Theme.H3, Heavy = true };
     TopBar lbl_name = null!;
     CalcData_MJ_Entry entry = new();
@@ -15,7 +19,11 @@ public sealed class CalcMJPlayingComponent : GenericMenuViewComponent
     protected override Widget Layout() => new StagePanel(Theme.Game("score"))
     {
         Glow = new(0, 640),
-        Top = lbl_name = new TopBar { BackButton = { Type = nameof(UIBtn.Back), Active = true }, Right = TableTools.Buttons() },
+        Top = lbl_name = new TopBar
+        {
+            BackButton = { Type = nameof(UIBtn.Back), Active = true },
+            Right = TableTools.Buttons(),
+        },
         Counter = new Counter
         {
             Children =
@@ -25,12 +33,24 @@ public sealed class CalcMJPlayingComponent : GenericMenuViewComponent
                     Anchor = Anchor.Left, Gap = Theme.Gap4,
                     Children =
                     [
-                        new PaperButton("common_btn_settings", "settings") { Name = "btn_setting", Tapped = () => user.menu.CalcMJPlaying_Settings(entry.id!) },
-                        new PaperButton("Calc_MJ_Playing_btn_history", "list") { Tapped = () => user.menu.CalcMJPlaying_List(entry.id!) },
+                        new PaperButton("common_btn_settings", "settings")
+                        {
+                            Name = "btn_setting",
+                            Tapped = () => user.menu.CalcMJPlaying_Settings(entry.id!),
+                        },
+                        new PaperButton("Calc_MJ_Playing_btn_history", "list")
+                        {
+                            Tapped = () => user.menu.CalcMJPlaying_List(entry.id!),
+                        },
                         new PaperButton("common_btn_share", "share") { Tapped = Share },
                     ],
                 },
-                new PaperButton("Calc_MJ_Playing_btn_divide", "scores") { Name = "btn_divide", Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = () => user.menu.Calc_Divide_MJ(entry.id!) },
+                new PaperButton("Calc_MJ_Playing_btn_divide", "scores")
+                {
+                    Name = "btn_divide",
+                    Anchor = Anchor.Right, Width = 430, Height = 112,
+                    Tapped = () => user.menu.Calc_Divide_MJ(entry.id!),
+                },
             ],
         },
         Content =
@@ -52,6 +72,7 @@ public sealed class CalcMJPlayingComponent : GenericMenuViewComponent
     {
         if (user.data.GetCalcMJEntry(id) is not { IsUsable: true } read)
             return;
+
         entry = read;
         lbl_name.Text = entry.name ?? "";
         var totals = entry.GetPoints();

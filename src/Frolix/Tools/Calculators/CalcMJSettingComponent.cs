@@ -11,10 +11,12 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
 
     static readonly Edges BesideCaption = new(Captions, 0, 0, 0);
 
-    readonly CalcMJSettingComponent_Item[] l_list_items = [.. Enumerable.Range(1, CalcData_MJ_Entry.MostFaan).Select(f => new CalcMJSettingComponent_Item(f))];
+    readonly CalcMJSettingComponent_Item[] l_list_items =
+        [.. Enumerable.Range(1, CalcData_MJ_Entry.MostFaan).Select(f => new CalcMJSettingComponent_Item(f))];
     readonly SliderBar sld_min_f = Slider(), sld_max_f = Slider();
     readonly Label lbl_min_f = Caption("Calc_MJ_Setting_faan_start"), lbl_max_f = Caption("Calc_MJ_Setting_faan_end");
-    readonly Segments btn_mode = new("Calc_MJ_Setting_btn_mode_a", "Calc_MJ_Setting_btn_mode_b"), btn_mul = new("Calc_MJ_Setting_btn_mul_a", "Calc_MJ_Setting_btn_mul_b");
+    readonly Segments btn_mode = new("Calc_MJ_Setting_btn_mode_a", "Calc_MJ_Setting_btn_mode_b");
+    readonly Segments btn_mul = new("Calc_MJ_Setting_btn_mul_a", "Calc_MJ_Setting_btn_mul_b");
     readonly Segments steps_max_p = new() { Texts = [.. Enumerable.Repeat("", CalcData_MJ_Entry.Stakes)] };
     readonly Toggle btn_custom = new();
     NumberScale trans_f = null!;
@@ -26,9 +28,17 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
     /// <summary>The choices, as a sheet has them.</summary>
     internal CalcData_MJ_Entry Settings { get; private set; } = new() { min_f = 3, max_f = 10 };
 
-    static SliderBar Slider() => new() { Anchor = Anchor.FillMiddle, Margin = BesideCaption, Least = 1, Most = CalcData_MJ_Entry.MostFaan, Step = 1 };
+    static SliderBar Slider() => new()
+    {
+        Anchor = Anchor.FillMiddle, Margin = BesideCaption,
+        Least = 1, Most = CalcData_MJ_Entry.MostFaan, Step = 1,
+    };
 
-    static Label Caption(string key) => new(key) { Anchor = Anchor.Left, Width = Captions - 16, Align = TextAlign.Left, FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.1f };
+    static Label Caption(string key) => new(key)
+    {
+        Anchor = Anchor.Left, Width = Captions - 16, Align = TextAlign.Left,
+        FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Lines = 2, LineHeight = 1.1f,
+    };
 
     protected override Widget Layout()
     {
@@ -37,10 +47,22 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
         btn_mul.Changed = mul => Choose(() => Settings.mul = mul);
         steps_max_p.Changed = step => Choose(() => Settings.max_p = step);
         btn_custom.Changed = on => Choose(() => Settings.custom = on);
+
         return new StagePanel(Theme.Game("score"))
         {
             Top = new TopBar("Calc_MJ_Setting_title") { BackButton = { Type = nameof(UIBtn.Back), Active = true } },
-            Counter = new Counter { Children = [btn_next = new PrimaryButton("Calc_Big2_Setting_next", "next") { Name = "btn_next", Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = Next }] },
+            Counter = new Counter
+            {
+                Children =
+                [
+                    btn_next = new PrimaryButton("Calc_Big2_Setting_next", "next")
+                    {
+                        Name = "btn_next",
+                        Anchor = Anchor.Right, Width = 430, Height = 112,
+                        Tapped = Next,
+                    },
+                ],
+            },
             Content =
             [
                 new PaperPanel
@@ -53,14 +75,32 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
                             Anchor = Anchor.Fill, Justify = 0, Gap = Theme.Gap3,
                             Children =
                             [
-                                Line(92, Caption("Calc_MJ_Setting_faan"), trans_f = new NumberScale { Margin = BesideCaption, Strength = f => f >= Settings.min_f && f <= Settings.max_f ? 1 : 0 }),
+                                Line(92, Caption("Calc_MJ_Setting_faan"), trans_f = new NumberScale
+                                {
+                                    Margin = BesideCaption,
+                                    Strength = f => f >= Settings.min_f && f <= Settings.max_f ? 1 : 0,
+                                }),
                                 Line(60, lbl_min_f, sld_min_f),
                                 Line(60, lbl_max_f, sld_max_f),
-                                new Label("Calc_MJ_Setting_faan_desc") { Anchor = Anchor.FillMiddle, FontSize = Theme.Least, Colour = Theme.Ink2, Lines = 2, LineHeight = 1.25f, Align = TextAlign.Left, Height = 70 },
-                                new Box { Anchor = Anchor.FillMiddle, Height = 3, Margin = new(0, Theme.Gap2), Colour = Theme.RowLine },
+                                new Label("Calc_MJ_Setting_faan_desc")
+                                {
+                                    Anchor = Anchor.FillMiddle,
+                                    FontSize = Theme.Least, Colour = Theme.Ink2, Lines = 2, LineHeight = 1.25f,
+                                    Align = TextAlign.Left, Height = 70,
+                                },
+                                new Box
+                                {
+                                    Anchor = Anchor.FillMiddle, Height = 3, Margin = new(0, Theme.Gap2),
+                                    Colour = Theme.RowLine,
+                                },
                                 Choice("Calc_MJ_Setting_mode", btn_mode, "Calc_MJ_Setting_info_mode", 60),
                                 Choice("Calc_MJ_Setting_mul", btn_mul, "Calc_MJ_Setting_info_mul", 54),
-                                new Label("Calc_MJ_Setting_max_p") { Anchor = Anchor.FillMiddle, FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, Height = 48 },
+                                new Label("Calc_MJ_Setting_max_p")
+                                {
+                                    Anchor = Anchor.FillMiddle,
+                                    FontSize = Theme.Body, Heavy = true, Colour = Theme.Ink,
+                                    Align = TextAlign.Left, Height = 48,
+                                },
                                 Fill(steps_max_p),
                             ],
                         },
@@ -71,17 +111,34 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
                     Anchor = Anchor.Fill, Margin = new(Wide + Theme.PanelGap, 0, 0, 0), Padding = new(Theme.Inside, 28),
                     Children =
                     [
-                        new SettingRow("Calc_MJ_Setting_custom") { Anchor = Anchor.FillTop, Height = 72, Control = btn_custom, HasLine = false },
-                        new Label("Calc_MJ_Setting_custom_desc") { Anchor = Anchor.FillTop, Y = -70, FontSize = Theme.Least, Colour = Theme.Ink2, Align = TextAlign.Left, Height = 40 },
+                        new SettingRow("Calc_MJ_Setting_custom")
+                        {
+                            Anchor = Anchor.FillTop, Height = 72,
+                            Control = btn_custom, HasLine = false,
+                        },
+                        new Label("Calc_MJ_Setting_custom_desc")
+                        {
+                            Anchor = Anchor.FillTop, Y = -70,
+                            FontSize = Theme.Least, Colour = Theme.Ink2,
+                            Align = TextAlign.Left, Height = 40,
+                        },
                         CalcMJSettingComponent_Item.Header(),
-                        new ScrollView { Margin = new(0, 180, 0, 0), CornerRadius = Theme.Gap3, Children = [new Column { Anchor = Anchor.FillTop, Gap = 6, Children = l_list_items }] },
+                        new ScrollView
+                        {
+                            Margin = new(0, 180, 0, 0), CornerRadius = Theme.Gap3,
+                            Children = [new Column { Anchor = Anchor.FillTop, Gap = 6, Children = l_list_items }],
+                        },
                     ],
                 },
             ],
         };
     }
 
-    static Panel Line(float height, params Widget[] children) => new() { Anchor = Anchor.FillMiddle, Height = height, Children = children };
+    static Panel Line(float height, params Widget[] children) => new()
+    {
+        Anchor = Anchor.FillMiddle, Height = height,
+        Children = children,
+    };
 
     static Segments Fill(Segments segments)
     {
@@ -92,7 +149,12 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
     static Panel Choice(string key, Segments segments, string info, int size)
     {
         Fill(segments).Margin = new Edges(Captions, 0, 84, 0);
-        return Line(80, Caption(key), segments, new IconButton("help", ButtonKind.Soft, 64) { Anchor = Anchor.Right, Name = info, Tapped = () => user.dialog.Show2(1900, 900, size, user.loc(info), null, null, null) });
+        return Line(80, Caption(key), segments, new IconButton("help", ButtonKind.Soft, 64)
+        {
+            Anchor = Anchor.Right,
+            Name = info,
+            Tapped = () => user.dialog.Show2(1900, 900, size, user.loc(info), null, null, null),
+        });
     }
 
     /// <summary>Sets the screen up for a new game.</summary>
@@ -100,7 +162,17 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
     {
         id = "";
         btn_next.Key = "Calc_Big2_Setting_next";
-        Settings = new CalcData_MJ_Entry { min_f = min_f, max_f = max_f, mode = mode, mul = mul, max_p = max_p, custom = custom, custom_p = custom_p?.Count == CalcData_MJ_Entry.MostFaan ? [.. custom_p] : [.. new float[CalcData_MJ_Entry.MostFaan]] };
+        Settings = new CalcData_MJ_Entry
+        {
+            min_f = min_f,
+            max_f = max_f,
+            mode = mode,
+            mul = mul,
+            max_p = max_p,
+            custom = custom,
+            custom_p = custom_p?.Count == CalcData_MJ_Entry.MostFaan ? [.. custom_p] : [.. new float[CalcData_MJ_Entry.MostFaan]],
+        };
+
         (sld_min_f.Value, sld_max_f.Value) = (min_f, max_f);
         (btn_mode.Selected, btn_mul.Selected, steps_max_p.Selected, btn_custom.On) = (mode, mul == 0 ? 0 : 1, max_p, custom);
         foreach (var item in l_list_items)
@@ -181,7 +253,13 @@ sealed class CalcMJSettingComponent_Item : Panel
         Add(new Box { Anchor = Anchor.Fill, Colour = Theme.PaperStripe, Radius = Theme.Gap3 });
         Add(Place(new Label { Text = $"{faan}", FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink }, 0));
         Add(Place(lbl_text = new Label { FontSize = Theme.Lead, Colour = Theme.Ink }, 1));
-        Add(Place(input = new InputField { Height = 56, FontSize = Theme.Body, Align = TextAlign.Centre, MostLength = 7, HasPlainKeys = true, Filter = Amounts.Digits, Name = $"points_{faan}" }, 1));
+        Add(Place(input = new InputField
+        {
+            Height = 56,
+            FontSize = Theme.Body, Align = TextAlign.Centre,
+            MostLength = 7, HasPlainKeys = true, Filter = Amounts.Digits,
+            Name = $"points_{faan}",
+        }, 1));
         Add(Place(lbl_tm = new Label { FontSize = Theme.Lead, Colour = Theme.Ink2 }, 2));
     }
 
@@ -197,7 +275,11 @@ sealed class CalcMJSettingComponent_Item : Panel
     public static Panel Header() => new()
     {
         Anchor = Anchor.FillTop, Height = 52, Y = -122,
-        Children = [.. new[] { "Calc_MJ_Setting_list_f", "Calc_MJ_Setting_list_p", "Calc_MJ_Setting_list_tm" }.Select((key, column) => Place(new Label(key) { FontSize = Theme.Small, Colour = Theme.Ink2 }, column))],
+        Children =
+        [
+            .. new[] { "Calc_MJ_Setting_list_f", "Calc_MJ_Setting_list_p", "Calc_MJ_Setting_list_tm" }
+                .Select((key, column) => Place(new Label(key) { FontSize = Theme.Small, Colour = Theme.Ink2 }, column)),
+        ],
     };
 
     /// <param name="changed">Hears what the user writes; 0 when it is taken away again.</param>
@@ -220,6 +302,7 @@ sealed class CalcMJSettingComponent_Item : Panel
         var points = settings.BasePoints(Faan);
         lbl_text.Text = Amounts.Text(points);
         lbl_tm.Text = Amounts.Text(points * 1.5f);
+
         // The computed value only shows through: it is nobody's own.
         input.Placeholder.Text = Amounts.Text(CalcData_MJ_Entry.getP(settings.mul, Faan, settings.max_p));
         if (!input.IsFocused)

@@ -35,7 +35,8 @@ sealed class NumberScale : Widget
     {
         var hue = Theme.HueOf(this);
         SKColor[] fills = [Theme.Paper2, hue.Tint, hue.Field, hue.Deep];
-        float width = Math.Min(Widest, (Size.X - knob) / (Count - 1) - 8), height = Size.Y - band;
+        var width = Math.Min(Widest, (Size.X - knob) / (Count - 1) - 8);
+        var height = Size.Y - band;
         for (var n = 1; n <= Count; n++)
         {
             var strength = Strength(n);
@@ -44,7 +45,9 @@ sealed class NumberScale : Widget
         }
         foreach (var (from, to, text) in Bands())
         {
-            float left = At(from) - width / 2, right = At(to) + width / 2, y = height + 10;
+            var left = At(from) - width / 2;
+            var right = At(to) + width / 2;
+            var y = height + 10;
             p.Box(left, y, right - left, 5, 2.5f, hue.Field);
             p.Text(text, (left + right) / 2, y + 23, Theme.Small, hue.Field, TextAlign.Centre, heavy: true);
         }

@@ -39,7 +39,9 @@ sealed class ScoreCard : Pressable
 
     protected override void ArrangeChildren()
     {
-        float room = Size.X - 40, texts = lbl_sub.Text.Length > 0 ? 330 : 270, side = Math.Min(Size.X - 72, Size.Y - texts);
+        var room = Size.X - 40;
+        float texts = lbl_sub.Text.Length > 0 ? 330 : 270;
+        var side = Math.Min(Size.X - 72, Size.Y - texts);
         // From the middle of what there is.
         var top = (side + texts) / 2;
         PlaceChild(face, new Vector2(0, top - 36 - side / 2), new Vector2(side));

@@ -5,7 +5,13 @@ namespace Frolix.Tools.Calculators;
 /// <summary>Who sits in the seats of a score sheet: the same four on all of its screens.</summary>
 static class SheetFaces
 {
-    static readonly AvatarLook[] Looks = [AvatarLook.Of("tiger", "tang", "sunburst"), AvatarLook.Of("panda", "sailor", "waves"), AvatarLook.Of("fox", "hoodie", "leaves"), AvatarLook.Of("pig", "pinafore", "dots")];
+    static readonly AvatarLook[] Looks =
+    [
+        AvatarLook.Of("tiger", "tang", "sunburst"),
+        AvatarLook.Of("panda", "sailor", "waves"),
+        AvatarLook.Of("fox", "hoodie", "leaves"),
+        AvatarLook.Of("pig", "pinafore", "dots"),
+    ];
 
     public static AvatarLook Look(int seat) => Looks[seat];
 

@@ -17,15 +17,19 @@ static class SheetPicture
         var edge = (int)(rim * Scale);
         using var surface = SKSurface.Create(new SKImageInfo(inner.Width + 2 * edge, inner.Height + 2 * edge));
         surface.Canvas.Clear(Theme.Game("score").Field);
+
         var corner = rim > 0 ? Theme.DialogRadius * Scale : 0;
         using var shape = new SKRoundRect(SKRect.Create(edge, edge, inner.Width, inner.Height), corner);
         surface.Canvas.ClipRoundRect(shape, antialias: true);
         surface.Canvas.DrawImage(inner, edge, edge, default(SKSamplingOptions));
+
         using var picture = surface.Snapshot();
         Platform.Current.Clipboard.SetImage(picture);
         using var png = picture.Encode(SKEncodedImageFormat.Png, 100);
         var file = png.ToArray();
-        PermissionChecker.Grant(() => Tell(Platform.Current.Albums.AddPicture($"{Albums.Stamp}.png", file) != null), () => Tell(false));
+        PermissionChecker.Grant(
+            () => Tell(Platform.Current.Albums.AddPicture($"{Albums.Stamp}.png", file) != null),
+            () => Tell(false));
 
         static void Tell(bool isSaved) => SpeechNote.Say(isSaved ? "Draw_Result_pic_copied" : "Draw_Result_pic_failed");
     }

@@ -28,14 +28,17 @@ sealed class SheetRow : Widget
     public bool IsStriped { get; init; }
 
     /// <summary>Faces and names.</summary>
-    public static SheetRow Header(IEnumerable<string> names) => new(96, new Label(), names.Select((name, seat) => new NameCell(name, seat)));
+    public static SheetRow Header(IEnumerable<string> names) =>
+        new(96, new Label(), names.Select((name, seat) => new NameCell(name, seat)));
 
     /// <summary>A text for a cell.</summary>
-    public static Label Text(string text, SKColor colour, float size = Theme.Lead) => new() { Text = text, Colour = colour, FontSize = size, Heavy = true };
+    public static Label Text(string text, SKColor colour, float size = Theme.Lead) =>
+        new() { Text = text, Colour = colour, FontSize = size, Heavy = true };
 
     protected override void ArrangeChildren()
     {
-        float left = -Size.X / 2, width = (Size.X - First - Last) / cells.Length;
+        var left = -Size.X / 2;
+        var width = (Size.X - First - Last) / cells.Length;
         PlaceChild(first, new Vector2(left + First / 2, 0), new Vector2(First - 40, Size.Y));
         for (var i = 0; i < cells.Length; i++)
             PlaceChild(cells[i], new Vector2(left + First + (i + .5f) * width, 0), new Vector2(width - 16, Size.Y));

@@ -45,7 +45,10 @@ partial class UserDataController
     }
 
     /// <summary>Makes a mahjong sheet and returns its id.</summary>
-    public string CreateCalcMJEntry(string name, List<string> players, int mode, int mul, int min_f, int max_f, int max_p, bool custom, List<float> custom_p)
+    public string CreateCalcMJEntry(
+        string name, List<string> players,
+        int mode, int mul, int min_f, int max_f, int max_p,
+        bool custom, List<float> custom_p)
     {
         var entry = new CalcData_MJ_Entry
         {
@@ -71,9 +74,11 @@ partial class UserDataController
     /// <summary>Null when the sheet is gone or can't be read.</summary>
     public CalcData_MJ_Entry? GetCalcMJEntry(string id) => ReadRecord<CalcData_MJ_Entry>(CalcKey(Calc_Type.MJ_HK, id));
 
-    public void SaveCalcBig2Entry(CalcData_Big2_Entry entry) => SavePersistant(CalcKey(Calc_Type.Big2, entry.id), Json.Write(entry));
+    public void SaveCalcBig2Entry(CalcData_Big2_Entry entry) =>
+        SavePersistant(CalcKey(Calc_Type.Big2, entry.id), Json.Write(entry));
 
-    public void SaveCalcMJEntry(CalcData_MJ_Entry entry) => SavePersistant(CalcKey(Calc_Type.MJ_HK, entry.id), Json.Write(entry));
+    public void SaveCalcMJEntry(CalcData_MJ_Entry entry) =>
+        SavePersistant(CalcKey(Calc_Type.MJ_HK, entry.id), Json.Write(entry));
 
     public void RemoveCalcEntry(string id, Calc_Type type)
     {

@@ -8,7 +8,9 @@ readonly struct DiceCamera
 {
     const float Distance = 17, Lean = .42f;
 
-    static readonly Vector3 Right = Vector3.UnitX, Forward = new(0, MathF.Sin(Lean), -MathF.Cos(Lean)), Down = new(0, -MathF.Cos(Lean), -MathF.Sin(Lean));
+    static readonly Vector3 Right = Vector3.UnitX;
+    static readonly Vector3 Forward = new(0, MathF.Sin(Lean), -MathF.Cos(Lean));
+    static readonly Vector3 Down = new(0, -MathF.Cos(Lean), -MathF.Sin(Lean));
     public static readonly Vector3 Eye = -Forward * Distance;
 
     readonly float zoom;
@@ -39,11 +41,15 @@ readonly struct DiceCamera
         return middle + new Vector2(Vector3.Dot(from, Right), Vector3.Dot(from, Down)) * (zoom / Vector3.Dot(from, Forward));
     }
 
-    /// <summary>The matrix that draws a flat picture, whose (0, 0) lies at a place of the tray, along two directions there.</summary>
+    /// <summary>
+    /// The matrix that draws a flat picture, whose (0, 0) lies at a place of the tray, along two directions there.
+    /// </summary>
     public SKMatrix Plane(Vector3 origin, Vector3 across, Vector3 down)
     {
         var from = origin - Eye;
-        float wx = Vector3.Dot(across, Forward), wy = Vector3.Dot(down, Forward), w = Vector3.Dot(from, Forward);
+        var wx = Vector3.Dot(across, Forward);
+        var wy = Vector3.Dot(down, Forward);
+        var w = Vector3.Dot(from, Forward);
         return new SKMatrix(
             zoom * Vector3.Dot(across, Right) + middle.X * wx, zoom * Vector3.Dot(down, Right) + middle.X * wy, zoom * Vector3.Dot(from, Right) + middle.X * w,
             zoom * Vector3.Dot(across, Down) + middle.Y * wx, zoom * Vector3.Dot(down, Down) + middle.Y * wy, zoom * Vector3.Dot(from, Down) + middle.Y * w,

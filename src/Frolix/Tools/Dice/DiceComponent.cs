@@ -35,7 +35,11 @@ sealed class DiceComponent : GenericMenuViewComponent
 
     protected override Widget Layout() => new StagePanel(Theme.Game("dice"))
     {
-        Top = new TopBar("common_btn_dice") { Subtitle = { Key = "Dice_hint" }, BackButton = { Type = nameof(UIBtn.Back), Active = true } },
+        Top = new TopBar("common_btn_dice")
+        {
+            Subtitle = { Key = "Dice_hint" },
+            BackButton = { Type = nameof(UIBtn.Back), Active = true },
+        },
         Counter = new Counter
         {
             Children =
@@ -43,10 +47,22 @@ sealed class DiceComponent : GenericMenuViewComponent
                 // Each keeps its place when the other is hidden, so that a quick hand does not hit the wrong one.
                 btn_remove = new PaperButton("Dice_btn_remove", "minus") { Anchor = Anchor.Left, Width = 330, Tapped = Remove },
                 btn_add = new PaperButton("Dice_btn_add", "plus") { Anchor = Anchor.Left, X = 330 + Theme.Gap4, Width = 330, Tapped = Add },
-                new PrimaryButton("Dice_btn_draw", "dice") { Anchor = Anchor.Right, Height = 112, Width = 430, Silent = true, Tapped = AddForce },
+                new PrimaryButton("Dice_btn_draw", "dice")
+                {
+                    Anchor = Anchor.Right, Height = 112, Width = 430,
+                    Silent = true, Tapped = AddForce,
+                },
             ],
         },
-        Children = [view = new DiceView { Anchor = Anchor.Fill, Margin = new Edges(Theme.Side, DiceView.Above, Theme.Side, 258), Dice = l_dices, DieTapped = ToggleLock }],
+        Children =
+        [
+            view = new DiceView
+            {
+                Anchor = Anchor.Fill, Margin = new Edges(Theme.Side, DiceView.Above, Theme.Side, 258),
+                Dice = l_dices,
+                DieTapped = ToggleLock,
+            },
+        ],
     };
 
     protected override void OnBeginShow()

@@ -17,7 +17,12 @@ sealed class DicePainter
     /// <summary>How far a shadow moves against its light for each unit of height.</summary>
     static readonly Vector2 Above = new(-.2f, .2f);
 
-    static readonly Vector2[] Ways = [.. Enumerable.Range(0, 20).Select(i => MathF.SinCos(i * MathF.Tau / 20)).Select(a => new Vector2(a.Cos, a.Sin))];
+    static readonly Vector2[] Ways =
+    [
+        .. Enumerable.Range(0, 20)
+            .Select(i => MathF.SinCos(i * MathF.Tau / 20))
+            .Select(a => new Vector2(a.Cos, a.Sin)),
+    ];
 
     /// <summary>A shadow's strength on its way out, from inside its edge.</summary>
     static readonly (float Out, float Strength)[] Rings = [(0, 1), (.45f, .5f), (1, .13f), (1.6f, 0)];
@@ -49,6 +54,7 @@ sealed class DicePainter
             var ball = die.Position + Vector3.Transform(DieShape.Corners[i], die.Orientation);
             balls[i] = new Vector2(ball.X, ball.Y) - Above * ball.Z;
         }
+
         var height = Math.Max(0, die.Position.Z - DieShape.Half);
         var strength = .5f / (1 + height * .5f);
         var soft = .12f + height * .16f;
@@ -59,6 +65,7 @@ sealed class DicePainter
             foreach (var ball in balls)
                 if (Vector2.Dot(ball, way) > Vector2.Dot(edge, way))
                     edge = ball;
+
             for (var ring = 0; ring < Rings.Length; ring++)
             {
                 var n = ring * Ways.Length + i;
@@ -93,6 +100,7 @@ sealed class DicePainter
         using var outline = Hull.Path(Outline(camera, die));
         if (die.locked)
             p.Canvas.DrawPath(outline, p.Line(Theme.Yolk, 20));
+
         var middle = camera.Project(die.Position);
         for (var i = 0; i < surface.Length; i++)
         {
@@ -101,16 +109,20 @@ sealed class DicePainter
             var light = Vector3.Dot(Vector3.Transform(normals[i], die.Orientation), Light);
             colours[i] = p.Shown(Colours.Mix(Dim, Lit, (light + .45f) / 1.3f));
         }
+
         var used = 0;
         for (var i = 0; i < corners.Length; i += 3)
         {
-            Vector2 a = points[corners[i]], ab = points[corners[i + 1]] - a, ac = points[corners[i + 2]] - a;
+            var a = points[corners[i]];
+            var ab = points[corners[i + 1]] - a;
+            var ac = points[corners[i + 2]] - a;
             if (ab.X * ac.Y - ab.Y * ac.X >= 0)
                 continue;
             triangles[used++] = corners[i];
             triangles[used++] = corners[i + 1];
             triangles[used++] = corners[i + 2];
         }
+
         mesh.Draw(p, places, colours, triangles.AsSpan(0, used), outline);
         foreach (var face in DieShape.Faces)
             Pips(p, camera, die, face);
@@ -122,9 +134,12 @@ sealed class DicePainter
         var middle = die.Position + outward * DieShape.Half;
         if (Vector3.Dot(outward, DiceCamera.Eye - middle) <= 0)
             return;
-        Vector3 across = Vector3.Transform(face.Across, die.Orientation), up = Vector3.Transform(face.Up, die.Orientation);
+
+        var across = Vector3.Transform(face.Across, die.Orientation);
+        var up = Vector3.Transform(face.Up, die.Orientation);
         var count = p.Canvas.Save();
         p.Canvas.Concat(camera.Plane(middle, across, up));
+
         var colour = face.Value is 1 or 4 ? RedPip : Theme.Ink;
         var radius = face.Value == 1 ? SinglePip : PipRadius;
         // Pips are hollows: the light catches their far edge.

@@ -7,15 +7,17 @@ using Jitter2.Dynamics;
 namespace Frolix.Tools;
 
 /// <summary>
-/// The world that the dice roll in: a floor between four walls. Lengths are edges of a die, x points right, y away from the
-/// viewer, z up from the floor.
+/// The world that the dice roll in: a floor between four walls. Lengths are edges of a die, x points right, y away from
+/// the viewer, z up from the floor.
 /// </summary>
 sealed class DiceTray : IDisposable
 {
     /// <summary>Half the size of the floor.</summary>
     public const float HalfWidth = 4.9f, HalfDepth = 2.1f;
 
-    /// <summary>An edge in the units of the physics, whose tolerances suit things of this size: larger dice tremble instead of resting.</summary>
+    /// <summary>
+    /// An edge in the units of the physics, whose tolerances suit things of this size: larger dice tremble instead of resting.
+    /// </summary>
     public const float Edge = .2f;
 
     const float Gravity = 100, Ceiling = 5.5f;
@@ -25,7 +27,12 @@ sealed class DiceTray : IDisposable
     const int MostSteps = 240;
 
     // Without the engine's own sleep: dice that had fallen asleep missed the next throw.
-    readonly World world = new() { Gravity = new(0, 0, -Gravity * Edge), SubstepCount = 4, SolverIterations = (8, 4), AllowDeactivation = false };
+    readonly World world = new()
+    {
+        Gravity = new(0, 0, -Gravity * Edge),
+        SubstepCount = 4, SolverIterations = (8, 4),
+        AllowDeactivation = false,
+    };
     readonly List<DiceComponent_Dice> dice = [];
     double pending;
     int steps;
@@ -67,6 +74,7 @@ sealed class DiceTray : IDisposable
         body.Orientation = orientation;
         body.Friction = Grip;
         body.Restitution = Bounce;
+
         var die = new DiceComponent_Dice(body);
         dice.Add(die);
         Wake();
@@ -104,6 +112,7 @@ sealed class DiceTray : IDisposable
         foreach (var die in dice)
             die.Remember();
         world.Step(step, multiThread: false);
+
         IsResting = true;
         var isLate = ++steps % MostSteps == 0;
         foreach (var die in dice)

@@ -39,7 +39,12 @@ sealed class DiceView : Widget
     protected override void SizeChanged()
     {
         float w = DiceTray.HalfWidth + RimWidth, d = DiceTray.HalfDepth + RimWidth;
-        camera = new DiceCamera(SKRect.Create(Size.X, Size.Y), [new(-w, -d, 0), new(w, -d, 0), new(-w, -d, Rim), new(w, -d, Rim), new(-w, d, Rim), new(w, d, Rim)]);
+        camera = new DiceCamera(SKRect.Create(Size.X, Size.Y),
+        [
+            new(-w, -d, 0), new(w, -d, 0),
+            new(-w, -d, Rim), new(w, -d, Rim),
+            new(-w, d, Rim), new(w, d, Rim),
+        ]);
     }
 
     /// <summary>Where a die is seen, in the scene.</summary>
@@ -72,12 +77,14 @@ sealed class DiceView : Widget
     protected override void Draw(Painter p)
     {
         p.Still($"dice tray {Size}", Size.X, Size.Y, DrawTray);
+
         var count = p.Canvas.Save();
         using (var floor = Outline(DiceTray.HalfWidth, DiceTray.HalfDepth, .5f, 0))
             p.Canvas.ClipPath(floor, SKClipOperation.Intersect, antialias: true);
         foreach (var die in Dice)
             painter.Shadow(p, camera, die);
         p.Canvas.RestoreToCount(count);
+
         foreach (var die in Ordered)
             painter.Die(p, camera, die);
         foreach (var die in Dice)
@@ -90,7 +97,9 @@ sealed class DiceView : Widget
         // At the corner where it hides the fewest other dice: a 3 without a pip would read as a 2.
         var (middle, scale) = (camera.Project(die.Position), camera.ScaleAt(die.Position));
         Vector2[][] others = [.. Dice.Where(other => other != die).Select(other => painter.Outline(camera, other))];
-        var at = LockCorners.Select(corner => middle + corner * scale).MinBy(spot => others.Count(other => Hull.Contains(other, spot, LockRadius)));
+        var at = LockCorners
+            .Select(corner => middle + corner * scale)
+            .MinBy(spot => others.Count(other => Hull.Contains(other, spot, LockRadius)));
         p.Dot(at.X, at.Y, LockRadius, Theme.Ink);
         p.Icon("lock", at.X, at.Y, 40, Theme.Yolk);
     }
@@ -110,6 +119,7 @@ sealed class DiceView : Widget
         p.Canvas.ClipPath(felt, SKClipOperation.Intersect, antialias: true);
         var middle = camera.Project(Vector3.Zero);
         p.Glow(middle.X, middle.Y, Size.X * .5f, hue.Bright, .75f);
+
         using var seam = Outline(w - .3f, d - .3f, .3f, 0);
         using var dashes = SKPathEffect.CreateDash([22, 16], 0);
         var line = p.Line(Theme.White.WithAlpha(70), 5);
@@ -134,7 +144,9 @@ sealed class DiceView : Widget
             for (var i = 0; i <= steps; i++)
             {
                 var (sin, cos) = MathF.SinCos((corner + i / (float)steps) * MathF.PI / 2);
-                var middle = new Vector2(corner is 0 or 3 ? width - radius : radius - width, corner < 2 ? depth - radius : radius - depth);
+                var middle = new Vector2(
+                    corner is 0 or 3 ? width - radius : radius - width,
+                    corner < 2 ? depth - radius : radius - depth);
                 points[n++] = camera.Project(new(middle.X + cos * radius, middle.Y + sin * radius, height));
             }
         return Hull.Path(points);

@@ -10,13 +10,20 @@ static class DieShape
     public const float Half = .5f, Round = .12f;
 
     /// <summary>The middles of the eight balls that round the corners.</summary>
-    public static readonly Vector3[] Corners = [.. Enumerable.Range(0, 8).Select(i => new Vector3((i & 1) * 2 - 1, (i >> 1 & 1) * 2 - 1, (i >> 2) * 2 - 1) * (Half - Round))];
+    public static readonly Vector3[] Corners =
+    [
+        .. Enumerable.Range(0, 8)
+            .Select(i => new Vector3((i & 1) * 2 - 1, (i >> 1 & 1) * 2 - 1, (i >> 2) * 2 - 1) * (Half - Round)),
+    ];
 
     public static readonly VertexSupportMap CollisionPoints = new([.. Corners.SelectMany(corner =>
     {
         var out3 = Vector3.Normalize(corner);
-        Vector3 x = new(MathF.Sign(corner.X), 0, 0), y = new(0, MathF.Sign(corner.Y), 0), z = new(0, 0, MathF.Sign(corner.Z));
-        return new[] { x, y, z, Vector3.Normalize(x + y), Vector3.Normalize(y + z), Vector3.Normalize(z + x), out3 }.Select(way => (JVector)((corner + way * Round) * DiceTray.Edge));
+        var x = new Vector3(MathF.Sign(corner.X), 0, 0);
+        var y = new Vector3(0, MathF.Sign(corner.Y), 0);
+        var z = new Vector3(0, 0, MathF.Sign(corner.Z));
+        return new[] { x, y, z, Vector3.Normalize(x + y), Vector3.Normalize(y + z), Vector3.Normalize(z + x), out3 }
+            .Select(way => (JVector)((corner + way * Round) * DiceTray.Edge));
     })]);
 
     /// <summary>A face: where it points and the directions along it, with Across × Up = Out.</summary>
@@ -62,6 +69,7 @@ static class DieShape
                     normals.Add(normal);
                     points.Add((o + across * u.Side + up * v.Side) * (Half - Round) + normal * Round);
                 }
+
             for (var v = 0; v < lines.Length - 1; v++)
                 for (var u = 0; u < lines.Length - 1; u++)
                 {

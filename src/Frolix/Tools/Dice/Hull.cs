@@ -34,7 +34,8 @@ static class Hull
     {
         for (var i = 0; i < hull.Length; i++)
         {
-            Vector2 a = hull[i], b = hull[(i + 1) % hull.Length];
+            var a = hull[i];
+            var b = hull[(i + 1) % hull.Length];
             if (Turn(a, b, point) < -margin * Vector2.Distance(a, b))
                 return false;
         }

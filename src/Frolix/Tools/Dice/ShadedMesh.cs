@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Frolix.Tools;
 
 /// <summary>
-/// Fills triangles whose colours run from corner to corner, into an image that is then drawn. The canvas can do it too, but takes
-/// about ten times as long without a graphics card.
+/// Fills triangles whose colours run from corner to corner, into an image that is then drawn. The canvas can do it too,
+/// but takes about ten times as long without a graphics card.
 /// </summary>
 sealed class ShadedMesh
 {
@@ -20,7 +20,10 @@ sealed class ShadedMesh
     /// <param name="corners">In the painter's units.</param>
     /// <param name="triangles">Places in the list of corners, by threes. Later triangles replace earlier ones.</param>
     /// <param name="outline">Cuts the picture softly; null leaves the triangles' own hard edges.</param>
-    public void Draw(Painter p, ReadOnlySpan<Vector2> corners, ReadOnlySpan<SKColor> shades, ReadOnlySpan<ushort> triangles, SKPath? outline)
+    public void Draw(
+        Painter p,
+        ReadOnlySpan<Vector2> corners, ReadOnlySpan<SKColor> shades, ReadOnlySpan<ushort> triangles,
+        SKPath? outline)
     {
         var matrix = p.Canvas.TotalMatrix;
         if (places.Length < corners.Length)
@@ -35,13 +38,16 @@ sealed class ShadedMesh
             float alpha = shade.Alpha / 255f;
             colours[i] = new Vector4(shade.Blue * alpha, shade.Green * alpha, shade.Red * alpha, shade.Alpha) + new Vector4(.5f);
         }
+
         // Only what can be seen is worth filling.
         var seen = p.Canvas.DeviceClipBounds;
-        int left = Math.Max(seen.Left, (int)MathF.Floor(least.X)), top = Math.Max(seen.Top, (int)MathF.Floor(least.Y));
+        var left = Math.Max(seen.Left, (int)MathF.Floor(least.X));
+        var top = Math.Max(seen.Top, (int)MathF.Floor(least.Y));
         width = Math.Min(seen.Right, (int)MathF.Ceiling(most.X)) - left;
         height = Math.Min(seen.Bottom, (int)MathF.Ceiling(most.Y)) - top;
         if (width <= 0 || height <= 0)
             return;
+
         if (pixels.Length < width * height)
             pixels = new uint[width * height];
         Array.Clear(pixels, 0, width * height);
@@ -56,7 +62,8 @@ sealed class ShadedMesh
     {
         SKImage image;
         fixed (uint* start = pixels)
-            image = SKImage.FromPixelCopy(new SKImageInfo(width, height, SKColorType.Bgra8888, SKAlphaType.Premul), (nint)start, width * 4);
+            image = SKImage.FromPixelCopy(new SKImageInfo(width, height, SKColorType.Bgra8888, SKAlphaType.Premul),
+                (nint)start, width * 4);
         using var _ = image;
         if (outline == null)
         {
@@ -65,14 +72,18 @@ sealed class ShadedMesh
             canvas.SetMatrix(matrix);
             return;
         }
-        using var shader = image.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, new SKSamplingOptions(SKFilterMode.Nearest),
+
+        using var shader = image.ToShader(
+            SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, new SKSamplingOptions(SKFilterMode.Nearest),
             matrix.Invert().PreConcat(SKMatrix.CreateTranslation(left, top)));
         paint.Shader = shader;
         canvas.DrawPath(outline, paint);
         paint.Shader = null;
     }
 
-    /// <summary>Fills the pixels whose middles lie in the triangle; neighbours that share an edge share no pixel and leave none out.</summary>
+    /// <summary>
+    /// Fills the pixels whose middles lie in the triangle; neighbours that share an edge share no pixel and leave none out.
+    /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     void Fill(int ia, int ib, int ic)
     {
@@ -80,23 +91,29 @@ sealed class ShadedMesh
         var area = (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X);
         if (MathF.Abs(area) < 1e-6f)
             return;
+
         // How the colour changes from pixel to pixel, along each axis.
         Vector4 ab = colours[ib] - colours[ia], ac = colours[ic] - colours[ia];
-        Vector4 across = (ab * (c.Y - a.Y) - ac * (b.Y - a.Y)) / area, down = (ac * (b.X - a.X) - ab * (c.X - a.X)) / area;
+        var across = (ab * (c.Y - a.Y) - ac * (b.Y - a.Y)) / area;
+        var down = (ac * (b.X - a.X) - ab * (c.X - a.X)) / area;
         var isPlain = across == Vector4.Zero && down == Vector4.Zero;
         var plain = Pack(colours[ia]);
 
-        float top = MathF.Min(a.Y, MathF.Min(b.Y, c.Y)), bottom = MathF.Max(a.Y, MathF.Max(b.Y, c.Y));
+        var top = MathF.Min(a.Y, MathF.Min(b.Y, c.Y));
+        var bottom = MathF.Max(a.Y, MathF.Max(b.Y, c.Y));
         var last = Math.Min(height, (int)MathF.Ceiling(bottom - .5f));
         for (var y = Math.Max(0, (int)MathF.Ceiling(top - .5f)); y < last; y++)
         {
-            float middle = y + .5f, from = float.MaxValue, to = float.MinValue;
+            var middle = y + .5f;
+            float from = float.MaxValue, to = float.MinValue;
             Cross(a, b);
             Cross(b, c);
             Cross(c, a);
-            int x = Math.Max(0, (int)MathF.Ceiling(from - .5f)), end = Math.Min(width, (int)MathF.Ceiling(to - .5f));
+            var x = Math.Max(0, (int)MathF.Ceiling(from - .5f));
+            var end = Math.Min(width, (int)MathF.Ceiling(to - .5f));
             if (x >= end)
                 continue;
+
             var row = pixels.AsSpan(y * width + x, end - x);
             if (isPlain)
             {

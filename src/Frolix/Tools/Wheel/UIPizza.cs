@@ -30,6 +30,7 @@ public class UIPizza : Widget
                 p.Dot(x, y, r, slice.color);
                 continue;
             }
+
             using var shape = new SKPathBuilder();
             shape.MoveTo(x, y);
             shape.ArcTo(disc, slice.from * 360 - 90, (slice.to - slice.from) * 360, false);

@@ -5,8 +5,8 @@ namespace Frolix.Tools;
 sealed partial class WheelComponent
 {
     /// <summary>
-    /// The turning of the wheel: it speeds up, goes on until it passes near the goal, and then settles onto it over a few whole turns.
-    /// Angles are degrees, counter-clockwise; the wheel turns clockwise.
+    /// The turning of the wheel: it speeds up, goes on until it passes near the goal, and then settles onto it over a few
+    /// whole turns. Angles are degrees, counter-clockwise; the wheel turns clockwise.
     /// </summary>
     public sealed class Animation
     {
@@ -46,7 +46,8 @@ sealed partial class WheelComponent
             angle_goal = JUtils.Random.Next(0, 360f);
 
             // Speeding up ends at the highest speed that the settling will have, so that one goes over into the other.
-            float v = f_gain_vel_final_default, b = angle_goal + 360 * i_damp_loops;
+            float v = f_gain_vel_final_default;
+            var b = angle_goal + 360 * i_damp_loops;
             f_gain_vel_final = v;
             while (MathF.Abs(b - angle_goal) > 1)
             {
@@ -57,7 +58,9 @@ sealed partial class WheelComponent
 
         public void Stop() => b_running = b_gaining = false;
 
-        /// <summary>A frame of this many seconds; a long one is taken in steps, so that the wheel does not jump past its goal.</summary>
+        /// <summary>
+        /// A frame of this many seconds; a long one is taken in steps, so that the wheel does not jump past its goal.
+        /// </summary>
         public void Advance(float seconds)
         {
             for (; b_running && seconds > 0; seconds -= Step)
@@ -80,6 +83,7 @@ sealed partial class WheelComponent
             angle_current += f_gain_vel * seconds;
             if (time_gain_current < time_gain_total)
                 return;
+
             var r = MathF.IEEERemainder(angle_current - angle_goal, 360);
             if (MathF.Abs(r) >= 10)
                 return;
@@ -99,7 +103,8 @@ sealed partial class WheelComponent
         /// <summary>One step of a critically damped spring, which never passes its target.</summary>
         static float Smooth(float current, float target, ref float v, float T, float seconds)
         {
-            float omega = 2 / MathF.Max(.0001f, T), x = omega * seconds;
+            var omega = 2 / MathF.Max(.0001f, T);
+            var x = omega * seconds;
             var e = 1 / (1 + x + .48f * x * x + .235f * x * x * x);
             var c = current - target;
             var k = (v + omega * c) * seconds;

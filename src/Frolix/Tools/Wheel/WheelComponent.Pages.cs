@@ -32,9 +32,14 @@ sealed partial class WheelComponent
     void LoadPages()
     {
         json_default.Clear();
-        json_default.AddRange([Json.Read<WheelData>(user.loc("Wheel_default_1"))!, Json.Read<WheelData>(user.loc("Wheel_default_2"))!]);
+        json_default.AddRange(
+        [
+            Json.Read<WheelData>(user.loc("Wheel_default_1"))!,
+            Json.Read<WheelData>(user.loc("Wheel_default_2"))!,
+        ]);
         json_default_new = Json.Read<WheelData>(user.loc("Wheel_default_new"))!;
-        data = user.data.ReadStored<List<WheelData>>("wheel", pages => pages.Count > 0 && pages.TrueForAll(p => p is { IsUsable: true })) ?? ObjectCopier.Clone(json_default)!;
+        data = user.data.ReadStored<List<WheelData>>("wheel", pages => pages.Count > 0 && pages.TrueForAll(p => p is { IsUsable: true }))
+            ?? ObjectCopier.Clone(json_default)!;
         json_cache = ObjectCopier.Clone(data)!;
     }
 
@@ -44,6 +49,7 @@ sealed partial class WheelComponent
         index = i;
         grid_entries.Clear();
         l_entries.Clear();
+
         input_name.Text = wheel.name ?? "";
         input_name.Suggestion = json_default_new.name ?? "";
         foreach (var entry in wheel.l_entries)
@@ -55,7 +61,8 @@ sealed partial class WheelComponent
     WheelComponent_Entry AddRow(WheelDataEntry entry)
     {
         var row = new WheelComponent_Entry();
-        var isSuggested = entry.name == user.loc("Wheel_item_new") || json_default_new.l_entries.Exists(e => e.name == entry.name);
+        var isSuggested = entry.name == user.loc("Wheel_item_new")
+            || json_default_new.l_entries.Exists(e => e.name == entry.name);
         row.Init(entry.name, isSuggested, slideValue(entry.weight), b_showPortion);
         l_entries.Add(row);
         grid_entries.Add(row);
@@ -70,14 +77,17 @@ sealed partial class WheelComponent
         pizza.Redraw();
         pizza.l_slices.Clear();
         pizza.l_index_entries.Clear();
-        float sum = entries.Sum(e => e.weight), from = 0;
+
+        var sum = entries.Sum(e => e.weight);
+        float from = 0;
         for (var j = 0; j < entries.Count; j++)
         {
             // The last slice lies beside the first one.
             var c = j == entries.Count - 1 && j % colors_main.Length == 0 ? 1 : j % colors_main.Length;
             var share = entries[j].weight / sum;
             pizza.l_slices.Add(new UIPizza.Slice { from = from, to = from + share, color = colors_main[c] });
-            pizza.l_index_entries.Add(new WheelMarker(j + 1, entries[j].name, from + share / 2, share, colors_main[c], colors_sub[c]));
+            pizza.l_index_entries.Add(
+                new WheelMarker(j + 1, entries[j].name, from + share / 2, share, colors_main[c], colors_sub[c]));
             l_entries[j].Colour(j + 1, colors_main[c], colors_sub[c], share);
             from += share;
             if (rebind)
@@ -86,7 +96,10 @@ sealed partial class WheelComponent
     }
 
     void Bind(int j) => l_entries[j].InitCallbacks(
-        text => UpdateSliceName(j, text), () => RemoveSlice(j), value => UpdateSliceWeight(j, value), () => scroll.ScrollTo(l_entries[j]));
+        text => UpdateSliceName(j, text),
+        () => RemoveSlice(j),
+        value => UpdateSliceWeight(j, value),
+        () => scroll.ScrollTo(l_entries[j]));
 
     /// <summary>The slider's square runs from the rarest to the most likely entry.</summary>
     public static float weightValue(float slider) => MathF.Pow(.125f + 3.875f * slider, 2);
@@ -195,7 +208,8 @@ sealed partial class WheelComponent
         var changed = data.Where((page, k) => !page.HasTextsOf(json_cache.ElementAtOrDefault(k) ?? json_default_new)).ToList();
         if (changed.Count == 0)
             return;
-        var answer = await Web.Post($"{Servers.App}/frolix_app.php", [new("command", "custom_wheel"), new("uid", user.data.UID), new("details", Json.Write(changed))]);
+        var answer = await Web.Post($"{Servers.App}/frolix_app.php",
+            [new("command", "custom_wheel"), new("uid", user.data.UID), new("details", Json.Write(changed))]);
         Log.Info($"wheels: {answer.Error ?? answer.Text}");
     }
 }

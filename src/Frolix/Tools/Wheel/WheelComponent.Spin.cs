@@ -26,6 +26,7 @@ sealed partial class WheelComponent
         LoadPages();
         ShowPortion(b_showPortion);
         SetIndex(0);
+
         foreach (var group in (ReadOnlySpan<string>)["StartWheel", "ToMiddle", "StartResult", "StartOptions"])
             anim!.Reset(group);
         confetti.Stop();
@@ -49,6 +50,7 @@ sealed partial class WheelComponent
         // The window may change its shape while the wheel stands there.
         if (b_started && stand.Face.Winner < 0 && !twn_wheel.Enabled)
             stand.Shift = twn_wheel.to = Middle;
+
         if (!isShowing || !wheelAnimation.b_running)
             return;
         wheelAnimation.Advance(Clocks.UnscaledDelta);
@@ -75,10 +77,12 @@ sealed partial class WheelComponent
             return;
         AudioSet.playGenericSFX();
         LockName(true);
+
         b_started = true;
         twn_alpha.delay = twn_alpha2.delay = twn_alpha3.delay = 0;
         twn_wheel.to = Middle;
         wheelAnimation.OnFinish = Finish;
+
         anim!.Play("StartWheel");
         anim!.Play("ToMiddle");
         Turn(.65);
@@ -110,17 +114,25 @@ sealed partial class WheelComponent
         var winner = GetIndex();
         stand.Face.Turning = false;
         stand.Face.Winner = winner;
+
         result.Colour = stand.Face.l_slices[winner].color;
         lbl_result.Colour = stand.Face.l_index_entries[winner].Sub;
         // Who leaves the names free plays by the numbers.
         lbl_result.Text = wheel.l_entries[winner].name.Trim() is { Length: > 0 } name ? name : $"{winner + 1}";
+
         anim!.Play("ToMiddle", forward: false, reset: false);
-        new Sequence(this, unscaled: true).Wait(MakingRoom).Call(() =>
-        {
-            anim!.Play("StartResult");
-            confetti.Burst();
-            AudioSet.playSFX("prize");
-        }).Wait(1 - MakingRoom).Call(() => anim!.Play("StartOptions")).Wait(.5).Call(() => (b_started, b_ended) = (false, true));
+        new Sequence(this, unscaled: true)
+            .Wait(MakingRoom)
+            .Call(() =>
+            {
+                anim!.Play("StartResult");
+                confetti.Burst();
+                AudioSet.playSFX("prize");
+            })
+            .Wait(1 - MakingRoom)
+            .Call(() => anim!.Play("StartOptions"))
+            .Wait(.5)
+            .Call(() => (b_started, b_ended) = (false, true));
     }
 
     /// <summary>Spins again.</summary>

@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Frolix.Tools;
 
 /// <summary>
-/// The decision wheel: pages of weighted entries, shown as a pie beside the list that makes it. A spin moves the wheel to the middle
-/// and announces the entry under the pointer.
+/// The decision wheel: pages of weighted entries, shown as a pie beside the list that makes it. A spin moves the wheel to
+/// the middle and announces the entry under the pointer.
 /// </summary>
 sealed partial class WheelComponent : GenericMenuViewComponent
 {
@@ -25,7 +25,8 @@ sealed partial class WheelComponent : GenericMenuViewComponent
     Label lbl_portion = null!;
     Box result = null!;
     Confetti confetti = null!;
-    Button btn_start = null!, btn_restart = null!, btn_back = null!, btn_add_page = null!, btn_add_entry = null!, btn_show_portion = null!;
+    Button btn_start = null!, btn_restart = null!, btn_back = null!;
+    Button btn_add_page = null!, btn_add_entry = null!, btn_show_portion = null!;
     IconButton btn_last_page = null!, btn_next_page = null!;
     UITweener twn_alpha = null!, twn_alpha2 = null!, twn_alpha3 = null!;
     TweenPosition twn_wheel = null!;
@@ -42,9 +43,21 @@ sealed partial class WheelComponent : GenericMenuViewComponent
                 Children =
                 [
                     btn_add_page = new PaperButton("Wheel_btn_add_page", "plus") { Anchor = Anchor.Left, Tapped = NextPage },
-                    btn_start = new PrimaryButton("Wheel_btn_start", "play") { Anchor = Anchor.Right, Height = 112, Width = 430, Silent = true, Tapped = d_debug },
-                    btn_back = new PaperButton("common_btn_edit", "pencil") { Anchor = Anchor.Left, Height = 112, Width = 330, Silent = true, Tapped = d_back },
-                    btn_restart = new PrimaryButton("Wheel_btn_restart", "repeat") { Anchor = Anchor.Right, Height = 112, Width = 430, Silent = true, Tapped = d_restart },
+                    btn_start = new PrimaryButton("Wheel_btn_start", "play")
+                    {
+                        Anchor = Anchor.Right, Height = 112, Width = 430,
+                        Silent = true, Tapped = d_debug,
+                    },
+                    btn_back = new PaperButton("common_btn_edit", "pencil")
+                    {
+                        Anchor = Anchor.Left, Height = 112, Width = 330,
+                        Silent = true, Tapped = d_back,
+                    },
+                    btn_restart = new PrimaryButton("Wheel_btn_restart", "repeat")
+                    {
+                        Anchor = Anchor.Right, Height = 112, Width = 430,
+                        Silent = true, Tapped = d_restart,
+                    },
                 ],
             },
             Content =
@@ -55,7 +68,13 @@ sealed partial class WheelComponent : GenericMenuViewComponent
                     Children =
                     [
                         btn_last_page = new IconButton("back", ButtonKind.Soft, 84) { Anchor = Anchor.TopLeft, Tapped = LastPage },
-                        input_name = new InputField("Wheel_title_hint") { Anchor = Anchor.FillTop, Margin = new Edges(108, 0), FontSize = Theme.H3, Align = TextAlign.Centre, MostLength = 40, Changed = ChangePageName },
+                        input_name = new InputField("Wheel_title_hint")
+                        {
+                            Anchor = Anchor.FillTop, Margin = new Edges(108, 0),
+                            FontSize = Theme.H3, Align = TextAlign.Centre,
+                            MostLength = 40,
+                            Changed = ChangePageName,
+                        },
                         btn_next_page = new IconButton("next", ButtonKind.Soft, 84) { Anchor = Anchor.TopRight, Tapped = NextPage },
                         scroll = new ScrollView
                         {
@@ -63,8 +82,16 @@ sealed partial class WheelComponent : GenericMenuViewComponent
                             Children = [grid_entries = new UIGrid { Anchor = Anchor.FillTop, Columns = 2, Gap = 20, LineGap = 0 }],
                         },
                         btn_add_entry = new SoftButton("Wheel_btn_add_entry", "plus") { Anchor = Anchor.BottomLeft, Tapped = AddSlice },
-                        lbl_portion = new Label("Wheel_portion_desc") { Anchor = Anchor.FillBottom, Margin = new Edges(330, 0, 330, 0), Height = 84, FontSize = Theme.Small, Colour = Theme.Ink2, Lines = 2, LineHeight = 1.25f },
-                        btn_show_portion = new SoftButton("Wheel_btn_portion", "chances") { Anchor = Anchor.BottomRight, Tapped = () => ShowPortion(!b_showPortion) },
+                        lbl_portion = new Label("Wheel_portion_desc")
+                        {
+                            Anchor = Anchor.FillBottom, Margin = new Edges(330, 0, 330, 0), Height = 84,
+                            FontSize = Theme.Small, Colour = Theme.Ink2, Lines = 2, LineHeight = 1.25f,
+                        },
+                        btn_show_portion = new SoftButton("Wheel_btn_portion", "chances")
+                        {
+                            Anchor = Anchor.BottomRight,
+                            Tapped = () => ShowPortion(!b_showPortion),
+                        },
                     ],
                 },
                 // What was won stands where the list was, and the wheel beside it.
@@ -77,14 +104,21 @@ sealed partial class WheelComponent : GenericMenuViewComponent
             ],
             Behind = [confetti = new Confetti { Margin = Confetti.BelowHeader, Palette = colors_main }],
         };
+
         stage.Tweens["StartWheel"] =
         [
-            twn_alpha = Tween.Fade(list, 1, 0, Motion.Move), Tween.Shift(list, default, new(160, 0), Motion.Scene, ease: Ease.In),
-            twn_alpha2 = Tween.Fade(btn_start, 1, 0, Motion.Quick), twn_alpha3 = Tween.Fade(btn_add_page, 1, 0, Motion.Quick),
+            twn_alpha = Tween.Fade(list, 1, 0, Motion.Move),
+            Tween.Shift(list, default, new(160, 0), Motion.Scene, ease: Ease.In),
+            twn_alpha2 = Tween.Fade(btn_start, 1, 0, Motion.Quick),
+            twn_alpha3 = Tween.Fade(btn_add_page, 1, 0, Motion.Quick),
         ];
         stage.Tweens["ToMiddle"] = [twn_wheel = Tween.Shift(stand, default, default, .6f)];
         stage.Tweens["StartResult"] = [Tween.Pop(result, .3f), Tween.Fade(result, 0, 1, Motion.Tap)];
-        stage.Tweens["StartOptions"] = [.. new[] { btn_restart, btn_back }.SelectMany(b => new UITweener[] { Tween.Fade(b, 0, 1, .5f), Tween.Rise(b, seconds: .5f) })];
+        stage.Tweens["StartOptions"] =
+        [
+            .. new[] { btn_restart, btn_back }
+                .SelectMany(b => new UITweener[] { Tween.Fade(b, 0, 1, .5f), Tween.Rise(b, seconds: .5f) }),
+        ];
         return stage;
     }
 }

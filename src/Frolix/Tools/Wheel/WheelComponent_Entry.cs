@@ -76,14 +76,18 @@ sealed class WheelComponent_Entry : Widget
 
     protected override void ArrangeChildren()
     {
-        float top = Size.Y / 2 - 14, nameWidth = Size.X - 92 - 96, middle = top - NameHeight / 2;
+        var top = Size.Y / 2 - 14;
+        var nameWidth = Size.X - 92 - 96;
+        var middle = top - NameHeight / 2;
         PlaceChild(lbl_index, new Vector2(-Size.X / 2 + 48, middle), new Vector2(64, 64));
+
         // A name of one line stands in the middle of its two.
         var line = NameSize * TextLayout.LineHeight;
         var lines = Fonts.Width(input_name.Text, NameSize) > nameWidth - 44 ? 2 : 1;
         input_name.Inset = new Edges(22, (NameHeight - lines * line) / 2, 18, 0);
         PlaceChild(input_name, new Vector2((92 - 96) / 2f, middle), new Vector2(nameWidth, NameHeight));
         PlaceChild(btn_remove, new Vector2(Size.X / 2 - 48, middle), new Vector2(64));
+
         if (!sld_weight.Active)
             return;
         var below = middle - NameHeight / 2 - 28;

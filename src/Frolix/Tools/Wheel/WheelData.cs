@@ -7,7 +7,8 @@ sealed class WheelData
     public List<WheelDataEntry> l_entries = [];
 
     /// <summary>Whether both have the same texts; weights don't count.</summary>
-    public bool HasTextsOf(WheelData other) => name == other.name && l_entries.Select(e => e.name).SequenceEqual(other.l_entries.Select(e => e.name));
+    public bool HasTextsOf(WheelData other) =>
+        name == other.name && l_entries.Select(e => e.name).SequenceEqual(other.l_entries.Select(e => e.name));
 
     /// <summary>Whether the wheel can be shown: it has entries, and each has a share.</summary>
     public bool IsUsable => l_entries is { Count: > 0 } && l_entries.TrueForAll(e => e is { weight: > 0 and < 1000 });

@@ -62,10 +62,12 @@ sealed class WheelFace : UIPizza
             Mark(p, marker, radius);
         if (winner >= 0)
             DimOthers(p, l_slices[winner]);
+
         for (var i = 0; i < Pegs; i++)
         {
             var (sin, cos) = MathF.SinCos(i * MathF.Tau / Pegs);
-            float x = radius + sin * (radius - PegRadius - 4), y = radius - cos * (radius - PegRadius - 4);
+            var x = radius + sin * (radius - PegRadius - 4);
+            var y = radius - cos * (radius - PegRadius - 4);
             p.Dot(x, y + 3, PegRadius, Colours.Fade(Theme.Shade, .4f));
             p.Dot(x, y, PegRadius, Theme.Paper);
         }
@@ -91,18 +93,22 @@ sealed class WheelFace : UIPizza
         if (number < 8)
             return;
         var (sin, cos) = MathF.SinCos(marker.Middle * MathF.Tau);
-        float x = radius + sin * (radius - NumberFromEdge), y = radius - cos * (radius - NumberFromEdge);
+        var x = radius + sin * (radius - NumberFromEdge);
+        var y = radius - cos * (radius - NumberFromEdge);
         p.Dot(x, y, number, marker.Sub);
         p.Text($"{marker.Number}", x, y, number * 1.3f, marker.Main, TextAlign.Centre, heavy: true);
 
         // Names run along the radius, on both sides so that they can be read while the wheel rests.
-        float outer = radius - NumberFromEdge - NumberRadius - 10, inner = Hub + 12, room = outer - inner;
+        var outer = radius - NumberFromEdge - NumberRadius - 10;
+        var inner = Hub + 12;
+        var room = outer - inner;
         var height = 2 * MathF.Tan(Math.Min(half, 1.2f)) * (inner + room * .3f) * .9f;
         if (height < 20)
             return;
         var fit = TextLayout.Fit(marker.Name, Math.Min(44, height / 1.1f), heavy: true, room, 1, least: .7f);
         if (fit.IsCut && height > 50)
             fit = TextLayout.Fit(marker.Name, Math.Min(36, height / 2.3f), heavy: true, room, height > 90 ? 3 : 2, least: .75f);
+
         var leftHalf = marker.Middle > .5f;
         var count = p.Canvas.Save();
         p.Canvas.Translate(radius, radius);

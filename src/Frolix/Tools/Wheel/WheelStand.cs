@@ -4,7 +4,9 @@ using SkiaSharp;
 
 namespace Frolix.Tools;
 
-/// <summary>What holds the wheel: its stand, the rim with the lamps, and the pointer, which the wheel's pegs push aside.</summary>
+/// <summary>
+/// What holds the wheel: its stand, the rim with the lamps, and the pointer, which the wheel's pegs push aside.
+/// </summary>
 sealed class WheelStand : Widget
 {
     const float Side = 822, Rim = 44;
@@ -51,6 +53,7 @@ sealed class WheelStand : Widget
             var way = -value / (360f / WheelFace.Pegs);
             var past = way - MathF.Floor(way);
             pointer.Push = Face.Turning && past < Contact ? past / Contact : 0;
+
             var before = peg;
             peg = (int)MathF.Floor(way - Contact);
             // Whole turns are no way.
@@ -74,7 +77,8 @@ sealed class WheelStand : Widget
         for (var i = 0; i < Bulbs; i++)
         {
             var (sin, cos) = MathF.SinCos((i + .5f) * MathF.Tau / Bulbs);
-            float x = middle + sin * (radius - Rim / 2), y = middle - cos * (radius - Rim / 2);
+            var x = middle + sin * (radius - Rim / 2);
+            var y = middle - cos * (radius - Rim / 2);
             var on = lit < 0 || i % Lamps == lit;
             if (on)
                 p.Dot(x, y, 15, Colours.Fade(Theme.Yolk, .45f));
@@ -131,6 +135,7 @@ sealed class WheelStand : Widget
             using var builder = new SKPathBuilder();
             builder.AddPoly([new SKPoint(-36, -16), new SKPoint(36, -16), new SKPoint(0, 52)], close: true);
             using var path = builder.Detach();
+
             p.Canvas.Translate(0, 8);
             Fill(Colours.Fade(Theme.Shade, .3f));
             p.Canvas.Translate(0, -8);

@@ -31,9 +31,16 @@ sealed class ToolsPicture : ArtPanel, ILivingPicture
     {
         new Sequence(this, unscaled: true)
             .Run(Half, t => turning.Scale = new Vector2(1 - Ease.In(t), 1))
-            .Call(() => Show((Array.FindIndex(l_tools_icons, i => i.Active) + JUtils.Random.Next(1, Math.Max(2, l_tools_icons.Length))) % l_tools_icons.Length))
+            .Call(ShowAnother)
             .Run(Half, t => turning.Scale = new Vector2(Ease.Pop(t), 1));
         return 2 * Half;
+
+        void ShowAnother()
+        {
+            var shown = Array.FindIndex(l_tools_icons, i => i.Active);
+            var further = JUtils.Random.Next(1, Math.Max(2, l_tools_icons.Length));
+            Show((shown + further) % l_tools_icons.Length);
+        }
     }
 
     void Show(int icon)

@@ -57,7 +57,8 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
         if (song.to != 0)
             return true;
         Log.Warning($"INVALID TIME: {song.title} {song.link}");
-        return isWhole = false;
+        isWhole = false;
+        return false;
     }
 
     /// <summary>Reads "1:30-2:45", or "75" for the first 75 seconds. An end of 0 stands for what can't be read.</summary>
@@ -74,10 +75,15 @@ public sealed class GuessSongController : CategoryListController<GuessSongContro
         var parts = text.Split(':');
         return parts.Length == 1 ? Number(parts[0]) : Number(parts[0]) * 60 + Number(parts[1]);
 
-        static int Number(string digits) => int.TryParse(digits, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) && number is > 0 and < 100_000 ? number : 0;
+        static int Number(string digits)
+        {
+            var isNumber = int.TryParse(digits, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number);
+            return isNumber && number is > 0 and < 100_000 ? number : 0;
+        }
     }
 
-    protected override void Dropped(IReadOnlyList<string> cells) => Broken.Add(new SongEntry { title = cells[0], link = cells[1] });
+    protected override void Dropped(IReadOnlyList<string> cells) =>
+        Broken.Add(new SongEntry { title = cells[0], link = cells[1] });
 
     protected override string TextOf(SongEntry song) => song.title;
 

@@ -128,7 +128,11 @@ public sealed class GuessSongGame : Service, ITableGame
     }
 
     /// <summary>Clears the round. The state stays as it is.</summary>
-    public void InitGame() => (l_currentList, i_currentIndex) = ([], 0);
+    public void InitGame()
+    {
+        l_currentList = [];
+        i_currentIndex = 0;
+    }
 
     /// <summary>Whoever leaves by an invitation has not stopped the round before.</summary>
     void ITableGame.InitGame() => QuitGame();

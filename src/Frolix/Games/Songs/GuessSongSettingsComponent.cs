@@ -94,7 +94,8 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
     public void Init(int teams, bool rand, bool hidden)
     {
         sld_total.Value = teams;
-        (start.IsSecond, hide.IsSecond) = (rand, hidden);
+        start.IsSecond = rand;
+        hide.IsSecond = hidden;
     }
 
     void Next() => user.menu.GuessSong_Settings_Next((int)sld_total.Value, Rounds, start.IsSecond, false, hide.IsSecond);
@@ -106,8 +107,10 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
 
         public TwoWays(string question, string remark, (string Key, string Image) a, (string Key, string Image) b)
         {
-            (Anchor, Grow) = (Anchor.FillLeft, 1);
-            (first, second) = (new Way(a.Key, a.Image, () => IsSecond = false), new Way(b.Key, b.Image, () => IsSecond = true));
+            Anchor = Anchor.FillLeft;
+            Grow = 1;
+            first = new Way(a.Key, a.Image, () => IsSecond = false);
+            second = new Way(b.Key, b.Image, () => IsSecond = true);
             Add(new Label(question) { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Anchor = Anchor.FillTop, Height = 64 });
             Add(new Row { Anchor = Anchor.Fill, Margin = new Edges(0, 88, 0, 116), Gap = Theme.Gap4, Children = [first, second] });
             Add(new Label(remark) { FontSize = Theme.Body, Colour = Theme.Ink2, Lines = 2, Anchor = Anchor.FillBottom, Height = 96 });
@@ -116,7 +119,11 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
         public bool IsSecond
         {
             get => second.IsChosen;
-            set => (first.IsChosen, second.IsChosen) = (!value, value);
+            set
+            {
+                first.IsChosen = !value;
+                second.IsChosen = value;
+            }
         }
     }
 
@@ -129,7 +136,9 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
 
         public Way(string key, string image, Action choose)
         {
-            (Anchor, Grow, Tapped) = (Anchor.FillLeft, 1, choose);
+            Anchor = Anchor.FillLeft;
+            Grow = 1;
+            Tapped = choose;
             Add(picture = new Sprite("setting/" + image));
             Add(text = new Label(key) { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink });
             Add(tick);
@@ -156,7 +165,8 @@ public sealed class GuessSongSettingsComponent : GenericMenuViewComponent
         protected override void Draw(Painter p)
         {
             var hue = Theme.HueOf(this);
-            p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, IsChosen ? hue.Tint : Colours.Mix(Theme.Paper2, Theme.White, .5f * Pointing));
+            var fill = IsChosen ? hue.Tint : Colours.Mix(Theme.Paper2, Theme.White, .5f * Pointing);
+            p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, fill);
             if (IsChosen)
                 p.Frame(4, 4, Size.X - 8, Size.Y - 8, Theme.FieldRadius - 4, hue.Field, 8);
             DrawFocus(p, Theme.FieldRadius);

@@ -46,7 +46,9 @@ public sealed partial class GuessSong_PlayingComponent
     void Play()
     {
         f_timeLeft = Game.f_songDuration;
-        (b_fadingIn, b_fadingOut, b_playing) = (f_startTime, None, true);
+        b_fadingIn = f_startTime;
+        b_fadingOut = None;
+        b_playing = true;
         Player.SetVolume(0);
         Player.PlayVideo(JUtils.TryParseVideoId(entry!.link, out var id) ? id : null, f_startTime);
         Player.HidePlayer(false);
@@ -94,7 +96,9 @@ public sealed partial class GuessSong_PlayingComponent
             Platform.Current.OpenAddress(entry!.link);
     }
 
-    static bool IsPage(string? link) => Uri.TryCreate(link, UriKind.Absolute, out var address) && (address.Scheme == Uri.UriSchemeHttp || address.Scheme == Uri.UriSchemeHttps);
+    static bool IsPage(string? link) =>
+        Uri.TryCreate(link, UriKind.Absolute, out var address)
+        && (address.Scheme == Uri.UriSchemeHttp || address.Scheme == Uri.UriSchemeHttps);
 
     void PlayPause()
     {
@@ -150,7 +154,10 @@ public sealed partial class GuessSong_PlayingComponent
         if (at > f_startTime)
             f_timeLeft = Math.Clamp(Game.f_songDuration - (at - f_startTime), 0, Game.f_songDuration);
         if (f_timeLeft <= Ending && Player.volume > 0 && b_fadingOut < 0)
-            (b_fadingIn, b_fadingOut) = (None, at);
+        {
+            b_fadingIn = None;
+            b_fadingOut = at;
+        }
 
         if (f_timeLeft > 0 || Player.state != SongState.Playing)
             return;

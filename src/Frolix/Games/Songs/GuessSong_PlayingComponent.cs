@@ -31,8 +31,11 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
     /// <summary>Prepares a new round, before the screen shows.</summary>
     public void Ready()
     {
-        (b_ready, entry, f_timeLeft) = (true, null, Game.f_songDuration);
+        b_ready = true;
+        entry = null;
+        f_timeLeft = Game.f_songDuration;
         StopPlayer();
+
         go_team.Clear();
         for (var team = 1; team <= Game.i_teams; team++)
         {
@@ -43,6 +46,7 @@ public sealed partial class GuessSong_PlayingComponent : GenericMenuViewComponen
                     () => ConfirmTeam(number), TeamTile.TeamName(number)),
             });
         }
+
         CloseConfirm();
         ShowNext(true);
     }

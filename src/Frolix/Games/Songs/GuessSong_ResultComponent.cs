@@ -150,7 +150,8 @@ public sealed class GuessSong_ResultComponent : GenericMenuViewComponent
         /// <param name="size">How much larger than usual everything on it is.</param>
         public Board(int team, List<SongEntry> songs, bool hasWon, float width, float size)
         {
-            (Anchor, Padding) = (Anchor.Fill, new(28 * size, 0));
+            Anchor = Anchor.Fill;
+            Padding = new(28 * size, 0);
             Add(new Label(team > 0 ? "GuessSong_Result_score" : "GuessSong_Result_skip")
             {
                 Arguments = [songs.Count],

@@ -142,7 +142,8 @@ sealed class LyricsPicture : Widget, ILivingPicture, ILocalised
                 continue;
             var run = Fonts.Run(line.Text, line.Size, heavy: true);
             var x = Size.X - line.Time * (Size.X + run.Width);
-            p.Text(run, x, Size.Y / 2 - line.Y, line.Size, Colours.Fade(Theme.White, .5f + .4f * (line.Size - f_size.from) / (f_size.to - f_size.from)));
+            var strength = .5f + .4f * (line.Size - f_size.from) / (f_size.to - f_size.from);
+            p.Text(run, x, Size.Y / 2 - line.Y, line.Size, Colours.Fade(Theme.White, strength));
         }
         p.Canvas.DrawRect(room, mask);
         p.Canvas.RestoreToCount(count);

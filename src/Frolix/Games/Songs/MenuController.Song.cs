@@ -39,13 +39,16 @@ public sealed partial class MenuController
 
     public void GuessSong_ChooseCategory_Selected(string key)
     {
-        (b_guess_song_mode_rand, l_guess_song_keys) = (false, [key]);
+        b_guess_song_mode_rand = false;
+        l_guess_song_keys = [key];
         Enter(UIView.GuessSong_Tutorial, SongKey);
     }
 
     public void GuessSong_ChooseRandom_Next(IReadOnlyList<string> keys)
     {
-        (b_guess_song_mode_rand, l_guess_song_keys, l_guess_song_keys_randlast) = (true, [.. keys], [.. keys]);
+        b_guess_song_mode_rand = true;
+        l_guess_song_keys = [.. keys];
+        l_guess_song_keys_randlast = [.. keys];
         Enter(UIView.GuessSong_Tutorial, SongKey);
     }
 
@@ -61,8 +64,16 @@ public sealed partial class MenuController
     /// <param name="hide">Titles are hidden until somebody asks.</param>
     public void GuessSong_Settings_Next(int teams, int rounds, bool rand, bool voice, bool hide)
     {
-        (i_guess_song_teams, i_guess_song_rounds, b_guess_song_rand_start, b_guess_song_voice, b_guess_song_hide) = (teams, rounds, rand, voice, hide);
-        (Quiz.i_teams, Quiz.b_randomStartTime, Quiz.b_hideAnswers) = (teams, rand, hide);
+        i_guess_song_teams = teams;
+        i_guess_song_rounds = rounds;
+        b_guess_song_rand_start = rand;
+        b_guess_song_voice = voice;
+        b_guess_song_hide = hide;
+
+        Quiz.i_teams = teams;
+        Quiz.b_randomStartTime = rand;
+        Quiz.b_hideAnswers = hide;
+
         StartSoon(() =>
         {
             if (ReadyQuiz())

@@ -19,6 +19,9 @@ static class SongFiles
             return null;
         if (Assets.Find($"songs/{id}.ogg") is { } shipped)
             return (shipped, false);
-        return Directory.Exists(Folder) && Directory.EnumerateFiles(Folder, id + ".*").Order(StringComparer.Ordinal).FirstOrDefault() is { } own ? (own, true) : null;
+        if (!Directory.Exists(Folder))
+            return null;
+        var own = Directory.EnumerateFiles(Folder, id + ".*").Order(StringComparer.Ordinal).FirstOrDefault();
+        return own == null ? null : (own, true);
     }
 }

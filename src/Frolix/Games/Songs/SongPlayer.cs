@@ -76,10 +76,11 @@ public sealed class SongPlayer : Service
         var file = id == null ? null : SongFiles.Find(id);
         // Of the players' own music only the part that is played is decoded.
         cut = file is { IsOwn: true } ? from : 0;
-        var clip = file is not { } found ? null : found.IsOwn ? Mixer.Excerpt(found.Path, from, Longest) : Platform.Current.Mixer.Clip(found.Path);
+        var clip = file is not { } found ? null
+            : found.IsOwn ? Mixer.Excerpt(found.Path, from, Longest)
+            : Platform.Current.Mixer.Clip(found.Path);
         // A damaged one has no length.
         IsMissing = clip == null || clip.Length <= from - cut;
-
         if (!IsMissing)
         {
             source.Clip = clip;
@@ -88,6 +89,7 @@ public sealed class SongPlayer : Service
             if (file!.Value.IsOwn)
                 film = ForeignFilm.Open(file.Value.Path, from, FilmWidth, FilmHeight);
         }
+
         begun = Clocks.UnscaledTime;
         state = SongState.Playing;
     }
@@ -119,7 +121,8 @@ public sealed class SongPlayer : Service
         source.Clip = null;
         film?.Dispose();
         film = null;
-        (time, IsMissing) = (0, false);
+        time = 0;
+        IsMissing = false;
         state = SongState.Unstarted;
     }
 

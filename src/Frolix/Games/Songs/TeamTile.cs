@@ -19,8 +19,10 @@ sealed class TeamTile : Pressable
     {
         this.team = team;
         Name = $"btn_team_{team}";
+        Anchor = Anchor.FillLeft;
         // All of one width, whatever is written on them.
-        (Anchor, Width, Grow) = (Anchor.FillLeft, 1, 1);
+        Width = 1;
+        Grow = 1;
         Add(name = new Label("GuessSong_team")
         {
             Arguments = [TeamName(team)],

@@ -58,12 +58,14 @@ sealed class VideoBox : Widget
     /// <summary>Looks at what is playing now.</summary>
     public void Refresh()
     {
-        if (go_missing.Active != (Player.IsMissing && !Player.IsHidden))
+        var isMissing = Player.IsMissing && !Player.IsHidden;
+        if (go_missing.Active != isMissing)
         {
-            go_missing.Active = !go_missing.Active;
-            singer.Active = !go_missing.Active;
+            go_missing.Active = isMissing;
+            singer.Active = !isMissing;
             Redraw();
         }
+
         if (Turns)
             StartAnimating();
         if (Player.TakePicture() is { } picture)

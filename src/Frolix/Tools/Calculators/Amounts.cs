@@ -22,14 +22,23 @@ static class Amounts
     public static string Signed(decimal amount) => Rounded(amount) > 0 ? "+" + Text(amount) : Text(amount);
 
     /// <summary>What somebody typed, with a point or a comma. Null when it is no number, or one that nobody can mean.</summary>
-    public static float? Parse(string text) =>
-        float.TryParse(text.Trim().Replace(',', '.'), NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture, out var value) && value <= Most ? value : null;
+    public static float? Parse(string text)
+    {
+        var plain = text.Trim().Replace(',', '.');
+        var isNumber = float.TryParse(plain, NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture, out var value);
+        return isNumber && value <= Most ? value : null;
+    }
 
     /// <summary>A filter for fields: digits, and a point or comma between them.</summary>
-    public static string Digits(string typed) => string.Concat(typed.Select(c => c switch
+    public static string Digits(string typed)
     {
-        >= '０' and <= '９' => (char)(c - '０' + '0'),
-        '。' or '．' or '，' => '.',
-        _ => c,
-    }).Where(c => char.IsAsciiDigit(c) || c is '.' or ','));
+        return string.Concat(typed.Select(Narrow).Where(c => char.IsAsciiDigit(c) || c is '.' or ','));
+
+        static char Narrow(char c) => c switch
+        {
+            >= '０' and <= '９' => (char)(c - '０' + '0'),
+            '。' or '．' or '，' => '.',
+            _ => c,
+        };
+    }
 }

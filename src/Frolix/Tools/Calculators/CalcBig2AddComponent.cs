@@ -89,7 +89,11 @@ sealed class CalcBig2AddComponent_Item : PaperPanel
 
     public CalcBig2AddComponent_Item(int seat)
     {
-        (Anchor, Height, Grow, Padding) = (Anchor.FillMiddle, 100, 1, new(Theme.Gap4, 20));
+        Anchor = Anchor.FillMiddle;
+        Height = 100;
+        Grow = 1;
+        Padding = new(Theme.Gap4, 20);
+
         Add(new Avatar(126) { Look = SheetFaces.Look(seat), Anchor = Anchor.Left, Radius = Theme.ButtonRadius });
         Add(crown = new Icon("crown", 64) { Colour = Theme.YolkDeep, Anchor = Anchor.Left, X = 92, Y = 48 });
         Add(lbl_name = new Label

@@ -90,9 +90,9 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
     {
         if (user.data.GetCalcBig2Entry(id) is not { IsUsable: true } read)
             return;
-
         entry = read;
         go_remove.Active = false;
+
         top.Text = entry.name ?? "";
         header.Clear();
         header.Add(SheetRow.Header(entry.playerNames));
@@ -133,7 +133,13 @@ public sealed class CalcBig2ListComponent : GenericMenuViewComponent
     {
         var (count, mul) = entry.GetMul(cards);
         var label = SheetRow.Text($"{count}", cards == 0 ? Theme.Jade : Theme.Ink);
-        return mul == 1 ? label : new Row { Gap = 12, Children = [label, new Label { Text = $"({cards} × {mul})", FontSize = Theme.Small, Colour = Theme.Ink2 }] };
+        if (mul == 1)
+            return label;
+        return new Row
+        {
+            Gap = 12,
+            Children = [label, new Label { Text = $"({cards} × {mul})", FontSize = Theme.Small, Colour = Theme.Ink2 }],
+        };
     }
 
     /// <summary>Points and cash at the foot of the sheet.</summary>

@@ -67,17 +67,20 @@ public sealed class CalcBig2ResultComponent : GenericMenuViewComponent
     void ShowSettings(CalcData_Big2_Entry entry)
     {
         settings.Clear();
-        settings.Add(new Chip(ChipKind.Veil,
-            entry.mode == 0 ? "Calc_Big2_Setting_mode_place" : "Calc_Big2_Setting_mode_single", "players", Theme.Body));
+        var mode = entry.mode == 0 ? "Calc_Big2_Setting_mode_place" : "Calc_Big2_Setting_mode_single";
+        settings.Add(new Chip(ChipKind.Veil, mode, "players", Theme.Body));
 
         var multipliers = new Big2Multipliers();
         multipliers.Init(entry.mul_2x, entry.mul_3x, entry.mul_4x);
         for (var i = 0; i < 3; i++)
             if (multipliers.Range(i) is var (from, to))
+            {
+                var cards = from == to ? $"{from}" : $"{from}–{to}";
                 settings.Add(new Chip(ChipKind.Veil, size: Theme.Body)
                 {
-                    Text = $"× {i + 2}:  {user.loc("Calc_Big2_Result_count", from == to ? $"{from}" : $"{from}–{to}")}",
+                    Text = $"× {i + 2}:  {user.loc("Calc_Big2_Result_count", cards)}",
                 });
+            }
 
         settings.Add(new Chip(ChipKind.Veil, size: Theme.Body)
         {

@@ -210,8 +210,11 @@ public sealed class CalcBig2SettingComponent : GenericMenuViewComponent
         }
         if (user.data.GetCalcBig2Entry(id) is { } entry)
         {
-            (entry.mode, entry.ratio) = (mode, f_mul);
-            (entry.mul_2x, entry.mul_3x, entry.mul_4x) = (Multipliers[0], Multipliers[1], Multipliers[2]);
+            entry.mode = mode;
+            entry.ratio = f_mul;
+            entry.mul_2x = Multipliers[0];
+            entry.mul_3x = Multipliers[1];
+            entry.mul_4x = Multipliers[2];
             user.data.SaveCalcBig2Entry(entry);
         }
         user.menu.CalcBig2Settings_UpdateEntry(id);

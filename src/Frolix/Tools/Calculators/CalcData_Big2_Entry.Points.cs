@@ -15,7 +15,9 @@ partial class CalcData_Big2_Entry
     /// <summary>The multiplied count of cards, and the multiplier. The highest one that holds is taken.</summary>
     public (int Count, int Mul) GetMul(int cards)
     {
-        var mul = Holds(mul_4x) ? 4 : Holds(mul_3x) ? 3 : Holds(mul_2x) ? 2 : 1;
+        var mul = Holds(mul_4x) ? 4
+            : Holds(mul_3x) ? 3
+            : Holds(mul_2x) ? 2 : 1;
         return (cards * mul, mul);
 
         bool Holds(int from) => from >= 0 && cards >= from;
@@ -25,15 +27,20 @@ partial class CalcData_Big2_Entry
     public int[] GetPoints(CalcData_Big2_Entry_Round round)
     {
         var counts = round.Cards.Take(players).Where(c => c >= 0).Select(c => GetMul(c).Count).ToArray();
-        int sum = counts.Sum(), seats = counts.Length;
-        return [.. round.Cards.Select((cards, seat) =>
+        var sum = counts.Sum();
+        var seats = counts.Length;
+        return [.. round.Cards.Select(PointsOf)];
+
+        int PointsOf(int cards, int seat)
         {
             if (seat >= players || cards < 0)
                 return 0;
             var own = GetMul(cards).Count;
             // All settle: the difference to every other one. Else only the winner collects.
-            return mode == 0 ? sum - seats * own : cards == 0 ? sum : -own;
-        })];
+            if (mode == 0)
+                return sum - seats * own;
+            return cards == 0 ? sum : -own;
+        }
     }
 
     /// <summary>The points of each seat so far.</summary>

@@ -26,8 +26,11 @@ partial class CalcData_MJ_Entry
     public static float getP(int mul, int f, int max_p) => (mul == 0 ? mul_a : mul_b)[f] * max_pp[max_p];
 
     /// <summary>The points for so many faan: the players' own ones, where they have any.</summary>
-    public float BasePoints(int f) =>
-        custom && f > 0 && custom_p.ElementAtOrDefault(f - 1) is var own and not 0 ? own : getP(mul, f, max_p);
+    public float BasePoints(int f)
+    {
+        var own = custom && f > 0 ? custom_p.ElementAtOrDefault(f - 1) : 0;
+        return own != 0 ? own : getP(mul, f, max_p);
+    }
 
     public void AddRound(int f, bool tm, bool btm, int from, int to) =>
         rounds.Add(new CalcData_MJ_Entry_Round { f = f, tm = tm, btm = btm, i_from = from, i_to = to });
@@ -54,13 +57,14 @@ partial class CalcData_MJ_Entry
         var all = Amounts.Exact(c);
         if (mode == 0 || hand.btm)
             points[hand.i_to] = -all;
-        else if (mode != 1)
-            return points;
-        else
+        else if (mode == 1)
         {
             Array.Fill(points, -all / 4);
             points[hand.i_to] = -all / 2;
         }
+        else
+            return points;
+
         points[hand.i_from] = all;
         return points;
     }

@@ -51,7 +51,8 @@ public abstract class CalcEnterNameComponent(int least, string descKey) : Generi
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        input_name.Text = input_name.Suggestion = user.loc("Calc_Big2_EnterName_default", Clocks.Source.GetLocalNow().ToString("dd - MM - yyyy", CultureInfo.InvariantCulture));
+        var today = Clocks.Source.GetLocalNow().ToString("dd - MM - yyyy", CultureInfo.InvariantCulture);
+        input_name.Text = input_name.Suggestion = user.loc("Calc_Big2_EnterName_default", today);
         foreach (var item in l_items)
             item.Init(Refresh);
         Refresh();
@@ -70,7 +71,11 @@ public abstract class CalcEnterNameComponent(int least, string descKey) : Generi
         btn_next.Enabled = players >= least;
     }
 
-    void Next() => Create(input_name.Text.Trim() is { Length: > 0 } name ? name : input_name.Suggestion, [.. l_items.Where(i => i.IsEntered).Select(i => i.PlayerName)]);
+    void Next()
+    {
+        var name = input_name.Text.Trim() is { Length: > 0 } typed ? typed : input_name.Suggestion;
+        Create(name, [.. l_items.Where(i => i.IsEntered).Select(i => i.PlayerName)]);
+    }
 
     protected abstract void Create(string name, List<string> players);
 }
@@ -81,7 +86,8 @@ public sealed class CalcBig2EnterNameComponent() : CalcEnterNameComponent(2, "Ca
     {
         var settings = user.menu.Screen<CalcBig2SettingComponent>(UIView.Calc_Big2_Setting);
         var from = settings.Multipliers;
-        user.menu.CalcBig2EnterName_Next(user.data.CreateCalcBig2Entry(name, settings.mode, players, settings.f_mul, from[0], from[1], from[2]));
+        var id = user.data.CreateCalcBig2Entry(name, settings.mode, players, settings.f_mul, from[0], from[1], from[2]);
+        user.menu.CalcBig2EnterName_Next(id);
     }
 }
 
@@ -90,7 +96,8 @@ public sealed class CalcMJEnterNameComponent() : CalcEnterNameComponent(4, "Calc
     protected override void Create(string name, List<string> players)
     {
         var s = user.menu.Screen<CalcMJSettingComponent>(UIView.Calc_MJ_Setting).Settings;
-        user.menu.CalcMJEnterName_Next(user.data.CreateCalcMJEntry(name, players, s.mode, s.mul, s.min_f, s.max_f, s.max_p, s.custom, s.custom_p));
+        var id = user.data.CreateCalcMJEntry(name, players, s.mode, s.mul, s.min_f, s.max_f, s.max_p, s.custom, s.custom_p);
+        user.menu.CalcMJEnterName_Next(id);
     }
 }
 
@@ -104,7 +111,10 @@ sealed class CalcEnterNameComponent_Item : Panel
 
     public CalcEnterNameComponent_Item(int place)
     {
-        (Anchor, Width, Grow) = (Anchor.FillLeft, 300, 1);
+        Anchor = Anchor.FillLeft;
+        Width = 300;
+        Grow = 1;
+
         Add(go_empty = new Panel { Children = [new FreePlace { Name = $"btn_enter_{place + 1}", Tapped = () => Enter(true) }] });
         Add(go_entered = new Panel
         {
@@ -147,12 +157,14 @@ sealed class CalcEnterNameComponent_Item : Panel
     {
         this.changed = changed;
         input_name.Text = "";
-        (go_empty.Active, go_entered.Active) = (true, false);
+        go_empty.Active = true;
+        go_entered.Active = false;
     }
 
     void Enter(bool entered)
     {
-        (go_empty.Active, go_entered.Active) = (!entered, entered);
+        go_empty.Active = !entered;
+        go_entered.Active = entered;
         if (entered)
             input_name.Focus();
         changed();

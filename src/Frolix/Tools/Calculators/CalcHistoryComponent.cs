@@ -25,9 +25,12 @@ public sealed class CalcHistoryComponent() : StoredGamesComponent("score", "Calc
             [.. (Players(entry.id!) ?? []).Select(SheetFaces.Of)]));
 
     /// <summary>Who plays; null for a sheet that can't be read.</summary>
-    List<string>? Players(string id) => type == Calc_Type.Big2
-        ? user.data.GetCalcBig2Entry(id) is { IsUsable: true } big2 ? big2.playerNames : null
-        : user.data.GetCalcMJEntry(id) is { IsUsable: true } mahjong ? mahjong.playerNames : null;
+    List<string>? Players(string id)
+    {
+        if (type == Calc_Type.Big2)
+            return user.data.GetCalcBig2Entry(id) is { IsUsable: true } big2 ? big2.playerNames : null;
+        return user.data.GetCalcMJEntry(id) is { IsUsable: true } mahjong ? mahjong.playerNames : null;
+    }
 
     /// <summary>Opens a sheet. One that can't be read stays as it is, in case somebody can mend it.</summary>
     void Enter(string id)

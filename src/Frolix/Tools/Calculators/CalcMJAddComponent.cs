@@ -68,7 +68,8 @@ public sealed class CalcMJAddComponent : GenericMenuViewComponent
     /// <summary>Prepares a hand that this seat has won.</summary>
     public void Init(int from, CalcData_MJ_Entry entry)
     {
-        (this.from, this.entry) = (from, entry);
+        this.from = from;
+        this.entry = entry;
         sheet.Arguments = [entry.playerNames[from]];
         scr_f = Choice(faan, Enumerable.Range(entry.min_f, entry.max_f - entry.min_f + 1).Select(f => $"{f}"), Theme.H2);
         scr_to = Choice(payer, Others(from).Select(seat => entry.playerNames[seat]), Theme.H3);
@@ -81,7 +82,10 @@ public sealed class CalcMJAddComponent : GenericMenuViewComponent
         place.Clear();
         var choice = new Segments { Texts = [.. texts], Anchor = Anchor.FillMiddle, Height = Large };
         foreach (var label in choice.Children.OfType<Label>())
-            (label.FontSize, label.MayBeCut) = (size, true);
+        {
+            label.FontSize = size;
+            label.MayBeCut = true;
+        }
         place.Add(choice);
         return choice;
     }

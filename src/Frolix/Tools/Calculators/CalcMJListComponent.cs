@@ -48,9 +48,9 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
     {
         if (user.data.GetCalcMJEntry(id) is not { IsUsable: true } read)
             return;
-
         entry = read;
         go_remove.Active = false;
+
         names.Clear();
         names.Add(SheetRow.Header(entry.playerNames));
         ShowEntry(false);
@@ -65,7 +65,9 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
         for (var i = 0; i < entry.rounds.Count; i++)
             grid_rounds.Add(Hand(i));
         var isEmpty = entry.rounds.Count == 0;
-        (go_none.Active, names.Active, btn_show.Active) = (isEmpty, !isEmpty, !isEmpty);
+        go_none.Active = isEmpty;
+        names.Active = !isEmpty;
+        btn_show.Active = !isEmpty;
     }
 
     SheetRow Hand(int i)
@@ -89,9 +91,12 @@ public sealed class CalcMJListComponent : GenericMenuViewComponent
                 Arguments = [hand.f],
                 FontSize = Theme.Body, Heavy = true, Colour = Theme.Jade,
             };
-        return seat == hand.i_to && (!hand.tm || hand.btm)
-            ? new Label(hand.tm ? "Calc_MJ_Playing_btm" : "Calc_MJ_Playing_tt") { FontSize = Theme.Body, Heavy = true, Colour = Theme.Red }
-            : SheetRow.Text("-", Theme.Ink2);
+        if (seat == hand.i_to && (!hand.tm || hand.btm))
+            return new Label(hand.tm ? "Calc_MJ_Playing_btm" : "Calc_MJ_Playing_tt")
+            {
+                FontSize = Theme.Body, Heavy = true, Colour = Theme.Red,
+            };
+        return SheetRow.Text("-", Theme.Ink2);
     }
 
     void Remove(int i)

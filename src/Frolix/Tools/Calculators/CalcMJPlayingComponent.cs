@@ -72,9 +72,9 @@ public sealed class CalcMJPlayingComponent : GenericMenuViewComponent
     {
         if (user.data.GetCalcMJEntry(id) is not { IsUsable: true } read)
             return;
-
         entry = read;
         lbl_name.Text = entry.name ?? "";
+
         var totals = entry.GetPoints();
         for (var i = 0; i < items.Length; i++)
         {

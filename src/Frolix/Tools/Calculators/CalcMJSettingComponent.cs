@@ -173,8 +173,13 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
             custom_p = custom_p?.Count == CalcData_MJ_Entry.MostFaan ? [.. custom_p] : [.. new float[CalcData_MJ_Entry.MostFaan]],
         };
 
-        (sld_min_f.Value, sld_max_f.Value) = (min_f, max_f);
-        (btn_mode.Selected, btn_mul.Selected, steps_max_p.Selected, btn_custom.On) = (mode, mul == 0 ? 0 : 1, max_p, custom);
+        sld_min_f.Value = min_f;
+        sld_max_f.Value = max_f;
+        btn_mode.Selected = mode;
+        btn_mul.Selected = mul == 0 ? 0 : 1;
+        steps_max_p.Selected = max_p;
+        btn_custom.On = custom;
+
         foreach (var item in l_list_items)
             item.Init(value =>
             {
@@ -212,7 +217,8 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
     {
         var s = Settings;
         trans_f.Redraw();
-        (lbl_min_f.Arguments, lbl_max_f.Arguments) = ([s.min_f], [s.max_f]);
+        lbl_min_f.Arguments = [s.min_f];
+        lbl_max_f.Arguments = [s.max_f];
         btn_mul.Enabled = steps_max_p.Enabled = !s.custom;
         // Each stake says what the highest hand is worth with it.
         for (var step = 0; step < CalcData_MJ_Entry.Stakes; step++)
@@ -231,7 +237,13 @@ public sealed class CalcMJSettingComponent : GenericMenuViewComponent
         if (user.data.GetCalcMJEntry(id) is { } entry)
         {
             var s = Settings;
-            (entry.min_f, entry.max_f, entry.max_p, entry.mode, entry.mul, entry.custom, entry.custom_p) = (s.min_f, s.max_f, s.max_p, s.mode, s.mul, s.custom, s.custom_p);
+            entry.min_f = s.min_f;
+            entry.max_f = s.max_f;
+            entry.max_p = s.max_p;
+            entry.mode = s.mode;
+            entry.mul = s.mul;
+            entry.custom = s.custom;
+            entry.custom_p = s.custom_p;
             user.data.SaveCalcMJEntry(entry);
         }
         user.menu.CalcMJSettings_UpdateEntry(id);
@@ -249,7 +261,9 @@ sealed class CalcMJSettingComponent_Item : Panel
     public CalcMJSettingComponent_Item(int faan)
     {
         Faan = faan;
-        (Anchor, Height) = (Anchor.FillMiddle, Row);
+        Anchor = Anchor.FillMiddle;
+        Height = Row;
+
         Add(new Box { Anchor = Anchor.Fill, Colour = Theme.PaperStripe, Radius = Theme.Gap3 });
         Add(Place(new Label { Text = $"{faan}", FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink }, 0));
         Add(Place(lbl_text = new Label { FontSize = Theme.Lead, Colour = Theme.Ink }, 1));
@@ -298,7 +312,9 @@ sealed class CalcMJSettingComponent_Item : Panel
     public void Show(CalcData_MJ_Entry settings)
     {
         Active = Faan >= settings.min_f && Faan <= settings.max_f;
-        (lbl_text.Active, input.Active) = (!settings.custom, settings.custom);
+        lbl_text.Active = !settings.custom;
+        input.Active = settings.custom;
+
         var points = settings.BasePoints(Faan);
         lbl_text.Text = Amounts.Text(points);
         lbl_tm.Text = Amounts.Text(points * 1.5f);

@@ -40,8 +40,14 @@ sealed class NumberScale : Widget
         for (var n = 1; n <= Count; n++)
         {
             var strength = Strength(n);
+            var ink = strength switch
+            {
+                0 => Theme.Ink2,
+                1 => Theme.Ink,
+                _ => Theme.White,
+            };
             p.Box(At(n) - width / 2, 0, width, height, 12, fills[strength]);
-            p.Text($"{n}", At(n), height / 2, Theme.Lead, strength > 1 ? Theme.White : strength > 0 ? Theme.Ink : Theme.Ink2, TextAlign.Centre, heavy: true);
+            p.Text($"{n}", At(n), height / 2, Theme.Lead, ink, TextAlign.Centre, heavy: true);
         }
         foreach (var (from, to, text) in Bands())
         {

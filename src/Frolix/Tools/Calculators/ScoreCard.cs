@@ -13,7 +13,11 @@ sealed class ScoreCard : Pressable
 
     public ScoreCard(int seat)
     {
-        (Anchor, Width, Grow, Touchable) = (Anchor.FillLeft, 300, 1, false);
+        Anchor = Anchor.FillLeft;
+        Width = 300;
+        Grow = 1;
+        Touchable = false;
+
         Add(face = new Avatar { Look = SheetFaces.Look(seat), Radius = Theme.ButtonRadius });
         Add(crown = new Badge(92) { Icon = "crown", Fill = Theme.Yolk });
         Add(lbl_name = new Label { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, MayBeCut = true });
@@ -25,7 +29,11 @@ sealed class ScoreCard : Pressable
     /// <param name="leads">Nobody has more.</param>
     public void Init(string name, decimal sum, string sub = "", bool leads = false)
     {
-        (lbl_name.Text, lbl_sum.Text, lbl_sum.Colour, lbl_sub.Text, crown.Active) = (name, Amounts.Signed(sum), SheetFaces.Colour(sum), sub, leads);
+        lbl_name.Text = name;
+        lbl_sum.Text = Amounts.Signed(sum);
+        lbl_sum.Colour = SheetFaces.Colour(sum);
+        lbl_sub.Text = sub;
+        crown.Active = leads;
         Relayout();
     }
 

@@ -11,6 +11,7 @@ static class Settlement
         var left = amounts.Select(Amounts.Rounded).ToArray();
         var seats = Enumerable.Range(0, left.Length).ToArray();
         var creditors = seats.Where(s => left[s] > 0).OrderByDescending(s => left[s]).ToArray();
+
         List<Trans> payments = [];
         foreach (var debtor in seats.Where(s => left[s] < 0).OrderBy(s => left[s]).ToArray())
             foreach (var creditor in creditors)
@@ -20,9 +21,11 @@ static class Settlement
                     continue;
                 left[debtor] += cost;
                 left[creditor] -= cost;
+
                 // Nobody pays less than a cent.
-                if (Math.Round(cost, 2) > 0)
-                    payments.Add(new Trans(debtor, creditor, Math.Round(cost, 2)));
+                var paid = Math.Round(cost, 2);
+                if (paid > 0)
+                    payments.Add(new Trans(debtor, creditor, paid));
             }
         return payments;
     }

@@ -18,5 +18,10 @@ static class SheetFaces
     public static PlayerFace Of(string name, int seat) => new(name, Look(seat));
 
     /// <summary>The colour of a sum on paper: won, lost or neither.</summary>
-    public static SkiaSharp.SKColor Colour(decimal amount) => amount > 0 ? Theme.Jade : amount < 0 ? Theme.Red : Theme.Ink2;
+    public static SkiaSharp.SKColor Colour(decimal amount) => amount switch
+    {
+        > 0 => Theme.Jade,
+        < 0 => Theme.Red,
+        _ => Theme.Ink2,
+    };
 }

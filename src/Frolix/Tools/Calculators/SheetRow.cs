@@ -16,8 +16,12 @@ sealed class SheetRow : Widget
 
     public SheetRow(float height, Widget first, IEnumerable<Widget> cells, Widget? last = null)
     {
-        (this.first, this.cells, this.last) = (first, [.. cells], last);
-        (Anchor, Height) = (Anchor.FillMiddle, height);
+        this.first = first;
+        this.cells = [.. cells];
+        this.last = last;
+        Anchor = Anchor.FillMiddle;
+        Height = height;
+
         Add(first);
         foreach (var cell in this.cells)
             Add(cell);

@@ -19,12 +19,14 @@ readonly struct DiceCamera
     /// <summary>A camera that shows these places as large as the rectangle allows.</summary>
     public DiceCamera(SKRect into, ReadOnlySpan<Vector3> places)
     {
-        (zoom, middle) = (1, Vector2.Zero);
+        zoom = 1;
+        middle = Vector2.Zero;
         Vector2 least = new(float.MaxValue), most = new(float.MinValue);
         foreach (var place in places)
         {
             var at = Project(place);
-            (least, most) = (Vector2.Min(least, at), Vector2.Max(most, at));
+            least = Vector2.Min(least, at);
+            most = Vector2.Max(most, at);
         }
         zoom = Math.Min(into.Width / (most.X - least.X), into.Height / (most.Y - least.Y));
         middle = new Vector2(into.MidX, into.MidY) - (least + most) / 2 * zoom;

@@ -63,7 +63,11 @@ sealed class DiceComponent_Dice(RigidBody body)
 
     internal void Wake() => quiet = 0;
 
-    internal void Remember() => (positionBefore, orientationBefore) = (Place, body.Orientation);
+    internal void Remember()
+    {
+        positionBefore = Place;
+        orientationBefore = body.Orientation;
+    }
 
     internal void Show(float part)
     {
@@ -74,7 +78,8 @@ sealed class DiceComponent_Dice(RigidBody body)
     /// <summary>Whether the die has been still for a moment; a locked one is then fixed to its place.</summary>
     internal bool Settle()
     {
-        quiet = body.Velocity.Length() < Quiet * DiceTray.Edge && body.AngularVelocity.Length() < Quiet ? quiet + 1 : 0;
+        var isStill = body.Velocity.Length() < Quiet * DiceTray.Edge && body.AngularVelocity.Length() < Quiet;
+        quiet = isStill ? quiet + 1 : 0;
         if (quiet < QuietSteps)
             return false;
         if (locked && IsFlat && body.MotionType == MotionType.Dynamic)

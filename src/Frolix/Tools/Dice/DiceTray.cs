@@ -120,10 +120,13 @@ sealed class DiceTray : IDisposable
             var isStill = die.Settle();
             if (!isStill)
                 IsResting = false;
-            if (isLate ? !isStill : isStill && !die.IsFlat)
+            // On an edge against the wall, on top of another, or trembling.
+            var isStuck = isLate ? !isStill : isStill && !die.IsFlat;
+            if (isStuck)
             {
-                // On an edge against the wall, on top of another, or trembling: a push, as a hand would give.
-                die.Push(new Vector3(-die.Position.X, -die.Position.Y, 0) * .8f + Spread(3) + new Vector3(0, 0, 9), Spread(1));
+                // A push, as a hand would give.
+                var inwards = new Vector3(-die.Position.X, -die.Position.Y, 0) * .8f;
+                die.Push(inwards + Spread(3) + new Vector3(0, 0, 9), Spread(1));
                 IsResting = false;
             }
         }

@@ -94,9 +94,10 @@ sealed class DiceView : Widget
 
     void DrawLock(Painter p, DiceComponent_Dice die)
     {
-        // At the corner where it hides the fewest other dice: a 3 without a pip would read as a 2.
-        var (middle, scale) = (camera.Project(die.Position), camera.ScaleAt(die.Position));
+        var middle = camera.Project(die.Position);
+        var scale = camera.ScaleAt(die.Position);
         Vector2[][] others = [.. Dice.Where(other => other != die).Select(other => painter.Outline(camera, other))];
+        // At the corner where it hides the fewest other dice: a 3 without a pip would read as a 2.
         var at = LockCorners
             .Select(corner => middle + corner * scale)
             .MinBy(spot => others.Count(other => Hull.Contains(other, spot, LockRadius)));

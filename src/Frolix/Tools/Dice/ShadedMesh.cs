@@ -27,13 +27,18 @@ sealed class ShadedMesh
     {
         var matrix = p.Canvas.TotalMatrix;
         if (places.Length < corners.Length)
-            (places, colours) = (new Vector2[corners.Length], new Vector4[corners.Length]);
+        {
+            places = new Vector2[corners.Length];
+            colours = new Vector4[corners.Length];
+        }
+
         Vector2 least = new(float.MaxValue), most = new(float.MinValue);
         for (var i = 0; i < corners.Length; i++)
         {
             var at = matrix.MapPoint(corners[i].X, corners[i].Y);
             places[i] = new Vector2(at.X, at.Y);
-            (least, most) = (Vector2.Min(least, places[i]), Vector2.Max(most, places[i]));
+            least = Vector2.Min(least, places[i]);
+            most = Vector2.Max(most, places[i]);
             var shade = shades[i];
             float alpha = shade.Alpha / 255f;
             colours[i] = new Vector4(shade.Blue * alpha, shade.Green * alpha, shade.Red * alpha, shade.Alpha) + new Vector4(.5f);
@@ -134,7 +139,8 @@ sealed class ShadedMesh
                 if (middle < p.Y || middle >= q.Y)
                     return;
                 var at = p.X + (q.X - p.X) * ((middle - p.Y) / (q.Y - p.Y));
-                (from, to) = (MathF.Min(from, at), MathF.Max(to, at));
+                from = MathF.Min(from, at);
+                to = MathF.Max(to, at);
             }
         }
     }

@@ -19,7 +19,8 @@ public class UIPizza : Widget
 
     protected override void Draw(Painter p)
     {
-        float x = Size.X / 2, y = Size.Y / 2, r = Math.Min(x, y);
+        float x = Size.X / 2, y = Size.Y / 2;
+        var r = Math.Min(x, y);
         var disc = SKRect.Create(x - r, y - r, 2 * r, 2 * r);
         foreach (var slice in l_slices)
         {

@@ -38,9 +38,10 @@ sealed partial class WheelComponent
             Json.Read<WheelData>(user.loc("Wheel_default_2"))!,
         ]);
         json_default_new = Json.Read<WheelData>(user.loc("Wheel_default_new"))!;
-        data = user.data.ReadStored<List<WheelData>>("wheel", pages => pages.Count > 0 && pages.TrueForAll(p => p is { IsUsable: true }))
-            ?? ObjectCopier.Clone(json_default)!;
+        data = user.data.ReadStored<List<WheelData>>("wheel", AreUsable) ?? ObjectCopier.Clone(json_default)!;
         json_cache = ObjectCopier.Clone(data)!;
+
+        static bool AreUsable(List<WheelData> pages) => pages.Count > 0 && pages.TrueForAll(p => p is { IsUsable: true });
     }
 
     /// <summary>Shows a page.</summary>
@@ -82,8 +83,10 @@ sealed partial class WheelComponent
         float from = 0;
         for (var j = 0; j < entries.Count; j++)
         {
+            var c = j % colors_main.Length;
             // The last slice lies beside the first one.
-            var c = j == entries.Count - 1 && j % colors_main.Length == 0 ? 1 : j % colors_main.Length;
+            if (c == 0 && j == entries.Count - 1)
+                c = 1;
             var share = entries[j].weight / sum;
             pizza.l_slices.Add(new UIPizza.Slice { from = from, to = from + share, color = colors_main[c] });
             pizza.l_index_entries.Add(
@@ -184,7 +187,8 @@ sealed partial class WheelComponent
     void TurnTo(int page)
     {
         SetIndex(page);
-        b_changed = !wheel.HasTextsOf(index < json_default.Count ? json_default[index] : json_default_new);
+        var untouched = index < json_default.Count ? json_default[index] : json_default_new;
+        b_changed = !wheel.HasTextsOf(untouched);
         ShowPageButtons();
         scroll.ScrollTo(Vector2.Zero, animated: false);
     }

@@ -132,7 +132,11 @@ sealed partial class WheelComponent
             .Wait(1 - MakingRoom)
             .Call(() => anim!.Play("StartOptions"))
             .Wait(.5)
-            .Call(() => (b_started, b_ended) = (false, true));
+            .Call(() =>
+            {
+                b_started = false;
+                b_ended = true;
+            });
     }
 
     /// <summary>Spins again.</summary>
@@ -141,10 +145,13 @@ sealed partial class WheelComponent
         if (!b_ended)
             return;
         AudioSet.playGenericSFX();
-        (b_started, b_ended) = (true, false);
+        b_started = true;
+        b_ended = false;
+
         anim!.Play("StartOptions", forward: false, reset: false);
         anim!.Play("StartResult", forward: false, reset: false);
         stand.Face.Winner = -1;
+
         twn_wheel.to = Middle;
         anim!.Play("ToMiddle");
         Turn(.5);
@@ -159,9 +166,11 @@ sealed partial class WheelComponent
         LockName(false);
         b_ended = false;
         stand.Face.Winner = -1;
+
         twn_alpha.delay = twn_alpha2.delay = twn_alpha3.delay = Motion.Quick;
         foreach (var group in (ReadOnlySpan<string>)["StartOptions", "StartResult", "StartWheel"])
             anim!.Play(group, forward: false, reset: false);
+
         var angle = stand.Angle;
         new Sequence(this, unscaled: true).Run(.5, t => stand.Angle = angle * (1 - Ease.Out(t)));
     }

@@ -60,7 +60,8 @@ sealed class WheelComponent_Entry : Widget
     public void Colour(int number, SKColor main, SKColor sub, float share)
     {
         Redraw();
-        (this.main, this.sub) = (main, sub);
+        this.main = main;
+        this.sub = sub;
         sld_weight.FillColour = sld_weight.KnobColour = lbl_index.Colour = lbl_share.Colour = sub;
         sld_weight.RingColour = main;
         lbl_index.Text = number.ToString(CultureInfo.InvariantCulture);
@@ -117,7 +118,10 @@ sealed class WheelComponent_Entry : Widget
         protected override void OnPress(bool down)
         {
             if (down)
-                ignored = MathF.Abs(FromWorld(Platform.Current.Input.Pointer).X + Size.X / 2 - KnobSize / 2 - Share * (Size.X - KnobSize)) > KnobSize;
+            {
+                var fromLeft = FromWorld(Platform.Current.Input.Pointer).X + Size.X / 2;
+                ignored = MathF.Abs(fromLeft - KnobSize / 2 - Share * (Size.X - KnobSize)) > KnobSize;
+            }
             if (!ignored)
                 base.OnPress(down);
         }

@@ -92,6 +92,7 @@ sealed class WheelFace : UIPizza
         var number = Math.Min(NumberRadius, MathF.Sin(half) * (radius - NumberFromEdge) - 4);
         if (number < 8)
             return;
+
         var (sin, cos) = MathF.SinCos(marker.Middle * MathF.Tau);
         var x = radius + sin * (radius - NumberFromEdge);
         var y = radius - cos * (radius - NumberFromEdge);
@@ -113,8 +114,12 @@ sealed class WheelFace : UIPizza
         var count = p.Canvas.Save();
         p.Canvas.Translate(radius, radius);
         p.Canvas.RotateDegrees(marker.Middle * 360 + (leftHalf ? 90 : -90));
+        var (edge, align) = leftHalf ? (-outer, TextAlign.Left) : (outer, TextAlign.Right);
         for (var i = 0; i < fit.Lines.Count; i++)
-            p.Text(fit.Lines[i], leftHalf ? -outer : outer, (i - (fit.Lines.Count - 1) / 2f) * fit.Size * 1.15f, fit.Size, marker.Sub, leftHalf ? TextAlign.Left : TextAlign.Right);
+        {
+            var middle = (i - (fit.Lines.Count - 1) / 2f) * fit.Size * 1.15f;
+            p.Text(fit.Lines[i], edge, middle, fit.Size, marker.Sub, align);
+        }
         p.Canvas.RestoreToCount(count);
     }
 }

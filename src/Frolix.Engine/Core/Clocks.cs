@@ -66,6 +66,7 @@ sealed class Clock(TimeProvider source)
         UnscaledTime = now;
         Delta = UnscaledDelta * TimeScale;
         Time += Delta;
+
         for (var i = 0; i < delays.Count; i++)
         {
             if (delays[i].Due > now)

@@ -53,7 +53,9 @@ public abstract class Component
     protected internal virtual void OnDisable() { }
     protected internal virtual void OnDestroy() { }
 
-    /// <summary>Runs a routine on this component: at once up to its first wait, then once a frame while the object is active.</summary>
+    /// <summary>
+    /// Runs a routine on this component: at once up to its first wait, then once a frame while the object is active.
+    /// </summary>
     public Routine StartRoutine(IEnumerator steps) => Object.Scene!.Routines.Start(this, steps);
 
     /// <summary>Ends every routine that was started on this component.</summary>
@@ -62,7 +64,9 @@ public abstract class Component
     /// <summary>Removes the component from its object.</summary>
     public void Destroy() => Object.Remove(this);
 
-    /// <summary>Puts a component that was removed back on its object, where it begins anew; nothing when the object is gone too.</summary>
+    /// <summary>
+    /// Puts a component that was removed back on its object, where it begins anew; nothing when the object is gone too.
+    /// </summary>
     protected void Return()
     {
         if (!Destroyed || Object.IsDestroyed)
@@ -85,6 +89,7 @@ public abstract class Component
         if (live == Live)
             return;
         Live = live;
+
         var scene = Object.Scene!;
         if (live)
         {
@@ -126,11 +131,15 @@ sealed record StepKinds(bool Step, bool AfterStep, bool Start)
         lock (Known)
         {
             if (!Known.TryGetValue(type, out var kinds))
-                Known[type] = kinds = new StepKinds(Has(type, nameof(Component.OnStep)), Has(type, nameof(Component.OnAfterStep)), Has(type, nameof(Component.OnStart)));
+                Known[type] = kinds = new StepKinds(
+                    Has(type, nameof(Component.OnStep)),
+                    Has(type, nameof(Component.OnAfterStep)),
+                    Has(type, nameof(Component.OnStart)));
             return kinds;
         }
     }
 
     static bool Has(Type type, string step) =>
-        type.GetMethod(step, BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public, [])!.DeclaringType != typeof(Component);
+        type.GetMethod(step, BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public, [])!.DeclaringType
+        != typeof(Component);
 }

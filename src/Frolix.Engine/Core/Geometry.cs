@@ -5,24 +5,37 @@ namespace Frolix.Engine;
 
 static class Geometry
 {
-    public static SKRect Union(SKRect a, SKRect b) => a.IsEmpty ? b : b.IsEmpty ? a : SKRect.Union(a, b);
+    public static SKRect Union(SKRect a, SKRect b) =>
+        a.IsEmpty ? b
+        : b.IsEmpty ? a
+        : SKRect.Union(a, b);
 
     /// <summary>The upright rectangle around a transformed one.</summary>
     public static SKRect Transform(SKRect r, in Matrix3x2 m)
     {
         if (m.M12 == 0 && m.M21 == 0)
         {
-            float x1 = r.Left * m.M11 + m.M31, x2 = r.Right * m.M11 + m.M31, y1 = r.Top * m.M22 + m.M32, y2 = r.Bottom * m.M22 + m.M32;
+            var x1 = r.Left * m.M11 + m.M31;
+            var x2 = r.Right * m.M11 + m.M31;
+            var y1 = r.Top * m.M22 + m.M32;
+            var y2 = r.Bottom * m.M22 + m.M32;
             return new SKRect(Math.Min(x1, x2), Math.Min(y1, y2), Math.Max(x1, x2), Math.Max(y1, y2));
         }
-        Vector2 a = Vector2.Transform(new(r.Left, r.Top), m), b = Vector2.Transform(new(r.Right, r.Top), m),
-            c = Vector2.Transform(new(r.Left, r.Bottom), m), d = Vector2.Transform(new(r.Right, r.Bottom), m);
-        Vector2 min = Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), max = Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d));
+
+        var a = Vector2.Transform(new(r.Left, r.Top), m);
+        var b = Vector2.Transform(new(r.Right, r.Top), m);
+        var c = Vector2.Transform(new(r.Left, r.Bottom), m);
+        var d = Vector2.Transform(new(r.Right, r.Bottom), m);
+        var min = Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d));
+        var max = Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d));
         return new SKRect(min.X, min.Y, max.X, max.Y);
     }
 
     /// <summary>How much a transform enlarges along the axis that it enlarges more.</summary>
-    public static float Scale(in Matrix3x2 m) => MathF.Sqrt(Math.Max(m.M11 * m.M11 + m.M12 * m.M12, m.M21 * m.M21 + m.M22 * m.M22));
+    public static float Scale(in Matrix3x2 m) =>
+        MathF.Sqrt(Math.Max(m.M11 * m.M11 + m.M12 * m.M12, m.M21 * m.M21 + m.M22 * m.M22));
 
-    public static bool Overlaps(in SKRect a, in SKRect b) => a.Left < b.Right && b.Left < a.Right && a.Top < b.Bottom && b.Top < a.Bottom;
+    public static bool Overlaps(in SKRect a, in SKRect b) =>
+        a.Left < b.Right && b.Left < a.Right
+        && a.Top < b.Bottom && b.Top < a.Bottom;
 }

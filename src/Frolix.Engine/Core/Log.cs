@@ -1,6 +1,9 @@
 namespace Frolix.Engine;
 
-/// <summary>The log: one line an entry, on the standard error stream. An app hears what it and its workers write by <see cref="Platform.Logged"/>.</summary>
+/// <summary>
+/// The log: one line an entry, on the standard error stream.
+/// An app hears what it and its workers write by <see cref="Platform.Logged"/>.
+/// </summary>
 public static class Log
 {
     static readonly Lock Gate = new();

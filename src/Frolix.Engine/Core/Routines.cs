@@ -103,6 +103,7 @@ sealed class RoutineList
                 routine.IsRunning = false;
             }
             routine.IsStepping = false;
+
             if (!routine.IsRunning)
                 break;
             if (!more)

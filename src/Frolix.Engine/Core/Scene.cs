@@ -63,11 +63,18 @@ public sealed class Scene
                 text.RefreshText();
     }
 
-    internal bool IsBusy => animating.Count > 0 || Routines.Count > 0 || Sequences.Count > 0 || stepping.Count > 0 || afterStepping.Count > 0 || starting.Count > 0;
+    internal bool IsBusy =>
+        animating.Count > 0
+        || Routines.Count > 0
+        || Sequences.Count > 0
+        || stepping.Count > 0
+        || afterStepping.Count > 0
+        || starting.Count > 0;
 
     internal void Step()
     {
         Start();
+
         (animating, animatingPass) = (animatingPass, animating);
         foreach (var widget in animatingPass)
         {
@@ -79,6 +86,7 @@ public sealed class Scene
                 Animate(widget);
         }
         animatingPass.Clear();
+
         Run(stepping, static c => c.OnStep());
         Routines.Step();
         Sequences.Step();
@@ -86,7 +94,9 @@ public sealed class Scene
         Run(afterStepping, static c => c.OnAfterStep());
     }
 
-    /// <summary>What is off is at its goal at once, so that it doesn't stand in the middle of a motion when it is seen again.</summary>
+    /// <summary>
+    /// What is off is at its goal at once, so that it doesn't stand in the middle of a motion when it is seen again.
+    /// </summary>
     static void Finish(Widget widget)
     {
         const int most = 60; // Some never end.
@@ -227,7 +237,9 @@ public sealed class Scene
     /// <summary>Whether anything looks different from the last picture.</summary>
     public bool IsChanged => damage.Count > 0 || touched.Count > 0;
 
-    /// <summary>Moves the changed areas into a list, few and not overlapping, in the root's space, y down; then forgets them.</summary>
+    /// <summary>
+    /// Moves the changed areas into a list, few and not overlapping, in the root's space, y down; then forgets them.
+    /// </summary>
     internal void TakeDamage(List<SKRect> result)
     {
         foreach (var o in touched)
@@ -241,6 +253,7 @@ public sealed class Scene
             }
         }
         touched.Clear();
+
         result.Clear();
         var screen = new SKRect(-Width / 2, -Height / 2, Width / 2, Height / 2);
         foreach (var area in damage)
@@ -253,19 +266,26 @@ public sealed class Scene
         damage.Clear();
     }
 
-    /// <summary>Joins the last area with those that it overlaps or nearly fills a rectangle with, and keeps the list short.</summary>
+    /// <summary>
+    /// Joins the last area with those that it overlaps or nearly fills a rectangle with, and keeps the list short.
+    /// </summary>
     static void Merge(List<SKRect> areas)
     {
         const int most = 6;
         for (var i = areas.Count - 2; i >= 0; i--)
         {
-            SKRect last = areas[^1], other = areas[i], both = SKRect.Union(last, other);
-            if (areas.Count <= most && !Geometry.Overlaps(last, other) && Size(both) > 1.3f * (Size(last) + Size(other)))
+            var last = areas[^1];
+            var other = areas[i];
+            var both = SKRect.Union(last, other);
+            if (areas.Count <= most
+                && !Geometry.Overlaps(last, other)
+                && Size(both) > 1.3f * (Size(last) + Size(other)))
                 continue;
             areas.RemoveAt(i);
             areas[^1] = both;
             i = areas.Count - 1;
         }
+
         static float Size(SKRect r) => r.Width * r.Height;
     }
 }

@@ -5,12 +5,15 @@ namespace Frolix.Engine;
 
 public partial class SceneObject
 {
-    Vector2 position, shift, scale = Vector2.One;
-    float rotation, alpha = 1;
+    Vector2 position, shift;
+    Vector2 scale = Vector2.One;
+    float rotation;
+    float alpha = 1;
     internal float remains = 1;
     bool visible = true;
     internal SKRect OwnBounds, TreeBounds;
-    internal bool BoundsDirty = true, LayoutDirty = true, MeasureDirty = true, Touched;
+    internal bool BoundsDirty = true, LayoutDirty = true, MeasureDirty = true;
+    internal bool Touched;
 
     /// <summary>The place of the object's middle in its parent, from the parent's middle.</summary>
     public virtual Vector2 Position
@@ -19,7 +22,9 @@ public partial class SceneObject
         set => SetPosition(value);
     }
 
-    /// <summary>A displacement on top of the place that the layout gave; for motion, so that a new layout does not disturb it.</summary>
+    /// <summary>
+    /// A displacement on top of the place that the layout gave; for motion, so that a new layout does not disturb it.
+    /// </summary>
     public Vector2 Shift
     {
         get => shift;
@@ -52,14 +57,19 @@ public partial class SceneObject
         set => Show(ref alpha, Math.Clamp(value, 0, 1));
     }
 
-    /// <summary>A second alpha, for those who don't own the first: what is left in place while the object is carried about, or of a screen while it changes places with another.</summary>
+    /// <summary>
+    /// A second alpha, for those who don't own the first: what is left in place while the object is carried about,
+    /// or of a screen while it changes places with another.
+    /// </summary>
     public float Remains
     {
         get => remains;
         set => Show(ref remains, Math.Clamp(value, 0, 1));
     }
 
-    /// <summary>Off, the object and everything below it is neither drawn nor touched, but keeps its place and goes on stepping.</summary>
+    /// <summary>
+    /// Off, the object and everything below it is neither drawn nor touched, but keeps its place and goes on stepping.
+    /// </summary>
     public bool Visible
     {
         get => visible;
@@ -159,7 +169,9 @@ public partial class SceneObject
                 child.Place(area);
     }
 
-    /// <summary>The area that the object itself draws on, in its own space, y down, from its middle; empty when it draws nothing.</summary>
+    /// <summary>
+    /// The area that the object itself draws on, in its own space, y down, from its middle; empty when it draws nothing.
+    /// </summary>
     internal virtual SKRect DrawnArea => SKRect.Empty;
 
     /// <summary>The area of everything in this subtree, in this object's own space.</summary>

@@ -94,6 +94,7 @@ public partial class SceneObject
         for (var o = this; o != null; o = o.Parent)
             if (o == child)
                 throw new InvalidOperationException($"{child} can't hold itself.");
+
         if (child.Parent != null)
         {
             if (child.Parent == this && children.IndexOf(child) < index)
@@ -102,6 +103,7 @@ public partial class SceneObject
             child.Parent.children.Remove(child);
             child.Parent.Relayout();
         }
+
         children.Insert(Math.Clamp(index, 0, children.Count), child);
         child.Parent = this;
         Relayout();
@@ -196,7 +198,10 @@ public partial class SceneObject
             children[^1].Destroy();
     }
 
-    /// <summary>Where the object is in the tree: names from the root down, or types where there are none, such as "/Panel/Screens/btn_next".</summary>
+    /// <summary>
+    /// Where the object is in the tree: names from the root down, or types where there are none,
+    /// such as "/Panel/Screens/btn_next".
+    /// </summary>
     public string Path => $"{Parent?.Path}/{(Name.Length > 0 ? Name : GetType().Name)}";
 
     public override string ToString() => Name.Length > 0 ? $"{GetType().Name} {Name}" : GetType().Name;
@@ -230,7 +235,10 @@ public partial class SceneObject
 
     void ActiveChanged()
     {
-        var active = activeSelf && !IsDestroyed && Scene != null && (Parent == null ? Scene.Root == this : Parent.IsActive);
+        var active = activeSelf
+            && !IsDestroyed
+            && Scene != null
+            && (Parent == null ? Scene.Root == this : Parent.IsActive);
         if (active == IsActive)
         {
             if (active)
@@ -238,6 +246,7 @@ public partial class SceneObject
                     components[i].UpdateLive();
             return;
         }
+
         IsActive = active;
         OnActiveChanged(active);
         for (var i = 0; i < components.Count; i++)
@@ -259,10 +268,12 @@ public partial class SceneObject
             IsActive = false;
             OnActiveChanged(false);
         }
+
         for (var i = components.Count - 1; i >= 0; i--)
             components[i].End();
         for (var i = children.Count - 1; i >= 0; i--)
             children[i].End();
+
         if (Scene != null)
             Scene.ObjectCount--;
         Scene = null;

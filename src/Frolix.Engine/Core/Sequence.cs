@@ -13,7 +13,10 @@ public sealed class Sequence
     readonly long born = Clocks.Frame;
     internal bool Ended;
 
-    /// <summary>Adds a sequence to the running scene. The id serves <see cref="SequenceList.Kill"/>; what it names takes the sequence along when it is destroyed.</summary>
+    /// <summary>
+    /// Adds a sequence to the running scene. The id serves <see cref="SequenceList.Kill"/>;
+    /// what it names takes the sequence along when it is destroyed.
+    /// </summary>
     public Sequence(object? id = null, bool unscaled = false)
     {
         Id = id;
@@ -95,7 +98,10 @@ public sealed class Sequence
                 if (Ended || IsPaused)
                     return;
             }
-            var done = length <= 0 || time >= start + length - 1e-9 || step != null && Id is SceneObject { IsOff: true } or Component { IsOff: true };
+
+            var done = length <= 0
+                || time >= start + length - 1e-9
+                || step != null && Id is SceneObject { IsOff: true } or Component { IsOff: true };
             step?.Invoke(done ? 1 : (float)((time - start) / length));
             if (!done)
                 return;
@@ -103,6 +109,7 @@ public sealed class Sequence
             if (IsPaused)
                 return;
         }
+
         if (time >= Duration - 1e-9)
             Ended = true;
     }

@@ -8,7 +8,8 @@ namespace Frolix.Engine;
 public abstract class Cells : Widget
 {
     int columns;
-    float gap, lineGap = float.NaN;
+    float gap;
+    float lineGap = float.NaN;
     bool hidesInactive = true;
     Comparison<SceneObject>? order;
 
@@ -40,7 +41,9 @@ public abstract class Cells : Widget
         set => Change(ref hidesInactive, value);
     }
 
-    /// <summary>Which child comes first, such as <see cref="ByName"/>; null keeps the drawing order. Equal ones keep theirs.</summary>
+    /// <summary>
+    /// Which child comes first, such as <see cref="ByName"/>; null keeps the drawing order. Equal ones keep theirs.
+    /// </summary>
     public Comparison<SceneObject>? Order
     {
         get => order;
@@ -63,7 +66,10 @@ public abstract class Cells : Widget
         }
     }
 
-    /// <summary>Lays the children out now instead of before the next picture; also after something changed that <see cref="Order"/> looks at.</summary>
+    /// <summary>
+    /// Lays the children out now instead of before the next picture;
+    /// also after something changed that <see cref="Order"/> looks at.
+    /// </summary>
     public void Reposition()
     {
         Relayout();
@@ -84,6 +90,7 @@ public abstract class Cells : Widget
             item.Place(cell);
             return;
         }
+
         // A filling child minds its margin itself.
         var margin = widget.Margin;
         if (!widget.Anchor.FillsAcross())

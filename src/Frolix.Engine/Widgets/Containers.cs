@@ -54,13 +54,16 @@ public class Panel : Widget
 
     protected internal override float ClipRadius => CornerRadius;
 
-    protected internal override bool Contains(Vector2 point) => Clip is { } clip ? clip.Contains(point.X, point.Y) : base.Contains(point);
+    protected internal override bool Contains(Vector2 point) =>
+        Clip is { } clip ? clip.Contains(point.X, point.Y) : base.Contains(point);
 }
 
 /// <summary>Scrolls a panel smoothly to a place and then switches itself off. A panel carries at most one.</summary>
 public sealed class PanelSpring : Component
 {
-    /// <summary>Where the panel's <see cref="Panel.ClipOffset"/> goes. The panel itself may be laid out anew on the way.</summary>
+    /// <summary>
+    /// Where the panel's <see cref="Panel.ClipOffset"/> goes. The panel itself may be laid out anew on the way.
+    /// </summary>
     public Vector2 Target { get; set; }
 
     /// <summary>How fast: the share of the way that is covered each second, so to speak; 8 is calm, 16 brisk.</summary>
@@ -146,13 +149,15 @@ public abstract class Line(bool across) : Widget
     {
         var children = Shown.ToArray();
         var sizes = new Vector2[children.Length];
-        float used = gap * Math.Max(0, children.Length - 1), grow = 0;
+        var used = gap * Math.Max(0, children.Length - 1);
+        var grow = 0f;
         for (var i = 0; i < children.Length; i++)
         {
             sizes[i] = children[i].NaturalSize(Size.X);
             used += across ? sizes[i].X + children[i].Margin.Across : sizes[i].Y + children[i].Margin.Down;
             grow += children[i].Grow;
         }
+
         var free = (across ? Size.X : Size.Y) - used;
         var at = grow > 0 ? 0 : free * justify;
         for (var i = 0; i < children.Length; i++)

@@ -44,7 +44,11 @@ public class DragItem : Widget
 
     public bool IsCarried => pointer >= 0;
 
-    protected internal override bool TakesDrag(DragAxes direction) => HoldTime <= 0 && pointer < 0 && base.TakesDrag(direction) && MayLeave?.Invoke() != false;
+    protected internal override bool TakesDrag(DragAxes direction) =>
+        HoldTime <= 0
+        && pointer < 0
+        && base.TakesDrag(direction)
+        && MayLeave?.Invoke() != false;
 
     protected internal override void OnPress(bool down)
     {
@@ -115,6 +119,7 @@ public class DragItem : Widget
         Enter(null);
         target?.Take(this);
         LetGo?.Invoke(target);
+
         if (picture == null)
             return;
         // Home is where the item is now: its old place, or the one that the target has given it.
@@ -151,7 +156,8 @@ public class DragItem : Widget
         readonly DragItem item;
         readonly SceneRenderer renderer = new();
         readonly Vector2 grip;
-        float lifted, flown = -1;
+        float lifted;
+        float flown = -1;
         Vector2 from;
 
         /// <param name="grabbed">The point of the scene at which the item was taken.</param>
@@ -161,6 +167,7 @@ public class DragItem : Widget
             (Width, Height) = (item.Size.X, item.Size.Y);
             var all = item.Bounds();
             Bleed = new Edges(-all.Left - Width / 2, -all.Top - Height / 2, all.Right - Width / 2, all.Bottom - Height / 2);
+
             layer.Add(this);
             grip = item.WorldPosition - grabbed;
             TakeShape();
@@ -194,6 +201,7 @@ public class DragItem : Widget
             TakeShape();
             if (flown < 0)
                 return lifted < 1;
+
             flown += seconds / FlightTime;
             if (flown >= 1)
             {

@@ -18,7 +18,8 @@ public partial class Label : Widget, ILocalised, ITinted
     SKColor colour = SKColors.White;
     TextAlign align = TextAlign.Centre;
     int lines = 1;
-    float lineHeight = TextLayout.LineHeight, most = float.PositiveInfinity;
+    float lineHeight = TextLayout.LineHeight;
+    float most = float.PositiveInfinity;
     TextLayout? layout;
     (string, float, bool, float, int) laidOut;
 
@@ -29,7 +30,9 @@ public partial class Label : Widget, ILocalised, ITinted
     /// <param name="key">A text key; see <see cref="Key"/>.</param>
     public Label(string key) => Key = key;
 
-    /// <summary>A key of the text table; empty for no text. "$1" to "$5" in its text stand for the <see cref="Arguments"/>.</summary>
+    /// <summary>
+    /// A key of the text table; empty for no text. "$1" to "$5" in its text stand for the <see cref="Arguments"/>.
+    /// </summary>
     public string Key
     {
         get => key;
@@ -122,12 +125,19 @@ public partial class Label : Widget, ILocalised, ITinted
     /// <summary>The text as it would stand on one line in another size and room.</summary>
     public TextLayout Shrunk(float size, float room) => TextLayout.Fit(text, size, heavy, room, 1);
 
-    /// <summary>A corner of the drawn text, or the middle of a side, from the label's middle: after shrinking, cutting and aligning.</summary>
+    /// <summary>
+    /// A corner of the drawn text, or the middle of a side, from the label's middle: after shrinking, cutting and aligning.
+    /// </summary>
     public Vector2 Corner(Anchor corner)
     {
         var fit = Laid(Size.X);
         var half = new Vector2(fit.Width, (fit.Lines.Count - 1) * fit.Size * lineHeight + fit.Size) / 2;
-        var middle = align switch { TextAlign.Left => half.X - Size.X / 2, TextAlign.Right => Size.X / 2 - half.X, _ => 0 };
+        var middle = align switch
+        {
+            TextAlign.Left => half.X - Size.X / 2,
+            TextAlign.Right => Size.X / 2 - half.X,
+            _ => 0,
+        };
         return new Vector2(middle, 0) + corner.Point() * half;
     }
 
@@ -147,7 +157,9 @@ public partial class Label : Widget, ILocalised, ITinted
     [GeneratedRegex(@"\$([1-9])")]
     private static partial Regex Placeholder();
 
-    /// <summary>Puts the arguments in the places of "$1" and so on. All are filled in one go, so that a name such as "$2" stays a name.</summary>
+    /// <summary>
+    /// Puts the arguments in the places of "$1" and so on. All are filled in one go, so that a name such as "$2" stays a name.
+    /// </summary>
     public static string Fill(string text, params object?[] arguments) => arguments.Length == 0 ? text : Placeholder().Replace(text, place =>
     {
         var index = place.Value[1] - '1';
@@ -211,5 +223,6 @@ public partial class Label : Widget, ILocalised, ITinted
     }
 
     /// <summary>Draws one line; labels with effects add to it.</summary>
-    protected virtual void DrawLine(Painter painter, TextRun line, float x, float middle, float size) => painter.Text(line, x, middle, size, colour, align);
+    protected virtual void DrawLine(Painter painter, TextRun line, float x, float middle, float size) =>
+        painter.Text(line, x, middle, size, colour, align);
 }

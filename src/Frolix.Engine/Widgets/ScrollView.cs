@@ -46,7 +46,10 @@ public class ScrollView : Panel
         set => Change(ref padding, value);
     }
 
-    /// <summary>The rectangle around everything that the layout has placed, with <see cref="Padding"/>, in the panel's own space. Motion by <see cref="SceneObject.Shift"/> does not count.</summary>
+    /// <summary>
+    /// The rectangle around everything that the layout has placed, with <see cref="Padding"/>, in the panel's own space.
+    /// Motion by <see cref="SceneObject.Shift"/> does not count.
+    /// </summary>
     public Area ContentBounds => content;
 
     /// <summary>The part of the panel's own space that can be seen.</summary>
@@ -73,7 +76,8 @@ public class ScrollView : Panel
     public Vector2 Limit(Vector2 offset)
     {
         var more = Overflow;
-        Vector2 least = content.Min + Size / 2, most = content.Max - Size / 2;
+        var least = content.Min + Size / 2;
+        var most = content.Max - Size / 2;
         return new Vector2(
             more.HasFlag(DragAxes.Across) ? Math.Clamp(offset.X, least.X, most.X) : 0,
             more.HasFlag(DragAxes.Down) ? Math.Clamp(offset.Y, least.Y, most.Y) : 0);
@@ -108,7 +112,8 @@ public class ScrollView : Panel
     public void Reveal(Widget item, bool animated = true, float around = 24)
     {
         Scene?.Layout();
-        Vector2 middle = FromWorld(item.WorldPosition), room = Vector2.Max(Vector2.Zero, (Size - item.Size) / 2 - new Vector2(around));
+        var middle = FromWorld(item.WorldPosition);
+        var room = Vector2.Max(Vector2.Zero, (Size - item.Size) / 2 - new Vector2(around));
         ScrollTo(Vector2.Clamp(ClipOffset, middle - room, middle + room), animated);
     }
 
@@ -118,7 +123,10 @@ public class ScrollView : Panel
         Vector2 min = new(float.MaxValue), max = new(float.MinValue);
         foreach (var child in Children)
             Include(child, Vector2.Zero, Vector2.One, ref min, ref max);
-        var now = min.X > max.X ? default : new Area(min - new Vector2(padding.Left, padding.Bottom), max + new Vector2(padding.Right, padding.Top));
+
+        var now = min.X > max.X
+            ? default
+            : new Area(min - new Vector2(padding.Left, padding.Bottom), max + new Vector2(padding.Right, padding.Top));
         if (now == content)
             return;
         content = now;
@@ -154,7 +162,8 @@ public class ScrollView : Panel
     /// <summary>The tap that stops a gliding list does not choose one of its rows.</summary>
     protected internal override bool ShieldsChildren => pointer < 0 && speed.Length() > 250;
 
-    protected internal override bool TakesDrag(DragAxes direction) => ByHand && ((OnlyWhenNeeded ? Overflow : Axes) & direction) != 0;
+    protected internal override bool TakesDrag(DragAxes direction) =>
+        ByHand && ((OnlyWhenNeeded ? Overflow : Axes) & direction) != 0;
 
     protected internal override void OnPress(bool down)
     {
@@ -188,6 +197,7 @@ public class ScrollView : Panel
             by.X = 0;
         if (!Axes.HasFlag(DragAxes.Down))
             by.Y = 0;
+
         pulled -= by;
         var before = ClipOffset;
         Scroll(ClipOffset - Stretch(pulled, Resist));
@@ -228,6 +238,7 @@ public class ScrollView : Panel
             notches.X = 0;
         if (!may.HasFlag(DragAxes.Down))
             notches.Y = 0;
+
         // Turning on while it still moves adds up.
         var from = Get<PanelSpring>() is { Enabled: true } spring ? spring.Target : ClipOffset;
         var to = from + notches * WheelNotch;
@@ -235,6 +246,7 @@ public class ScrollView : Panel
             to = Limit(to);
         if (Vector2.Distance(to, from) < .5f)
             return false;
+
         speed = Vector2.Zero;
         PanelSpring.Begin(this, to, 16);
         return true;
@@ -255,6 +267,7 @@ public class ScrollView : Panel
             speed = Vector2.Zero;
             return false;
         }
+
         var edge = Restricts ? Limit(ClipOffset) : ClipOffset;
         if (speed != Vector2.Zero)
         {
@@ -267,6 +280,7 @@ public class ScrollView : Panel
             }
             speed = Vector2.Zero;
         }
+
         if (Platform.Current.Input.IsTouching(this))
             return true;
         if (Vector2.Distance(edge, ClipOffset) > .5f)

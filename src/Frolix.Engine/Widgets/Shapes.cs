@@ -9,10 +9,13 @@ public interface ITinted
     SKColor Colour { get; set; }
 }
 
-/// <summary>A flat rectangle with round corners, optionally on a ledge: the same shape a little lower in another colour.</summary>
+/// <summary>
+/// A flat rectangle with round corners, optionally on a ledge: the same shape a little lower in another colour.
+/// </summary>
 public class Box : Widget, ITinted
 {
-    SKColor colour = SKColors.White, ledgeColour;
+    SKColor colour = SKColors.White;
+    SKColor ledgeColour;
     float radius, ledge;
 
     public SKColor Colour
@@ -86,7 +89,8 @@ public class Icon : Widget, ITinted
 
     protected internal override bool IsDrawn => image.Length > 0;
 
-    protected internal override void Draw(Painter painter) => painter.Icon(image, Size.X / 2, Size.Y / 2, Math.Min(Size.X, Size.Y), colour);
+    protected internal override void Draw(Painter painter) =>
+        painter.Icon(image, Size.X / 2, Size.Y / 2, Math.Min(Size.X, Size.Y), colour);
 }
 
 /// <summary>A picture of assets/, such as "game/dice", as large as fits.</summary>
@@ -150,7 +154,10 @@ public class Texture : Widget
         set => Show(ref radius, value);
     }
 
-    /// <summary>The point of the picture that lies in the lower left corner, as parts of its size; what leaves on one side comes in on the other.</summary>
+    /// <summary>
+    /// The point of the picture that lies in the lower left corner, as parts of its size;
+    /// what leaves on one side comes in on the other.
+    /// </summary>
     public Vector2 Offset
     {
         get => offset;

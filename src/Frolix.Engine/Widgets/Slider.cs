@@ -9,7 +9,11 @@ namespace Frolix.Engine;
 /// </summary>
 public class Slider : Widget
 {
-    float value, least, most = 1, step, knobSize = 48, grip, before;
+    float value, least;
+    float most = 1;
+    float step;
+    float knobSize = 48;
+    float grip, before;
     bool undecided;
     WheelSteps wheel;
 
@@ -45,7 +49,9 @@ public class Slider : Widget
         set => Show(ref this.value, value);
     }
 
-    /// <summary>Diameter of the knob. Its middle travels from half of it after the left end to half of it before the right one.</summary>
+    /// <summary>
+    /// Diameter of the knob. Its middle travels from half of it after the left end to half of it before the right one.
+    /// </summary>
     public float KnobSize
     {
         get => knobSize;

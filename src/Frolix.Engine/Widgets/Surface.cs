@@ -4,13 +4,15 @@ using SkiaSharp;
 namespace Frolix.Engine;
 
 /// <summary>
-/// A picture that is drawn on at run time, stroke by stroke. Only what a stroke touches is drawn anew and brought to the screen, so
-/// that a large sheet costs no more than a small one, and one that nobody has drawn on costs nothing. Whoever made it disposes it; from
-/// then on it takes no more strokes and shows nothing.
+/// A picture that is drawn on at run time, stroke by stroke. Only what a stroke touches is drawn anew and brought to the screen,
+/// so that a large sheet costs no more than a small one, and one that nobody has drawn on costs nothing. Whoever made it disposes
+/// it; from then on it takes no more strokes and shows nothing.
 /// </summary>
 public sealed class Surface : Widget, IDisposable
 {
-    /// <summary>The picture is shown in tiles of this size, of which only the changed ones go to the graphics card again.</summary>
+    /// <summary>
+    /// The picture is shown in tiles of this size, of which only the changed ones go to the graphics card again.
+    /// </summary>
     const int TileSize = 256;
 
     /// <summary>Null until something is drawn.</summary>
@@ -38,19 +40,24 @@ public sealed class Surface : Widget, IDisposable
         var pixels = SKRectI.Intersect(SKRectI.Ceiling(area, outwards: true), SKRectI.Create(PixelSize));
         if (gone || pixels.IsEmpty)
             return;
+
         picture ??= Take();
         var count = picture.Canvas.Save();
         picture.Canvas.ClipRect(pixels);
         paint(picture.Canvas);
         picture.Canvas.RestoreToCount(count);
+
         // The tiles beside it hold its edge.
         ForEachTile(SKRectI.Intersect(SKRectI.Inflate(pixels, 1, 1), SKRectI.Create(PixelSize)), (x, y) =>
         {
             tiles[x, y]?.Dispose();
             tiles[x, y] = null;
         });
+
         var scale = Size / new Vector2(PixelSize.Width, PixelSize.Height);
-        RedrawPart(new SKRect((pixels.Left - 1) * scale.X, (pixels.Top - 1) * scale.Y, (pixels.Right + 1) * scale.X, (pixels.Bottom + 1) * scale.Y));
+        RedrawPart(new SKRect(
+            (pixels.Left - 1) * scale.X, (pixels.Top - 1) * scale.Y,
+            (pixels.Right + 1) * scale.X, (pixels.Bottom + 1) * scale.Y));
     }
 
     /// <summary>Has a worker make the blank picture, so that the first stroke need not wait for so much memory.</summary>
@@ -119,6 +126,7 @@ public sealed class Surface : Widget, IDisposable
                 painter.Plain(Size.X, Size.Y, ground);
             return;
         }
+
         if (painter.IsOnProcessor && painter.PixelScale * Size.X >= PixelSize.Width / 2f)
         {
             // It can read the picture where it is.
@@ -127,6 +135,7 @@ public sealed class Surface : Widget, IDisposable
             painter.Tile(whole, SKRect.Create(PixelSize), SKRect.Create(Size.X, Size.Y));
             return;
         }
+
         var scale = new Vector2(PixelSize.Width, PixelSize.Height) / Size;
         var seen = painter.Canvas.LocalClipBounds;
         var area = SKRectI.Intersect(SKRectI.Create(PixelSize), SKRectI.Ceiling(new SKRect(seen.Left * scale.X, seen.Top * scale.Y, seen.Right * scale.X, seen.Bottom * scale.Y), outwards: true));

@@ -3,7 +3,10 @@ using System.Text;
 
 namespace Frolix.Engine;
 
-/// <summary>A text being edited, with its caret, selection and history. It knows nothing of pixels. Places are UTF-16 indices that never split a character.</summary>
+/// <summary>
+/// A text being edited, with its caret, selection and history. It knows nothing of pixels.
+/// Places are UTF-16 indices that never split a character.
+/// </summary>
 sealed class TextEditor
 {
     const int MostSteps = 200;
@@ -95,6 +98,7 @@ sealed class TextEditor
             if (undo.Count > MostSteps)
                 undo.RemoveAt(0);
         }
+
         redo.Clear();
         text = string.Concat(text.AsSpan(0, start), with, text.AsSpan(end));
         Caret = Anchor = start + with.Length;
@@ -156,7 +160,8 @@ sealed class TextEditor
         if (text.Length == 0)
             return;
         index = Math.Min(index, text.Length - 1);
-        int kind = Kind(text[index]), start = index, end = index;
+        var kind = Kind(text[index]);
+        int start = index, end = index;
         while (start > 0 && Kind(text[start - 1]) == kind)
             start--;
         while (end < text.Length && Kind(text[end]) == kind)
@@ -164,7 +169,11 @@ sealed class TextEditor
         Select(start, end);
     }
 
-    static int Kind(char c) => char.IsWhiteSpace(c) ? 1 : char.IsPunctuation(c) || char.IsSymbol(c) ? 2 : c is >= '\u2E80' and < '\uD800' ? 3 : 4;
+    static int Kind(char c) =>
+        char.IsWhiteSpace(c) ? 1
+        : char.IsPunctuation(c) || char.IsSymbol(c) ? 2
+        : c is >= '\u2E80' and < '\uD800' ? 3
+        : 4;
 
     /// <summary>Leaves out what can't be shown, and line breaks where there are no lines.</summary>
     string Clean(string typed)

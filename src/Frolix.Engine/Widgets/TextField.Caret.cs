@@ -15,12 +15,16 @@ public partial class TextField
         // Before the hint, not in the middle of it.
         if (Shown.Length == 0 && align == TextAlign.Centre)
             at.X = Math.Max(0, at.X - Placeholder.TextWidth / 2 - caret.Thickness);
+
         if (follows && !IsFocused)
             scroll = Vector2.Zero;
         else if (follows)
             scroll = Vector2.Min(Vector2.Max(scroll, at + new Vector2(caret.Thickness, half) - room), at - new Vector2(0, half));
         var most = Flow.Size + new Vector2(caret.Thickness, 0) - room;
-        scroll = lines == 1 ? new Vector2(Math.Clamp(scroll.X, 0, Math.Max(0, most.X)), 0) : new Vector2(0, Math.Clamp(scroll.Y, 0, Math.Max(0, most.Y)));
+        scroll = lines == 1
+            ? new Vector2(Math.Clamp(scroll.X, 0, Math.Max(0, most.X)), 0)
+            : new Vector2(0, Math.Clamp(scroll.Y, 0, Math.Max(0, most.Y)));
+
         var place = Origin + at;
         caret.PutIn(Vector2.Zero, new Vector2(caret.Thickness, fontSize * 1.2f));
         caret.Position = new Vector2(place.X - Size.X / 2, Size.Y / 2 - place.Y);

@@ -14,8 +14,10 @@ public partial class TextField
     protected internal override bool TakesFocus => Touchable;
     protected internal override bool TakesText => !HasPlainKeys || !Platform.Current.Input.HasKeyboard();
 
-    protected internal override SKRect CaretArea =>
-        SKRect.Create(caret.Position.X + (Size.X - caret.Thickness) / 2, Size.Y / 2 - caret.Position.Y - fontSize * .7f, caret.Thickness, fontSize * 1.4f);
+    protected internal override SKRect CaretArea => SKRect.Create(
+        caret.Position.X + (Size.X - caret.Thickness) / 2,
+        Size.Y / 2 - caret.Position.Y - fontSize * .7f,
+        caret.Thickness, fontSize * 1.4f);
 
     protected internal override void OnFocus(bool focused)
     {
@@ -185,10 +187,12 @@ public partial class TextField
         if (!down)
             return;
         EndComposing();
+
         var index = IndexAt(Platform.Current.Input.Pointer);
         presses = Clocks.UnscaledTime - lastPress < DoubleClick && index == pressedAt ? presses + 1 : 1;
         lastPress = Clocks.UnscaledTime;
         pressedAt = index;
+
         if (presses > 2 || (hasJustCome || presses == 2) && Text == Suggestion)
             editor.Select(0, Text.Length);
         else if (presses == 2)
@@ -201,7 +205,8 @@ public partial class TextField
 
     /// <summary>Drags along a line select; those across lines are for the list around, if it scrolls.</summary>
     protected internal override bool TakesDrag(DragAxes direction) =>
-        base.TakesDrag(direction) || lines > 1 && FindUp<ScrollView>() is not { Overflow: not DragAxes.None };
+        base.TakesDrag(direction)
+        || lines > 1 && FindUp<ScrollView>() is not { Overflow: not DragAxes.None };
 
     protected internal override void OnDragStart(DragStep step)
     {

@@ -90,7 +90,9 @@ public partial class TextField : Widget
         set => Change(ref inset, value);
     }
 
-    /// <summary>How many lines the field shows; with more than one it breaks lines, takes line breaks and scrolls when there are more.</summary>
+    /// <summary>
+    /// How many lines the field shows; with more than one it breaks lines, takes line breaks and scrolls when there are more.
+    /// </summary>
     public int Lines
     {
         get => lines;
@@ -118,7 +120,9 @@ public partial class TextField : Widget
     /// <summary>For codes and numbers: a key types what stands on it, whatever input method is on.</summary>
     public bool HasPlainKeys { get; set; }
 
-    /// <summary>Whether Enter submits; else it begins a new line, and submits with Control. By default it submits in a field of one line.</summary>
+    /// <summary>
+    /// Whether Enter submits; else it begins a new line, and submits with Control. By default it submits in a field of one line.
+    /// </summary>
     public bool EnterSubmits
     {
         get => enterSubmits ?? lines == 1;
@@ -128,10 +132,16 @@ public partial class TextField : Widget
     /// <summary>The user changed the text.</summary>
     public Action<string>? Changed;
 
-    /// <summary>A text that the user hasn't written. While it stands there, a tap that brings the keyboard marks it whole, so that typing replaces it.</summary>
+    /// <summary>
+    /// A text that the user hasn't written. While it stands there, a tap that brings the keyboard marks it whole,
+    /// so that typing replaces it.
+    /// </summary>
     public string Suggestion { get; set; } = "";
 
-    /// <summary>The user pressed Enter. The field keeps the keyboard. Where nobody listens, Enter leads to the next field of the list, or ends the typing.</summary>
+    /// <summary>
+    /// The user pressed Enter. The field keeps the keyboard.
+    /// Where nobody listens, Enter leads to the next field of the list, or ends the typing.
+    /// </summary>
     public Action<string>? Submitted;
 
     /// <summary>The keyboard came to the field (true) or left it.</summary>
@@ -167,9 +177,9 @@ public partial class TextField : Widget
     {
         get
         {
-            var wanted = (Shown, fontSize, lines > 1 ? Room.X : float.PositiveInfinity);
+            var wanted = (Text: Shown, Size: fontSize, Room: lines > 1 ? Room.X : float.PositiveInfinity);
             if (flow == null || wanted != flowing)
-                flow = new TextFlow(wanted.Item1, wanted.fontSize, wanted.Item3, LineHeight);
+                flow = new TextFlow(wanted.Text, wanted.Size, wanted.Room, LineHeight);
             flowing = wanted;
             return flow;
         }
@@ -190,7 +200,9 @@ public partial class TextField : Widget
         for (var i = 0; i < Children.Count; i++)
             if (Children[i] != caret && Children[i] != Placeholder && Children[i].Active)
                 Children[i].Place(Size);
-        Placeholder.PutIn(new Vector2((inset.Left - inset.Right) / 2, Size.Y / 2 - Top - LineHeight / 2), new Vector2(Room.X, LineHeight));
+        Placeholder.PutIn(
+            new Vector2((inset.Left - inset.Right) / 2, Size.Y / 2 - Top - LineHeight / 2),
+            new Vector2(Room.X, LineHeight));
         PlaceCaret();
     }
 
@@ -200,7 +212,9 @@ public partial class TextField : Widget
     /// <summary>Where the text's top left corner is, in drawing space.</summary>
     Vector2 Origin => new Vector2(inset.Left, Top) - scroll;
 
-    /// <summary>The width in which lines are aligned. Text that is wider than the field begins at the left, however it is aligned.</summary>
+    /// <summary>
+    /// The width in which lines are aligned. Text that is wider than the field begins at the left, however it is aligned.
+    /// </summary>
     float AlignRoom => lines == 1 ? Math.Max(Room.X, Flow.Size.X + caret.Thickness) : Room.X;
 
     /// <summary>To be called after anything about the text or the caret has changed.</summary>

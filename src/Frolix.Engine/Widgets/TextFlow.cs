@@ -3,7 +3,10 @@ using System.Numerics;
 
 namespace Frolix.Engine;
 
-/// <summary>Where each character of an edited text stands: its lines, and the caret's place before every character. y down, from the text's top left.</summary>
+/// <summary>
+/// Where each character of an edited text stands: its lines, and the caret's place before every character.
+/// y down, from the text's top left.
+/// </summary>
 sealed class TextFlow
 {
     readonly record struct Line(int Start, int End, float[] X);
@@ -60,7 +63,12 @@ sealed class TextFlow
 
     int LineOf(int index) => Math.Max(0, lines.FindLastIndex(l => l.Start <= index));
 
-    static float StartOf(Line line, float room, TextAlign align) => align switch { TextAlign.Centre => (room - line.X[^1]) / 2, TextAlign.Right => room - line.X[^1], _ => 0 };
+    static float StartOf(Line line, float room, TextAlign align) => align switch
+    {
+        TextAlign.Centre => (room - line.X[^1]) / 2,
+        TextAlign.Right => room - line.X[^1],
+        _ => 0,
+    };
 
     /// <summary>The place before a character: its x and its line's middle.</summary>
     /// <param name="room">The width in which the lines are aligned.</param>
@@ -77,10 +85,12 @@ sealed class TextFlow
         var number = Math.Clamp((int)MathF.Floor(point.Y / height), 0, lines.Count - 1);
         var line = lines[number];
         var x = point.X - StartOf(line, room, align);
+
         var best = 0;
         for (var i = 1; i < line.X.Length; i++)
             if (MathF.Abs(line.X[i] - x) < MathF.Abs(line.X[best] - x))
                 best = i;
+
         // Behind the last character of a broken line is the start of the next.
         if (best > 0 && line.Start + best == line.End && number + 1 < lines.Count && lines[number + 1].Start == line.End)
             while (--best > 0 && line.X[best] == line.X[best - 1])
@@ -94,7 +104,8 @@ sealed class TextFlow
         for (var i = 0; i < lines.Count; i++)
         {
             var line = lines[i];
-            int first = Math.Max(from, line.Start), last = Math.Min(to, line.End);
+            var first = Math.Max(from, line.Start);
+            var last = Math.Min(to, line.End);
             // A selected line break shows as a little space.
             var more = to > line.End && i + 1 < lines.Count && lines[i + 1].Start > line.End ? size * .25f : 0;
             if (first > last || first == last && more == 0)

@@ -19,14 +19,20 @@ public class UIGrid : Cells
         set => Change(ref cell, value);
     }
 
-    /// <summary>Whether lines run downwards and follow each other to the right. <see cref="Cells.Columns"/> then counts the cells of a column.</summary>
+    /// <summary>
+    /// Whether lines run downwards and follow each other to the right.
+    /// <see cref="Cells.Columns"/> then counts the cells of a column.
+    /// </summary>
     public bool Vertical
     {
         get => vertical;
         set => Change(ref vertical, value);
     }
 
-    /// <summary>Whether a line takes as many cells as fit into the grid's width, up to <see cref="Cells.Columns"/> when that is set. Not for vertical grids.</summary>
+    /// <summary>
+    /// Whether a line takes as many cells as fit into the grid's width, up to <see cref="Cells.Columns"/> when that is set.
+    /// Not for vertical grids.
+    /// </summary>
     public bool Reflows
     {
         get => reflows;
@@ -55,6 +61,7 @@ public class UIGrid : Cells
         var count = items.Count;
         if (count == 0)
             return default;
+
         var size = cell;
         if (size.X <= 0 || size.Y <= 0)
         {
@@ -62,14 +69,18 @@ public class UIGrid : Cells
             foreach (var item in items)
                 most = Vector2.Max(most, OuterSizeOf(item));
             if (size.X <= 0)
-                size.X = !float.IsNaN(width) && Columns > 0 && !vertical ? Math.Max(0, (width - Gap * (Columns - 1)) / Columns) : most.X;
+                size.X = !float.IsNaN(width) && Columns > 0 && !vertical
+                    ? Math.Max(0, (width - Gap * (Columns - 1)) / Columns)
+                    : most.X;
             if (size.Y <= 0)
                 size.Y = most.Y;
         }
+
         var perLine = Columns > 0 ? Math.Min(Columns, count) : count;
         if (reflows && !vertical && !float.IsNaN(width))
             perLine = Math.Clamp((int)((width + Gap + .01f) / Math.Max(1, size.X + Gap)), 1, perLine);
         var lines = (count + perLine - 1) / perLine;
+
         var (across, down) = vertical ? (lines, perLine) : (perLine, lines);
         var gaps = vertical ? new Vector2(LineGap, Gap) : new Vector2(Gap, LineGap);
         return new Plan(perLine, lines, size, new Vector2(across, down) * (size + gaps) - gaps);
@@ -86,6 +97,7 @@ public class UIGrid : Cells
         var point = align.Point();
         var free = Size - plan.Size;
         var start = new Vector2(free.X * (1 + point.X) / 2, free.Y * (1 - point.Y) / 2);
+
         for (var i = 0; i < items.Count; i++)
         {
             var (line, at) = Math.DivRem(i, plan.PerLine);
@@ -100,7 +112,10 @@ public class UIGrid : Cells
     }
 }
 
-/// <summary>Children in lines under each other, each column as wide as its widest child and each line as high as its highest, as large as they are shown.</summary>
+/// <summary>
+/// Children in lines under each other, each column as wide as its widest child and each line as high as its highest,
+/// as large as they are shown.
+/// </summary>
 public class UITable : Cells
 {
     (float[] Widths, float[] Heights) Make(List<SceneObject> items)
@@ -121,7 +136,9 @@ public class UITable : Cells
     protected override Vector2 MeasureContent()
     {
         var (widths, heights) = Make(Items);
-        return new Vector2(widths.Sum() + Gap * (widths.Length - 1), heights.Sum() + LineGap * Math.Max(0, heights.Length - 1));
+        return new Vector2(
+            widths.Sum() + Gap * (widths.Length - 1),
+            heights.Sum() + LineGap * Math.Max(0, heights.Length - 1));
     }
 
     protected override void ArrangeChildren()

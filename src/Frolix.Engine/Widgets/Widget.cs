@@ -48,14 +48,18 @@ public partial class Widget : SceneObject
     /// <summary>Width in units. NaN, the initial value, takes it from the content or the anchor.</summary>
     public float Width
     {
-        get => HasWidth ? width : anchor.FillsAcross() || given ? size.X : Measure().X;
+        get => HasWidth ? width
+            : anchor.FillsAcross() || given ? size.X
+            : Measure().X;
         set => Change(ref width, value);
     }
 
     /// <summary>Height in units; as <see cref="Width"/>.</summary>
     public float Height
     {
-        get => HasHeight ? height : anchor.FillsDown() || given ? size.Y : HeightFor(Width);
+        get => HasHeight ? height
+            : anchor.FillsDown() || given ? size.Y
+            : HeightFor(Width);
         set => Change(ref height, value);
     }
 
@@ -117,7 +121,9 @@ public partial class Widget : SceneObject
         return new Vector2(w, HasHeight ? height : anchor.FillsDown() ? 0 : HeightFor(w));
     }
 
-    /// <summary>The size with the margin around it; what a container has to keep free. A side that fills asks for nothing.</summary>
+    /// <summary>
+    /// The size with the margin around it; what a container has to keep free. A side that fills asks for nothing.
+    /// </summary>
     protected internal Vector2 OuterSize => OuterSizeIn(0);
 
     /// <summary>As <see cref="OuterSize"/>, when the widget may use this width.</summary>
@@ -154,7 +160,10 @@ public partial class Widget : SceneObject
     /// <summary>For layouts of one's own: puts a child's middle here, from this widget's middle, with this size.</summary>
     protected static void PlaceChild(Widget child, Vector2 middle, Vector2 size) => child.PutIn(middle, size);
 
-    /// <summary>For layouts of one's own: hangs a child by its anchor in an area of this size around this widget's middle, or around a point from there.</summary>
+    /// <summary>
+    /// For layouts of one's own: hangs a child by its anchor in an area of this size around this widget's middle,
+    /// or around a point from there.
+    /// </summary>
     protected static void HangChild(Widget child, Vector2 area, Vector2 middle = default) => child.PlaceIn(middle, area);
 
     void PutAt(Vector2 at, Vector2 own)
@@ -167,6 +176,7 @@ public partial class Widget : SceneObject
             LayoutDirty = true;
             SizeChanged();
         }
+
         if (!LayoutDirty)
             return;
         LayoutDirty = false;
@@ -229,7 +239,9 @@ public partial class Widget : SceneObject
         set => Show(ref gammaCorrection, value);
     }
 
-    /// <summary>Whether the subtree fades as one picture rather than each part by itself. For things whose parts overlap.</summary>
+    /// <summary>
+    /// Whether the subtree fades as one picture rather than each part by itself. For things whose parts overlap.
+    /// </summary>
     public bool FadesAsOne { get; set; }
 
     /// <summary>How far the picture reaches beyond the widget's rectangle: ledges, shadows, rings.</summary>
@@ -244,14 +256,20 @@ public partial class Widget : SceneObject
     /// <summary>Whether <see cref="Draw"/> shows anything; plain containers skip it.</summary>
     protected internal virtual bool IsDrawn => true;
 
-    /// <summary>Whether <see cref="Draw"/> fills the whole rectangle without a gap, so that what lies under it need not be drawn.</summary>
+    /// <summary>
+    /// Whether <see cref="Draw"/> fills the whole rectangle without a gap, so that what lies under it need not be drawn.
+    /// </summary>
     protected internal virtual bool IsOpaque => false;
 
     internal override SKRect DrawnArea => !IsDrawn || size.X <= 0 && size.Y <= 0
         ? SKRect.Empty
-        : new SKRect(-size.X / 2 - Bleed.Left - 1, -size.Y / 2 - Bleed.Top - 1, size.X / 2 + Bleed.Right + 1, size.Y / 2 + Bleed.Bottom + 1);
+        : new SKRect(
+            -size.X / 2 - Bleed.Left - 1, -size.Y / 2 - Bleed.Top - 1,
+            size.X / 2 + Bleed.Right + 1, size.Y / 2 + Bleed.Bottom + 1);
 
-    /// <summary>The part of the widget, in its drawing space, outside of which its children are cut off; null when they may reach out.</summary>
+    /// <summary>
+    /// The part of the widget, in its drawing space, outside of which its children are cut off; null when they may reach out.
+    /// </summary>
     protected internal virtual SKRect? Clip => null;
 
     /// <summary>The corner radius of <see cref="Clip"/>.</summary>

@@ -6,13 +6,19 @@ namespace Frolix.Engine;
 
 public sealed unsafe partial class AppWindow
 {
-    /// <summary>Nanoseconds after a press in which another one is the same: some window managers hand very short clicks, such as taps on a touchpad, on twice.</summary>
+    /// <summary>
+    /// Nanoseconds after a press in which another one is the same: some window managers hand very short clicks, such as taps on
+    /// a touchpad, on twice.
+    /// </summary>
     const long Rebound = 50_000_000;
 
     /// <summary>When the mouse button last went down.</summary>
     ulong pressed;
 
-    /// <summary>Seconds that an input method has for handing in what it was told to forget. Were nobody listening then, the next field's first key would pass it by under X11.</summary>
+    /// <summary>
+    /// Seconds that an input method has for handing in what it was told to forget. Were nobody listening then, the next field's
+    /// first key would pass it by under X11.
+    /// </summary>
     const double HandingIn = .2;
 
     bool wantsText, isComposing;
@@ -32,6 +38,7 @@ public sealed unsafe partial class AppWindow
             }
             return;
         }
+
         var scale = pointsHeight / Scene.Height;
         var area = widget.CaretArea;
         var corner = widget.ToWorld(new Vector2(area.Left - widget.Size.X / 2, widget.Size.Y / 2 - area.Top));
@@ -42,6 +49,7 @@ public sealed unsafe partial class AppWindow
             w = (int)Math.Max(1, area.Width * scale),
             h = (int)Math.Max(1, area.Height * scale),
         };
+
         SDL_SetTextInputArea(window, &place, 0);
         if (!SDL_TextInputActive(window))
             SDL_StartTextInput(window);
@@ -56,7 +64,9 @@ public sealed unsafe partial class AppWindow
     /// <summary>When something happened, by the app's clock; events are read some time later.</summary>
     double When(ulong timestamp) => platform.Clock.RealTime - (SDL_GetTicksNS() - timestamp) / 1e9;
 
-    /// <summary>The next event within so many milliseconds. While a worker starts or ends the sound, events wait, but no frame does.</summary>
+    /// <summary>
+    /// The next event within so many milliseconds. While a worker starts or ends the sound, events wait, but no frame does.
+    /// </summary>
     static bool NextEvent(SDL_Event* e, int patience = 0)
     {
         if (!SdlSoundDevice.Events.TryEnter(patience))
@@ -77,6 +87,7 @@ public sealed unsafe partial class AppWindow
         var input = platform.Input;
         if (!wantsText && platform.Clock.RealTime > listensUntil && SDL_TextInputActive(window))
             SDL_StopTextInput(window);
+
         while (NextEvent(&e))
         {
             switch ((SDL_EventType)e.type)
@@ -123,7 +134,8 @@ public sealed unsafe partial class AppWindow
                     input.Wheel(ToScene(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(e.wheel.x, e.wheel.y));
                     break;
                 // A pen is a mouse already.
-                case SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_MOTION or SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED
+                case SDL_EventType.SDL_EVENT_FINGER_DOWN or SDL_EventType.SDL_EVENT_FINGER_MOTION
+                    or SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED
                     when e.tfinger.touchID == SDL_PEN_TOUCHID:
                     break;
                 case SDL_EventType.SDL_EVENT_FINGER_DOWN:

@@ -13,7 +13,9 @@ public interface ICamera : IDisposable
     /// <summary>Switches it on. Its first picture may take seconds, or never come when the user forbids it.</summary>
     void Start();
 
-    /// <summary>A new picture since the last call, upright and not mirrored, for the caller to dispose; null when there is none.</summary>
+    /// <summary>
+    /// A new picture since the last call, upright and not mirrored, for the caller to dispose; null when there is none.
+    /// </summary>
     SKImage? Take();
 
     void Stop();
@@ -61,11 +63,14 @@ public sealed unsafe class SdlCamera : ICamera
         {
             if (camera == null)
                 return null;
+
             ulong time;
             var frame = SDL_AcquireCameraFrame(camera, &time);
             if (frame == null)
                 return null;
-            var image = SKImage.FromPixelCopy(new SKImageInfo(frame->w, frame->h, SKColorType.Rgba8888, SKAlphaType.Opaque), frame->pixels, frame->pitch);
+            var image = SKImage.FromPixelCopy(
+                new SKImageInfo(frame->w, frame->h, SKColorType.Rgba8888, SKAlphaType.Opaque),
+                frame->pixels, frame->pitch);
             SDL_ReleaseCameraFrame(camera, frame);
             return image;
         }
@@ -95,7 +100,13 @@ public sealed unsafe class SdlCamera : ICamera
         {
             if (!isWanted || camera != null || Choose() is var id && id == 0)
                 return;
-            var spec = new SDL_CameraSpec { format = SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888, width = 1280, height = 720, framerate_numerator = 30, framerate_denominator = 1 };
+
+            var spec = new SDL_CameraSpec
+            {
+                format = SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888,
+                width = 1280, height = 720,
+                framerate_numerator = 30, framerate_denominator = 1,
+            };
             camera = SDL_OpenCamera(id, &spec);
             if (camera == null)
                 Log.Warning($"The camera can't be opened: {SDL_GetError()}");

@@ -41,8 +41,11 @@ sealed unsafe partial class GlTarget : ICanvasTarget
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 2);
+
         // Under X, a driver that can't be loaded would end the app: SDL makes a first context outside of its own error handler.
-        var handler = SDL_GetCurrentVideoDriver() == "x11" ? XSetErrorHandler((nint)(delegate* unmanaged[Cdecl]<nint, nint, int>)&Forgive) : 0;
+        var handler = SDL_GetCurrentVideoDriver() == "x11"
+            ? XSetErrorHandler((nint)(delegate* unmanaged[Cdecl]<nint, nint, int>)&Forgive)
+            : 0;
         var window = SDL_CreateWindow(title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
         if (handler != 0)
             XSetErrorHandler(handler);
@@ -55,7 +58,9 @@ sealed unsafe partial class GlTarget : ICanvasTarget
     [LibraryImport("libX11.so.6")]
     private static partial nint XSetErrorHandler(nint handler);
 
-    /// <summary>Null where there is no OpenGL, or no graphics card behind it: then the processor draws faster by itself.</summary>
+    /// <summary>
+    /// Null where there is no OpenGL, or no graphics card behind it: then the processor draws faster by itself.
+    /// </summary>
     /// <param name="byProcessor">Draws through OpenGL also where the processor plays the card.</param>
     public static GlTarget? TryMake(SDL_Window* window, bool byProcessor = false)
     {
@@ -67,16 +72,20 @@ sealed unsafe partial class GlTarget : ICanvasTarget
             SDL_GL_DestroyContext(context);
             return null;
         }
+
         // GLX answers for any name, even for EGL's functions, which would then be called.
-        using var gl = GRGlInterface.Create(name => name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name));
+        using var gl = GRGlInterface.Create(name =>
+            name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name));
         var skia = gl == null ? null : GRContext.CreateGl(gl);
         if (skia == null)
         {
             SDL_GL_DestroyContext(context);
             return null;
         }
+
         skia.SetResourceCacheLimit(256 << 20);
-        // The loop keeps the pace by itself. To wait for the screen would hold it up while a window under X is hidden, or after a Mac has slept.
+        // The loop keeps the pace by itself.
+        // To wait for the screen would hold it up while a window under X is hidden, or after a Mac has slept.
         SDL_GL_SetSwapInterval(OperatingSystem.IsWindows() ? 1 : 0);
         return new GlTarget(window, context, skia);
     }
@@ -88,6 +97,7 @@ sealed unsafe partial class GlTarget : ICanvasTarget
         kept?.Dispose();
         screen?.Dispose();
         kept = SKSurface.Create(skia, true, new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+
         const uint rgba8 = 0x8058;
         using var back = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, rgba8));
         screen = SKSurface.Create(skia, back, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
@@ -105,7 +115,8 @@ sealed unsafe partial class GlTarget : ICanvasTarget
         const uint renderer = 0x1F01;
         var getString = (delegate* unmanaged<uint, byte*>)SDL_GL_GetProcAddress("glGetString");
         var name = getString == null ? "" : PtrToStringUTF8(getString(renderer)) ?? "";
-        return name.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) || name.Contains("softpipe", StringComparison.OrdinalIgnoreCase);
+        return name.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase)
+            || name.Contains("softpipe", StringComparison.OrdinalIgnoreCase);
     }
 
     public void Dispose()
@@ -141,8 +152,11 @@ sealed unsafe class ProcessorTarget(SDL_Window* window) : ICanvasTarget
     {
         using var pixels = canvas!.PeekPixels();
         if (pixels.GetPixels() != surface->pixels)
-            SDL_ConvertPixels(surface->w, surface->h, SDL_PixelFormat.SDL_PIXELFORMAT_ARGB8888, pixels.GetPixels(), pixels.RowBytes,
+            SDL_ConvertPixels(
+                surface->w, surface->h,
+                SDL_PixelFormat.SDL_PIXELFORMAT_ARGB8888, pixels.GetPixels(), pixels.RowBytes,
                 surface->format, surface->pixels, surface->pitch);
+
         var areas = stackalloc SDL_Rect[changed.Count];
         for (var i = 0; i < changed.Count; i++)
             areas[i] = new SDL_Rect { x = changed[i].Left, y = changed[i].Top, w = changed[i].Width, h = changed[i].Height };

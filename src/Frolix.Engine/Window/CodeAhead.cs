@@ -29,24 +29,30 @@ static class CodeAhead
             if (!type.ContainsGenericParameters)
                 foreach (var method in type.GetMembers(BindingFlags.DeclaredOnly | BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic).OfType<MethodBase>())
                     Compile(method);
+
         // What is generic is compiled for each use, and those are listed.
         Compile(assembly.ManifestModule, MemberReferences);
         Compile(assembly.ManifestModule, MethodUses);
+
         foreach (var name in assembly.GetReferencedAssemblies())
             if (!IsSystems(name.Name!) && seen.Add(name.Name!))
                 Compile(Assembly.Load(name), seen);
     }
 
     /// <summary>The system's own libraries are compiled already. In a self-contained app they lie beside the others.</summary>
-    static bool IsSystems(string library) => library.Split('.')[0] is "System" or "Microsoft" or "WindowsBase" or "mscorlib" or "netstandard";
+    static bool IsSystems(string library) =>
+        library.Split('.')[0] is "System" or "Microsoft" or "WindowsBase" or "mscorlib" or "netstandard";
 
-    /// <summary>Compiles what a table of a module names: methods of generic types, or generic methods, with what they are used for.</summary>
+    /// <summary>
+    /// Compiles what a table of a module names: methods of generic types, or generic methods, with what they are used for.
+    /// </summary>
     static void Compile(Module module, int table)
     {
         for (var row = 1; ; row++)
             try
             {
-                if (module.ResolveMember(table + row) is MethodBase { DeclaringType: { } type } method && (type.IsGenericType || method.IsGenericMethod))
+                if (module.ResolveMember(table + row) is MethodBase { DeclaringType: { } type } method
+                    && (type.IsGenericType || method.IsGenericMethod))
                     Compile(method);
             }
             catch (ArgumentOutOfRangeException)
@@ -73,8 +79,12 @@ static class CodeAhead
 
     static void Compile(MethodBase method)
     {
-        if (method.IsAbstract || method.ContainsGenericParameters || (method.MethodImplementationFlags & MethodImplAttributes.InternalCall) != 0 || (method.Attributes & MethodAttributes.PinvokeImpl) != 0)
+        if (method.IsAbstract
+            || method.ContainsGenericParameters
+            || (method.MethodImplementationFlags & MethodImplAttributes.InternalCall) != 0
+            || (method.Attributes & MethodAttributes.PinvokeImpl) != 0)
             return;
+
         try
         {
             if (method.DeclaringType is { IsGenericType: true } || method.IsGenericMethod)

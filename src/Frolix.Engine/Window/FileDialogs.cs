@@ -71,7 +71,11 @@ sealed unsafe class SdlFileDialogs(SDL_Window* window) : IFileDialogs
         public Question(string kind, string pattern)
         {
             Filter = (SDL_DialogFileFilter*)NativeMemory.Alloc((nuint)sizeof(SDL_DialogFileFilter));
-            *Filter = new SDL_DialogFileFilter { name = (byte*)Marshal.StringToCoTaskMemUTF8(kind), pattern = (byte*)Marshal.StringToCoTaskMemUTF8(pattern) };
+            *Filter = new SDL_DialogFileFilter
+            {
+                name = (byte*)Marshal.StringToCoTaskMemUTF8(kind),
+                pattern = (byte*)Marshal.StringToCoTaskMemUTF8(pattern),
+            };
         }
 
         public void Dispose()

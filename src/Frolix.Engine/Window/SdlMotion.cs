@@ -38,6 +38,7 @@ public sealed unsafe class SdlMotion : IMotion
                 if (pad != null && SDL_GetGamepadSensorData(pad, SDL_SensorType.SDL_SENSOR_ACCEL, felt, 3))
                     // It faces its player, a phone at the forehead the others.
                     return new Vector3(-felt[0], -felt[1], felt[2]) / Standard;
+
                 SDL_UpdateSensors();
                 if (sensor == null || !SDL_GetSensorData(sensor, felt, 3))
                     return null;
@@ -83,6 +84,7 @@ public sealed unsafe class SdlMotion : IMotion
             SDL_SetGamepadEventsEnabled(false);
             SDL_SetEventEnabled((uint)SDL_EventType.SDL_EVENT_SENSOR_UPDATE, false);
         }
+
         SDL_UpdateGamepads();
         if (pad != null && !SDL_GamepadConnected(pad))
         {
@@ -94,10 +96,12 @@ public sealed unsafe class SdlMotion : IMotion
                 pad = SDL_OpenGamepad(pads[0]);
         if (pad != null)
             SDL_SetGamepadSensorEnabled(pad, SDL_SensorType.SDL_SENSOR_ACCEL, true);
+
         using (var sensors = SDL_GetSensors())
             for (var i = 0; i < sensors?.Count && sensor == null; i++)
                 if (SDL_GetSensorTypeForID(sensors[i]) == SDL_SensorType.SDL_SENSOR_ACCEL)
                     sensor = SDL_OpenSensor(sensors[i]);
+
         using var haptics = SDL_GetHaptics();
         if (pad == null && haptic == null && haptics is { Count: > 0 })
         {
@@ -138,6 +142,7 @@ public sealed unsafe class SdlMotion : IMotion
             isGone = true;
             if (!isReady)
                 return;
+
             if (pad != null)
                 SDL_CloseGamepad(pad);
             if (sensor != null)

@@ -26,13 +26,16 @@ public sealed record StartOptions
     /// <summary>What rooms connect through; the real network when null. The engine only hands it on.</summary>
     public object? Network { get; init; }
 
-    /// <summary>Seconds after which an app that is not ready yet shows how far it is; infinite for one that is ready when its Start returns.</summary>
+    /// <summary>
+    /// Seconds after which an app that is not ready yet shows how far it is;
+    /// infinite for one that is ready when its Start returns.
+    /// </summary>
     public double Patience { get; init; } = double.PositiveInfinity;
 }
 
 /// <summary>
-/// Runs an app without a window: the real loop, real pixels on the processor, silent sound unless somebody listens, a clock stepped by hand. Taps go through
-/// the same hit test as a hand's, so a covered button can't be pressed.
+/// Runs an app without a window: the real loop, real pixels on the processor, silent sound unless somebody listens, a clock
+/// stepped by hand. Taps go through the same hit test as a hand's, so a covered button can't be pressed.
 /// </summary>
 public sealed class Stage : IDisposable
 {
@@ -43,10 +46,15 @@ public sealed class Stage : IDisposable
     readonly string? temporary;
     SKSurface surface;
 
-    /// <param name="time">A clock that several stages may share; advance it by <see cref="Run(double)"/> of one of them or by hand.</param>
+    /// <param name="time">
+    /// A clock that several stages may share; advance it by <see cref="Run(double)"/> of one of them or by hand.
+    /// </param>
     /// <param name="folder">The profile's folder; a temporary one, deleted at the end, when null.</param>
     /// <param name="sound">Who listens; nobody when null.</param>
-    public Stage(IApp app, StartOptions? options = null, int width = 1280, int height = 720, SteppedTime? time = null, string? folder = null, ISoundOutput? sound = null)
+    public Stage(
+        IApp app, StartOptions? options = null,
+        int width = 1280, int height = 720,
+        SteppedTime? time = null, string? folder = null, ISoundOutput? sound = null)
     {
         Time = time ?? new SteppedTime();
         if (folder == null)
@@ -57,6 +65,7 @@ public sealed class Stage : IDisposable
             if (level == LogLevel.Error)
                 errors.Enqueue(text);
         };
+
         surface = SKSurface.Create(new SKImageInfo(width, height));
         using var _ = Platform.Enter();
         Scene.Resize(Scene.Height * width / height);
@@ -132,17 +141,21 @@ public sealed class Stage : IDisposable
     /// <summary>Taps this text, or what carries this name.</summary>
     public void Tap(string text)
     {
-        var shown = FindShown(text) ?? throw new InvalidOperationException($"Nothing shows \"{text}\". There is: {string.Join(" | ", Texts())}");
+        var shown = FindShown(text)
+            ?? throw new InvalidOperationException($"Nothing shows \"{text}\". There is: {string.Join(" | ", Texts())}");
         Tap(Touchable(shown), shown);
     }
 
-    /// <summary>The touchable widget that shows this text or carries this name; the last drawn one when there are several.</summary>
+    /// <summary>
+    /// The touchable widget that shows this text or carries this name; the last drawn one when there are several.
+    /// </summary>
     public Widget? Find(string text) => FindShown(text) is { } shown ? Touchable(shown) : null;
 
     Widget? FindShown(string text)
     {
         using var _ = Platform.Enter();
-        return Scene.Root.ActiveTree().OfType<Widget>().LastOrDefault(w => w.Name == text || w is Label label && label.Text == text);
+        return Scene.Root.ActiveTree().OfType<Widget>()
+            .LastOrDefault(w => w.Name == text || w is Label label && label.Text == text);
     }
 
     static Widget Touchable(Widget shown)
@@ -153,7 +166,9 @@ public sealed class Stage : IDisposable
         return shown;
     }
 
-    /// <summary>Every text that can be read now. What lies under something that can be touched, such as a dialog, can't.</summary>
+    /// <summary>
+    /// Every text that can be read now. What lies under something that can be touched, such as a dialog, can't.
+    /// </summary>
     public IReadOnlyList<string> Texts() => Read(static _ => true);
 
     public bool Sees(string text) => Read(shown => shown == text).Count > 0;
@@ -165,7 +180,8 @@ public sealed class Stage : IDisposable
         var drawn = Scene.Root.ActiveTree();
         return [.. drawn.OfType<Label>().Where(l => l.Text.Length > 0 && isWanted(l.Text) && !IsCovered(l)).Select(l => l.Text)];
 
-        bool IsCovered(Label label) => InputState.Find(Scene, label.WorldPosition) is { } top && drawn.IndexOf(top) > drawn.IndexOf(label);
+        bool IsCovered(Label label) =>
+            InputState.Find(Scene, label.WorldPosition) is { } top && drawn.IndexOf(top) > drawn.IndexOf(label);
     }
 
     /// <summary>Every sound that plays now, by its file's name.</summary>
@@ -194,12 +210,14 @@ public sealed class Stage : IDisposable
         Platform.Input.PointerMoved(from);
         Platform.Input.PointerDown(from);
         Run(FrameLength);
+
         var steps = Math.Max(2, (int)(seconds / FrameLength));
         for (var i = 1; i <= steps; i++)
         {
             Platform.Input.PointerMoved(Vector2.Lerp(from, to, i / (float)steps));
             Run(FrameLength);
         }
+
         Platform.Input.PointerUp(to);
         Run(FrameLength);
     }

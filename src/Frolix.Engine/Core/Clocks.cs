@@ -73,7 +73,8 @@ sealed class Clock(TimeProvider source)
                 continue;
             // By the frame's queue, so that whoever waits for one of several things goes on in this frame too.
             SynchronizationContext.Current!.Post(static done => ((TaskCompletionSource)done!).SetResult(), delays[i].Done);
-            delays.RemoveAt(i--);
+            delays.RemoveAt(i);
+            i--;
         }
     }
 

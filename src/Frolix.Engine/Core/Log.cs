@@ -44,8 +44,9 @@ public static class Log
         Platform.Served?.Hear(level, text);
         if (level < Threshold)
             return;
+        var mark = level switch { LogLevel.Info => "info", LogLevel.Warning => "warning", _ => "error" };
         lock (Gate)
-            Console.Error.WriteLine($"{level switch { LogLevel.Info => "info", LogLevel.Warning => "warning", _ => "error" }}: {text}");
+            Console.Error.WriteLine($"{mark}: {text}");
     }
 }
 

@@ -79,7 +79,9 @@ sealed class RoutineList
             var routine = running[i];
             if (routine.IsRunning && !routine.Owner.Object.IsActive)
                 routine.Stop();
-            if (routine.IsRunning && routine.LastFrame != Clocks.Frame && (routine.Wait == null || routine.Wait.IsOver))
+            if (routine.IsRunning
+                && routine.LastFrame != Clocks.Frame
+                && (routine.Wait == null || routine.Wait.IsOver))
                 Advance(routine);
         }
         running.RemoveAll(static r => !r.IsRunning);

@@ -180,7 +180,8 @@ public partial class SceneObject
         if (!BoundsDirty)
             return TreeBounds;
         BoundsDirty = false;
-        var area = OwnBounds = DrawnArea;
+        OwnBounds = DrawnArea;
+        var area = OwnBounds;
         foreach (var child in children)
         {
             if (!child.activeSelf)
@@ -189,7 +190,8 @@ public partial class SceneObject
             if (!inner.IsEmpty)
                 area = Geometry.Union(area, Geometry.Transform(inner, child.LocalMatrix));
         }
-        return TreeBounds = ClipBounds(area);
+        TreeBounds = ClipBounds(area);
+        return TreeBounds;
     }
 
     internal virtual SKRect ClipBounds(SKRect area) => area;

@@ -216,7 +216,8 @@ public partial class SceneObject
     {
         Scene = scene;
         scene.ObjectCount++;
-        Arrival = ++scene.Arrivals;
+        scene.Arrivals++;
+        Arrival = scene.Arrivals;
         EnteredScene();
         foreach (var child in children)
             child.Enter(scene);

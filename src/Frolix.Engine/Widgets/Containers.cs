@@ -76,7 +76,10 @@ public sealed class PanelSpring : Component
     public static PanelSpring Begin(Panel panel, Vector2 target, float strength = 8)
     {
         var spring = panel.Get<PanelSpring>() ?? panel.Add(new PanelSpring());
-        (spring.Target, spring.Strength, spring.Finished, spring.Enabled) = (target, strength, null, true);
+        spring.Target = target;
+        spring.Strength = strength;
+        spring.Finished = null;
+        spring.Enabled = true;
         return spring;
     }
 
@@ -162,7 +165,8 @@ public abstract class Line(bool across) : Widget
         var at = grow > 0 ? 0 : free * justify;
         for (var i = 0; i < children.Length; i++)
         {
-            var (child, size) = (children[i], sizes[i]);
+            var child = children[i];
+            var size = sizes[i];
             var margin = child.Margin;
             if (grow > 0 && free > 0)
             {
@@ -171,18 +175,23 @@ public abstract class Line(bool across) : Widget
                 else
                     size.Y += free * child.Grow / grow;
             }
+
             if (across)
             {
                 if (child.Anchor.FillsDown() && !child.HasHeight)
                     size.Y = Size.Y - margin.Down;
                 var rest = Size.Y - size.Y - margin.Down;
-                child.PutIn(new Vector2(-Size.X / 2 + at + margin.Left + size.X / 2, Size.Y / 2 - margin.Top - rest * align - size.Y / 2), size);
+                var x = -Size.X / 2 + at + margin.Left + size.X / 2;
+                var y = Size.Y / 2 - margin.Top - rest * align - size.Y / 2;
+                child.PutIn(new Vector2(x, y), size);
                 at += size.X + margin.Across + gap;
             }
             else
             {
                 var rest = Size.X - size.X - margin.Across;
-                child.PutIn(new Vector2(-Size.X / 2 + margin.Left + rest * align + size.X / 2, Size.Y / 2 - at - margin.Top - size.Y / 2), size);
+                var x = -Size.X / 2 + margin.Left + rest * align + size.X / 2;
+                var y = Size.Y / 2 - at - margin.Top - size.Y / 2;
+                child.PutIn(new Vector2(x, y), size);
                 at += size.Y + margin.Down + gap;
             }
         }

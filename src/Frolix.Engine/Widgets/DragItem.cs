@@ -164,7 +164,8 @@ public class DragItem : Widget
         public Carried(DragItem item, SceneObject layer, Vector2 grabbed)
         {
             this.item = item;
-            (Width, Height) = (item.Size.X, item.Size.Y);
+            Width = item.Size.X;
+            Height = item.Size.Y;
             var all = item.Bounds();
             Bleed = new Edges(-all.Left - Width / 2, -all.Top - Height / 2, all.Right - Width / 2, all.Bottom - Height / 2);
 

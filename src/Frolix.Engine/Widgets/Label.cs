@@ -160,11 +160,18 @@ public partial class Label : Widget, ILocalised, ITinted
     /// <summary>
     /// Puts the arguments in the places of "$1" and so on. All are filled in one go, so that a name such as "$2" stays a name.
     /// </summary>
-    public static string Fill(string text, params object?[] arguments) => arguments.Length == 0 ? text : Placeholder().Replace(text, place =>
+    public static string Fill(string text, params object?[] arguments)
     {
-        var index = place.Value[1] - '1';
-        return index < arguments.Length ? Convert.ToString(arguments[index], CultureInfo.InvariantCulture) ?? "" : place.Value;
-    });
+        return arguments.Length == 0 ? text : Placeholder().Replace(text, ArgumentAt);
+
+        string ArgumentAt(Match place)
+        {
+            var index = place.Value[1] - '1';
+            if (index >= arguments.Length)
+                return place.Value;
+            return Convert.ToString(arguments[index], CultureInfo.InvariantCulture) ?? "";
+        }
+    }
 
     void SetText(string value)
     {

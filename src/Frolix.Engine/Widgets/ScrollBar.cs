@@ -48,8 +48,10 @@ public class ScrollBar : Widget
             var before = across ? seen.Min.X - all.Min.X : all.Max.Y - seen.Max.Y;
             // Content pulled past its edge squeezes the thumb against the bar's end.
             var hidden = Math.Max(0, -before) + Math.Max(0, before + part - whole);
-            var length = Math.Clamp(Length * (part - hidden) / whole, Math.Min(Length, 3 * Math.Min(Size.X, Size.Y)), Length);
-            return ((Length - length) * Math.Clamp(before / (whole - part), 0, 1), length);
+            var shortest = Math.Min(Length, 3 * Math.Min(Size.X, Size.Y));
+            var length = Math.Clamp(Length * (part - hidden) / whole, shortest, Length);
+            var share = Math.Clamp(before / (whole - part), 0, 1);
+            return ((Length - length) * share, length);
         }
     }
 

@@ -68,7 +68,9 @@ public class ScrollView : Panel
         get
         {
             var more = content.Size - Size;
-            return Axes & ((more.X > .5f ? DragAxes.Across : 0) | (more.Y > .5f ? DragAxes.Down : 0));
+            var across = more.X > .5f ? DragAxes.Across : DragAxes.None;
+            var down = more.Y > .5f ? DragAxes.Down : DragAxes.None;
+            return Axes & (across | down);
         }
     }
 
@@ -272,8 +274,9 @@ public class ScrollView : Panel
         if (speed != Vector2.Zero)
         {
             var outside = Vector2.Distance(edge, ClipOffset) > .5f;
-            speed *= MathF.Exp(-(outside ? Braking : Friction) * seconds);
-            if (speed.Length() > (outside ? 10 * Rest : Rest))
+            var (loss, slowest) = outside ? (Braking, 10 * Rest) : (Friction, Rest);
+            speed *= MathF.Exp(-loss * seconds);
+            if (speed.Length() > slowest)
             {
                 Scroll(-speed * seconds);
                 return true;

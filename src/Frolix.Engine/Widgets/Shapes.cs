@@ -122,7 +122,11 @@ public class Sprite : Widget
     {
         if (image.Length == 0 || VectorArt.Get(image) is not { Box: var box })
             return Vector2.Zero;
-        return HasWidth ? new Vector2(Width, Width * box.Height / box.Width) : HasHeight ? new Vector2(Height * box.Width / box.Height, Height) : new Vector2(box.Width, box.Height);
+        if (HasWidth)
+            return new Vector2(Width, Width * box.Height / box.Width);
+        if (HasHeight)
+            return new Vector2(Height * box.Width / box.Height, Height);
+        return new Vector2(box.Width, box.Height);
     }
 
     protected internal override bool IsDrawn => image.Length > 0;

@@ -179,7 +179,8 @@ public class Slider : Widget
 
     private protected override void OnActiveChanged(bool active)
     {
-        IsHeld = undecided = false;
+        IsHeld = false;
+        undecided = false;
         base.OnActiveChanged(active);
     }
 
@@ -211,14 +212,17 @@ public class Slider : Widget
     {
         if (FindUp<ScrollView>() is { Overflow: not DragAxes.None })
             return false;
-        if (wheel.Add(MathF.Abs(notches.Y) >= MathF.Abs(notches.X) ? notches.Y : notches.X) is not 0 and var steps)
+        var turned = MathF.Abs(notches.Y) >= MathF.Abs(notches.X) ? notches.Y : notches.X;
+        var steps = wheel.Add(turned);
+        if (steps != 0)
             Nudge(steps);
         return true;
     }
 
     void Nudge(int steps)
     {
-        Choose(Value + steps * (step > 0 ? step : (most - least) / 20));
+        var notch = step > 0 ? step : (most - least) / 20;
+        Choose(Value + steps * notch);
         Settled?.Invoke(Value);
     }
 }

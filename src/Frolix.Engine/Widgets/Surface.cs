@@ -76,7 +76,8 @@ public sealed class Surface : Widget, IDisposable
 
     SKSurface Blank()
     {
-        var blank = SKSurface.Create(new SKImageInfo(PixelSize.Width, PixelSize.Height, SKImageInfo.PlatformColorType, SKAlphaType.Premul));
+        var info = new SKImageInfo(PixelSize.Width, PixelSize.Height, SKImageInfo.PlatformColorType, SKAlphaType.Premul);
+        var blank = SKSurface.Create(info);
         blank.Canvas.Clear(ground);
         return blank;
     }
@@ -95,7 +96,8 @@ public sealed class Surface : Widget, IDisposable
             Redraw();
         _ = coming?.ContinueWith(static made => made.Result.Dispose(), TaskScheduler.Default);
         picture?.Dispose();
-        (picture, coming) = (null, null);
+        picture = null;
+        coming = null;
         foreach (var tile in tiles)
             tile?.Dispose();
         Array.Clear(tiles);
@@ -138,15 +140,18 @@ public sealed class Surface : Widget, IDisposable
 
         var scale = new Vector2(PixelSize.Width, PixelSize.Height) / Size;
         var seen = painter.Canvas.LocalClipBounds;
-        var area = SKRectI.Intersect(SKRectI.Create(PixelSize), SKRectI.Ceiling(new SKRect(seen.Left * scale.X, seen.Top * scale.Y, seen.Right * scale.X, seen.Bottom * scale.Y), outwards: true));
+        var pixelsSeen = new SKRect(seen.Left * scale.X, seen.Top * scale.Y, seen.Right * scale.X, seen.Bottom * scale.Y);
+        var area = SKRectI.Intersect(SKRectI.Create(PixelSize), SKRectI.Ceiling(pixelsSeen, outwards: true));
         if (area.IsEmpty)
             return;
+
         ForEachTile(area, (x, y) =>
         {
             var tile = SKRectI.Intersect(SKRectI.Create(x * TileSize, y * TileSize, TileSize, TileSize), SKRectI.Create(PixelSize));
             var image = tiles[x, y] ??= CopyTile(tile);
-            painter.Tile(image, SKRect.Create(x == 0 ? 0 : 1, y == 0 ? 0 : 1, tile.Width, tile.Height),
-                new SKRect(tile.Left / scale.X, tile.Top / scale.Y, tile.Right / scale.X, tile.Bottom / scale.Y));
+            var from = SKRect.Create(x == 0 ? 0 : 1, y == 0 ? 0 : 1, tile.Width, tile.Height);
+            var into = new SKRect(tile.Left / scale.X, tile.Top / scale.Y, tile.Right / scale.X, tile.Bottom / scale.Y);
+            painter.Tile(image, from, into);
         });
     }
 

@@ -76,7 +76,8 @@ sealed class TextEditor
         if (typed.Length == 0)
             return false;
         // A word is undone at once; what follows a space or was pasted, by itself.
-        Replace(Start, End, typed, typed.Length <= 2 && !char.IsWhiteSpace(typed[0]) ? Change.Typing : Change.Other);
+        var change = typed.Length <= 2 && !char.IsWhiteSpace(typed[0]) ? Change.Typing : Change.Other;
+        Replace(Start, End, typed, change);
         return true;
     }
 
@@ -86,7 +87,8 @@ sealed class TextEditor
         var (start, end) = Start != End ? (Start, End) : (Math.Min(Caret, to), Math.Max(Caret, to));
         if (start == end)
             return false;
-        Replace(start, end, "", end - start <= 2 && Start == End ? Change.Deleting : Change.Other);
+        var change = end - start <= 2 && Start == End ? Change.Deleting : Change.Other;
+        Replace(start, end, "", change);
         return true;
     }
 
@@ -195,7 +197,7 @@ sealed class TextEditor
         if (typed.Length <= room)
             return typed;
         var length = 0;
-        while (length + StringInfo.GetNextTextElementLength(typed, length) is var next && next <= room)
+        for (var next = 0; next <= room; next += StringInfo.GetNextTextElementLength(typed, next))
             length = next;
         return typed[..length];
     }

@@ -10,7 +10,8 @@ public partial class TextField
     {
         if (Size.X <= 0)
             return;
-        var (room, half) = (Room, LineHeight / 2);
+        var room = Room;
+        var half = LineHeight / 2;
         var at = Flow.PlaceOf(ShownCaret, AlignRoom, align);
         // Before the hint, not in the middle of it.
         if (Shown.Length == 0 && align == TextAlign.Centre)
@@ -19,7 +20,10 @@ public partial class TextField
         if (follows && !IsFocused)
             scroll = Vector2.Zero;
         else if (follows)
-            scroll = Vector2.Min(Vector2.Max(scroll, at + new Vector2(caret.Thickness, half) - room), at - new Vector2(0, half));
+        {
+            var least = at + new Vector2(caret.Thickness, half) - room;
+            scroll = Vector2.Min(Vector2.Max(scroll, least), at - new Vector2(0, half));
+        }
         var most = Flow.Size + new Vector2(caret.Thickness, 0) - room;
         scroll = lines == 1
             ? new Vector2(Math.Clamp(scroll.X, 0, Math.Max(0, most.X)), 0)
@@ -61,7 +65,8 @@ public partial class TextField
         {
             const double on = .5;
             var blinks = Parent is TextField { IsFocused: true } field && field.editor.Start == field.editor.End;
-            Alpha = blinks && !IsOut && (Platform.Current.Input.IsUnattended || (Clocks.UnscaledTime - start) % (2 * on) < on) ? 1 : 0;
+            var isLit = Platform.Current.Input.IsUnattended || (Clocks.UnscaledTime - start) % (2 * on) < on;
+            Alpha = blinks && !IsOut && isLit ? 1 : 0;
             return blinks;
         }
 

@@ -45,7 +45,8 @@ public partial class TextField
             return;
         if (composed.Length == 0 && editor.Start != editor.End)
             Edited(editor.Delete(editor.Caret));
-        (composed, composedCaret) = (text, caret);
+        composed = text;
+        composedCaret = caret;
         Update(resized: true);
     }
 
@@ -85,13 +86,15 @@ public partial class TextField
             OnText(key.Sign.ToString());
             return true;
         }
+
         var editing = editor;
+        var leavesSelection = editing.Start != editing.End && !key.Shift && !key.Control;
         switch (key.Key)
         {
-            case Key.Left when editing.Start != editing.End && !key.Shift && !key.Control:
+            case Key.Left when leavesSelection:
                 Move(editing.Start, key);
                 break;
-            case Key.Right when editing.Start != editing.End && !key.Shift && !key.Control:
+            case Key.Right when leavesSelection:
                 Move(editing.End, key);
                 break;
             case Key.Left:
@@ -109,10 +112,13 @@ public partial class TextField
             case Key.PageUp or Key.PageDown when lines > 1:
                 MoveLines(key.Key == Key.PageUp ? -lines : lines, key);
                 break;
+            case Key.Home or Key.End when key.Control:
+                Move(key.Key == Key.Home ? 0 : Text.Length, key);
+                break;
             case Key.Home or Key.End:
                 var line = Flow.PlaceOf(editing.Caret, AlignRoom, align).Y;
                 var far = key.Key == Key.Home ? -1e6f : 1e6f;
-                Move(key.Control ? (far < 0 ? 0 : Text.Length) : Flow.IndexAt(new Vector2(far, line), AlignRoom, align), key);
+                Move(Flow.IndexAt(new Vector2(far, line), AlignRoom, align), key);
                 break;
             case Key.Backspace:
                 Edited(editing.Delete(key.Control ? editing.PreviousWord(editing.Caret) : editing.Previous(editing.Caret)));
@@ -139,7 +145,7 @@ public partial class TextField
             case Key.Y or Key.Z when key.Control:
                 Edited(editing.Redo());
                 break;
-            case Key.Enter when EnterSubmits && !(key.Shift && lines > 1) || key.Control:
+            case Key.Enter when Submits(key):
                 if (key.Repeat)
                     break;
                 if (Submitted != null)
@@ -160,6 +166,14 @@ public partial class TextField
         return true;
     }
 
+    /// <summary>Whether this Enter submits; with Shift it begins a new line where there can be several.</summary>
+    bool Submits(KeyPress key)
+    {
+        if (key.Control)
+            return true;
+        return EnterSubmits && !(key.Shift && lines > 1);
+    }
+
     void Move(int index, KeyPress key)
     {
         editor.MoveTo(index, key.Shift);
@@ -170,7 +184,10 @@ public partial class TextField
     {
         var at = Flow.PlaceOf(editor.Caret, AlignRoom, align);
         var to = at.Y + count * LineHeight;
-        Move(to < 0 ? 0 : to > Flow.Size.Y ? Text.Length : Flow.IndexAt(at with { Y = to }, AlignRoom, align), key);
+        var index = to < 0 ? 0
+            : to > Flow.Size.Y ? Text.Length
+            : Flow.IndexAt(at with { Y = to }, AlignRoom, align);
+        Move(index, key);
     }
 
     // ---- pointer
@@ -178,7 +195,8 @@ public partial class TextField
     int IndexAt(Vector2 world)
     {
         var at = FromWorld(world);
-        return Math.Min(Text.Length, Flow.IndexAt(new Vector2(at.X + Size.X / 2, Size.Y / 2 - at.Y) - Origin, AlignRoom, align));
+        var place = new Vector2(at.X + Size.X / 2, Size.Y / 2 - at.Y) - Origin;
+        return Math.Min(Text.Length, Flow.IndexAt(place, AlignRoom, align));
     }
 
     protected internal override void OnPress(bool down)
@@ -193,7 +211,8 @@ public partial class TextField
         lastPress = Clocks.UnscaledTime;
         pressedAt = index;
 
-        if (presses > 2 || (hasJustCome || presses == 2) && Text == Suggestion)
+        var marksSuggestion = Text == Suggestion && (hasJustCome || presses == 2);
+        if (presses > 2 || marksSuggestion)
             editor.Select(0, Text.Length);
         else if (presses == 2)
             editor.SelectWord(index);

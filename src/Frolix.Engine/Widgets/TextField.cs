@@ -235,11 +235,15 @@ public partial class TextField : Widget
     protected internal override void Draw(Painter painter)
     {
         DrawBack(painter);
+
         var canvas = painter.Canvas;
         var count = canvas.Save();
+        var (top, bottom) = lines == 1 ? (0, Size.Y) : (inset.Top, Size.Y - inset.Bottom);
         // Letters may lean out a little.
-        canvas.ClipRect(new SKRect(inset.Left - 3, lines == 1 ? 0 : inset.Top, Size.X - inset.Right + 3, lines == 1 ? Size.Y : Size.Y - inset.Bottom));
-        var (origin, room) = (Origin, AlignRoom);
+        canvas.ClipRect(new SKRect(inset.Left - 3, top, Size.X - inset.Right + 3, bottom));
+
+        var origin = Origin;
+        var room = AlignRoom;
         if (IsFocused && editor.Start != editor.End)
             Flow.Spans(editor.Start, editor.End, room, align, (from, to, middle) =>
                 painter.Box(origin.X + from, origin.Y + middle - LineHeight / 2, to - from, LineHeight, 4, SelectionColour));

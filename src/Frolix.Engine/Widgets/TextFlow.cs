@@ -19,7 +19,10 @@ sealed class TextFlow
     /// <param name="height">From line to line.</param>
     public TextFlow(string text, float size, float room, float height)
     {
-        (this.text, this.size, this.height) = (text, size, height);
+        this.text = text;
+        this.size = size;
+        this.height = height;
+
         var start = 0;
         foreach (var paragraph in text.Split('\n'))
         {
@@ -76,7 +79,8 @@ sealed class TextFlow
     {
         var number = LineOf(index);
         var line = lines[number];
-        return new Vector2(StartOf(line, room, align) + line.X[Math.Min(index, line.End) - line.Start], (number + .5f) * height);
+        var x = StartOf(line, room, align) + line.X[Math.Min(index, line.End) - line.Start];
+        return new Vector2(x, (number + .5f) * height);
     }
 
     /// <summary>The index nearest to a point.</summary>
@@ -92,9 +96,13 @@ sealed class TextFlow
                 best = i;
 
         // Behind the last character of a broken line is the start of the next.
-        if (best > 0 && line.Start + best == line.End && number + 1 < lines.Count && lines[number + 1].Start == line.End)
-            while (--best > 0 && line.X[best] == line.X[best - 1])
-                ;
+        var isBroken = number + 1 < lines.Count && lines[number + 1].Start == line.End;
+        if (best > 0 && line.Start + best == line.End && isBroken)
+        {
+            do
+                best--;
+            while (best > 0 && line.X[best] == line.X[best - 1]);
+        }
         return line.Start + best;
     }
 

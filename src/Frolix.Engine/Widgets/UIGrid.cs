@@ -149,8 +149,8 @@ public class UITable : Cells
         for (var i = 0; i < items.Count; i++)
         {
             var (line, column) = Math.DivRem(i, widths.Length);
-            if (column == 0)
-                corner = new Vector2(0, i == 0 ? 0 : corner.Y + heights[line - 1] + LineGap);
+            if (column == 0 && line > 0)
+                corner = new Vector2(0, corner.Y + heights[line - 1] + LineGap);
             var grown = OuterSizeOf(items[i]) * (items[i].Scale - Vector2.One);
             Put(items[i], corner + grown / 2, new Vector2(widths[column], heights[line]) - grown);
             corner.X += widths[column] + Gap;

@@ -117,8 +117,13 @@ public partial class Widget : SceneObject
     /// <summary>The size that the widget wants when it may use this width: the set one, else the content's.</summary>
     protected internal Vector2 NaturalSize(float available)
     {
-        var w = HasWidth ? width : anchor.FillsAcross() ? Math.Max(0, available - margin.Across) : Measure().X;
-        return new Vector2(w, HasHeight ? height : anchor.FillsDown() ? 0 : HeightFor(w));
+        var w = HasWidth ? width
+            : anchor.FillsAcross() ? Math.Max(0, available - margin.Across)
+            : Measure().X;
+        var h = HasHeight ? height
+            : anchor.FillsDown() ? 0
+            : HeightFor(w);
+        return new Vector2(w, h);
     }
 
     /// <summary>

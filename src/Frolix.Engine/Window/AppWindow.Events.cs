@@ -61,6 +61,11 @@ public sealed unsafe partial class AppWindow
         return new Vector2(x * scale - platform.Scene.Width / 2, Scene.Height / 2 - y * scale);
     }
 
+    Vector2 ToScene(in SDL_TouchFingerEvent finger) => ToScene(finger.x * pointsWidth, finger.y * pointsHeight);
+
+    /// <summary>The pointer's number; 0 is the mouse.</summary>
+    static long PointerOf(in SDL_TouchFingerEvent finger) => 1 + (long)finger.fingerID;
+
     /// <summary>When something happened, by the app's clock; events are read some time later.</summary>
     double When(ulong timestamp) => platform.Clock.RealTime - (SDL_GetTicksNS() - timestamp) / 1e9;
 
@@ -139,20 +144,21 @@ public sealed unsafe partial class AppWindow
                     when e.tfinger.touchID == SDL_PEN_TOUCHID:
                     break;
                 case SDL_EventType.SDL_EVENT_FINGER_DOWN:
-                    input.PointerDown(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID);
+                    input.PointerDown(ToScene(e.tfinger), PointerOf(e.tfinger));
                     break;
                 case SDL_EventType.SDL_EVENT_FINGER_MOTION:
-                    input.PointerMoved(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID, When(e.tfinger.timestamp));
+                    input.PointerMoved(ToScene(e.tfinger), PointerOf(e.tfinger), When(e.tfinger.timestamp));
                     break;
                 case SDL_EventType.SDL_EVENT_FINGER_UP:
-                    input.PointerUp(ToScene(e.tfinger.x * pointsWidth, e.tfinger.y * pointsHeight), 1 + (long)e.tfinger.fingerID);
+                    input.PointerUp(ToScene(e.tfinger), PointerOf(e.tfinger));
                     break;
                 case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
-                    input.PointerLost(1 + (long)e.tfinger.fingerID);
+                    input.PointerLost(PointerOf(e.tfinger));
                     break;
                 case SDL_EventType.SDL_EVENT_KEY_DOWN:
-                    var press = new KeyPress(Keys.Of(e.key.key), (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0,
-                        (e.key.mod & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0, e.key.repeat, Keys.SignOf(e.key));
+                    var shift = (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0;
+                    var control = (e.key.mod & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0;
+                    var press = new KeyPress(Keys.Of(e.key.key), shift, control, e.key.repeat, Keys.SignOf(e.key));
                     if (press is { Key: Key.F11, Repeat: false })
                         FullScreen = !FullScreen;
                     else
@@ -170,7 +176,10 @@ public sealed unsafe partial class AppWindow
                     var composed = (PtrToStringUTF8(e.edit.text) ?? "").Replace("\uFFFD", "");
                     isComposing = composed.Length > 0;
                     // The caret is counted in code points; -1 means it was not told.
-                    input.Composition(composed, e.edit.start < 0 ? composed.Length : composed.EnumerateRunes().Take(e.edit.start).Sum(r => r.Utf16SequenceLength));
+                    var caret = e.edit.start < 0
+                        ? composed.Length
+                        : composed.EnumerateRunes().Take(e.edit.start).Sum(r => r.Utf16SequenceLength);
+                    input.Composition(composed, caret);
                     break;
                 case SDL_EventType.SDL_EVENT_WILL_ENTER_BACKGROUND:
                     platform.Suspend(true);

@@ -56,8 +56,8 @@ public sealed unsafe partial class AppWindow : IDisposable
             SDL_SetHint("SDL_FRAMEBUFFER_ACCELERATION", "0");
         // Else the whole desktop stops composing while Frolix is open, and movement tears.
         SDL_SetHint("SDL_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR", "0");
-        // A click that brings the window to the front counts, too.
-        // With two windows side by side, every other click would be lost.
+        // A click that brings the window to the front counts, too:
+        // with two windows side by side, every other click would be lost.
         SDL_SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new InvalidOperationException($"Frolix needs a display, and none could be opened ({SDL_GetError()}).");
@@ -135,7 +135,10 @@ public sealed unsafe partial class AppWindow : IDisposable
 
         const int titleBar = 40;
         var fits = Math.Min(room.w / (float)options.Width, (room.h - titleBar * scale) / options.Height);
-        return fits <= 0 ? (options.Width, options.Height) : ((int)(options.Width * Math.Min(scale, fits)), (int)(options.Height * Math.Min(scale, fits)));
+        if (fits <= 0)
+            return (options.Width, options.Height);
+        var factor = Math.Min(scale, fits);
+        return ((int)(options.Width * factor), (int)(options.Height * factor));
     }
 
     /// <summary>A small system names none; the profile's own folder would be a hidden one.</summary>
@@ -285,7 +288,11 @@ public sealed unsafe partial class AppWindow : IDisposable
         SDL_GetWindowSizeInPixels(window, &pw, &ph);
         if (pw <= 0 || ph <= 0 || (w, h, pw, ph) == (pointsWidth, pointsHeight, pixelWidth, pixelHeight))
             return;
-        (pointsWidth, pointsHeight, pixelWidth, pixelHeight) = (w, h, pw, ph);
+
+        pointsWidth = w;
+        pointsHeight = h;
+        pixelWidth = pw;
+        pixelHeight = ph;
         target.Resize(pw, ph);
         Pictures.MakeRoom(pw, ph);
         platform.Ahead.Scale = ph / Scene.Height;

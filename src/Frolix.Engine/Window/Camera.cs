@@ -98,7 +98,10 @@ public sealed unsafe class SdlCamera : ICamera
     {
         lock (gate)
         {
-            if (!isWanted || camera != null || Choose() is var id && id == 0)
+            if (!isWanted || camera != null)
+                return;
+            var id = Choose();
+            if (id == 0)
                 return;
 
             var spec = new SDL_CameraSpec
@@ -126,8 +129,11 @@ public sealed unsafe class SdlCamera : ICamera
 
     SDL_CameraID Choose()
     {
-        if (!isReady && !(isReady = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_CAMERA)))
+        if (!isReady)
+            isReady = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_CAMERA);
+        if (!isReady)
             return 0;
+
         using var cameras = SDL_GetCameras();
         SDL_CameraID chosen = 0;
         for (var i = 0; i < (cameras?.Count ?? 0); i++)

@@ -143,9 +143,8 @@ sealed unsafe class ProcessorTarget(SDL_Window* window) : ICanvasTarget
         if (surface == null)
             throw new InvalidOperationException($"The window can't be drawn on ({SDL_GetError()}).");
         var isBgra = surface->format is SDL_PixelFormat.SDL_PIXELFORMAT_XRGB8888 or SDL_PixelFormat.SDL_PIXELFORMAT_ARGB8888;
-        canvas = isBgra
-            ? SKSurface.Create(new SKImageInfo(surface->w, surface->h, SKColorType.Bgra8888, SKAlphaType.Premul), surface->pixels, surface->pitch)
-            : SKSurface.Create(new SKImageInfo(surface->w, surface->h, SKColorType.Bgra8888, SKAlphaType.Premul));
+        var info = new SKImageInfo(surface->w, surface->h, SKColorType.Bgra8888, SKAlphaType.Premul);
+        canvas = isBgra ? SKSurface.Create(info, surface->pixels, surface->pitch) : SKSurface.Create(info);
     }
 
     public void Present(IReadOnlyList<SKRectI> changed)

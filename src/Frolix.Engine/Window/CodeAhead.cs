@@ -20,14 +20,22 @@ static class CodeAhead
     {
         if (Assembly.GetEntryAssembly() is not { } program)
             return;
-        new Thread(() => Compile(program, [Rare])) { Name = "Code ahead", IsBackground = true, Priority = ThreadPriority.Lowest }.Start();
+        var thread = new Thread(() => Compile(program, [Rare]))
+        {
+            Name = "Code ahead",
+            IsBackground = true, Priority = ThreadPriority.Lowest,
+        };
+        thread.Start();
     }
 
     static void Compile(Assembly assembly, HashSet<string> seen)
     {
+        const BindingFlags own = BindingFlags.DeclaredOnly
+            | BindingFlags.Instance | BindingFlags.Static
+            | BindingFlags.Public | BindingFlags.NonPublic;
         foreach (var type in Types(assembly))
             if (!type.ContainsGenericParameters)
-                foreach (var method in type.GetMembers(BindingFlags.DeclaredOnly | BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic).OfType<MethodBase>())
+                foreach (var method in type.GetMembers(own).OfType<MethodBase>())
                     Compile(method);
 
         // What is generic is compiled for each use, and those are listed.
@@ -88,7 +96,11 @@ static class CodeAhead
         try
         {
             if (method.DeclaringType is { IsGenericType: true } || method.IsGenericMethod)
-                RuntimeHelpers.PrepareMethod(method.MethodHandle, [.. (method.DeclaringType?.GetGenericArguments() ?? []).Concat(method.IsGenericMethod ? method.GetGenericArguments() : []).Select(t => t.TypeHandle)]);
+            {
+                var ofType = method.DeclaringType?.GetGenericArguments() ?? [];
+                var ofMethod = method.IsGenericMethod ? method.GetGenericArguments() : [];
+                RuntimeHelpers.PrepareMethod(method.MethodHandle, [.. ofType.Concat(ofMethod).Select(t => t.TypeHandle)]);
+            }
             else
                 RuntimeHelpers.PrepareMethod(method.MethodHandle);
         }

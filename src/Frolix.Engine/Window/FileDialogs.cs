@@ -58,7 +58,8 @@ sealed unsafe class SdlFileDialogs(SDL_Window* window) : IFileDialogs
         handle.Free();
         if (files == null)
             Log.Warning($"No file can be chosen: {SDL_GetError()}");
-        asked.Chosen.TrySetResult(files == null ? null : Marshal.PtrToStringUTF8((nint)files[0]) ?? "");
+        var chosen = files == null ? null : Marshal.PtrToStringUTF8((nint)files[0]) ?? "";
+        asked.Chosen.TrySetResult(chosen);
         asked.Dispose();
     }
 

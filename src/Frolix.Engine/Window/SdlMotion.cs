@@ -28,8 +28,10 @@ public sealed unsafe class SdlMotion : IMotion
     {
         get
         {
+            if (pad == null && sensor == null)
+                return null;
             // While a worker looks for devices nothing is felt.
-            if (pad == null && sensor == null || !gate.TryEnter())
+            if (!gate.TryEnter())
                 return null;
             try
             {
@@ -118,7 +120,9 @@ public sealed unsafe class SdlMotion : IMotion
     static (float X, float Y) Turned(float x, float y)
     {
         var display = SDL_GetPrimaryDisplay();
-        return ((Quarter(SDL_GetCurrentDisplayOrientation(display)) - Quarter(SDL_GetNaturalDisplayOrientation(display))) & 3) switch
+        var now = Quarter(SDL_GetCurrentDisplayOrientation(display));
+        var natural = Quarter(SDL_GetNaturalDisplayOrientation(display));
+        return ((now - natural) & 3) switch
         {
             1 => (-y, x),
             2 => (-x, -y),

@@ -131,9 +131,10 @@ public sealed class Stage : IDisposable
             Scene.Layout();
             if (!widget.IsActive)
                 throw new InvalidOperationException($"{widget} is not active.");
-            for (SceneObject? o = InputState.Find(Scene, part.WorldPosition); o != widget; o = o.Parent)
+            var top = InputState.Find(Scene, part.WorldPosition);
+            for (SceneObject? o = top; o != widget; o = o.Parent)
                 if (o == null)
-                    throw new InvalidOperationException($"{widget} can't be touched: {InputState.Find(Scene, part.WorldPosition)?.ToString() ?? "nothing"} is there.");
+                    throw new InvalidOperationException($"{widget} can't be touched: {top?.ToString() ?? "nothing"} is there.");
         }
         Tap(part.WorldPosition);
     }
@@ -178,7 +179,8 @@ public sealed class Stage : IDisposable
         using var _ = Platform.Enter();
         Scene.Layout();
         var drawn = Scene.Root.ActiveTree();
-        return [.. drawn.OfType<Label>().Where(l => l.Text.Length > 0 && isWanted(l.Text) && !IsCovered(l)).Select(l => l.Text)];
+        var seen = drawn.OfType<Label>().Where(l => l.Text.Length > 0 && isWanted(l.Text) && !IsCovered(l));
+        return [.. seen.Select(l => l.Text)];
 
         bool IsCovered(Label label) =>
             InputState.Find(Scene, label.WorldPosition) is { } top && drawn.IndexOf(top) > drawn.IndexOf(label);

@@ -21,7 +21,8 @@ sealed unsafe class SystemClipboard : IClipboard
     {
         using var png = image.Encode(SKEncodedImageFormat.Png, 100);
         var copy = new Copy(png.ToArray(), ToBmp(image));
-        if (!SDL_SetClipboardData(&Give, &Forget, GCHandle.ToIntPtr(GCHandle.Alloc(copy)), OperatingSystem.IsWindows() ? [Bmp, Png] : [Png, Bmp]))
+        string[] types = OperatingSystem.IsWindows() ? [Bmp, Png] : [Png, Bmp];
+        if (!SDL_SetClipboardData(&Give, &Forget, GCHandle.ToIntPtr(GCHandle.Alloc(copy)), types))
             Log.Warning($"The picture can't be copied: {SDL_GetError()}");
     }
 
@@ -48,10 +49,17 @@ sealed unsafe class SystemClipboard : IClipboard
         const int header = 54;
         var row = image.Width * 3 + 3 & ~3;
         var file = new byte[header + row * image.Height];
+
         "BM"u8.CopyTo(file);
-        foreach (var (at, value) in ((int, int)[])[(2, file.Length), (10, header), (14, 40), (18, image.Width), (22, image.Height), (34, row * image.Height)])
-            BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(at), value);
-        (file[26], file[28]) = (1, 24);
+        Write(2, file.Length);
+        Write(10, header);
+        Write(14, 40);
+        Write(18, image.Width);
+        Write(22, image.Height);
+        file[26] = 1;
+        file[28] = 24;
+        Write(34, row * image.Height);
+
         using var pixels = new SKBitmap(new SKImageInfo(image.Width, image.Height, SKColorType.Bgra8888, SKAlphaType.Opaque));
         image.ReadPixels(pixels.Info, pixels.GetPixels(), pixels.RowBytes, 0, 0);
         var from = pixels.GetPixelSpan();
@@ -59,6 +67,8 @@ sealed unsafe class SystemClipboard : IClipboard
             for (var x = 0; x < image.Width; x++)
                 from.Slice(y * pixels.RowBytes + x * 4, 3).CopyTo(file.AsSpan(header + (image.Height - 1 - y) * row + x * 3));
         return file;
+
+        void Write(int at, int value) => BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(at), value);
     }
 
     /// <summary>The system reads the data whenever somebody pastes.</summary>

@@ -7,11 +7,12 @@ static class Keys
     /// <summary>What stands on the key, in Latin letters on every keyboard.</summary>
     public static char SignOf(SDL_KeyboardEvent key)
     {
-        const SDL_Keymod shift = SDL_Keymod.SDL_KMOD_SHIFT;
-        if (Of(key.key) is >= Key.Digit0 and <= Key.Digit9 and var digit && (key.mod & shift) == 0)
+        var isShifted = (key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0;
+        var isCapsOn = (key.mod & SDL_Keymod.SDL_KMOD_CAPS) != 0;
+        if (Of(key.key) is >= Key.Digit0 and <= Key.Digit9 and var digit && !isShifted)
             return (char)('0' + (digit - Key.Digit0));
         if (key.key is >= SDL_Keycode.SDLK_A and <= SDL_Keycode.SDLK_Z)
-            return (char)((key.mod & shift) != 0 != ((key.mod & SDL_Keymod.SDL_KMOD_CAPS) != 0) ? key.key - 32 : key.key);
+            return (char)(isShifted != isCapsOn ? key.key - 32 : key.key);
         if (key.key is SDL_Keycode.SDLK_KP_PERIOD or SDL_Keycode.SDLK_KP_COMMA)
             return '.';
         var sign = SDL3.SDL_GetKeyFromScancode(key.scancode, key.mod, false);

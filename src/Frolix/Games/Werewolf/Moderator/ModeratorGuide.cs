@@ -15,7 +15,15 @@ sealed class ModeratorGuide : Panel
         Active = false;
         var sheet = new SheetPanel("Wolf_MC_btn_guide", 1960, 900)
         {
-            Content = [new UIGrid { Anchor = Anchor.Fill, Margin = new Edges(0, 100, 0, 0), Columns = 2, Cell = new(904, 330), Gap = 40, LineGap = 24, Children = [.. Enumerable.Range(1, Steps).Select(Step)] }],
+            Content =
+            [
+                new UIGrid
+                {
+                    Anchor = Anchor.Fill, Margin = new Edges(0, 100, 0, 0),
+                    Columns = 2, Cell = new(904, 330), Gap = 40, LineGap = 24,
+                    Children = [.. Enumerable.Range(1, Steps).Select(Step)],
+                },
+            ],
         };
         sheet.Close.Tapped = () => Active = false;
         Add(sheet);
@@ -32,7 +40,12 @@ sealed class ModeratorGuide : Panel
                 Children =
                 [
                     new Label($"Wolf_MC_guide_{number}_title") { FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink },
-                    new Label($"Wolf_MC_guide_{number}") { Anchor = Anchor.FillMiddle, FontSize = Theme.Lead, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 0, LineHeight = 1.35f },
+                    new Label($"Wolf_MC_guide_{number}")
+                    {
+                        Anchor = Anchor.FillMiddle,
+                        FontSize = Theme.Lead, Colour = Theme.Ink2, Align = TextAlign.Left,
+                        Lines = 0, LineHeight = 1.35f,
+                    },
                 ],
             },
         ],

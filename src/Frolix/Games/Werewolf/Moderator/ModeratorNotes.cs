@@ -5,7 +5,10 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>What a moderator who stands reads at a glance: whom to call at night, and below it, as far as there is room, how the day goes.</summary>
+/// <summary>
+/// What a moderator who stands reads at a glance: whom to call at night, and below it, as far as there is room,
+/// how the day goes.
+/// </summary>
 sealed class ModeratorNotes : Widget
 {
     /// <summary>How large a role is shown: few are larger.</summary>
@@ -21,7 +24,11 @@ sealed class ModeratorNotes : Widget
     public ModeratorNotes()
     {
         Anchor = Anchor.Fill;
-        notes = [Note("Wolf_MC_guide_2_title", night, Theme.Gap2), .. texts.Select(text => Note($"{text.Key}_title", text, Theme.Gap1))];
+        notes =
+        [
+            Note("Wolf_MC_guide_2_title", night, Theme.Gap2),
+            .. texts.Select(text => Note($"{text.Key}_title", text, Theme.Gap1)),
+        ];
         foreach (var note in notes)
             Add(note);
     }
@@ -38,12 +45,21 @@ sealed class ModeratorNotes : Widget
                 Children =
                 [
                     new Sprite("marker/" + RolePictures.Face(role.Job)),
-                    new Label($"wolf_job_{role.Job}") { Grow = 1, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left },
+                    new Label($"wolf_job_{role.Job}")
+                    {
+                        Grow = 1,
+                        FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
+                    },
                 ],
             });
     }
 
-    static Label Text(int step) => new($"Wolf_MC_guide_{step}") { Anchor = Anchor.FillMiddle, Colour = Theme.Ink, Align = TextAlign.Left, Lines = 0, LineHeight = 1.35f };
+    static Label Text(int step) => new($"Wolf_MC_guide_{step}")
+    {
+        Anchor = Anchor.FillMiddle,
+        Colour = Theme.Ink, Align = TextAlign.Left,
+        Lines = 0, LineHeight = 1.35f,
+    };
 
     static PaperPanel Note(string title, Widget content, float gap) => new()
     {
@@ -53,7 +69,15 @@ sealed class ModeratorNotes : Widget
             new Column
             {
                 Anchor = Anchor.FillTop, Gap = gap,
-                Children = [new Label(title) { Anchor = Anchor.FillMiddle, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left }, content],
+                Children =
+                [
+                    new Label(title)
+                    {
+                        Anchor = Anchor.FillMiddle,
+                        FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left,
+                    },
+                    content,
+                ],
             },
         ],
     };
@@ -85,6 +109,7 @@ sealed class ModeratorNotes : Widget
     {
         if (fitted != (Size, texts[0].Text))
             Fit();
+
         var at = Size.Y / 2;
         foreach (var note in notes)
         {

@@ -4,7 +4,9 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>Asks whoever stands in for a moderator who doesn't come back. A screen of the moderated game holds its panel, and steps it.</summary>
+/// <summary>
+/// Asks whoever stands in for a moderator who doesn't come back. A screen of the moderated game holds its panel, and steps it.
+/// </summary>
 sealed class TakeOverQuestion
 {
     bool lacksModerator;
@@ -38,6 +40,7 @@ sealed class TakeOverQuestion
             lacksModerator = !lacksModerator;
             redraw();
         }
+
         if (Panel.Active || !rules.MayTakeOver)
             return;
         Panel.Arguments = [room.Player(room.roomStatus.main_host).Face()];

@@ -33,10 +33,24 @@ partial class WolfMCComponent
         var top = new TopBar(WolfOnline.Simple.Title)
         {
             Back = Back, Subtitle = { Key = "Wolf_MC_title" },
-            Right = [VoiceButtons.ForGames(), .. WolfOnline.Simple.Extras(), new GhostButton("Wolf_MC_btn_guide", "help") { Height = 72, Tapped = () => go_guide.Active = true }, new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+            Right =
+            [
+                VoiceButtons.ForGames(),
+                .. WolfOnline.Simple.Extras(),
+                new GhostButton("Wolf_MC_btn_guide", "help") { Height = 72, Tapped = () => go_guide.Active = true },
+                new IconButton("settings") { Type = nameof(UIBtn.Settings) },
+            ],
         };
-        var btn_job = new HoldButton(ButtonKind.Soft, "Wolf_MC_btn_job", "eye") { Height = 112, Anchor = Anchor.FillMiddle, Silent = true, Pressed = HoldJobs };
-        go_quit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Wolf_MC_quit_desc", more: new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = End });
+        var btn_job = new HoldButton(ButtonKind.Soft, "Wolf_MC_btn_job", "eye")
+        {
+            Height = 112, Anchor = Anchor.FillMiddle,
+            Silent = true,
+            Pressed = HoldJobs,
+        };
+        go_quit = LeaveDialog.Make(
+            top, "Room_quit_ask", Quit, desc: "Wolf_MC_quit_desc",
+            more: new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = End });
+
         return new StagePanel(WolfOnline.Simple.Hue)
         {
             Glow = new(-220, 680),
@@ -52,7 +66,18 @@ partial class WolfMCComponent
                             Anchor = Anchor.Fill,
                             Children =
                             [
-                                new Panel { Margin = new Edges(0, 0, 0, 2 * 112 + 2 * Theme.Gap4), Children = [lbl_hint = new Label("Wolf_MC_hint") { Anchor = Anchor.FillMiddle, FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2 }] },
+                                new Panel
+                                {
+                                    Margin = new Edges(0, 0, 0, 2 * 112 + 2 * Theme.Gap4),
+                                    Children =
+                                    [
+                                        lbl_hint = new Label("Wolf_MC_hint")
+                                        {
+                                            Anchor = Anchor.FillMiddle,
+                                            FontSize = Theme.H3, Heavy = true, Colour = Theme.Ink, Lines = 2,
+                                        },
+                                    ],
+                                },
                                 new Column
                                 {
                                     Anchor = Anchor.FillBottom, Gap = Theme.Gap4,
@@ -64,8 +89,16 @@ partial class WolfMCComponent
                                             Anchor = Anchor.FillMiddle, Gap = Theme.Gap4,
                                             Children =
                                             [
-                                                new Button(ButtonKind.Soft, "Wolf_MC_btn_timer", "timer") { Height = 112, Grow = 1, Tapped = OpenTimer },
-                                                new PrimaryButton("Wolf_MC_btn_random", "random") { Height = 112, Grow = 1, Tapped = RandomSpeak },
+                                                new Button(ButtonKind.Soft, "Wolf_MC_btn_timer", "timer")
+                                                {
+                                                    Height = 112, Grow = 1,
+                                                    Tapped = OpenTimer,
+                                                },
+                                                new PrimaryButton("Wolf_MC_btn_random", "random")
+                                                {
+                                                    Height = 112, Grow = 1,
+                                                    Tapped = RandomSpeak,
+                                                },
                                             ],
                                         },
                                     ],
@@ -77,16 +110,36 @@ partial class WolfMCComponent
                             Anchor = Anchor.Fill, Active = false,
                             Children =
                             [
-                                new Label("Wolf_MC_timer_title") { Anchor = Anchor.FillTop, FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink },
+                                new Label("Wolf_MC_timer_title")
+                                {
+                                    Anchor = Anchor.FillTop,
+                                    FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink,
+                                },
                                 steps_timer,
-                                new SoftButton("common_btn_back", "back") { Anchor = Anchor.BottomLeft, Height = 112, Tapped = Back },
-                                new PrimaryButton("Wolf_MC_btn_timer_start", "play") { Anchor = Anchor.BottomRight, Height = 112, Tapped = StartTimer },
+                                new SoftButton("common_btn_back", "back")
+                                {
+                                    Anchor = Anchor.BottomLeft, Height = 112,
+                                    Tapped = Back,
+                                },
+                                new PrimaryButton("Wolf_MC_btn_timer_start", "play")
+                                {
+                                    Anchor = Anchor.BottomRight, Height = 112,
+                                    Tapped = StartTimer,
+                                },
                             ],
                         },
                         go_timing = new PaperPanel
                         {
                             Anchor = Anchor.Fill, Active = false,
-                            Children = [lbl_timing, new SoftButton("Wolf_MC_btn_timer_end", "close") { Anchor = Anchor.BottomRight, Height = 112, Tapped = () => ShowPanel(go_timer) }],
+                            Children =
+                            [
+                                lbl_timing,
+                                new SoftButton("Wolf_MC_btn_timer_end", "close")
+                                {
+                                    Anchor = Anchor.BottomRight, Height = 112,
+                                    Tapped = () => ShowPanel(go_timer),
+                                },
+                            ],
                         },
                     ],
                     Aside = [notes],

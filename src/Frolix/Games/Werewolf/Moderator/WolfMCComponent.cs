@@ -7,7 +7,8 @@ using Frolix.Services;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The moderator's screen. The app has dealt the roles and runs no rules: the moderator does. Marks, draws and clocks stay on this device.
+/// The moderator's screen. The app has dealt the roles and runs no rules: the moderator does. Marks, draws and clocks stay on
+/// this device.
 /// </summary>
 sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
 {
@@ -41,15 +42,18 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
         Platform.Current.Scene.Sequences.Kill(this);
         go_quit.Active = go_guide.Active = showingJob = false;
         ShowPanel(go_main);
+
         l_dead.Clear();
         if (Preferences.GetString(Marks).Split(' ') is var marks && marks[0] == Game)
             l_dead.UnionWith(marks[1..]);
         else if (room.IsInGame)
             // Who has taken over from the moderator knows too much to play on.
             l_dead.Add(room.self_uid);
+
         d_player.Clear();
         table.Seats = [];
         Redraw();
+
         if (room.roomStatus.suspended)
         {
             room.roomStatus.suspended = false;
@@ -83,6 +87,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
     {
         foreach (var uid in d_player.Keys.Except(room.d_playerInfos.Keys).ToArray())
             d_player.Remove(uid);
+
         foreach (var (uid, info) in room.d_playerInfos)
         {
             if (!d_player.TryGetValue(uid, out var tile))
@@ -94,6 +99,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
             tile.SetProfile(room.Player(uid), info.pid);
             tile.IsAway = room.IsAbsent(uid);
         }
+
         table.Seats = [.. d_player.Values.OrderBy(tile => tile.Number)];
         notes.Show(room.settings);
         ShowJobs();
@@ -129,6 +135,7 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
             else
                 tile.ShowPlayer();
         }
+
         lbl_hint.Key = areChoosing ? "Wolf_MC_choosing" : "Wolf_MC_hint";
     }
 
@@ -151,24 +158,28 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
             SetSpeak(alive[0]);
             return;
         }
+
         Platform.Current.Scene.Sequences.Kill(this);
-        float from = (int)f_curr_rand % alive.Length, to = i_rand_base + JUtils.Random.Next(0, alive.Length);
+        float from = (int)f_curr_rand % alive.Length;
+        float to = i_rand_base + JUtils.Random.Next(0, alive.Length);
         var at = -1;
-        new Sequence(this, unscaled: true).Run(dur_rand, t =>
-        {
-            f_curr_rand = from + (to - from) * Ease.Out(t);
-            // The last step must not be lost to rounding.
-            var step = t >= 1 ? (int)to : Math.Max(0, (int)f_curr_rand);
-            if (step == at)
-                return;
-            at = step;
-            SetSpeak(alive[step % alive.Length]);
-            AudioSet.playSFX("card_push");
-        }).Call(() =>
-        {
-            f_curr_rand = to;
-            AudioSet.playSFX("ding");
-        });
+        new Sequence(this, unscaled: true)
+            .Run(dur_rand, t =>
+            {
+                f_curr_rand = from + (to - from) * Ease.Out(t);
+                // The last step must not be lost to rounding.
+                var step = t >= 1 ? (int)to : Math.Max(0, (int)f_curr_rand);
+                if (step == at)
+                    return;
+                at = step;
+                SetSpeak(alive[step % alive.Length]);
+                AudioSet.playSFX("card_push");
+            })
+            .Call(() =>
+            {
+                f_curr_rand = to;
+                AudioSet.playSFX("ding");
+            });
     }
 
     /// <summary>Everybody goes back to the lobby.</summary>

@@ -19,8 +19,8 @@ sealed record Sentence(string Key, params object?[] Arguments)
 }
 
 /// <summary>
-/// The middle of the werewolf table: what happens, what to do, and what one can press. Perhaps with a picture, or above the votes, which
-/// stay while the texts change.
+/// The middle of the werewolf table: what happens, what to do, and what one can press. Perhaps with a picture, or above the
+/// votes, which stay while the texts change.
 /// </summary>
 sealed class DescPanel : PaperPanel
 {
@@ -34,7 +34,8 @@ sealed class DescPanel : PaperPanel
 
     static readonly float[] Sizes = [Theme.H1 + 16, Theme.H1, 72, Theme.H2, 52, Theme.H3, Theme.Lead, Theme.Body];
 
-    readonly PlayerText first = new() { Active = false }, second = new() { Active = false };
+    readonly PlayerText first = new() { Active = false };
+    readonly PlayerText second = new() { Active = false };
     readonly BtnLayout buttons = new();
     readonly Button aux = new(ButtonKind.Soft) { Active = false };
     readonly SurfaceLabel title = new() { FontSize = Theme.H3, Heavy = true };
@@ -47,9 +48,11 @@ sealed class DescPanel : PaperPanel
         Padding = new(32, 24);
         foreach (var part in (Widget[])[title, Graph, first, second, buttons])
             Add(part);
+
         Graph.Active = title.Active = false;
         Graph.Changed = Refresh;
         buttons.Add(aux);
+
         foreach (var part in (Widget[])[first, second, buttons])
             part.Tweens["come"] = [Tween.Fade(part, 0, 1, Motion.Move), Tween.Rise(part, 24)];
     }
@@ -74,19 +77,25 @@ sealed class DescPanel : PaperPanel
     }
 
     /// <summary>Says something else, with a few buttons. The votes stay as they are.</summary>
-    /// <param name="picture">One that hangs at the left stands beside the text, one at the bottom below it, any other above. Only the first of them while the votes are on.</param>
+    /// <param name="picture">
+    /// One that hangs at the left stands beside the text, one at the bottom below it, any other above. Only the first of them
+    /// while the votes are on.
+    /// </param>
     public void Compose(Sentence one, Sentence two, IReadOnlyList<Widget> choices, Widget? picture)
     {
         Say(first, one);
         Say(second, two);
+
         foreach (var old in buttons.Children.Where(b => b != aux).ToArray())
             old.Destroy();
         for (var i = 0; i < choices.Count; i++)
             buttons.Insert(i, choices[i]);
+
         this.picture?.Destroy();
         this.picture = picture;
         if (picture != null)
             Add(picture);
+
         Refresh();
         if (Scene == null)
             return;
@@ -146,6 +155,7 @@ sealed class DescPanel : PaperPanel
         buttons.Active = HasButtons;
         Graph.Active = showsGraph && !Graph.IsEmpty;
         title.Active = Graph.Active && !first.Active;
+
         // Dark at night, also while it only falls.
         var hue = Theme.HueOf(this);
         var isNight = (hue.Change?.To ?? hue).IsNight;
@@ -157,6 +167,7 @@ sealed class DescPanel : PaperPanel
             if (button.Kind is ButtonKind.Soft or ButtonKind.Ghost)
                 button.Kind = isNight ? ButtonKind.Ghost : ButtonKind.Soft;
         }
+
         var area = Size - 2 * Padding;
         if (area.X <= 0)
             return;
@@ -168,11 +179,15 @@ sealed class DescPanel : PaperPanel
             if (picture is Row or SkyPicture)
                 picture.Zoom = Math.Min(picture.Zoom, area.X / picture.Measure().X);
         }
+
         Graph.IsLeft = IsBeside;
         first.Align = second.Align = IsBeside ? TextAlign.Left : TextAlign.Centre;
         var width = area.X - PictureWidth - (Graph.Active && HasButtons ? buttons.Measure().X + Theme.Gap4 : 0);
         first.Width = second.Width = width;
-        var room = Graph.Active ? GraphTexts : area.Y - (HasButtons ? ButtonHeight + Theme.Gap4 : 0) - (IsAbove ? PictureHeight + Theme.Gap3 : 0);
+
+        var room = Graph.Active
+            ? GraphTexts
+            : area.Y - (HasButtons ? ButtonHeight + Theme.Gap4 : 0) - (IsAbove ? PictureHeight + Theme.Gap3 : 0);
         // What is said at night is for one pair of eyes.
         var largest = Graph.Active ? IsBeside ? 52 : Theme.H3 : isNight ? 72 : Sizes[0];
         foreach (var size in Sizes.Where(size => size <= largest))
@@ -203,12 +218,16 @@ sealed class DescPanel : PaperPanel
     void ArrangeGraph(float width, float height, float middle)
     {
         var beside = buttons.Active ? buttons.Measure().X + Theme.Gap4 : 0;
-        float one = first.Active ? MeasureChild(first, first.Width).Y : 0, two = second.Active ? MeasureChild(second, second.Width).Y : 0;
-        float high = title.Active ? 64 : Math.Max(buttons.Active ? 84 : 0, one + two), top = height / 2;
+        var one = first.Active ? MeasureChild(first, first.Width).Y : 0;
+        var two = second.Active ? MeasureChild(second, second.Width).Y : 0;
+        var high = title.Active ? 64 : Math.Max(buttons.Active ? 84 : 0, one + two);
+        var top = height / 2;
+
         PlaceChild(title, new Vector2(middle, top - high / 2), new Vector2(width, high));
         PlaceChild(buttons, new Vector2(middle + (width - beside + Theme.Gap4) / 2, top - high / 2), new Vector2(beside - Theme.Gap4, 84));
         PlaceChild(first, new Vector2(middle - beside / 2, top - (high - two) / 2), new Vector2(width - beside, one));
         PlaceChild(second, new Vector2(middle - beside / 2, top - (high + one) / 2), new Vector2(width - beside, two));
+
         high += Theme.Gap2;
         PlaceChild(Graph, new Vector2(middle, -high / 2), new Vector2(width, height - high));
     }
@@ -222,12 +241,17 @@ sealed class DescPanel : PaperPanel
             PlaceChild(buttons, new Vector2(middle, bottom + ButtonHeight / 2 + 4), new Vector2(width, ButtonHeight));
             bottom += ButtonHeight + Theme.Gap4;
         }
-        float one = first.Active ? MeasureChild(first, width).Y : 0, two = second.Active ? MeasureChild(second, width).Y : 0;
+
+        var one = first.Active ? MeasureChild(first, width).Y : 0;
+        var two = second.Active ? MeasureChild(second, width).Y : 0;
         if (IsAbove)
         {
             top -= Math.Max(0, (top - bottom - PictureHeight - Theme.Gap3 - one - two) / 2);
             var isBelow = picture!.Anchor == Anchor.Bottom;
-            PlaceChild(picture, new Vector2(0, top - PictureHeight / 2 - (isBelow ? one + two + Theme.Gap3 : 0)), new Vector2(width / picture.Zoom, picture.Height));
+            PlaceChild(
+                picture,
+                new Vector2(0, top - PictureHeight / 2 - (isBelow ? one + two + Theme.Gap3 : 0)),
+                new Vector2(width / picture.Zoom, picture.Height));
             top -= isBelow ? 0 : PictureHeight + Theme.Gap3;
         }
         else

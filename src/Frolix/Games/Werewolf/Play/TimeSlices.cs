@@ -1,8 +1,9 @@
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// What a phase does at its moments, which all devices of a room share: each step has a time on the room's clock. Who comes late sees the
-/// last step that matters, and nothing of what has passed. The clock stands still while the room does, and so do the steps.
+/// What a phase does at its moments, which all devices of a room share: each step has a time on the room's clock. Who comes
+/// late sees the last step that matters, and nothing of what has passed. The clock stands still while the room does, and so do
+/// the steps.
 /// </summary>
 sealed class TimeSlices(Func<long> clock)
 {
@@ -17,7 +18,8 @@ sealed class TimeSlices(Func<long> clock)
     /// <param name="delay">Seconds after it.</param>
     /// <param name="step">Hears whether it comes late.</param>
     /// <param name="compulsory">It must run even then, unless a later one has to as well.</param>
-    public void Add(long time, float delay, Action<bool> step, bool compulsory) => pending.Add(new(time + (long)(delay * 1000), step, compulsory));
+    public void Add(long time, float delay, Action<bool> step, bool compulsory) =>
+        pending.Add(new(time + (long)(delay * 1000), step, compulsory));
 
     public void Clear() => pending.Clear();
 
@@ -29,6 +31,7 @@ sealed class TimeSlices(Func<long> clock)
         pending.RemoveAll(missed.Contains);
         // Each step shows all of its moment, so what is on time comes after it.
         missed.LastOrDefault(s => s.Compulsory)?.Step(true);
+
         while (pending.Where(s => s.Time <= now).MinBy(s => s.Time) is { } next)
         {
             pending.Remove(next);

@@ -91,6 +91,7 @@ sealed class VoteFlow : Widget
             item.Zoom = zoom;
             return;
         }
+
         Tween.Shift(item, before.Place - place + item.Shift, default, Motion.Scene).Play();
         Tween.Scale(item, item.Scale, new Vector2(zoom), Motion.Scene, ease: Ease.Pop).Play();
     }

@@ -6,12 +6,15 @@ using Frolix.Online;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Who voted for whom: each who got votes, and behind them the faces of those who gave them. The most wanted come first, then whoever
-/// abstained. Who has most stands above the others, and larger. Earlier rounds follow below, fainter. It is as large as there is room for.
+/// Who voted for whom: each who got votes, and behind them the faces of those who gave them. The most wanted come first, then
+/// whoever abstained. Who has most stands above the others, and larger. Earlier rounds follow below, fainter. It is as large as
+/// there is room for.
 /// </summary>
 sealed class VoteGraph : Widget
 {
-    /// <summary>Seconds in which all votes of a round set out, the longest from one to the next, and how long each flies.</summary>
+    /// <summary>
+    /// Seconds in which all votes of a round set out, the longest from one to the next, and how long each flies.
+    /// </summary>
     const float Counting = 2.8f, Apart = .34f, Flight = .45f;
 
     /// <summary>The least at which faces can still be told apart, and numbers read.</summary>
@@ -69,6 +72,7 @@ sealed class VoteGraph : Widget
     {
         if (!animate && IsSame(rounds, d_graphs))
             return;
+
         rounds = d_graphs;
         Platform.Current.Scene.Sequences.Kill(this);
         flow.Clear();
@@ -83,6 +87,7 @@ sealed class VoteGraph : Widget
             if (!animate)
                 Lead(items);
         }
+
         scroll.ScrollTo(default(Vector2), animated: false);
         Changed?.Invoke();
         if (animate)
@@ -111,25 +116,37 @@ sealed class VoteGraph : Widget
         flow.Sort(sorted.OrderBy(item => item.Seat), glide: false);
         foreach (var item in sorted)
             item.Hide();
+
         // Everybody gets their first vote, then their second, so that it stays open for as long as it can.
-        var votes = sorted.SelectMany(item => item.Voters.Order().Select((pid, nth) => (Pid: pid, Item: item, Nth: nth))).OrderBy(vote => vote.Nth).ThenBy(vote => vote.Item.Seat).ToArray();
+        var votes = sorted
+            .SelectMany(item => item.Voters.Order().Select((pid, nth) => (Pid: pid, Item: item, Nth: nth)))
+            .OrderBy(vote => vote.Nth)
+            .ThenBy(vote => vote.Item.Seat)
+            .ToArray();
         var apart = Math.Min(Apart, Counting / Math.Max(1, votes.Length));
         for (var i = 0; i < votes.Length; i++)
         {
             var (pid, item, _) = votes[i];
             SeatFace? flier = null;
-            new Sequence(this, unscaled: true).Wait(i * apart).Call(() => flier = Fly(pid, item)).Wait(Flight).Call(() =>
-            {
-                flier?.Destroy();
-                item.Count(pid);
-                Counted?.Invoke();
-            });
+            new Sequence(this, unscaled: true)
+                .Wait(i * apart)
+                .Call(() => flier = Fly(pid, item))
+                .Wait(Flight)
+                .Call(() =>
+                {
+                    flier?.Destroy();
+                    item.Count(pid);
+                    Counted?.Invoke();
+                });
         }
-        new Sequence(this, unscaled: true).Wait(votes.Length * apart + Flight).Call(() =>
-        {
-            Lead(sorted);
-            flow.Sort(sorted, glide: true);
-        });
+
+        new Sequence(this, unscaled: true)
+            .Wait(votes.Length * apart + Flight)
+            .Call(() =>
+            {
+                Lead(sorted);
+                flow.Sort(sorted, glide: true);
+            });
     }
 
     SeatFace? Fly(int pid, VoteItem item)
@@ -145,7 +162,10 @@ sealed class VoteGraph : Widget
     protected override void ArrangeChildren()
     {
         var scale = Fit(brief: false);
-        var brief = MayBeBrief && scale < Legible && flow.Children.OfType<VoteItem>().Any(item => item.IsLeading) && Fit(brief: true) > scale + .1f;
+        var brief = MayBeBrief
+            && scale < Legible
+            && flow.Children.OfType<VoteItem>().Any(item => item.IsLeading)
+            && Fit(brief: true) > scale + .1f;
         if (brief)
             scale = Fit(brief);
         flow.Fit = (scale, brief);

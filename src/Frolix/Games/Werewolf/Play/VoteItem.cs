@@ -27,8 +27,15 @@ sealed class VoteItem : Widget
         Height = High;
         FadesAsOne = true;
         (Voters, IsForPlayer, Seat) = (pids, IsPlayer(target), IsPlayer(target) ? user.room.PID(target) : int.MaxValue);
-        Add(face = IsForPlayer ? new SeatFace(user.room.Player(target).Face(Seat), Face) : new Badge(Face) { Icon = target == Nobody ? "moon" : "minus", Fill = Theme.Ink2 });
-        Add(count = new Badge(56) { Fill = IsForPlayer ? Theme.Red : Theme.Ink2, Children = [lbl_count = new Label { FontSize = Theme.Lead, Heavy = true }] });
+
+        Add(face = IsForPlayer
+            ? new SeatFace(user.room.Player(target).Face(Seat), Face)
+            : new Badge(Face) { Icon = target == Nobody ? "moon" : "minus", Fill = Theme.Ink2 });
+        Add(count = new Badge(56)
+        {
+            Fill = IsForPlayer ? Theme.Red : Theme.Ink2,
+            Children = [lbl_count = new Label { FontSize = Theme.Lead, Heavy = true }],
+        });
         foreach (var pid in pids.Order())
             Add(voters[pid] = new SeatFace(user.room.Player(user.room.UID(pid)).Face(pid), Voter));
         Counted = pids.Count;
@@ -94,6 +101,7 @@ sealed class VoteItem : Widget
         PlaceChild(face, new Vector2(left + side / 2, 0), new Vector2(side));
         PlaceChild(count, new Vector2(left + side + 12, -4), new Vector2(56));
         left += side + 44 + Apart / 2 + Voter / 2;
+
         var i = 0;
         foreach (var voter in voters.Values)
         {
@@ -123,7 +131,11 @@ sealed class SeatFace : Widget
         Bleed = Edge;
         Add(Avatar = new Avatar(size) { Look = player.Look, Photo = player.Photo, Radius = size * .24f });
         Add(number = new Badge(Math.Max(36, size * (.42f - size * .0007f))));
-        number.Add(new Label { Text = player.Seat.ToString(CultureInfo.InvariantCulture), FontSize = Math.Max(Theme.Least, number.Width * .64f), Heavy = true });
+        number.Add(new Label
+        {
+            Text = player.Seat.ToString(CultureInfo.InvariantCulture),
+            FontSize = Math.Max(Theme.Least, number.Width * .64f), Heavy = true,
+        });
     }
 
     public Avatar Avatar { get; }
@@ -134,5 +146,6 @@ sealed class SeatFace : Widget
         PlaceChild(number, new Vector2(8 - Size.X / 2, Size.Y / 2 - 9), new Vector2(number.Width));
     }
 
-    protected override void Draw(Painter p) => p.Frame(-Edge / 2, -Edge / 2, Size.X + Edge, Size.Y + Edge, Avatar.Radius + Edge / 2, Theme.White, Edge);
+    protected override void Draw(Painter p) =>
+        p.Frame(-Edge / 2, -Edge / 2, Size.X + Edge, Size.Y + Edge, Avatar.Radius + Edge / 2, Theme.White, Edge);
 }

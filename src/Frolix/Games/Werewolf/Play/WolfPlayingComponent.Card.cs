@@ -12,7 +12,9 @@ partial class WolfPlayingComponent
     static WolfDeckComponent comp_deck => WolfDeckComponent.Instance;
 
     /// <summary>Whoever has taken a card waits here for the others.</summary>
-    static bool HasCard => room.selfPlayerAction.id == Wolf.PlayerActionID.choose_card_confirm || room.roomEvents.Exists(ev => ev.id == Wolf.EventID.assign_card && ev.target == room.self_uid);
+    static bool HasCard =>
+        room.selfPlayerAction.id == Wolf.PlayerActionID.choose_card_confirm
+        || room.roomEvents.Exists(ev => ev.id == Wolf.EventID.assign_card && ev.target == room.self_uid);
 
     void ShowCard()
     {

@@ -4,7 +4,9 @@ using Frolix.Online;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>What the phases say in the middle of the table, and what they ask. While votes are shown, texts may stand below them.</summary>
+/// <summary>
+/// What the phases say in the middle of the table, and what they ask. While votes are shown, texts may stand below them.
+/// </summary>
 partial class WolfPlayingComponent
 {
     /// <summary>The votes to show, asked anew whenever the room has changed; null for those that stay as they are.</summary>
@@ -44,7 +46,8 @@ partial class WolfPlayingComponent
 
     void ComposeDoubleLinesOrGraph(Sentence one, Sentence two, Widget? picture = null) => Compose(one, two, [], picture);
 
-    void ComposeLineWithButtonsOrGraph(Sentence line, IReadOnlyList<Widget> buttons, Widget? picture = null) => Compose(line, "", buttons, picture);
+    void ComposeLineWithButtonsOrGraph(Sentence line, IReadOnlyList<Widget> buttons, Widget? picture = null) =>
+        Compose(line, "", buttons, picture);
 
     void Compose(Sentence one, Sentence two, IReadOnlyList<Widget> buttons, Widget? picture)
     {
@@ -90,7 +93,8 @@ partial class WolfPlayingComponent
     }
 
     /// <summary>The votes that an event of the room tells of: whom, and the seats of those who chose them.</summary>
-    internal static Dictionary<string, List<int>> ReadGraph(string? json) => Json.TryRead(json ?? "", out Dictionary<string, List<int>>? graph) ? graph : [];
+    internal static Dictionary<string, List<int>> ReadGraph(string? json) =>
+        Json.TryRead(json ?? "", out Dictionary<string, List<int>>? graph) ? graph : [];
 
     /// <summary>
     /// Asks the player once more. The dialog stays until the server has the answer, so that a lost one can be given again.
@@ -106,8 +110,16 @@ partial class WolfPlayingComponent
         {
             Buttons =
             [
-                new Button(IsNight ? ButtonKind.Ghost : ButtonKind.Soft, "common_btn_cancel", back: true) { Tapped = CloseDialogs, Silent = IsNight },
-                new Button(harms ? ButtonKind.Danger : ButtonKind.Primary, act) { Tapped = () => send(() => Close(asked)), Silent = IsNight },
+                new Button(IsNight ? ButtonKind.Ghost : ButtonKind.Soft, "common_btn_cancel", back: true)
+                {
+                    Tapped = CloseDialogs,
+                    Silent = IsNight,
+                },
+                new Button(harms ? ButtonKind.Danger : ButtonKind.Primary, act)
+                {
+                    Tapped = () => send(() => Close(asked)),
+                    Silent = IsNight,
+                },
             ],
         };
         Open(asked, question, message);

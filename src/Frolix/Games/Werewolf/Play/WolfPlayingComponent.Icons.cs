@@ -135,7 +135,8 @@ partial class WolfPlayingComponent
         }
     }
 
-    static bool IsOwnVote(PlayerActionID vote, string uid) => room.PlayerAction(room.self_uid) is { } own && own.id == vote && own.target == uid;
+    static bool IsOwnVote(PlayerActionID vote, string uid) =>
+        room.PlayerAction(room.self_uid) is { } own && own.id == vote && own.target == uid;
 
     /// <summary>Who has voted can't do so again.</summary>
     void FollowVote(PlayerActionID vote)
@@ -150,6 +151,7 @@ partial class WolfPlayingComponent
                 ComposeSingleLine("wolf_txt_vote_done", lamps = new VoteLamps());
             }
         }
+
         ShowDone(vote);
         if (lamps is { IsDestroyed: false })
             lamps.Show([.. d_players.Where(player => !player.Info.is_dead && (vote == PlayerActionID.day_vote || !rules.RoomTargets().Contains(player.Info.pid))).Select(player => player.Tile.IsDone)]);
@@ -163,7 +165,8 @@ partial class WolfPlayingComponent
             tile.IsDone = room.PlayerAction(info.uid) is { } action && action.id == id && action.day == status.day;
     }
 
-    static List<int> Seats(string? target) => [.. (target ?? "").Split(',').Select(part => int.TryParse(part, out var pid) ? pid : -1)];
+    static List<int> Seats(string? target) =>
+        [.. (target ?? "").Split(',').Select(part => int.TryParse(part, out var pid) ? pid : -1)];
 
     // ---- taps
 

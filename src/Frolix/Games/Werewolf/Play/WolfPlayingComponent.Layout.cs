@@ -29,14 +29,20 @@ partial class WolfPlayingComponent
 
     protected override Widget Layout()
     {
-        var top = new TopBar("game_wolf") { Back = OnBack, Right = [VoiceButtons.ForGames(), timer, Tools(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }] };
+        var top = new TopBar("game_wolf")
+        {
+            Back = OnBack,
+            Right = [VoiceButtons.ForGames(), timer, Tools(), new IconButton("settings") { Type = nameof(UIBtn.Settings) }],
+        };
         card.Picked = ShowCard;
         finale.Ended = ShowOwnRole;
         lbl_day = top.Subtitle;
         desc.Graph.SeatOf = pid => d_players_idx.TryGetValue(pid, out var tile) ? tile.WorldPosition : default;
         desc.Graph.Counted = () => PlayEffect("card_push");
+
         go_end = DialogPanel.OnPurpose("Wolf_Playing_end_ask", "Wolf_Playing_btn_end", EndGame, harms: true, desc: "Wolf_Playing_end_desc");
         go_end.Moment = () => go_btn_end.Active;
+
         return stage = new StagePanel(Day)
         {
             Glow = new(-230, 640),
@@ -48,7 +54,9 @@ partial class WolfPlayingComponent
                 go_eyes,
                 go_finale = new Curtain { Active = false, Content = [finale] },
                 go_end,
-                go_exit = LeaveDialog.Make(top, "Room_quit_ask", Quit, desc: "Room_quit_desc", more: go_btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => go_end.Active = true }),
+                go_exit = LeaveDialog.Make(
+                    top, "Room_quit_ask", Quit, desc: "Room_quit_desc",
+                    more: go_btn_end = new SoftButton("Wolf_Playing_btn_end", "close") { Tapped = () => go_end.Active = true }),
                 go_suspend = new DialogPanel
                 {
                     Active = false, Message = { Key = "Room_suspended" },
@@ -92,6 +100,7 @@ partial class WolfPlayingComponent
         // Its red back would shine through the room.
         card.Active = room.IsInGame;
         card.Alpha = IsNight ? .5f : 1;
+
         btn_again.Active = status.status == Wolf.StatusID.wolf_end;
         go_btn_end.Active = room.isHost && status.status == Wolf.StatusID.playing && status.state is not (Wolf.StateID.choose_seat or Wolf.StateID.choose_card);
         go_suspend.Active = status.suspended && !room.isHost && hasFinishedShowing;

@@ -28,6 +28,7 @@ partial class WolfPlayingComponent
                 d_players_idx.TryAdd(pid, new WolfPlayingItem(pid));
             table.Seats = [.. d_players_idx.OrderBy(seat => seat.Key).Select(seat => seat.Value)];
         }
+
         foreach (var (pid, tile) in d_players_idx)
         {
             var uid = room.UID(pid);
@@ -52,11 +53,17 @@ partial class WolfPlayingComponent
     void UpdateDead()
     {
         // Nobody learns it here before it is told.
-        go_dead.Active = self.is_dead && IsShownDead(self) && !rules.HasTurnToCome(self) && status.status == Wolf.StatusID.playing;
+        go_dead.Active = self.is_dead
+            && IsShownDead(self)
+            && !rules.HasTurnToCome(self)
+            && status.status == Wolf.StatusID.playing;
         lbl_dead.Key = room.IsInGame ? "Wolf_Playing_dead" : "Wolf_Playing_sits_out";
         if (!go_dead.Active && b_adsShowingJobs)
             ShowAdJobs(false);
-        btn_ads.Key = !MaySeeRoles ? "Wolf_Playing_btn_ads" : b_adsShowingJobs ? "wolf_txt_ads_hide" : "wolf_txt_ads_show";
+        btn_ads.Key = !MaySeeRoles ? "Wolf_Playing_btn_ads"
+            : b_adsShowingJobs ? "wolf_txt_ads_hide"
+            : "wolf_txt_ads_show";
+
         // Whoever sees all roles has nothing to guess.
         btn_marker.Active = status.status == Wolf.StatusID.playing && !b_adsShowingJobs;
         if (b_showingMarkers && !btn_marker.Active)

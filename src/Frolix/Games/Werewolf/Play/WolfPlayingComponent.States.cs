@@ -8,12 +8,19 @@ partial class WolfPlayingComponent
     /// <summary>What the table shows. A state of the game may be several of these, one after another.</summary>
     enum DescState
     {
-        none, night_start, night_wolf, night_wolf_end, night_wolf_lady, night_wolf_lady_end, night_witch, night_witch_choose_poison, night_witch_end,
-        night_oracle, night_oracle_end, night_guardian, night_guardian_end, wolf_lady_kill, last_word, last_word_end, day_start, day_speak, day_speak_end,
-        day_vote, day_vote_end, knight_reveal, day_resolve_speak, day_resolve_speak_end, day_resolve_vote, day_resolve_vote_end, day_end_end,
-        hunter, hunter_end, wolf_king, wolf_king_end, peasant_win, wolf_win, early_end, night_gravekeeper, night_gravekeeper_end, night_elder, night_elder_end,
-        night_gargoyle, night_gargoyle_reveal, night_gargoyle_kill, night_gargoyle_end, night_cupid, night_cupid_2, night_cupid_end,
-        night_cupid_confirm, night_cupid_confirm_end, cupid_kill, choose_seat, choose_card,
+        none,
+        night_start, night_wolf, night_wolf_end, night_wolf_lady, night_wolf_lady_end,
+        night_witch, night_witch_choose_poison, night_witch_end,
+        night_oracle, night_oracle_end, night_guardian, night_guardian_end,
+        wolf_lady_kill, last_word, last_word_end,
+        day_start, day_speak, day_speak_end, day_vote, day_vote_end, knight_reveal,
+        day_resolve_speak, day_resolve_speak_end, day_resolve_vote, day_resolve_vote_end, day_end_end,
+        hunter, hunter_end, wolf_king, wolf_king_end,
+        peasant_win, wolf_win, early_end,
+        night_gravekeeper, night_gravekeeper_end, night_elder, night_elder_end,
+        night_gargoyle, night_gargoyle_reveal, night_gargoyle_kill, night_gargoyle_end,
+        night_cupid, night_cupid_2, night_cupid_end, night_cupid_confirm, night_cupid_confirm_end, cupid_kill,
+        choose_seat, choose_card,
     }
 
     /// <summary>What the table shows of a state of the game. Both run on every change of the room.</summary>
@@ -52,26 +59,29 @@ partial class WolfPlayingComponent
     long state_start;
 
     /// <summary>
-    /// Begins a phase, or a step of one: open questions, the timer, buttons and the steps of the one before are gone. False when it is shown
-    /// already; then the phase must do nothing. Phases run on every change of the room, so each calls this first.
+    /// Begins a phase, or a step of one: open questions, the timer, buttons and the steps of the one before are gone. False when
+    /// it is shown already; then the phase must do nothing. Phases run on every change of the room, so each calls this first.
     /// </summary>
     /// <param name="pid">Whom it is about; the next one is a new phase.</param>
     bool Begin(DescState next, int pid = -1)
     {
         if ((next, pid, status.state_start) == (state, state_pid, state_start))
             return false;
+
         notesDue = true;
         if (!IsNight && status.state != StateID.day_start)
             OpenEyes(immediate: true);
         if (!IsNight && IsOfNight(state))
             ForgetNight();
+
         HideTimer();
         ClearIconCallbacks();
         CloseDialogs();
         desc.HideAuxBtn();
         (state, state_pid, state_start) = (next, pid, status.state_start);
         // Also for who comes back in the middle of it. Dawn and dusk say themselves when it changes.
-        if (status.status == StatusID.playing && next is not (DescState.choose_seat or DescState.choose_card or DescState.night_start or DescState.day_start))
+        if (status.status == StatusID.playing
+            && next is not (DescState.choose_seat or DescState.choose_card or DescState.night_start or DescState.day_start))
             ShowDay(daytime: !IsNight);
         slices.Clear();
         (seatStatus, tempState, speaker, call, hasVoted, hasLooked) = (null, "", null, null, false, false);
@@ -82,7 +92,9 @@ partial class WolfPlayingComponent
 
     static bool IsOfNight(Enum state) => $"{state}".StartsWith("night", StringComparison.Ordinal);
 
-    /// <summary>A device that comes late to the day brings neither what was said at night nor the wolves' votes and faces along.</summary>
+    /// <summary>
+    /// A device that comes late to the day brings neither what was said at night nor the wolves' votes and faces along.
+    /// </summary>
     void ForgetNight()
     {
         ComposeSingleLine("");

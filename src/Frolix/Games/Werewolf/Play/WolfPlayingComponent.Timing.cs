@@ -5,7 +5,9 @@ using Frolix.Shell;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>When things happen: steps at moments that all devices share, eyes, the narrator's voice, the time left and the day.</summary>
+/// <summary>
+/// When things happen: steps at moments that all devices share, eyes, the narrator's voice, the time left and the day.
+/// </summary>
 partial class WolfPlayingComponent
 {
     /// <summary>Seconds before the end of a night turn at which the voice says so.</summary>
@@ -36,7 +38,8 @@ partial class WolfPlayingComponent
     /// <param name="delay">Seconds after it.</param>
     /// <param name="step">Hears whether it comes late.</param>
     /// <param name="compulsory">It must run even when its moment has passed.</param>
-    void TimeSlice(long time, float delay, Action<bool> step, bool compulsory = true) => slices.Add(time, delay, step, compulsory);
+    void TimeSlice(long time, float delay, Action<bool> step, bool compulsory = true) =>
+        slices.Add(time, delay, step, compulsory);
 
     /// <summary>Lets the voice say something at its moment; who comes later doesn't hear it.</summary>
     void Narrate(long time, float delay, string clip) => TimeSlice(time, delay, _ => PlaySfx(clip), compulsory: false);
@@ -50,7 +53,10 @@ partial class WolfPlayingComponent
     /// <summary>When the last turn began in which this one did, since its app has started.</summary>
     string? called;
 
-    /// <summary>The same for what opens eyes. People lie there until they hear it, so whichever device tells the story says it late rather than never.</summary>
+    /// <summary>
+    /// The same for what opens eyes. People lie there until they hear it, so whichever device tells the story says it late
+    /// rather than never.
+    /// </summary>
     void Call(string clip)
     {
         if (isRemote)
@@ -103,7 +109,9 @@ partial class WolfPlayingComponent
         }
     }
 
-    /// <summary>Only one device speaks when the players sit together: the one that was tried out, for as long as it is in the room.</summary>
+    /// <summary>
+    /// Only one device speaks when the players sit together: the one that was tried out, for as long as it is in the room.
+    /// </summary>
     static bool IsTelling => isRemote || (status.main_host is { Length: > 0 } tried && !room.IsAbsent(tried) ? tried == room.self_uid : room.isHost);
 
     static void PlaySfx(string name) => WolfAudioSet.Instance.Play(name, IsTelling);
@@ -123,6 +131,7 @@ partial class WolfPlayingComponent
         if (!closedEyes)
             ClearTable();
         closedEyes = true;
+
         // Nobody leaves a card open on the table.
         PutCardsAway();
         if (immediate)
@@ -138,7 +147,8 @@ partial class WolfPlayingComponent
         go_exit.Active = go_end.Active = false;
         user.remote_menu.Close();
         // What the app itself has to say stays.
-        while (user.menu.HasView(UIView.Wolf_Playing) && user.menu.currentViewEnum is not (UIView.Wolf_Playing or UIView.Dialog or UIView.Wolf_Join_Dlink))
+        while (user.menu.HasView(UIView.Wolf_Playing)
+            && user.menu.currentViewEnum is not (UIView.Wolf_Playing or UIView.Dialog or UIView.Wolf_Join_Dlink))
             user.menu.RemoveViewOnTop();
     }
 
@@ -157,7 +167,8 @@ partial class WolfPlayingComponent
     /// <summary>The time left for the player's choice, if there is a limit.</summary>
     void ShowActionTime() => ShowTimer(() => room.IsActionNoTimeLimit ? Patience : room.TimeLeft, room.TotalRoundTime);
 
-    void ShowSpeakTime() => ShowTimer(() => room.IsSpeakNoTimeLimit ? Patience : room.TimeLeftFor(room.settings.speak_time), room.settings.speak_time);
+    void ShowSpeakTime() =>
+        ShowTimer(() => room.IsSpeakNoTimeLimit ? Patience : room.TimeLeftFor(room.settings.speak_time), room.settings.speak_time);
 
     /// <summary>Without a limit there is still one for those who dropped out.</summary>
     static long? Patience => status.state_end > room.GameNow ? room.TimeLeft : null;
@@ -171,6 +182,7 @@ partial class WolfPlayingComponent
         timer.Active = left != null && speaker is not { IsActive: true };
         if (left != null)
             timer.Seconds = (int)Math.Ceiling(left.Value / 1000.0);
+
         if (speaker is { IsDestroyed: false })
             speaker.ShowTime(left, left == null ? 1 : left.Value / (float)Math.Max(1, time_total));
     }

@@ -6,9 +6,9 @@ using Frolix.Shell;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The werewolf table, from the choice of seats to the ending, on every player's device. It keeps no copy of the game: each redraw reads
-/// the room, and whatever the player chooses leaves as an action, on which the host's rules decide. Each phase has a file of its own below
-/// Phases, whose EnterState methods say what the table shows and offers.
+/// The werewolf table, from the choice of seats to the ending, on every player's device. It keeps no copy of the game: each
+/// redraw reads the room, and whatever the player chooses leaves as an action, on which the host's rules decide. Each phase has
+/// a file of its own below Phases, whose EnterState methods say what the table shows and offers.
 /// </summary>
 sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCardTable
 {
@@ -20,13 +20,16 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
     static WolfRules rules => new(room);
 
     /// <summary>Who was away when the roles were dealt watches like the dead.</summary>
-    static Wolf.PlayerInfo self => room.IsInGame ? room.selfPlayerInfo : new() { uid = room.self_uid, pid = Wolf.PlayerInfo.Placeholder, job = Wolf.JobID.none, is_dead = true };
+    static Wolf.PlayerInfo self => room.IsInGame
+        ? room.selfPlayerInfo
+        : new() { uid = room.self_uid, pid = Wolf.PlayerInfo.Placeholder, job = Wolf.JobID.none, is_dead = true };
 
     /// <summary>The players are not together: every device tells the story, and nobody closes their eyes.</summary>
     static bool isRemote => room.settings.b_wolfRemote;
 
     /// <summary>Cards are chosen on a screen of their own, and who has one comes back.</summary>
-    protected override bool Suits(Wolf.StatusID id) => id is Wolf.StatusID.playing or Wolf.StatusID.wolf_end
+    protected override bool Suits(Wolf.StatusID id) =>
+        id is Wolf.StatusID.playing or Wolf.StatusID.wolf_end
         && (status.state != Wolf.StateID.choose_card || HasCard || !room.IsInGame);
 
     /// <summary>A game counts when its ending is seen.</summary>
@@ -70,11 +73,13 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         table.Seats = [];
         d_players_idx.Clear();
         (go_exit.Active, go_end.Active, go_eyes.Active, closedEyes) = (false, false, false, false);
+
         HideDay();
         (b_adsShowingJobs, playing) = (false, status.status == Wolf.StatusID.playing);
         if (showcard)
             comp_card.Reset(notes: false);
         comp_deck.Reset();
+
         InitNotes();
         card.Init(self.job, false);
         ResetState();
@@ -141,11 +146,13 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         base.OnStep();
         if (!isShowing || room.HasLeft())
             return;
+
         StepVolumes();
         slices.Run();
         StepCall();
         StepTimer();
         WriteNotes();
+
         // The way back lies under the card and under closed lids.
         if (Platform.Current.Input.BackPressed && user.menu.currentViewEnum == UIView.Wolf_Playing && !user.remote_menu.IsOpen && (comp_card.b_showing || go_finale.Active || closedEyes && !go_exit.Active))
             OnBack();
@@ -204,6 +211,7 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
             user.menu.Refresh();
             return;
         }
+
         room.Leave();
         await user.menu.AutoRejoin(user.data.lastJoinedRoom, user.menu.Wolf_Disconnected, _ => user.menu.Refresh());
     }

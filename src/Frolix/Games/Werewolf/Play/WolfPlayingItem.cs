@@ -5,7 +5,9 @@ using Frolix.Room;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>A seat of the werewolf table: who sits there, and what the game or the player at this machine knows of them.</summary>
+/// <summary>
+/// A seat of the werewolf table: who sits there, and what the game or the player at this machine knows of them.
+/// </summary>
 sealed class WolfPlayingItem : Seat
 {
     readonly PlayerPicture picture = new();
@@ -23,7 +25,12 @@ sealed class WolfPlayingItem : Seat
         Name = $"Seat {pid}";
         Touchable = false;
         Avatar.Add(picture);
-        this.Tweens["killed"] = [Tween.Turn(this, 0, -7, .09f), Tween.Turn(this, -7, 0, Motion.Move, .09f, Ease.Pop), Tween.Shift(this, new(0, 26), default, Motion.Scene)];
+        this.Tweens["killed"] =
+        [
+            Tween.Turn(this, 0, -7, .09f),
+            Tween.Turn(this, -7, 0, Motion.Move, .09f, Ease.Pop),
+            Tween.Shift(this, new(0, 26), default, Motion.Scene),
+        ];
     }
 
     /// <summary>Who sits here; empty while nobody does.</summary>

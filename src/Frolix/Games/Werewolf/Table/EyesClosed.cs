@@ -24,12 +24,18 @@ public sealed class EyesClosed : Widget, ICaptioned
         Anchor = Anchor.Fill;
         // What lies below can't be touched.
         Touchable = true;
+
         Add(inside = new Panel());
         inside.Add(new Column
         {
             Y = 130, Gap = Theme.PanelGap,
-            Children = [new Heads(), Label = new Label(key) { FontSize = Theme.H1, Heavy = true, Lines = 2, MostWidth = 1700 }],
+            Children =
+            [
+                new Heads(),
+                Label = new Label(key) { FontSize = Theme.H1, Heavy = true, Lines = 2, MostWidth = 1700 },
+            ],
         });
+
         Add(new HoldsNotes());
         // By then they may have been told to open.
         Add(new WhenShown(StartAnimating));
@@ -73,12 +79,14 @@ public sealed class EyesClosed : Widget, ICaptioned
             waited += seconds;
             return true;
         }
+
         var moving = closed.Step(seconds, Motion.Scene, Motion.Scene);
         Redraw();
         // The sentence comes when the lids have met, and is gone before they part.
         inside.Alpha = Math.Clamp(closed.At * 4 - 3, 0, 1);
         if (moving || closed.To > 0)
             return moving;
+
         Active = false;
         then?.Invoke();
         return false;
@@ -87,7 +95,8 @@ public sealed class EyesClosed : Widget, ICaptioned
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
-        float width = Size.X, height = Size.Y, t = closed.To > 0 ? Ease.Out(closed.At) : 1 - Ease.Out(1 - closed.At);
+        float width = Size.X, height = Size.Y;
+        var t = closed.To > 0 ? Ease.Out(closed.At) : 1 - Ease.Out(1 - closed.At);
         // Where they meet, the lids hang low in the middle like those of a sleeper.
         float side = height * .60f, low = height * 1.06f;
         Lid(1 - low * (1 - t), 0);
@@ -101,7 +110,9 @@ public sealed class EyesClosed : Widget, ICaptioned
         seam.QuadTo(width / 2, low, width, side);
         for (var i = -2; i <= 2; i++)
         {
-            float x = .5f + i * .15f, left = width * x, top = side + (low - side) * 2 * x * (1 - x);
+            var x = .5f + i * .15f;
+            var left = width * x;
+            var top = side + (low - side) * 2 * x * (1 - x);
             seam.MoveTo(left, top);
             seam.QuadTo(left + i * 14, top + 60, left + i * 44, top + 96 - 4 * i * i);
         }

@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// A werewolf role: paper frame, an arched window in the colour of the role's side, its name below. Face down it shows the back of
-/// all cards; <see cref="Flip"/> turns it.
+/// A werewolf role: paper frame, an arched window in the colour of the role's side, its name below. Face down it shows the back
+/// of all cards; <see cref="Flip"/> turns it.
 /// </summary>
 public sealed class RoleCard : Pressable, ICaptioned
 {
@@ -94,7 +94,10 @@ public sealed class RoleCard : Pressable, ICaptioned
         Label.FontSize = FontSize;
         Sub.FontSize = Math.Max(FontSize * .62f, Theme.Least);
         var bottom = -Size.Y / 2 + Inset + Plate;
-        PlaceChild(Label, new Vector2(0, bottom - FontSize * (Sub.Text.Length > 0 ? .98f : .92f)), new Vector2(Size.X - 20, FontSize * 1.45f));
+        PlaceChild(
+            Label,
+            new Vector2(0, bottom - FontSize * (Sub.Text.Length > 0 ? .98f : .92f)),
+            new Vector2(Size.X - 20, FontSize * 1.45f));
         PlaceChild(Sub, new Vector2(0, bottom - FontSize * 1.88f), new Vector2(Size.X - 24, FontSize));
     }
 
@@ -105,6 +108,7 @@ public sealed class RoleCard : Pressable, ICaptioned
             p.Box(-9, -9 + sunk, Size.X + 18, Size.Y + 18, radius + 9, Theme.Yolk);
         else
             p.Ledge(Size.X, Size.Y, radius, Theme.PanelLedgeHeight, Theme.PanelLedge);
+
         p.Canvas.Translate(0, sunk);
         var (size, plate, inset) = (Size, Plate, Inset);
         if (faceDown)
@@ -134,12 +138,20 @@ public sealed class RoleCard : Pressable, ICaptioned
         const float tall = 300f / 280;
         var side = Array.Find(Roles.All, one => RolePictures.Face(one.Job) == role)?.Side ?? Side.Peasants;
         p.Box(0, 0, size.X, size.Y, size.X * .09f, Theme.Paper);
-        float width = size.X - 2 * inset, height = size.Y - 2 * inset - plate, middle = size.X / 2, arch = width / 2, foot = size.X * .05f;
+
+        float width = size.X - 2 * inset, height = size.Y - 2 * inset - plate;
+        var middle = size.X / 2;
+        float arch = width / 2, foot = size.X * .05f;
         using var window = new SKRoundRect();
-        window.SetRectRadii(SKRect.Create(inset, inset, width, height), [new(arch, arch), new(arch, arch), new(foot, foot), new(foot, foot)]);
+        window.SetRectRadii(
+            SKRect.Create(inset, inset, width, height),
+            [new(arch, arch), new(arch, arch), new(foot, foot), new(foot, foot)]);
         p.Canvas.ClipRoundRect(window, SKClipOperation.Intersect, antialias: true);
         p.Box(inset, inset, width, height, 0, side.Ground);
-        float figure = Math.Min(width * 1.12f, height * .985f / tall), feet = inset + height, heart = feet - figure * tall * .46f;
+
+        var figure = Math.Min(width * 1.12f, height * .985f / tall);
+        var feet = inset + height;
+        var heart = feet - figure * tall * .46f;
         p.Dot(middle, heart, figure * .47f, Colours.Mix(side.Ground, side.Halo, .45f));
         p.Dot(middle, heart, figure * .37f, Colours.Mix(side.Ground, side.Halo, .85f));
         p.Art("role/" + role, SKRect.Create(middle - figure / 2, feet - figure * tall, figure, figure * tall));

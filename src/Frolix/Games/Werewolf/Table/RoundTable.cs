@@ -11,7 +11,11 @@ public enum TableSide { Top, Right, Bottom, Left }
 /// A game with 2 to 18 players on a screen without a counter: their seats in a ring, clockwise from the top left; a panel in its
 /// middle; and at the right a column for the own card and buttons. Seats are as large as the window and their number allow.
 /// <code>
-/// new StagePanel(hue) { Top = …, Content = [new RoundTable { Seats = seats, Middle = [new PaperPanel { Anchor = Anchor.Fill, … }], Aside = [card] }] }
+/// new StagePanel(hue)
+/// {
+///     Top = …,
+///     Content = [new RoundTable { Seats = seats, Middle = [new PaperPanel { Anchor = Anchor.Fill, … }], Aside = [card] }],
+/// }
 /// </code>
 /// </summary>
 public sealed class RoundTable : Widget
@@ -21,7 +25,9 @@ public sealed class RoundTable : Widget
 
     const float SeatWidth = 240, SeatHeight = 232, LargestSeat = 1.45f;
 
-    /// <summary>Free space round the middle, where a name, a number and the sides of a seat begin; and the least height of the middle.</summary>
+    /// <summary>
+    /// Free space round the middle, where a name, a number and the sides of a seat begin; and the least height of the middle.
+    /// </summary>
     const float Above = 16, Below = 22, Beside = 12, LeastMiddle = 450;
 
     readonly Panel ring, middle, aside;
@@ -110,10 +116,12 @@ public sealed class RoundTable : Widget
     (Vector2 Area, float Scale, bool HasCorners) Plan()
     {
         var area = new Vector2(Size.X - Column - Theme.PanelGap, Size.Y);
-        int across = SeatsAt(TableSide.Top, Seats.Count), beside = SeatsAt(TableSide.Right, Seats.Count);
-        // Few sit in rows as long as the middle, many from corner to corner.
+        var across = SeatsAt(TableSide.Top, Seats.Count);
+        var beside = SeatsAt(TableSide.Right, Seats.Count);
         var most = Math.Min(LargestSeat, (area.Y - Above - Below - LeastMiddle) / (2 * SeatHeight));
-        float few = Math.Min(most, area.X / ((across + 2) * SeatWidth)), many = Math.Min(most, Math.Min(area.X / (across * SeatWidth), area.Y / ((beside + 2) * SeatHeight)));
+        // Few sit in rows as long as the middle, many from corner to corner.
+        var few = Math.Min(most, area.X / ((across + 2) * SeatWidth));
+        var many = Math.Min(most, Math.Min(area.X / (across * SeatWidth), area.Y / ((beside + 2) * SeatHeight)));
         return (area, Math.Max(few, many), many > few);
     }
 
@@ -121,7 +129,10 @@ public sealed class RoundTable : Widget
     {
         var (area, scale, _) = Plan();
         PlaceChild(ring, new Vector2(HasAside ? (area.X - Size.X) / 2 : 0, 0), area);
-        PlaceChild(middle, ring.Position + new Vector2(0, (Below - Above) / 2), area - 2 * scale * new Vector2(SeatWidth, SeatHeight) - new Vector2(2 * Beside, Above + Below));
+        PlaceChild(
+            middle,
+            ring.Position + new Vector2(0, (Below - Above) / 2),
+            area - 2 * scale * new Vector2(SeatWidth, SeatHeight) - new Vector2(2 * Beside, Above + Below));
         PlaceChild(aside, new Vector2((Size.X - Column) / 2, 0), new Vector2(Column, Size.Y));
     }
 
@@ -146,6 +157,7 @@ public sealed class RoundTable : Widget
             var step = hasCorners ? (Size.X - seat.X) / Math.Max(1, count - 1) : (Size.X - 2 * seat.X) / count;
             // Those at the sides share what rows from corner to corner leave.
             var rise = hasCorners ? seat.Y + (Size.Y - (2 + count) * seat.Y) / (count + 1) : seat.Y * 1.08f;
+
             var corner = (Size - seat) / 2;
             return side switch
             {

@@ -5,9 +5,9 @@ using Frolix.Framework;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// A player round the table during a game. Every mark has a place of its own, so that all can come together: number top left, votes
-/// top right, dead or done bottom right, a role bottom left, and the name below. Its size is that of the picture with
-/// the marks; the picture's middle lies 18 above the widget's. Disabled, it can't be chosen.
+/// A player round the table during a game. Every mark has a place of its own, so that all can come together: number top left,
+/// votes top right, dead or done bottom right, a role bottom left, and the name below. Its size is that of the picture with the
+/// marks; the picture's middle lies 18 above the widget's. Disabled, it can't be chosen.
 /// </summary>
 public partial class Seat : Pressable
 {
@@ -29,14 +29,24 @@ public partial class Seat : Pressable
         Width = picture + 92;
         Height = picture + Above + Below;
         Bleed = new Edges(40, 70, 40, 10);
+
         Add(Avatar = new Avatar { Radius = Theme.PanelRadius - 4 });
         Add(plate = new SeatPlate { Most = Width });
         Add(state = Mark(new Badge(Corner)));
         Add(guess = new SeatMarker());
-        Add(numberMark = new Badge(56) { Fill = Theme.Paper, Children = [number = new Label { FontSize = 34, Heavy = true, Colour = Theme.Ink }] });
+        Add(numberMark = new Badge(56)
+        {
+            Fill = Theme.Paper,
+            Children = [number = new Label { FontSize = 34, Heavy = true, Colour = Theme.Ink }],
+        });
         Add(voteMark = Mark(new Badge(50)
         {
-            Fill = Theme.Red, Children = [new Icon("vote", 30) { Anchor = Anchor.Left, X = 10 }, votes = new Label { FontSize = Theme.Body, Heavy = true, Anchor = Anchor.Right, X = -14 }],
+            Fill = Theme.Red,
+            Children =
+            [
+                new Icon("vote", 30) { Anchor = Anchor.Left, X = 10 },
+                votes = new Label { FontSize = Theme.Body, Heavy = true, Anchor = Anchor.Right, X = -14 },
+            ],
         }));
         Number = seat;
 
@@ -137,8 +147,8 @@ public partial class Seat : Pressable
     }
 
     /// <summary>
-    /// Key of what a tap does, where many seats offer the same. The names stay, on paper as a sign that one may choose, and give way to
-    /// this while one points at the seat; empty for none.
+    /// Key of what a tap does, where many seats offer the same. The names stay, on paper as a sign that one may choose, and give
+    /// way to this while one points at the seat; empty for none.
     /// </summary>
     public string OfferKey
     {
@@ -146,7 +156,9 @@ public partial class Seat : Pressable
         set => Put(ref offerKey, value);
     }
 
-    /// <summary>What the player at this machine takes this one for: a picture below assets/marker, such as "witch"; empty for none.</summary>
+    /// <summary>
+    /// What the player at this machine takes this one for: a picture below assets/marker, such as "witch"; empty for none.
+    /// </summary>
     public string Guess
     {
         get => guessed;
@@ -215,12 +227,15 @@ public partial class Seat : Pressable
         Avatar.Active = taken;
         Avatar.Grey = isDead && !keepsColour || isAway;
         Avatar.Alpha = Enabled ? 1 : .45f;
+
         numberMark.Fill = isSpeaking && taken ? Theme.Yolk : Theme.Paper;
         state.Icon = isDead ? "dead" : isDone ? "check" : "offline";
         Arrive(state, taken && (isDead || isDone || isAway));
         votes.Text = voteCount.ToString(CultureInfo.InvariantCulture);
         Arrive(voteMark, taken && voteCount > 0);
-        guess.Marker = !taken || role != null ? "" : guessed.Length == 0 && GuessTapped != null ? "none" : guessed;
+        guess.Marker = !taken || role != null ? ""
+            : guessed.Length == 0 && GuessTapped != null ? "none"
+            : guessed;
         if (role != null)
             role.Active = taken;
 
@@ -232,9 +247,11 @@ public partial class Seat : Pressable
             plate.Label.Key = "Wolf_Playing_seat_empty";
         else
             plate.Label.Text = playerName;
+
         var asks = captionKey.Length > 0 || offerKey.Length > 0;
         plate.RoleKey = taken && role != null && !hasVoted && !asks ? roleKey : "";
         plate.ShowVote(taken && hasVoted && !asks, votedFor);
+
         Relayout();
         Redraw();
 

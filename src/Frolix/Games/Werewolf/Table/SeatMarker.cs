@@ -3,7 +3,9 @@ using Frolix.Framework;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>What the player at this machine takes somebody for: a small head on the seat, or a larger button while it can be changed.</summary>
+/// <summary>
+/// What the player at this machine takes somebody for: a small head on the seat, or a larger button while it can be changed.
+/// </summary>
 sealed class SeatMarker : Pressable
 {
     string marker = "";

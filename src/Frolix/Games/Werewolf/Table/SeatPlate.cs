@@ -6,7 +6,9 @@ using SkiaSharp;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The pill below a seat: a name or a caption, or whom this player voted for. Below the name there may be the role's.</summary>
+/// <summary>
+/// The pill below a seat: a name or a caption, or whom this player voted for. Below the name there may be the role's.
+/// </summary>
 sealed class SeatPlate : Widget
 {
     /// <summary>Its height with one line.</summary>
@@ -93,6 +95,7 @@ sealed class SeatPlate : Widget
             p.Box(Size.X / 2 - 18, High / 2 - 3.5f, 36, 7, 3.5f, colour);
             return;
         }
+
         float tip = Side + Arrow - 2, middle = High / 2;
         using var arrow = SKPath.ParseSvgPathData("M-24 0H0M-10 -10L0 0L-10 10");
         var count = p.Canvas.Save();

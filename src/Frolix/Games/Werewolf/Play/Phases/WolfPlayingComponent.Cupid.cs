@@ -32,15 +32,21 @@ partial class WolfPlayingComponent
             return;
         ShowActionTime();
         WarnInTime();
+
         ChoosePlayer(info => info.uid != first.uid, second =>
         {
             var isSelf = first.uid == room.self_uid || second.uid == room.self_uid;
             var other = second.uid == room.self_uid ? first.uid : second.uid;
-            Ask(isSelf ? new("wolf_txt_cupid_dialog_self", Face(other)) : new("wolf_txt_cupid_dialog", Face(second.uid), Face(first.uid)), "wolf_txt_btn_link",
+            Ask(
+                isSelf
+                    ? new("wolf_txt_cupid_dialog_self", Face(other))
+                    : new("wolf_txt_cupid_dialog", Face(second.uid), Face(first.uid)),
+                "wolf_txt_btn_link",
                 done => room.SetSelfPlayerAction(PlayerActionID.cupid_link, $"{(isSelf ? room.self_uid : first.uid)},{other}", done));
         });
         foreach (var (tile, _) in d_players)
             tile.IsChosen = tile.uid == first.uid;
+
         ComposeLineWithButtons("wolf_txt_cupid_2", [Choice("wolf_txt_btn_back", () =>
         {
             if (!Begin(DescState.night_cupid))
@@ -53,7 +59,9 @@ partial class WolfPlayingComponent
         desc.AddAuxBtn("wolf_txt_btn_skip", ForfeitLovers);
     }
 
-    void ForfeitLovers() => Ask("wolf_txt_cupid_forfeit_dialog", "wolf_txt_btn_no_link", done => room.SetSelfPlayerAction(PlayerActionID.cupid_link, "", done));
+    void ForfeitLovers() => Ask(
+        "wolf_txt_cupid_forfeit_dialog", "wolf_txt_btn_no_link",
+        done => room.SetSelfPlayerAction(PlayerActionID.cupid_link, "", done));
 
     void EnterState_Cupid_End() => EnterNight_End(DescState.night_cupid_end, JobID.cupid, cupid =>
         Uids(room.RoomEventTarget(EventID.night_cupid_link, -1)) is not [var one, var two] ? new Sentence("wolf_txt_cupid_spectate_end_skip", cupid)
@@ -67,11 +75,14 @@ partial class WolfPlayingComponent
         TimeSlice(START, 0, late =>
         {
             WakeUp(late);
-            var lover = status.cupid_link_1 == room.self_uid ? status.cupid_link_2 : status.cupid_link_2 == room.self_uid ? status.cupid_link_1 : "";
+            var lover = status.cupid_link_1 == room.self_uid ? status.cupid_link_2
+                : status.cupid_link_2 == room.self_uid ? status.cupid_link_1
+                : "";
             if (self.is_dead)
                 ComposeSingleLine("wolf_txt_cupid_confirm_spectate");
             else
-                ComposeLineWithButtons(lover is { Length: > 0 } ? new Sentence("wolf_txt_cupid_confirm", Face(lover)) : "wolf_txt_cupid_confirm_none",
+                ComposeLineWithButtons(
+                    lover is { Length: > 0 } ? new Sentence("wolf_txt_cupid_confirm", Face(lover)) : "wolf_txt_cupid_confirm_none",
                     [Choice("confirm", () => room.SetSelfPlayerAction(PlayerActionID.cupid_confirm), kind: ButtonKind.Primary)]);
             // Last, since who comes back may have confirmed.
             SetIconState(IconState.night_cupid_confirm);

@@ -10,7 +10,9 @@ partial class WolfPlayingComponent
     void AddPhases_Day()
     {
         phases[StateID.day_start] = new(EnterState_DayStart);
-        phases[StateID.day] = Debate(new(EnterState_Day_Speak, EnterState_Day_Speak_End), new(EnterState_Day_Vote, EnterState_Day_Vote_End));
+        phases[StateID.day] = Debate(
+            new(EnterState_Day_Speak, EnterState_Day_Speak_End),
+            new(EnterState_Day_Vote, EnterState_Day_Vote_End));
         phases[StateID.last_word] = new(EnterState_LastWord, EnterState_LastWord_End);
     }
 
@@ -18,6 +20,7 @@ partial class WolfPlayingComponent
     {
         if (!Begin(DescState.day_start))
             return;
+
         var dead = Uids(room.RoomEventTarget(EventID.night_end, status.day - 1));
         TimeSlice(START, 0, late =>
         {
@@ -27,6 +30,7 @@ partial class WolfPlayingComponent
             ComposeSingleLine("wolf_txt_day_start", new SkyPicture(rises: true));
         });
         Call(dead.Length == 0 ? "day_start_safe" : "day_start_kill");
+
         TimeSlice(STEP, 0, late =>
         {
             OpenEyes(late);
@@ -37,18 +41,22 @@ partial class WolfPlayingComponent
                 // Each name comes with its picture, and then the light goes out at that seat too.
                 PlayerFace[] faces = [.. dead.Select(Face)];
                 FallenPicture picture = null!;
-                picture = new FallenPicture(faces, late, secret: true, turned: i =>
-                {
-                    if (!late)
-                        PlayEffect("card_flip");
-                    if (!picture.IsRow)
-                        desc.Reveal(faces[..(i + 1)]);
-                    if (i == faces.Length - 1)
-                        Hear(new("wolf_txt_day_start_killed", [faces]), "");
-                }, fell: i => Fall(dead[i], late));
+                picture = new FallenPicture(
+                    faces, late, secret: true,
+                    turned: i =>
+                    {
+                        if (!late)
+                            PlayEffect("card_flip");
+                        if (!picture.IsRow)
+                            desc.Reveal(faces[..(i + 1)]);
+                        if (i == faces.Length - 1)
+                            Hear(new("wolf_txt_day_start_killed", [faces]), "");
+                    },
+                    fell: i => Fall(dead[i], late));
                 desc.Compose(new("wolf_txt_day_start_killed", ""), "", [], picture);
                 return;
             }
+
             ComposeSingleLine("wolf_txt_day_start_safe", Crew(5, 170));
             if (!late)
                 confetti.Burst();
@@ -64,6 +72,7 @@ partial class WolfPlayingComponent
         }
         if (!Begin(DescState.day_speak, status.pid))
             return;
+
         var isFirst = Seats(status.target).IndexOf(status.pid) == 0;
         if (!isFirst)
             Narrate(START, 0, "day_speak_next");
@@ -78,6 +87,7 @@ partial class WolfPlayingComponent
             });
             Narrate(STEP, 0, "day_draw");
         }
+
         TimeSlice(START, status.extra_round_time * .001f, _ =>
         {
             ShowSpeakTime();
@@ -97,15 +107,22 @@ partial class WolfPlayingComponent
         ComposeLineWithButtonsOrGraph(new(text, player), isSelf ? buttons : [], speaker);
     }
 
-    static Button EndOfSpeech(PlayerActionID action) => Choice("wolf_txt_btn_skip_speak", () => room.SetSelfPlayerAction(action), kind: ButtonKind.Primary);
+    static Button EndOfSpeech(PlayerActionID action) =>
+        Choice("wolf_txt_btn_skip_speak", () => room.SetSelfPlayerAction(action), kind: ButtonKind.Primary);
 
     /// <summary>Everybody has the button, so that nobody learns anything from it.</summary>
     void UsePower()
     {
         if (self is { job: JobID.knight, used_1: false })
-            Ask("wolf_txt_skill_dialog_knight", "wolf_txt_btn_reveal", done => room.SetSelfPlayerAction(PlayerActionID.knight_reveal, done), message: "wolf_txt_skill_dialog_knight_desc");
+            Ask(
+                "wolf_txt_skill_dialog_knight", "wolf_txt_btn_reveal",
+                done => room.SetSelfPlayerAction(PlayerActionID.knight_reveal, done),
+                message: "wolf_txt_skill_dialog_knight_desc");
         else if (Helper.CanSuicideWolf(self.job))
-            Ask("wolf_txt_skill_dialog_wolf", "wolf_txt_btn_suicide", done => room.SetSelfPlayerAction(PlayerActionID.wolf_suicide, done), harms: true, message: "wolf_txt_skill_dialog_wolf_desc");
+            Ask(
+                "wolf_txt_skill_dialog_wolf", "wolf_txt_btn_suicide",
+                done => room.SetSelfPlayerAction(PlayerActionID.wolf_suicide, done),
+                harms: true, message: "wolf_txt_skill_dialog_wolf_desc");
         else
             Tell("wolf_txt_skill_dialog_none");
     }
@@ -117,20 +134,27 @@ partial class WolfPlayingComponent
         TimeSlice(END, 0, late =>
         {
             SetIconState(IconState.day_end);
-            PlayerFace player = FaceOf(status.pid), target = Face(status.trigger?.target);
+            var player = FaceOf(status.pid);
+            var target = Face(status.trigger?.target);
             switch (status.trigger?.id)
             {
                 case EventID.knight_death:
                     ComposeSingleLine(new("wolf_txt_knight_death", player, target), new FallenPicture([player], late));
                     break;
                 case EventID.knight_kill:
-                    ComposeDoubleLines(new("wolf_txt_knight_kill", player, target), "wolf_txt_knight_kill_2", new FallenPicture([target], late));
+                    ComposeDoubleLines(
+                        new("wolf_txt_knight_kill", player, target), "wolf_txt_knight_kill_2",
+                        new FallenPicture([target], late));
                     break;
                 case EventID.wolf_suicide:
-                    ComposeDoubleLines(new("wolf_txt_wolf_suicide_1", player), "wolf_txt_wolf_suicide_2", new FallenPicture([player], late));
+                    ComposeDoubleLines(
+                        new("wolf_txt_wolf_suicide_1", player), "wolf_txt_wolf_suicide_2",
+                        new FallenPicture([player], late));
                     break;
                 default:
-                    ComposeDoubleLines("wolf_txt_day_speak_end", status.next_pid > 0 ? new Sentence("wolf_txt_day_speak_next", FaceOf(status.next_pid)) : "");
+                    ComposeDoubleLines(
+                        "wolf_txt_day_speak_end",
+                        status.next_pid > 0 ? new Sentence("wolf_txt_day_speak_next", FaceOf(status.next_pid)) : "");
                     break;
             }
         });
@@ -148,7 +172,10 @@ partial class WolfPlayingComponent
                 ChoosePlayer(info => info.uid != room.self_uid, info =>
                 {
                     if (!HasActed(PlayerActionID.knight_spot))
-                        Ask(new("wolf_txt_knight_reveal_dialog", Face(info.uid)), "wolf_txt_btn_challenge", done => room.SetSelfPlayerAction(PlayerActionID.knight_spot, info.uid, done), harms: true);
+                        Ask(
+                            new("wolf_txt_knight_reveal_dialog", Face(info.uid)), "wolf_txt_btn_challenge",
+                            done => room.SetSelfPlayerAction(PlayerActionID.knight_spot, info.uid, done),
+                            harms: true);
                 });
         });
     }
@@ -184,7 +211,9 @@ partial class WolfPlayingComponent
             tile.IsSpeaking = tile.pid == pid;
     }
 
-    /// <summary>The light runs round the living, slower and slower, and comes to rest on the one whom the host has drawn.</summary>
+    /// <summary>
+    /// The light runs round the living, slower and slower, and comes to rest on the one whom the host has drawn.
+    /// </summary>
     void Icon_RandomSpeak(int pid)
     {
         const int laps = 32;

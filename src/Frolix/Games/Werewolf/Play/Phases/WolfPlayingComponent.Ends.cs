@@ -27,7 +27,9 @@ partial class WolfPlayingComponent
                 SetSpeak(-1);
                 Sentence over = new("wolf_txt_day_end", Number(status.day - 1));
                 if (room.isHost)
-                    ComposeLineWithButtonsOrGraph(over, [Choice("wolf_txt_day_end_host", () => room.SetSelfPlayerAction(PlayerActionID.next_night), kind: ButtonKind.Primary)]);
+                    ComposeLineWithButtonsOrGraph(
+                        over,
+                        [Choice("wolf_txt_day_end_host", () => room.SetSelfPlayerAction(PlayerActionID.next_night), kind: ButtonKind.Primary)]);
                 else
                     ComposeDoubleLinesOrGraph(over, "wolf_txt_day_end_client");
             });
@@ -35,11 +37,20 @@ partial class WolfPlayingComponent
 
     // ---- last shots
 
-    void EnterState_Hunter() => EnterShot(DescState.hunter, IconState.hunter, JobID.hunter, "wolf_txt_hunter", "wolf_txt_btn_shoot", "wolf_txt_btn_no_shot", PlayerActionID.hunter_kill, PlayerActionID.hunter_skip);
+    void EnterState_Hunter() => EnterShot(
+        DescState.hunter, IconState.hunter, JobID.hunter,
+        "wolf_txt_hunter", "wolf_txt_btn_shoot", "wolf_txt_btn_no_shot",
+        PlayerActionID.hunter_kill, PlayerActionID.hunter_skip);
 
-    void EnterState_WolfKing() => EnterShot(DescState.wolf_king, IconState.wolf_king, JobID.wolf_king, "wolf_txt_wolfking", "wolf_txt_btn_drag", "wolf_txt_btn_go_alone", PlayerActionID.wolf_king_kill, PlayerActionID.wolf_king_skip);
+    void EnterState_WolfKing() => EnterShot(
+        DescState.wolf_king, IconState.wolf_king, JobID.wolf_king,
+        "wolf_txt_wolfking", "wolf_txt_btn_drag", "wolf_txt_btn_go_alone",
+        PlayerActionID.wolf_king_kill, PlayerActionID.wolf_king_skip);
 
-    void EnterShot(DescState turn, IconState seats, JobID job, string text, string act, string forfeit, PlayerActionID kill, PlayerActionID skip)
+    void EnterShot(
+        DescState turn, IconState seats, JobID job,
+        string text, string act, string forfeit,
+        PlayerActionID kill, PlayerActionID skip)
     {
         if (!Begin(turn))
             return;
@@ -54,15 +65,20 @@ partial class WolfPlayingComponent
                 ComposeSingleLineOrGraph(new(text, FaceOf(status.pid)), speaker);
                 return;
             }
+
             SetIconState(seats);
             SetSpeak(status.pid);
             ComposeSingleLineOrGraph($"{text}_self", speaker);
             ChoosePlayer(_ => true, info =>
             {
                 if (!HasActed(kill))
-                    Ask(new($"{text}_dialog", Face(info.uid)), act, done => room.SetSelfPlayerAction(kill, info.uid, done), harms: true);
+                    Ask(
+                        new($"{text}_dialog", Face(info.uid)), act,
+                        done => room.SetSelfPlayerAction(kill, info.uid, done),
+                        harms: true);
             });
-            desc.AddAuxBtn("wolf_txt_btn_skip", () => Ask($"{text}_dialog_forfeit", forfeit, done => room.SetSelfPlayerAction(skip, done)));
+            desc.AddAuxBtn("wolf_txt_btn_skip", () =>
+                Ask($"{text}_dialog_forfeit", forfeit, done => room.SetSelfPlayerAction(skip, done)));
         });
     }
 
@@ -103,9 +119,14 @@ partial class WolfPlayingComponent
 
     // ---- the end
 
-    void EnterState_PeasantWin() => EnterEnd(DescState.peasant_win, "wolf_txt_peasant_win", "peasant_win", info => !Helper.IsWolf(info.job));
+    void EnterState_PeasantWin() =>
+        EnterEnd(DescState.peasant_win, "wolf_txt_peasant_win", "peasant_win", info => !Helper.IsWolf(info.job));
 
-    void EnterState_WolfWin() => EnterEnd(DescState.wolf_win, room.settings.b_killSide ? "wolf_txt_wolf_win" : "wolf_txt_wolf_win_all", "wolf_win", info => Helper.IsWolf(info.job));
+    void EnterState_WolfWin() => EnterEnd(
+        DescState.wolf_win,
+        room.settings.b_killSide ? "wolf_txt_wolf_win" : "wolf_txt_wolf_win_all",
+        "wolf_win",
+        info => Helper.IsWolf(info.job));
 
     void EnterState_EarlyEnd() => EnterEnd(DescState.early_end, "wolf_txt_early_end", null, _ => false);
 
@@ -129,6 +150,7 @@ partial class WolfPlayingComponent
             HoldTaps();
             OpenEyes(immediate: true);
             SetIconState(IconState.end);
+
             PlayerInfo[] winners = [.. room.d_playerInfos.Values.Where(hasWon)];
             ComposeDoubleLines(text, text + "_why", winners.Length == 0 ? null : new WinnersPicture(winners));
             foreach (var (tile, info) in d_players)
@@ -138,6 +160,7 @@ partial class WolfPlayingComponent
                 ShowOwnRole();
                 return;
             }
+
             ClearTable();
             go_finale.Open();
             finale.Begin(end == DescState.wolf_win ? Side.Wolves.Halo : Theme.Yolk, text, winners);

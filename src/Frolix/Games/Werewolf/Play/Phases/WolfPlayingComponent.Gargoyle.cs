@@ -2,7 +2,10 @@ using static Frolix.Room.Wolf;
 
 namespace Frolix.Games.Werewolf;
 
-/// <summary>The gargoyle sees somebody's role, and kills before that once it is the last wolf. Each step follows when the room knows the one before.</summary>
+/// <summary>
+/// The gargoyle sees somebody's role, and kills before that once it is the last wolf. Each step follows when the room knows the
+/// one before.
+/// </summary>
 partial class WolfPlayingComponent
 {
     void AddPhases_Gargoyle() => phases[StateID.night_gargoyle] = new(EnterState_NightGargoyle, EnterState_NightGargoyle_end);
@@ -10,7 +13,10 @@ partial class WolfPlayingComponent
     /// <summary>The step that is shown, with its outcome; empty before the turn is.</summary>
     string tempState = "";
 
-    void EnterState_NightGargoyle() => EnterNight(DescState.night_gargoyle, JobID.gargoyle, RefreshActions_NightGargoyle_Self, IconState.night_gargoyle, _ => RefreshActions_NightGargoyle_Spectate());
+    void EnterState_NightGargoyle() => EnterNight(
+        DescState.night_gargoyle, JobID.gargoyle, RefreshActions_NightGargoyle_Self,
+        seats: IconState.night_gargoyle,
+        watch: _ => RefreshActions_NightGargoyle_Spectate());
 
     void EnterState_NightGargoyle_end() => EnterNight_End(DescState.night_gargoyle_end, JobID.gargoyle);
 
@@ -25,7 +31,8 @@ partial class WolfPlayingComponent
             RefreshActions_NightGargoyle_Spectate();
     }
 
-    static PlayerActionSub? Step(PlayerAction? action, PlayerActionID id) => action is { id: PlayerActionID.gargoyle } ? action.next?.Find(sub => sub.id == id) : null;
+    static PlayerActionSub? Step(PlayerAction? action, PlayerActionID id) =>
+        action is { id: PlayerActionID.gargoyle } ? action.next?.Find(sub => sub.id == id) : null;
 
     bool IsNewStep(string step)
     {
@@ -40,15 +47,23 @@ partial class WolfPlayingComponent
         {
             if (!IsNewStep("kill"))
                 return;
-            ChoosePlayer(info => Helper.CanWolfKill(info.job), info => Ask(new("wolf_txt_gargoyle_kill_dialog", Face(info.uid)), "wolf_txt_btn_kill", done => Send(PlayerActionID.gargoyle_kill, info.uid, done), harms: true));
+            ChoosePlayer(info => Helper.CanWolfKill(info.job), info => Ask(
+                new("wolf_txt_gargoyle_kill_dialog", Face(info.uid)), "wolf_txt_btn_kill",
+                done => Send(PlayerActionID.gargoyle_kill, info.uid, done),
+                harms: true));
             ComposeDoubleLines("wolf_txt_gargoyle_kill_1", "wolf_txt_gargoyle_kill_2");
-            desc.AddAuxBtn("wolf_txt_btn_empty", () => Ask("wolf_txt_gargoyle_kill_empty_confirm", "wolf_txt_btn_empty", done => Send(PlayerActionID.gargoyle_kill, "", done)));
+            desc.AddAuxBtn("wolf_txt_btn_empty", () => Ask(
+                "wolf_txt_gargoyle_kill_empty_confirm", "wolf_txt_btn_empty",
+                done => Send(PlayerActionID.gargoyle_kill, "", done)));
             return;
         }
+
         if (IsNewStep("reveal"))
         {
             CloseDialogs();
-            ChoosePlayer(_ => true, info => Ask(new("wolf_txt_gargoyle_reveal_dialog", Face(info.uid)), "wolf_txt_btn_look", _ => Send(PlayerActionID.gargoyle_reveal, info.uid)));
+            ChoosePlayer(_ => true, info => Ask(
+                new("wolf_txt_gargoyle_reveal_dialog", Face(info.uid)), "wolf_txt_btn_look",
+                _ => Send(PlayerActionID.gargoyle_reveal, info.uid)));
             ComposeSingleLine("wolf_txt_gargoyle_reveal");
             desc.AddAuxBtn("wolf_txt_btn_skip", () => Send(PlayerActionID.gargoyle_reveal, "", isLast: true));
         }
@@ -61,7 +76,8 @@ partial class WolfPlayingComponent
         static void SendSteps(List<PlayerActionSub> steps, bool isLast, Action? done = null) =>
             room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.gargoyle, confirmed = isLast, next = steps }, done);
 
-        static List<PlayerActionSub> Steps() => room.selfPlayerAction is { id: PlayerActionID.gargoyle, next: { } steps } ? steps : [];
+        static List<PlayerActionSub> Steps() =>
+            room.selfPlayerAction is { id: PlayerActionID.gargoyle, next: { } steps } ? steps : [];
     }
 
     /// <summary>The dead follow each step.</summary>
@@ -71,7 +87,8 @@ partial class WolfPlayingComponent
             return;
         var gargoyle = Face(holder.uid);
         var action = room.PlayerAction(holder.uid);
-        PlayerActionSub? look = Step(action, PlayerActionID.gargoyle_reveal), kill = Step(action, PlayerActionID.gargoyle_kill);
+        var look = Step(action, PlayerActionID.gargoyle_reveal);
+        var kill = Step(action, PlayerActionID.gargoyle_kill);
         if (!IsNewStep($"{kill?.target} {kill != null} {look?.target} {look != null}"))
             return;
         ComposeSingleLine(

@@ -19,8 +19,9 @@ partial class WolfPlayingComponent
 
     void EnterState_NightOracle() => EnterNight(DescState.night_oracle, JobID.oracle, () =>
     {
-        ChoosePlayer(info => info.uid != room.self_uid, info =>
-            Ask(new("wolf_txt_oracle_dialog", Face(info.uid)), "wolf_txt_btn_look", _ => room.SetSelfPlayerAction(PlayerActionID.oracle_reveal, info.uid, confirmed: false)));
+        ChoosePlayer(info => info.uid != room.self_uid, info => Ask(
+            new("wolf_txt_oracle_dialog", Face(info.uid)), "wolf_txt_btn_look",
+            _ => room.SetSelfPlayerAction(PlayerActionID.oracle_reveal, info.uid, confirmed: false)));
         ComposeSingleLine("wolf_txt_oracle");
         desc.AddAuxBtn("wolf_txt_btn_skip", () => room.SetSelfPlayerAction(PlayerActionID.oracle_skip));
         tempState = "look";
@@ -33,10 +34,15 @@ partial class WolfPlayingComponent
         if (state != DescState.night_oracle || tempState.Length == 0 || room.selfPlayerAction is not { id: PlayerActionID.oracle_reveal } look)
             return;
         var info = room.PlayerInfo(look.target);
-        Answer(info, SideOf(info, JobID.oracle), Helper.IsWolf(info.job, JobID.oracle) ? JobID.bad : JobID.good, () => room.SetSelfPlayerAction(PlayerActionID.oracle_reveal, look.target));
+        Answer(
+            info,
+            SideOf(info, JobID.oracle),
+            Helper.IsWolf(info.job, JobID.oracle) ? JobID.bad : JobID.good,
+            () => room.SetSelfPlayerAction(PlayerActionID.oracle_reveal, look.target));
     }
 
-    static string SideOf(PlayerInfo info, JobID viewer) => Helper.IsWolf(info.job, viewer) ? "wolf_txt_oracle_dialog_bad" : "wolf_txt_oracle_dialog_good";
+    static string SideOf(PlayerInfo info, JobID viewer) =>
+        Helper.IsWolf(info.job, viewer) ? "wolf_txt_oracle_dialog_bad" : "wolf_txt_oracle_dialog_good";
 
     void EnterState_NightOracle_End() => EnterNight_End(DescState.night_oracle_end, JobID.oracle, oracle =>
         room.RoomEvent(EventID.oracle_reveal, -1) is { } reveal
@@ -52,10 +58,14 @@ partial class WolfPlayingComponent
             if (info.uid == self.other && !room.settings.b_guardianCanSameNight)
                 Tell("wolf_txt_guardian_repeat");
             else
-                Ask(new("wolf_txt_guardian_dialog", Face(info.uid)), "wolf_txt_btn_guard", done => room.SetSelfPlayerAction(PlayerActionID.guardian_guard, info.uid, done));
+                Ask(
+                    new("wolf_txt_guardian_dialog", Face(info.uid)), "wolf_txt_btn_guard",
+                    done => room.SetSelfPlayerAction(PlayerActionID.guardian_guard, info.uid, done));
         });
         ComposeSingleLine("wolf_txt_guardian");
-        desc.AddAuxBtn("wolf_txt_btn_skip_guard", () => Ask("wolf_txt_skip_guard_confirm", "wolf_txt_btn_skip_guard", done => room.SetSelfPlayerAction(PlayerActionID.guardian_skip, done)));
+        desc.AddAuxBtn("wolf_txt_btn_skip_guard", () => Ask(
+            "wolf_txt_skip_guard_confirm", "wolf_txt_btn_skip_guard",
+            done => room.SetSelfPlayerAction(PlayerActionID.guardian_skip, done)));
     });
 
     void EnterState_NightGuardian_End() => EnterNight_End(DescState.night_guardian_end, JobID.guardian, guardian =>
@@ -85,10 +95,14 @@ partial class WolfPlayingComponent
         ChoosePlayer(info => info.uid != self.other && info.uid != room.self_uid, info =>
         {
             if (!HasActed(PlayerActionID.elder_mute))
-                Ask(new("wolf_txt_elder_dialog", Face(info.uid)), "wolf_txt_btn_mute", done => room.SetSelfPlayerAction(PlayerActionID.elder_mute, info.uid, done));
+                Ask(
+                    new("wolf_txt_elder_dialog", Face(info.uid)), "wolf_txt_btn_mute",
+                    done => room.SetSelfPlayerAction(PlayerActionID.elder_mute, info.uid, done));
         });
         ComposeSingleLine("wolf_txt_elder");
-        desc.AddAuxBtn("wolf_txt_btn_skip", () => Ask("wolf_txt_elder_dialog_forfeit", "wolf_txt_btn_mute_nobody", done => room.SetSelfPlayerAction(PlayerActionID.elder_mute, "", done)));
+        desc.AddAuxBtn("wolf_txt_btn_skip", () => Ask(
+            "wolf_txt_elder_dialog_forfeit", "wolf_txt_btn_mute_nobody",
+            done => room.SetSelfPlayerAction(PlayerActionID.elder_mute, "", done)));
     });
 
     void EnterState_NightElder_End() => EnterNight_End(DescState.night_elder_end, JobID.elder, elder =>
@@ -103,11 +117,13 @@ partial class WolfPlayingComponent
         ChoosePlayer(info => info.uid != room.self_uid, info =>
         {
             if (!HasActed(PlayerActionID.wolf_lady_charm))
-                Ask(new("wolf_txt_wolf_lady_dialog", Face(info.uid)), "wolf_txt_btn_charm", done => room.SetSelfPlayerAction(PlayerActionID.wolf_lady_charm, info.uid, done));
+                Ask(
+                    new("wolf_txt_wolf_lady_dialog", Face(info.uid)), "wolf_txt_btn_charm",
+                    done => room.SetSelfPlayerAction(PlayerActionID.wolf_lady_charm, info.uid, done));
         });
         ComposeSingleLine("wolf_txt_wolf_lady");
         desc.AddAuxBtn("wolf_txt_btn_skip", () => room.SetSelfPlayerAction(PlayerActionID.wolf_lady_charm, ""));
-    }, self.job == JobID.wolf_lady ? IconState.night_wolf_lady : IconState.normal);
+    }, seats: self.job == JobID.wolf_lady ? IconState.night_wolf_lady : IconState.normal);
 
     void EnterState_NightWolfLady_End() => EnterNight_End(DescState.night_wolf_lady_end, JobID.wolf_lady, lady =>
         room.RoomEventTarget(EventID.wolf_lady_charm, -1) is { Length: > 0 } charmed

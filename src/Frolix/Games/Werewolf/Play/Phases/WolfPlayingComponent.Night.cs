@@ -4,8 +4,8 @@ using static Frolix.Room.Wolf;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The turns of single roles at night. Whoever has the role opens their eyes and acts, the others who live keep them closed, and the dead
-/// watch. Texts and clips are called after the role.
+/// The turns of single roles at night. Whoever has the role opens their eyes and acts, the others who live keep them closed, and
+/// the dead watch. Texts and clips are called after the role.
 /// </summary>
 partial class WolfPlayingComponent
 {
@@ -25,9 +25,11 @@ partial class WolfPlayingComponent
                 Sleep($"wolf_remote_{job}_start", late);
                 return;
             }
+
             if (isOwner)
                 WakeUp(late);
             SetIconState(self.is_dead && isOwner ? IconState.init : seats);
+
             if (isOwner && self.is_dead)
             {
                 HideTimer();
@@ -53,6 +55,7 @@ partial class WolfPlayingComponent
         var isLate = IsLateForTurn;
         if (!Begin(end))
             return;
+
         if (!self.is_dead && self.job != job)
             SleepOn(END, isLate ? $"wolf_remote_{job}_start" : null);
         else
@@ -63,6 +66,7 @@ partial class WolfPlayingComponent
                 else if (outcome != null && self.job != job && room.PlayerInfo(job) is { is_dead: false } holder)
                     ComposeSingleLine(outcome(Face(holder.uid)));
             });
+
         Narrate(END, status.next_state_extra_delay * .001f, $"night_{job}_close");
     }
 
@@ -85,7 +89,9 @@ partial class WolfPlayingComponent
     /// <summary>The device comes into the middle of the turn. Asked before the phase begins.</summary>
     bool IsLateForTurn => state_start != status.state_start;
 
-    /// <summary>Somebody else's turn has ended. For who sleeps it lasts until the voice closes it: only the living are quick.</summary>
+    /// <summary>
+    /// Somebody else's turn has ended. For who sleeps it lasts until the voice closes it: only the living are quick.
+    /// </summary>
     /// <param name="text">What has stood there since the turn began, for who comes only now.</param>
     void SleepOn(long end, string? text)
     {
@@ -101,14 +107,15 @@ partial class WolfPlayingComponent
     }
 
     /// <summary>Lets the role choose somebody.</summary>
-    void ChoosePlayer(Func<PlayerInfo, bool> check, Action<PlayerInfo> chosen) => SetIconCallback("wolf_txt_btn_choose_marker", info => !info.is_dead && check(info), chosen);
+    void ChoosePlayer(Func<PlayerInfo, bool> check, Action<PlayerInfo> chosen) =>
+        SetIconCallback("wolf_txt_btn_choose_marker", info => !info.is_dead && check(info), chosen);
 
     /// <summary>The player has looked at somebody in this turn.</summary>
     bool hasLooked;
 
     /// <summary>
-    /// Tells what a look has shown. The look counts as soon as the room knows of it, and only then comes the answer, so there is one a night;
-    /// after a lost line it is there again. The turn ends when it is put away.
+    /// Tells what a look has shown. The look counts as soon as the room knows of it, and only then comes the answer, so there is
+    /// one a night; after a lost line it is there again. The turn ends when it is put away.
     /// </summary>
     void Answer(PlayerInfo info, Sentence text, JobID verdict, Action putAway)
     {

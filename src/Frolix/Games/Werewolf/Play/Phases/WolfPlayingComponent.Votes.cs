@@ -5,8 +5,9 @@ namespace Frolix.Games.Werewolf;
 /// <summary>The vote of the day, and the run-off between those who were tied.</summary>
 partial class WolfPlayingComponent
 {
-    void AddPhases_Votes() =>
-        phases[StateID.day_resolve] = Debate(new(EnterState_Day_Resolve_Speak, EnterState_Day_Resolve_Speak_End), new(EnterState_Day_Resolve_Vote, EnterState_Day_Resolve_Vote_End));
+    void AddPhases_Votes() => phases[StateID.day_resolve] = Debate(
+        new(EnterState_Day_Resolve_Speak, EnterState_Day_Resolve_Speak_End),
+        new(EnterState_Day_Resolve_Vote, EnterState_Day_Resolve_Vote_End));
 
     void EnterState_Day_Vote()
     {
@@ -35,9 +36,13 @@ partial class WolfPlayingComponent
         SetIconCallback("wolf_txt_btn_vote_marker", check, info =>
         {
             if (!info.is_dead)
-                Ask(new("wolf_txt_vote_confirm", Face(info.uid)), "wolf_txt_btn_vote_marker", done => room.SetSelfPlayerAction(vote, info.uid, done));
+                Ask(
+                    new("wolf_txt_vote_confirm", Face(info.uid)), "wolf_txt_btn_vote_marker",
+                    done => room.SetSelfPlayerAction(vote, info.uid, done));
         });
-        desc.AddAuxBtn("wolf_txt_btn_forfeit", () => Ask("wolf_txt_vote_forfeit_confirm", "wolf_txt_btn_forfeit", done => room.SetSelfPlayerAction(vote, "", done)));
+        desc.AddAuxBtn("wolf_txt_btn_forfeit", () => Ask(
+            "wolf_txt_vote_forfeit_confirm", "wolf_txt_btn_forfeit",
+            done => room.SetSelfPlayerAction(vote, "", done)));
     }
 
     void EnterState_Day_Vote_End() => EnterVoteEnd(DescState.day_vote_end, IconState.day_vote_end);
@@ -55,6 +60,7 @@ partial class WolfPlayingComponent
             if (!desc.ShowsGraph)
                 Count(animate: false);
             SetIconState(seats);
+
             if (Outcome(status.trigger?.next) is not var (one, two))
                 return;
             var dead = VotedOut;
@@ -76,7 +82,9 @@ partial class WolfPlayingComponent
             case EventID.day_kill or EventID.resolve_kill:
                 var text = outcome.id == EventID.day_kill ? "wolf_txt_day_vote_end" : "wolf_txt_day_resolve_end";
                 var dead = Faces(outcome.target);
-                return dead.Length < 2 ? (new($"{text}_1", dead), $"{text}_2") : (new($"{text}_1_multiple", dead[0], dead[1..]), new($"{text}_2_multiple", dead[0]));
+                return dead.Length < 2
+                    ? (new($"{text}_1", dead), $"{text}_2")
+                    : (new($"{text}_1_multiple", dead[0], dead[1..]), new($"{text}_2_multiple", dead[0]));
             case EventID.day_draw:
                 return ("wolf_txt_day_vote_end_tie_1", "wolf_txt_day_vote_end_tie_2");
             case EventID.day_draw_all:

@@ -16,14 +16,20 @@ partial class WolfPlayingComponent
     /// <summary>Whom the table waits for and what it says so far; null when that has to be said anew.</summary>
     string? seatStatus;
 
-    /// <summary>The preference with the game for which this device has the narrator's volumes. The app may start anew in the middle of it.</summary>
+    /// <summary>
+    /// The preference with the game for which this device has the narrator's volumes.
+    /// The app may start anew in the middle of it.
+    /// </summary>
     const string HeardIn = "wolf_heard_in";
 
     static string ThisGame => $"{room.ID}_{status.round}";
 
     static bool IsTriedOut => user.data.GetString(HeardIn, "") == ThisGame;
 
-    /// <summary>Whichever device tells the story at one table does so at the volumes that were tried out, to the end of its last sentence. Then the player's own are back.</summary>
+    /// <summary>
+    /// Whichever device tells the story at one table does so at the volumes that were tried out, to the end of its last
+    /// sentence. Then the player's own are back.
+    /// </summary>
     void StepVolumes()
     {
         var isBefore = status.state is StateID.choose_seat or StateID.choose_card;
@@ -71,9 +77,11 @@ partial class WolfPlayingComponent
         var now = $"{room.isHost} {self.pid == -1} {string.Join(',', missing)}";
         if (now == seatStatus)
             return;
+
         seatStatus = now;
         var text = seats ? "wolf_txt_seat_wait" : "wolf_txt_choose_card_wait";
         Sentence awaited = new($"{text}_player", missing.Select(Face));
+
         if (missing.Length > 0 && seats && self.pid == -1)
             ComposeDoubleLines(text, awaited);
         else if (missing.Length > 0)
@@ -94,7 +102,9 @@ partial class WolfPlayingComponent
         void GoOn() => room.SetSelfPlayerAction(seats ? PlayerActionID.assign_seat_done : PlayerActionID.assign_card_done);
     }
 
-    /// <summary>This device tells the story to people with their eyes closed: they must hear it before the night begins.</summary>
+    /// <summary>
+    /// This device tells the story to people with their eyes closed: they must hear it before the night begins.
+    /// </summary>
     void CheckVolume(Button goOn)
     {
         // Once a game: after that it is up to the host.
@@ -104,17 +114,36 @@ partial class WolfPlayingComponent
             isHeard = false;
         }
         goOn.Enabled = isHeard;
-        var toggle = new Checkbox("Wolf_Playing_volume_toggle", 64) { Label = { FontSize = Theme.Lead }, On = isHeard, Changed = on => goOn.Enabled = isHeard = on };
+
+        var toggle = new Checkbox("Wolf_Playing_volume_toggle", 64)
+        {
+            Label = { FontSize = Theme.Lead },
+            On = isHeard,
+            Changed = on => goOn.Enabled = isHeard = on,
+        };
         ComposeLineWithButtons("Wolf_Playing_volume", [toggle, goOn], new Row
         {
             Height = 110, Gap = 2 * Theme.PanelGap,
-            Children = [Volume("Wolf_Playing_volume_music", user.data.bgm, v => user.data.bgm = v), Volume("Wolf_Playing_volume_sounds", user.data.se, v => user.data.se = v)],
+            Children =
+            [
+                Volume("Wolf_Playing_volume_music", user.data.bgm, v => user.data.bgm = v),
+                Volume("Wolf_Playing_volume_sounds", user.data.se, v => user.data.se = v),
+            ],
         });
 
         static Column Volume(string key, float value, Action<float> changed) => new()
         {
             Gap = Theme.Gap2,
-            Children = [new SurfaceLabel(key) { FontSize = Theme.Body }, new SliderBar { Width = 440, Value = value, Changed = changed, Settled = _ => Services.AudioSet.playGenericSFX() }],
+            Children =
+            [
+                new SurfaceLabel(key) { FontSize = Theme.Body },
+                new SliderBar
+                {
+                    Width = 440,
+                    Value = value, Changed = changed,
+                    Settled = _ => Services.AudioSet.playGenericSFX(),
+                },
+            ],
         };
     }
 
@@ -127,6 +156,7 @@ partial class WolfPlayingComponent
             else
                 tile.SetCallback(self.pid == -1 && tile.uid.Length == 0 ? () => Sit(pid) : null);
 
-        static void Sit(int pid) => room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.choose_seat, param_int = pid });
+        static void Sit(int pid) =>
+            room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.choose_seat, param_int = pid });
     }
 }

@@ -17,13 +17,18 @@ partial class WolfPlayingComponent
     void EnterState_NightWitch()
     {
         if (!IsPoisoning)
-            EnterNight(DescState.night_witch, JobID.witch, ShowPotions, self is { job: JobID.witch, used_2: true } ? IconState.init : IconState.night_witch);
+            EnterNight(
+                DescState.night_witch, JobID.witch, ShowPotions,
+                seats: self is { job: JobID.witch, used_2: true } ? IconState.init : IconState.night_witch);
     }
 
     void ShowPotions()
     {
         var victim = self.used_2 ? "" : Victim;
-        Sentence text = self.used_1 && victim.Length == 0 ? "wolf_txt_witch_nothing" : self.used_2 ? "wolf_txt_witch_used_potion" : victim.Length > 0 ? new Sentence("wolf_txt_witch_killed", Face(victim)) : "wolf_txt_witch_killed_none";
+        Sentence text = self.used_1 && victim.Length == 0 ? "wolf_txt_witch_nothing"
+            : self.used_2 ? "wolf_txt_witch_used_potion"
+            : victim.Length > 0 ? new Sentence("wolf_txt_witch_killed", Face(victim))
+            : "wolf_txt_witch_killed_none";
         ComposeLineWithButtons(text,
         [
             Choice("wolf_txt_witch_btn_potion", () => Heal(victim), victim.Length > 0, icon: "heart"),
@@ -37,7 +42,9 @@ partial class WolfPlayingComponent
         if (status.day > 1 && victim == room.self_uid && !room.settings.b_allowWitchSelfSafeAfter1st)
             Tell("wolf_txt_witch_potion_self");
         else
-            Ask("wolf_txt_witch_potion_dialog", "wolf_txt_witch_btn_potion", done => room.SetSelfPlayerAction(PlayerActionID.witch_heal, victim, done));
+            Ask(
+                "wolf_txt_witch_potion_dialog", "wolf_txt_witch_btn_potion",
+                done => room.SetSelfPlayerAction(PlayerActionID.witch_heal, victim, done));
     }
 
     void ChoosePoison()
@@ -46,8 +53,11 @@ partial class WolfPlayingComponent
             return;
         ShowActionTime();
         WarnInTime();
-        ChoosePlayer(_ => true, info => Ask(new("wolf_txt_witch_poison_dialog", Face(info.uid)), "wolf_txt_witch_btn_poison",
-            done => room.SetSelfPlayerAction(PlayerActionID.witch_kill, info.uid, done), harms: true));
+
+        ChoosePlayer(_ => true, info => Ask(
+            new("wolf_txt_witch_poison_dialog", Face(info.uid)), "wolf_txt_witch_btn_poison",
+            done => room.SetSelfPlayerAction(PlayerActionID.witch_kill, info.uid, done),
+            harms: true));
         ComposeLineWithButtons("wolf_txt_witch_poison_choose", [Choice("wolf_txt_btn_back", () =>
         {
             if (!TakesClick() || !Begin(DescState.night_witch))

@@ -15,6 +15,7 @@ partial class WolfPlayingComponent
     {
         if (!Begin(DescState.night_start))
             return;
+
         var isFirst = status.day == 1;
         if (isFirst)
             TimeSlice(START, 0, _ =>
@@ -22,6 +23,7 @@ partial class WolfPlayingComponent
                 HideDay();
                 ComposeSingleLine("wolf_txt_start", new SkyPicture(rises: false));
             });
+
         TimeSlice(STEP, 0, late =>
         {
             // First, so that no note lights up for who was reading something.
@@ -48,14 +50,18 @@ partial class WolfPlayingComponent
                 Sleep("wolf_remote_wolf_start", late);
                 return;
             }
+
             WakeUp(late);
             SetIconState(IconState.night_wolf);
             ComposeDoubleLines("wolf_txt_wolf_1", "wolf_txt_wolf_2");
             ComposeGraph("wolf_txt_graph_kill", WolfVotes, animate: false);
             if (self.is_dead)
                 return;
+
             SetIconCallback("wolf_txt_btn_vote_marker", info => !info.is_dead && Helper.CanWolfKill(info.job), VoteWolf);
-            desc.AddAuxBtn("wolf_txt_btn_empty", () => Ask("wolf_txt_vote_empty_confirm", "wolf_txt_btn_empty", done => room.SetSelfPlayerAction(PlayerActionID.wolf_vote, VoteItem.Nobody, done)));
+            desc.AddAuxBtn("wolf_txt_btn_empty", () => Ask(
+                "wolf_txt_vote_empty_confirm", "wolf_txt_btn_empty",
+                done => room.SetSelfPlayerAction(PlayerActionID.wolf_vote, VoteItem.Nobody, done)));
         });
         WarnInTime();
     }
@@ -63,12 +69,16 @@ partial class WolfPlayingComponent
     /// <summary>The votes as they stand, and before them those that ended in a tie tonight.</summary>
     static List<Dictionary<string, List<int>>> WolfVotes()
     {
-        var votes = room.d_playerActions.Values.Where(action => action.id == PlayerActionID.wolf_vote && action.day == status.day)
+        var votes = room.d_playerActions.Values
+            .Where(action => action.id == PlayerActionID.wolf_vote && action.day == status.day)
             .GroupBy(action => action.target ?? "", action => room.PID(action.uid));
         return
         [
             votes.ToDictionary(group => group.Key, group => group.ToList()),
-            .. room.roomEvents.Where(ev => ev.id == EventID.wolf_resolve && ev.day == status.day).Reverse().Select(ev => ReadGraph(ev.target)),
+            .. room.roomEvents
+                .Where(ev => ev.id == EventID.wolf_resolve && ev.day == status.day)
+                .Reverse()
+                .Select(ev => ReadGraph(ev.target)),
         ];
     }
 
@@ -79,7 +89,9 @@ partial class WolfPlayingComponent
         if (room.settings.b_preventSameNightKill && WasVictim(EventID.wolf_kill) | WasVictim(EventID.gargoyle_kill))
             Tell("wolf_txt_wolf_prevent_same_night_kill");
         else
-            Ask(new("wolf_txt_vote_confirm", Face(info.uid)), "wolf_txt_btn_vote_marker", done => room.SetSelfPlayerAction(PlayerActionID.wolf_vote, info.uid, done));
+            Ask(
+                new("wolf_txt_vote_confirm", Face(info.uid)), "wolf_txt_btn_vote_marker",
+                done => room.SetSelfPlayerAction(PlayerActionID.wolf_vote, info.uid, done));
 
         bool WasVictim(EventID id) => room.RoomEventTarget(id, status.day - 1) == info.uid;
     }
@@ -104,6 +116,7 @@ partial class WolfPlayingComponent
             SleepOn(STEP, isLate ? "wolf_remote_wolf_start" : null);
             return;
         }
+
         TimeSlice(END, 0, _ =>
         {
             if (status.trigger is { id: EventID.wolf_kill } kill)

@@ -23,14 +23,21 @@ sealed class FallenPicture : Widget
     /// <param name="secret">It is told only now who they are.</param>
     /// <param name="turned">Gets the place in the list of each whom nobody knew, when the face is seen.</param>
     /// <param name="fell">Gets the place in the list of each whose light goes out.</param>
-    public FallenPicture(IReadOnlyList<PlayerFace> players, bool settled, bool secret = false, Action<int>? turned = null, Action<int>? fell = null)
+    public FallenPicture(
+        IReadOnlyList<PlayerFace> players, bool settled, bool secret = false,
+        Action<int>? turned = null, Action<int>? fell = null)
     {
         this.secret = secret;
         IsRow = players.Count > Most;
         Height = Portrait.Face + 24 + (IsRow ? Portrait.NameHeight : 0);
         Bleed = new Edges(60);
         Anchor = IsRow ? Anchor.Bottom : Anchor.Left;
-        portraits = [.. players.Select((player, i) => new Portrait(player, secret, named: IsRow) { Turned = () => turned?.Invoke(i), Fell = () => fell?.Invoke(i) })];
+
+        portraits = [.. players.Select((player, i) => new Portrait(player, secret, named: IsRow)
+        {
+            Turned = () => turned?.Invoke(i),
+            Fell = () => fell?.Invoke(i),
+        })];
         foreach (var portrait in portraits)
             Add(portrait);
         Add(new WhenShown(() =>

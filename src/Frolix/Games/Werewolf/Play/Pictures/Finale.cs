@@ -7,14 +7,18 @@ using SkiaSharp;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// The moment in which everybody learns who has won: those players step into the light one after another, each as what they were. It goes
-/// by itself, or at a tap.
+/// The moment in which everybody learns who has won: those players step into the light one after another, each as what they
+/// were. It goes by itself, or at a tap.
 /// </summary>
 sealed class Finale : Widget
 {
     const float Length = 7, Apart = .13f, Said = 1.1f, Texts = 300;
 
-    readonly UIAdvLabel title = new() { FontSize = Theme.Mega, Heavy = true, effectList = UIAdvLabel.Triumph(Theme.Game("werewolf")) };
+    readonly UIAdvLabel title = new()
+    {
+        FontSize = Theme.Mega, Heavy = true,
+        effectList = UIAdvLabel.Triumph(Theme.Game("werewolf")),
+    };
     readonly Label reason = new() { FontSize = Theme.H2, Heavy = true };
     readonly Confetti confetti = new();
     readonly Panel winners = new();
@@ -41,9 +45,11 @@ sealed class Finale : Widget
         this.light = light;
         (title.Key, reason.Key, time, isSaid) = (key, key + "_why", 0, false);
         title.Alpha = reason.Alpha = 0;
+
         winners.Clear();
         foreach (var info in players.OrderBy(info => info.pid))
             winners.Add(new Winner(info));
+
         Relayout();
         StartAnimating();
     }
@@ -55,6 +61,7 @@ sealed class Finale : Widget
         var i = 0;
         foreach (var winner in winners.Children.OfType<Winner>())
             winner.Pose(time - .3f - Apart * i++);
+
         if (time > Said && !isSaid)
         {
             isSaid = true;
@@ -63,6 +70,7 @@ sealed class Finale : Widget
             Tween.Fade(title, 0, 1, Motion.Quick).Play();
             Tween.Fade(reason, 0, 1, Motion.Move, Motion.Show).Play();
         }
+
         if (time < Length)
             return true;
         Ended?.Invoke();
@@ -74,8 +82,10 @@ sealed class Finale : Widget
         PlaceChild(confetti, default, Size);
         PlaceChild(title, new Vector2(0, Texts - 100 - Size.Y / 2), new Vector2(Size.X, Theme.Mega * 1.3f));
         PlaceChild(reason, new Vector2(0, 70 - Size.Y / 2), new Vector2(Size.X, Theme.H2 * 1.45f));
+
         var area = new Vector2(Size.X, Size.Y - Texts);
         PlaceChild(winners, new Vector2(0, Texts / 2), area);
+
         var rows = Enumerable.Range(1, 3).MaxBy(rows => Winner.Figure(Cell(rows)));
         var (inRow, size) = (InRow(rows), Cell(rows));
         for (var i = 0; i < winners.Children.Count; i++)
@@ -94,7 +104,9 @@ sealed class Finale : Widget
     protected override void Draw(Painter p)
     {
         const int beams = 9;
-        float x = Size.X / 2, y = (Size.Y - Texts) * .55f, reach = Size.X, came = Math.Clamp(time / Motion.Show, 0, 1);
+        float x = Size.X / 2, y = (Size.Y - Texts) * .55f;
+        var reach = Size.X;
+        var came = Math.Clamp(time / Motion.Show, 0, 1);
         p.Glow(x, y, 900, light, .4f * came);
         for (var i = 0; i < beams; i++)
         {
@@ -122,7 +134,11 @@ sealed class Finale : Widget
         {
             (role, lives) = ("role/" + RolePictures.Face(info.job), !info.is_dead);
             Bleed = new Edges(60);
-            Add(name = new Label { Text = user.room.Player(info.uid).name, FontSize = Theme.Lead, Heavy = true, MayBeCut = true, Alpha = 0 });
+            Add(name = new Label
+            {
+                Text = user.room.Player(info.uid).name,
+                FontSize = Theme.Lead, Heavy = true, MayBeCut = true, Alpha = 0,
+            });
         }
 
         /// <summary>How wide somebody is in a place of this size.</summary>
@@ -135,14 +151,17 @@ sealed class Finale : Widget
             Redraw();
         }
 
-        protected override void ArrangeChildren() => PlaceChild(name, new Vector2(0, NameHeight / 2 - Size.Y / 2), new Vector2(Size.X - 16, NameHeight));
+        protected override void ArrangeChildren() =>
+            PlaceChild(name, new Vector2(0, NameHeight / 2 - Size.Y / 2), new Vector2(Size.X - 16, NameHeight));
 
         protected override void Draw(Painter p)
         {
-            float foot = Size.Y - NameHeight - 14, wide = Figure(Size), high = wide * Shape;
+            var foot = Size.Y - NameHeight - 14;
+            float wide = Figure(Size), high = wide * Shape;
             // Everybody stands behind the counter. Those who have lived to see it jump for joy.
             var jump = lives ? Hop * MathF.Abs(MathF.Sin(Math.Max(0, time - 1) * 5)) : 0;
             var place = SKRect.Create((Size.X - wide) / 2, foot + Hop - high * Ease.Pop(Math.Clamp(time / Motion.Scene, 0, 1)) - jump, wide, high);
+
             p.Box(-1, foot, Size.X + 2, 14, 0, Theme.Yolk);
             p.Canvas.Save();
             p.Canvas.ClipRect(SKRect.Create(-60, -60, Size.X + 120, foot + 60));

@@ -5,8 +5,8 @@ using Frolix.Framework;
 namespace Frolix.Games.Werewolf;
 
 /// <summary>
-/// Somebody who has just died. They come into the light as everybody knew them, and then it goes out. In the morning nobody knows yet who
-/// it is: then the picture first hangs with its face to the wall.
+/// Somebody who has just died. They come into the light as everybody knew them, and then it goes out. In the morning nobody
+/// knows yet who it is: then the picture first hangs with its face to the wall.
 /// </summary>
 sealed class Portrait : Widget
 {
@@ -61,13 +61,17 @@ sealed class Portrait : Widget
             var came = Math.Clamp(time / Motion.Scene, 0, 1);
             (face.Alpha, face.Zoom) = (Math.Min(1, came * 3), Ease.Pop(came));
         }
-        Light = isTurned ? Math.Clamp((time + Turning) / Motion.Scene, 0, 1) * (1 - Math.Clamp((time - Alive) / Motion.Quick, 0, 1)) : 0;
+        Light = isTurned
+            ? Math.Clamp((time + Turning) / Motion.Scene, 0, 1) * (1 - Math.Clamp((time - Alive) / Motion.Quick, 0, 1))
+            : 0;
+
         var went = Math.Clamp((time - Alive) / Motion.Scene, 0, 1);
         if (went > 0 && !isDead)
         {
             isDead = face.Avatar.Grey = true;
             Fell?.Invoke();
         }
+
         // The blow shakes it.
         face.Rotation = went is > 0 and < 1 ? 7 * (1 - went) * MathF.Sin(went * 14) : 0;
         (skull.Alpha, skull.Zoom) = (Math.Min(1, went * 4), 2.4f - 1.4f * Ease.Out(went));
@@ -94,6 +98,7 @@ sealed class Portrait : Widget
             p.Glow(x, y, Face, Theme.Yolk, .6f * Light);
         if (isTurned)
             return;
+
         var wide = Face * face.Scale.X;
         p.Box(x - wide / 2, 0, wide, Face, Face * .24f, Theme.Ink);
         p.Canvas.Save();

@@ -39,8 +39,10 @@ sealed class SkyPicture : Widget
     {
         var t = Math.Min(1, time / Length);
         var up = rises ? Ease.Out(t) : 1 - t * t;
-        float middle = Size.X / 2, ground = Size.Y - 12, y = ground + Hidden - (Hidden + 96) * up;
+        float middle = Size.X / 2, ground = Size.Y - 12;
+        var y = ground + Hidden - (Hidden + 96) * up;
         var hue = Theme.HueOf(this);
+
         p.Canvas.Save();
         p.Canvas.ClipRect(SKRect.Create(-20, -20, Size.X + 40, ground + 20));
         p.Glow(middle, y, 330, hue.IsNight ? Theme.Red : Theme.Yolk, .55f * up);
@@ -59,7 +61,11 @@ sealed class SkyPicture : Widget
 
     static void Village(Painter p, float middle, float ground, SKColor colour)
     {
-        ReadOnlySpan<(float X, float Wide, float High)> houses = [(-330, 84, 46), (-236, 66, 70), (-150, 96, 40), (150, 92, 56), (246, 64, 38), (330, 90, 66)];
+        ReadOnlySpan<(float X, float Wide, float High)> houses =
+        [
+            (-330, 84, 46), (-236, 66, 70), (-150, 96, 40),
+            (150, 92, 56), (246, 64, 38), (330, 90, 66),
+        ];
         foreach (var (x, wide, high) in houses)
         {
             using var house = new SKPathBuilder();

@@ -41,7 +41,8 @@ sealed class SpeakerPicture : Widget
 
     protected override void Draw(Painter p)
     {
-        float x = Size.X / 2, y = Size.Y / 2 - (timer.Active ? 20 : 0), r = 135 + 4 + Thick / 2;
+        float x = Size.X / 2, y = Size.Y / 2 - (timer.Active ? 20 : 0);
+        var r = 135 + 4 + Thick / 2;
         p.Ring(x, y, r, Theme.HueOf(this).IsNight ? Theme.Veil : Theme.Paper2, Thick);
         p.Canvas.DrawArc(SKRect.Create(x - r, y - r, 2 * r, 2 * r), -90, 360 * left, useCenter: false, p.Line(Theme.Yolk, Thick));
     }

@@ -32,6 +32,7 @@ sealed class VoteLamps : Widget
                 row.Add(new Lamp(Largest));
             Relayout();
         }
+
         for (var i = 0; i < voted.Count; i++)
             ((Lamp)row.Children[i]).On = voted[i];
     }

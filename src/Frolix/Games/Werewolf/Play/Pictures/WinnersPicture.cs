@@ -34,13 +34,16 @@ sealed class WinnersPicture : Widget
 
     protected override void Draw(Painter p)
     {
-        float apart = Math.Min(Figure * .8f, (Size.X - 60) / winners.Length), left = (Size.X - apart * winners.Length) / 2, foot = Size.Y - 8;
+        var apart = Math.Min(Figure * .8f, (Size.X - 60) / winners.Length);
+        var left = (Size.X - apart * winners.Length) / 2;
+        var foot = Size.Y - 8;
         p.Box(left - 30, foot - 6, apart * winners.Length + 60, 14, 7, Theme.Yolk);
         for (var i = 0; i < winners.Length; i++)
         {
             var came = Ease.Pop(Math.Clamp((time - i * .09f) / Motion.Scene, 0, 1));
             var jump = winners[i].Lives ? Hop * MathF.Abs(MathF.Sin(time * 5 - i * .7f)) * Math.Clamp((Length - time) / 2, 0, 1) : 0;
             float x = left + apart * (i + .5f), high = Figure * 300 / 280;
+
             // They stand behind the counter, and show more of themselves when they jump.
             p.Canvas.Save();
             p.Canvas.ClipRect(SKRect.Create(x - Figure, -60, 2 * Figure, foot + 54));

@@ -37,8 +37,7 @@ sealed class ModeratorNotes : Widget
     {
         night.Clear();
         fitted = default;
-        var called = Roles.AtNight.Where(role => role.IsIn(settings) || role.Job == Wolf.JobID.wolf && settings.selected_wolfs.Any(Wolf.Helper.CanVoteWolf)).ToArray();
-        foreach (var role in called)
+        foreach (var role in Roles.AtNight.Where(IsCalled).ToArray())
             night.Add(new Row
             {
                 Anchor = Anchor.FillMiddle, Gap = Theme.Gap3, Justify = 0,
@@ -52,6 +51,10 @@ sealed class ModeratorNotes : Widget
                     },
                 ],
             });
+
+        bool IsCalled(Role role) =>
+            role.IsIn(settings)
+            || role.Job == Wolf.JobID.wolf && settings.selected_wolfs.Any(Wolf.Helper.CanVoteWolf);
     }
 
     static Label Text(int step) => new($"Wolf_MC_guide_{step}")
@@ -101,8 +104,16 @@ sealed class ModeratorNotes : Widget
             text.FontSize = letters;
         foreach (var picture in night.Tree().OfType<Sprite>())
             picture.Width = picture.Height = face;
+
         var room = Size.Y + Theme.PanelGap;
-        return notes.Count(note => (room -= MeasureChild(note, Size.X).Y + Theme.PanelGap) >= 0);
+        var fitting = 0;
+        foreach (var note in notes)
+        {
+            room -= MeasureChild(note, Size.X).Y + Theme.PanelGap;
+            if (room >= 0)
+                fitting++;
+        }
+        return fitting;
     }
 
     protected override void ArrangeChildren()

@@ -29,7 +29,11 @@ sealed class TakeOverQuestion
 
     public DialogPanel Panel { get; }
 
-    public void Reset() => Panel.Active = lacksModerator = false;
+    public void Reset()
+    {
+        lacksModerator = false;
+        Panel.Active = false;
+    }
 
     /// <summary>For every frame in which the screen is shown.</summary>
     /// <param name="redraw">That half a minute is over is no news of the room.</param>

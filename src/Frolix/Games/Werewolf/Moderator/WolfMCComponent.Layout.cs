@@ -149,7 +149,12 @@ partial class WolfMCComponent
         };
     }
 
-    void ShowPanel(PaperPanel panel) => (go_main.Active, go_timer.Active, go_timing.Active) = (panel == go_main, panel == go_timer, panel == go_timing);
+    void ShowPanel(PaperPanel panel)
+    {
+        go_main.Active = panel == go_main;
+        go_timer.Active = panel == go_timer;
+        go_timing.Active = panel == go_timing;
+    }
 
     void Back()
     {

@@ -40,11 +40,13 @@ sealed partial class WolfMCComponent : RoomScreen, IRoomScreen
     public void Init()
     {
         Platform.Current.Scene.Sequences.Kill(this);
-        go_quit.Active = go_guide.Active = showingJob = false;
+        showingJob = false;
+        go_quit.Active = go_guide.Active = false;
         ShowPanel(go_main);
 
         l_dead.Clear();
-        if (Preferences.GetString(Marks).Split(' ') is var marks && marks[0] == Game)
+        var marks = Preferences.GetString(Marks).Split(' ');
+        if (marks[0] == Game)
             l_dead.UnionWith(marks[1..]);
         else if (room.IsInGame)
             // Who has taken over from the moderator knows too much to play on.

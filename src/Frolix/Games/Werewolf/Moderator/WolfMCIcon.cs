@@ -19,7 +19,8 @@ sealed class WolfMCIcon : Seat
 
     public void SetProfile(Wolf.Player player, int pid)
     {
-        (PlayerName, Number) = (player.name, pid);
+        PlayerName = player.name;
+        Number = pid;
         picture.Show(player);
     }
 

@@ -106,7 +106,8 @@ sealed class DescPanel : PaperPanel
     static void Say(PlayerText text, Sentence sentence)
     {
         text.Active = sentence.Key.Length > 0;
-        (text.Key, text.Arguments) = (sentence.Key, sentence.Arguments);
+        text.Key = sentence.Key;
+        text.Arguments = sentence.Arguments;
     }
 
     /// <summary>Says now whom the text is about.</summary>
@@ -120,7 +121,9 @@ sealed class DescPanel : PaperPanel
     /// <summary>One more thing to do, apart from the choices of the text.</summary>
     public void AddAuxBtn(string key, Action action)
     {
-        (aux.Active, aux.Key, aux.Tapped) = (true, key, action);
+        aux.Active = true;
+        aux.Key = key;
+        aux.Tapped = action;
         Refresh();
     }
 
@@ -189,13 +192,24 @@ sealed class DescPanel : PaperPanel
             ? GraphTexts
             : area.Y - (HasButtons ? ButtonHeight + Theme.Gap4 : 0) - (IsAbove ? PictureHeight + Theme.Gap3 : 0);
         // What is said at night is for one pair of eyes.
-        var largest = Graph.Active ? IsBeside ? 52 : Theme.H3 : isNight ? 72 : Sizes[0];
+        var largest = Graph.Active && IsBeside ? 52
+            : Graph.Active ? Theme.H3
+            : isNight ? 72
+            : Sizes[0];
         foreach (var size in Sizes.Where(size => size <= largest))
         {
-            (first.FontSize, second.FontSize) = (size, Math.Min(size, Graph.Active ? Theme.Body : size >= Theme.H2 ? Theme.H3 : Theme.Lead));
+            var largestSecond = Graph.Active ? Theme.Body
+                : size >= Theme.H2 ? Theme.H3
+                : Theme.Lead;
+            first.FontSize = size;
+            second.FontSize = Math.Min(size, largestSecond);
+
             var one = first.Active ? MeasureChild(first, width).Y : 0;
+            var two = second.Active ? MeasureChild(second, width).Y : 0;
             // Only a single line is that large, or two beside a picture, and a long name must fit.
-            if (one + (second.Active ? MeasureChild(second, width).Y : 0) <= room && first.Measure().X <= width + 1 && (size <= Theme.H2 || one < size * 2.1f || IsBeside && size <= 72))
+            if (one + two <= room
+                && first.Measure().X <= width + 1
+                && (size <= Theme.H2 || one < size * 2.1f || IsBeside && size <= 72))
                 break;
         }
         Relayout();
@@ -220,7 +234,9 @@ sealed class DescPanel : PaperPanel
         var beside = buttons.Active ? buttons.Measure().X + Theme.Gap4 : 0;
         var one = first.Active ? MeasureChild(first, first.Width).Y : 0;
         var two = second.Active ? MeasureChild(second, second.Width).Y : 0;
-        var high = title.Active ? 64 : Math.Max(buttons.Active ? 84 : 0, one + two);
+        var high = Math.Max(buttons.Active ? 84 : 0, one + two);
+        if (title.Active)
+            high = 64;
         var top = height / 2;
 
         PlaceChild(title, new Vector2(middle, top - high / 2), new Vector2(width, high));

@@ -54,12 +54,26 @@ sealed class VoteFlow : Widget
             if (IsLarge(item) && size.X * fit.Scale * Lead > width * 1.2f)
                 size = ((VoteItem)item).Measure(brief: false, rows: true);
             var zoom = item is Break ? 1 : Math.Min(IsLarge(item) ? fit.Scale * Lead : fit.Scale, width / size.X);
-            if (lines.Count == 0 || item is Break || lines[^1].Items[^1].Item is Break || IsLarge(item) != IsLarge(lines[^1].Items[^1].Item) || lines[^1].Width + Gap + size.X * zoom > width + .1f)
+
+            if (BeginsLine(item, size.X * zoom))
+            {
                 lines.Add(([(item, size, zoom)], size.X * zoom, size.Y * zoom));
-            else
-                lines[^1] = ([.. lines[^1].Items, (item, size, zoom)], lines[^1].Width + Gap + size.X * zoom, Math.Max(lines[^1].Height, size.Y * zoom));
+                continue;
+            }
+            var (before, wide, high) = lines[^1];
+            lines[^1] = ([.. before, (item, size, zoom)], wide + Gap + size.X * zoom, Math.Max(high, size.Y * zoom));
         }
         return lines;
+
+        bool BeginsLine(Widget item, float itemWidth)
+        {
+            if (lines.Count == 0 || item is Break)
+                return true;
+            var last = lines[^1].Items[^1].Item;
+            return last is Break
+                || IsLarge(item) != IsLarge(last)
+                || lines[^1].Width + Gap + itemWidth > width + .1f;
+        }
     }
 
     protected override void ArrangeChildren()

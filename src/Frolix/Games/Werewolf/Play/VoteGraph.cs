@@ -81,7 +81,12 @@ sealed class VoteGraph : Widget
         {
             if (r > 0)
                 flow.Add(new VoteFlow.Break(Divider));
-            VoteItem[] items = [.. InOrder(d_graphs[r]).Select(vote => new VoteItem(vote.Key, vote.Value) { Alpha = r == 0 || IsRecord ? 1 : .55f, IsLarge = (r == 0 || IsRecord) && IsDecided })];
+            var matters = r == 0 || IsRecord;
+            VoteItem[] items = [.. InOrder(d_graphs[r]).Select(vote => new VoteItem(vote.Key, vote.Value)
+            {
+                Alpha = matters ? 1 : .55f,
+                IsLarge = matters && IsDecided,
+            })];
             foreach (var item in items)
                 flow.Add(item);
             if (!animate)
@@ -98,8 +103,14 @@ sealed class VoteGraph : Widget
     internal static IEnumerable<KeyValuePair<string, List<int>>> InOrder(Dictionary<string, List<int>> round) =>
         round.OrderBy(v => !VoteItem.IsPlayer(v.Key)).ThenByDescending(v => v.Value.Count);
 
-    static bool IsSame(List<Dictionary<string, List<int>>> a, List<Dictionary<string, List<int>>> b) =>
-        a.Count == b.Count && a.Zip(b).All(r => r.First.Count == r.Second.Count && r.First.All(v => r.Second.TryGetValue(v.Key, out var voters) && voters.SequenceEqual(v.Value)));
+    static bool IsSame(List<Dictionary<string, List<int>>> a, List<Dictionary<string, List<int>>> b)
+    {
+        return a.Count == b.Count && a.Zip(b).All(rounds => IsSameRound(rounds.First, rounds.Second));
+
+        static bool IsSameRound(Dictionary<string, List<int>> a, Dictionary<string, List<int>> b) =>
+            a.Count == b.Count
+            && a.All(vote => b.TryGetValue(vote.Key, out var voters) && voters.SequenceEqual(vote.Value));
+    }
 
     /// <summary>Nobody has more.</summary>
     static void Lead(VoteItem[] items)

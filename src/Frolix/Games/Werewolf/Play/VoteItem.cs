@@ -26,7 +26,9 @@ sealed class VoteItem : Widget
     {
         Height = High;
         FadesAsOne = true;
-        (Voters, IsForPlayer, Seat) = (pids, IsPlayer(target), IsPlayer(target) ? user.room.PID(target) : int.MaxValue);
+        Voters = pids;
+        IsForPlayer = IsPlayer(target);
+        Seat = IsForPlayer ? user.room.PID(target) : int.MaxValue;
 
         Add(face = IsForPlayer
             ? new SeatFace(user.room.Player(target).Face(Seat), Face)
@@ -62,7 +64,11 @@ sealed class VoteItem : Widget
 
     int Counted
     {
-        set => lbl_count.Text = (counted = value).ToString(CultureInfo.InvariantCulture);
+        set
+        {
+            counted = value;
+            lbl_count.Text = value.ToString(CultureInfo.InvariantCulture);
+        }
     }
 
     /// <summary>Takes all votes away, to be counted.</summary>
@@ -89,7 +95,10 @@ sealed class VoteItem : Widget
     public Vector2 Measure(bool brief, bool rows = false)
     {
         var high = rows ? HighWithRows : High;
-        return new(high + 44 + (brief ? 0 : (rows ? (voters.Count + 1) / 2 : voters.Count) * (Voter + Apart)), high);
+        if (brief)
+            return new(high + 44, high);
+        var inRow = rows ? (voters.Count + 1) / 2 : voters.Count;
+        return new(high + 44 + inRow * (Voter + Apart), high);
     }
 
     protected override Vector2 MeasureContent() => Measure(brief: false);
@@ -102,11 +111,12 @@ sealed class VoteItem : Widget
         PlaceChild(count, new Vector2(left + side + 12, -4), new Vector2(56));
         left += side + 44 + Apart / 2 + Voter / 2;
 
+        var inRow = (voters.Count + 1) / 2;
         var i = 0;
         foreach (var voter in voters.Values)
         {
             voter.Visible = Size.X > Measure(brief: true).X;
-            var (column, row) = hasRows ? (i % ((voters.Count + 1) / 2), i / ((voters.Count + 1) / 2) - .5f) : (i, 0);
+            var (column, row) = hasRows ? (i % inRow, i / inRow - .5f) : (i, 0);
             PlaceChild(voter, new Vector2(left + column * (Voter + Apart), -row * (Voter + Apart)), new Vector2(Voter));
             i++;
         }
@@ -115,7 +125,11 @@ sealed class VoteItem : Widget
     protected override void Draw(Painter p)
     {
         var hue = Theme.HueOf(this);
-        p.Box(0, 0, Size.X, Size.Y, 28, isLeading ? hue.IsNight ? hue.Bright : Theme.Yolk : hue.IsNight ? Theme.Veil : hue.Tint);
+        var fill = isLeading && hue.IsNight ? hue.Bright
+            : isLeading ? Theme.Yolk
+            : hue.IsNight ? Theme.Veil
+            : hue.Tint;
+        p.Box(0, 0, Size.X, Size.Y, 28, fill);
     }
 }
 

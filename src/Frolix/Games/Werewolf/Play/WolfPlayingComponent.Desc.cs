@@ -58,14 +58,16 @@ partial class WolfPlayingComponent
     /// <summary>Who looks at cards or notes hears it too.</summary>
     void Hear(Sentence one, Sentence two)
     {
-        if (!closedEyes && state != DescState.choose_card && one.Key.Length > 0 && (comp_card.b_showing || comp_deck.IsOpen || notebook.IsOpen))
-        {
-            var note = SpeechNote.Show(two.Key.Length == 0 ? one.Plain : $"{one.Plain}\n{two.Plain}");
-            // Until dawn it would be out of date.
-            note.IsOver = () => closedEyes || !IsOpen;
-            if (one.Arguments is [PlayerFace player])
-                note.Player = player;
-        }
+        if (closedEyes || state == DescState.choose_card || one.Key.Length == 0)
+            return;
+        if (!comp_card.b_showing && !comp_deck.IsOpen && !notebook.IsOpen)
+            return;
+
+        var note = SpeechNote.Show(two.Key.Length == 0 ? one.Plain : $"{one.Plain}\n{two.Plain}");
+        // Until dawn it would be out of date.
+        note.IsOver = () => closedEyes || !IsOpen;
+        if (one.Arguments is [PlayerFace player])
+            note.Player = player;
     }
 
     /// <summary>Shows who voted for whom, in place of pictures.</summary>

@@ -71,8 +71,15 @@ partial class WolfPlayingComponent
     };
 
     /// <summary>Whom the vote that has just ended kills; they vote and can be seen until it has been told.</summary>
-    static string[] VotedOut =>
-        status is { state: StateID.day or StateID.day_resolve, state_ended: true, trigger.next: { id: EventID.day_kill or EventID.resolve_kill } kill } ? Uids(kill.target) : [];
+    static string[] VotedOut
+    {
+        get
+        {
+            if (status is not { state: StateID.day or StateID.day_resolve, state_ended: true })
+                return [];
+            return status.trigger?.next is { id: EventID.day_kill or EventID.resolve_kill } kill ? Uids(kill.target) : [];
+        }
+    }
 
     /// <summary>The light goes out at the seat of somebody whose death is being told.</summary>
     void Fall(string uid, bool late)
@@ -84,9 +91,12 @@ partial class WolfPlayingComponent
 
     void ShowVotes(WolfPlayingItem tile, PlayerInfo info, PlayerActionID vote)
     {
-        if (room.PlayerAction(info.uid) is { } action && action.id == vote && (!info.is_dead || VotedOut.Contains(info.uid)))
+        if (room.PlayerAction(info.uid) is { } action && action.id == vote && HasVote(info.uid))
             tile.ShowVote(action.target is { Length: > 0 } target ? Face(target) : null);
-        tile.Votes = room.d_playerActions.Values.Count(other => other.id == vote && other.target == info.uid && (!room.PlayerInfo(other.uid).is_dead || VotedOut.Contains(other.uid)));
+        tile.Votes = room.d_playerActions.Values.Count(other =>
+            other.id == vote && other.target == info.uid && HasVote(other.uid));
+
+        static bool HasVote(string uid) => !room.PlayerInfo(uid).is_dead || VotedOut.Contains(uid);
     }
 
     /// <summary>Follows what the players do; runs on every change of the room.</summary>
@@ -114,7 +124,8 @@ partial class WolfPlayingComponent
                 {
                     tile.SetKilled(IsShownDead(info), play: true);
                     tile.IsSpeaking = tile.pid == status.pid;
-                    tile.IsDone = order.IndexOf(tile.pid) is >= 0 and var place && place < at;
+                    var place = order.IndexOf(tile.pid);
+                    tile.IsDone = place >= 0 && place < at;
                 }
                 break;
             case IconState.day_vote:
@@ -122,7 +133,10 @@ partial class WolfPlayingComponent
                 break;
             case IconState.day_resolve_speak:
                 foreach (var (tile, _) in d_players)
-                    (tile.IsSpeaking, tile.Enabled) = (tile.pid == status.pid, rules.RoomTargets().Contains(tile.pid));
+                {
+                    tile.IsSpeaking = tile.pid == status.pid;
+                    tile.Enabled = rules.RoomTargets().Contains(tile.pid);
+                }
                 break;
             case IconState.day_resolve:
                 foreach (var (tile, _) in d_players)
@@ -154,9 +168,12 @@ partial class WolfPlayingComponent
 
         ShowDone(vote);
         if (lamps is { IsDestroyed: false })
-            lamps.Show([.. d_players.Where(player => !player.Info.is_dead && (vote == PlayerActionID.day_vote || !rules.RoomTargets().Contains(player.Info.pid))).Select(player => player.Tile.IsDone)]);
+            lamps.Show([.. d_players.Where(player => MayVote(player.Info)).Select(player => player.Tile.IsDone)]);
         foreach (var (tile, info) in d_players)
             tile.IsChosen = IsOwnVote(vote, info.uid);
+
+        bool MayVote(PlayerInfo info) =>
+            !info.is_dead && (vote == PlayerActionID.day_vote || !rules.RoomTargets().Contains(info.pid));
     }
 
     void ShowDone(PlayerActionID id)

@@ -96,13 +96,14 @@ partial class WolfPlayingComponent
     {
         var choosesSeat = status.state == Wolf.StateID.choose_seat;
         table.HasAside = !choosesSeat;
-        go_tools.Active = status.state is not (Wolf.StateID.choose_seat or Wolf.StateID.choose_card);
+        var hasBegun = status.state is not (Wolf.StateID.choose_seat or Wolf.StateID.choose_card);
+        go_tools.Active = hasBegun;
         // Its red back would shine through the room.
         card.Active = room.IsInGame;
         card.Alpha = IsNight ? .5f : 1;
 
         btn_again.Active = status.status == Wolf.StatusID.wolf_end;
-        go_btn_end.Active = room.isHost && status.status == Wolf.StatusID.playing && status.state is not (Wolf.StateID.choose_seat or Wolf.StateID.choose_card);
+        go_btn_end.Active = room.isHost && status.status == Wolf.StatusID.playing && hasBegun;
         go_suspend.Active = status.suspended && !room.isHost && hasFinishedShowing;
     }
 }

@@ -78,13 +78,22 @@ partial class WolfPlayingComponent
         ClearIconCallbacks();
         CloseDialogs();
         desc.HideAuxBtn();
-        (state, state_pid, state_start) = (next, pid, status.state_start);
+
+        state = next;
+        state_pid = pid;
+        state_start = status.state_start;
         // Also for who comes back in the middle of it. Dawn and dusk say themselves when it changes.
         if (status.status == StatusID.playing
             && next is not (DescState.choose_seat or DescState.choose_card or DescState.night_start or DescState.day_start))
             ShowDay(daytime: !IsNight);
+
         slices.Clear();
-        (seatStatus, tempState, speaker, call, hasVoted, hasLooked) = (null, "", null, null, false, false);
+        seatStatus = null;
+        tempState = "";
+        speaker = null;
+        call = null;
+        hasVoted = false;
+        hasLooked = false;
         return true;
     }
 
@@ -121,7 +130,12 @@ partial class WolfPlayingComponent
     {
         ShowHue();
         if (phases.TryGetValue(status.state, out var phase))
-            (status.state_ended ? phase.End ?? phase.Turn : phase.Turn)();
+        {
+            if (status.state_ended && phase.End != null)
+                phase.End();
+            else
+                phase.Turn();
+        }
 
         // What goes on within a phase.
         UpdateSeats();

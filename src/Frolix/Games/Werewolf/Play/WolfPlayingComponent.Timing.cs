@@ -64,7 +64,8 @@ partial class WolfPlayingComponent
             Narrate(START, 0, clip);
             return;
         }
-        (call, callers) = (clip, 0);
+        call = clip;
+        callers = 0;
         // The music of the others makes way from the first word on.
         TimeSlice(START, 0, _ =>
         {
@@ -77,42 +78,59 @@ partial class WolfPlayingComponent
     {
         if (call is not { } clip || room.GameNow < START)
             return;
-        var (player, turn) = (room.selfPlayer, status.state_start_str);
+        var player = room.selfPlayer;
+        var turn = status.state_start_str;
         if (room.d_players.Values.Any(one => one.told == turn))
         {
             call = null;
             return;
         }
+
         if (player.called == turn && called != turn)
         {
             // This app has died with the sentence.
             player.called = null;
             room.UploadPlayer(player);
         }
+
         Wolf.Player[] said = [.. room.d_players.Values.Where(one => one.called == turn)];
         if (said.Length > callers && !IsTelling)
             PlaySfx(clip);
         callers = said.Length;
         if (callers > 0 && user.audio.IsSpeech)
             return;
+
         if (player.called == turn)
         {
             player.told = turn;
             room.UploadPlayer(player);
+            return;
         }
-        // Whose device is gone before the last word has taken the sentence along. Where only the line blinks, it is back before the music.
-        else if (IsTelling && !said.Any(one => !room.IsAbsent(one.uid)) && !(callers > 0 && user.audio.MakesWay))
-        {
-            PlaySfx(clip);
-            player.called = called = turn;
-            room.UploadPlayer(player);
-        }
+        // Whose device is gone before the last word has taken the sentence along.
+        if (!IsTelling || said.Any(one => !room.IsAbsent(one.uid)))
+            return;
+        // Where only the line blinks, it is back before the music.
+        if (callers > 0 && user.audio.MakesWay)
+            return;
+        PlaySfx(clip);
+        player.called = called = turn;
+        room.UploadPlayer(player);
     }
 
     /// <summary>
     /// Only one device speaks when the players sit together: the one that was tried out, for as long as it is in the room.
     /// </summary>
-    static bool IsTelling => isRemote || (status.main_host is { Length: > 0 } tried && !room.IsAbsent(tried) ? tried == room.self_uid : room.isHost);
+    static bool IsTelling
+    {
+        get
+        {
+            if (isRemote)
+                return true;
+            if (status.main_host is { Length: > 0 } tried && !room.IsAbsent(tried))
+                return tried == room.self_uid;
+            return room.isHost;
+        }
+    }
 
     static void PlaySfx(string name) => WolfAudioSet.Instance.Play(name, IsTelling);
 
@@ -162,7 +180,11 @@ partial class WolfPlayingComponent
     }
 
     /// <param name="total">Of how many milliseconds that is the rest.</param>
-    void ShowTimer(Func<long?> left, long total) => (func_time, time_total) = (left, total);
+    void ShowTimer(Func<long?> left, long total)
+    {
+        func_time = left;
+        time_total = total;
+    }
 
     /// <summary>The time left for the player's choice, if there is a limit.</summary>
     void ShowActionTime() => ShowTimer(() => room.IsActionNoTimeLimit ? Patience : room.TimeLeft, room.TotalRoundTime);
@@ -191,7 +213,8 @@ partial class WolfPlayingComponent
     {
         // The counter rises at dawn, so the first day is 2.
         var day = Math.Clamp(daytime ? status.day - 1 : status.day, 1, 99);
-        (lbl_day.Key, lbl_day.Arguments) = (daytime ? "wolf_txt_day" : "wolf_txt_night", [Number(day)]);
+        lbl_day.Key = daytime ? "wolf_txt_day" : "wolf_txt_night";
+        lbl_day.Arguments = [Number(day)];
     }
 
     void HideDay() => lbl_day.Text = "";

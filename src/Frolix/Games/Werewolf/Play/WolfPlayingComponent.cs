@@ -72,10 +72,14 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
     {
         table.Seats = [];
         d_players_idx.Clear();
-        (go_exit.Active, go_end.Active, go_eyes.Active, closedEyes) = (false, false, false, false);
-
+        go_exit.Active = false;
+        go_end.Active = false;
+        go_eyes.Active = false;
+        closedEyes = false;
         HideDay();
-        (b_adsShowingJobs, playing) = (false, status.status == Wolf.StatusID.playing);
+        b_adsShowingJobs = false;
+        playing = status.status == Wolf.StatusID.playing;
+
         if (showcard)
             comp_card.Reset(notes: false);
         comp_deck.Reset();
@@ -91,7 +95,9 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
     {
         slices.Clear();
         go_finale.Active = false;
-        (state, state_pid, state_start) = (DescState.none, -1, 0);
+        state = DescState.none;
+        state_pid = -1;
+        state_start = 0;
         ComposeSingleLine("");
         SetIconState(IconState.init);
     }
@@ -154,7 +160,9 @@ sealed partial class WolfPlayingComponent : RoomScreen, IPlayingScreen, IOwnCard
         WriteNotes();
 
         // The way back lies under the card and under closed lids.
-        if (Platform.Current.Input.BackPressed && user.menu.currentViewEnum == UIView.Wolf_Playing && !user.remote_menu.IsOpen && (comp_card.b_showing || go_finale.Active || closedEyes && !go_exit.Active))
+        if (!Platform.Current.Input.BackPressed || user.menu.currentViewEnum != UIView.Wolf_Playing || user.remote_menu.IsOpen)
+            return;
+        if (comp_card.b_showing || go_finale.Active || closedEyes && !go_exit.Active)
             OnBack();
     }
 

@@ -44,13 +44,19 @@ sealed class WolfPlayingItem : Seat
         if (look == shown)
             return;
         shown = look;
-        (uid, PlayerName, IsFree, IsMe) = (player.uid, player.name, false, player.uid == user.room.self_uid);
+        uid = player.uid;
+        PlayerName = player.name;
+        IsFree = false;
+        IsMe = player.uid == user.room.self_uid;
         picture.Show(player);
     }
 
     public void SetEmpty()
     {
-        (uid, IsFree, IsMe, shown) = ("", true, false, default);
+        uid = "";
+        IsFree = true;
+        IsMe = false;
+        shown = default;
         Reset();
         SetKilled(false, false);
     }
@@ -58,7 +64,11 @@ sealed class WolfPlayingItem : Seat
     /// <summary>Takes away what belonged to the last phase. A tap does what it did.</summary>
     public void Reset()
     {
-        (Votes, IsDone, IsChosen, IsSpeaking, Enabled) = (0, false, false, false, true);
+        Votes = 0;
+        IsDone = false;
+        IsChosen = false;
+        IsSpeaking = false;
+        Enabled = true;
         HideVote();
         SetJob(Wolf.JobID.none);
     }
@@ -84,7 +94,10 @@ sealed class WolfPlayingItem : Seat
     {
         if ((normal, ads, named) == (job_normal, job_ads, this.named))
             return;
-        (job_normal, job_ads, this.named) = (normal, ads, named);
+        job_normal = normal;
+        job_ads = ads;
+        this.named = named;
+
         (var job, named) = ads != Wolf.JobID.none ? (ads, true) : (normal, named);
         if (job == Wolf.JobID.none)
             HideRole();
@@ -97,7 +110,10 @@ sealed class WolfPlayingItem : Seat
     /// <param name="caption">The same in place of the name.</param>
     public void SetCallback(Action? action, string offer = "", string caption = "")
     {
-        (Tapped, Touchable, OfferKey, CaptionKey) = (action, action != null, offer, caption);
+        Tapped = action;
+        Touchable = action != null;
+        OfferKey = offer;
+        CaptionKey = caption;
         // Nobody hears who is awake.
         Silent = Theme.HueOf(this).IsNight;
     }

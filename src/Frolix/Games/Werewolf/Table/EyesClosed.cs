@@ -135,7 +135,12 @@ public sealed class EyesClosed : Widget, ICaptioned
 
     sealed class Heads : Widget
     {
-        public Heads() => (Width, Height, Bleed) = (Head * 3, Head, 10);
+        public Heads()
+        {
+            Width = Head * 3;
+            Height = Head;
+            Bleed = 10;
+        }
 
         protected override void Draw(Painter p)
         {

@@ -110,7 +110,9 @@ public sealed class RoleCard : Pressable, ICaptioned
             p.Ledge(Size.X, Size.Y, radius, Theme.PanelLedgeHeight, Theme.PanelLedge);
 
         p.Canvas.Translate(0, sunk);
-        var (size, plate, inset) = (Size, Plate, Inset);
+        var size = Size;
+        var plate = Plate;
+        var inset = Inset;
         if (faceDown)
             p.Still("card back", size.X, size.Y, inner =>
             {

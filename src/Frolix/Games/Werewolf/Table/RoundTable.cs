@@ -93,7 +93,7 @@ public sealed class RoundTable : Widget
     /// <summary>How many of this many players sit at each edge.</summary>
     public static int SeatsAt(TableSide side, int players)
     {
-        var beside = players < 3 ? 0 : players < 7 ? 1 : 2;
+        var beside = players switch { < 3 => 0, < 7 => 1, _ => 2 };
         var across = players - 2 * beside;
         return side switch { TableSide.Top => (across + 1) / 2, TableSide.Bottom => across / 2, _ => beside };
     }
@@ -141,11 +141,12 @@ public sealed class RoundTable : Widget
         protected override void ArrangeChildren()
         {
             var (_, scale, hasCorners) = ((RoundTable)Parent!).Plan();
+            var size = new Vector2(SeatWidth, SeatHeight);
             for (var i = 0; i < Children.Count; i++)
                 if (Children[i] is Widget seat)
                 {
                     seat.Zoom = scale;
-                    PlaceChild(seat, PlaceOf(i, new Vector2(SeatWidth, SeatHeight) * scale, hasCorners), new Vector2(SeatWidth, SeatHeight));
+                    PlaceChild(seat, PlaceOf(i, size * scale, hasCorners), size);
                 }
         }
 

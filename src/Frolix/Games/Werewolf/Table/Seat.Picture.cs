@@ -75,15 +75,17 @@ partial class Seat
                 : Colours.Mix(hue.Bright, Theme.White, .34f);
             // A dark line keeps the yellow ring apart from a yellow background.
             var gap = speaks || isMe ? 4 : 0;
-            p.Box(x - gap, y - gap + sunk, side + 2 * gap, side + 2 * gap, radius + gap, Colours.Mix(frame, Theme.White, Tapped == null ? 0 : .5f * Pointing));
+            var light = Tapped == null ? 0 : .5f * Pointing;
+            p.Box(x - gap, y - gap + sunk, side + 2 * gap, side + 2 * gap, radius + gap, Colours.Mix(frame, Theme.White, light));
             if (gap > 0)
                 p.Box(x + Frame - gap, y + Frame - gap + sunk, picture + 2 * gap, picture + 2 * gap, radius - Frame + gap, night);
         }
 
         state.Fill = isDead || !isDone ? Colours.Mix(hue.Deep, Theme.White, .15f) : Theme.Jade;
-        if (captionKey.Length + offerKey.Length > 0 && hue.IsNight)
+        var asks = captionKey.Length > 0 || offerKey.Length > 0;
+        if (asks && hue.IsNight)
             plate.Paint(hue.Bright, Theme.White);
-        else if (captionKey.Length + offerKey.Length > 0)
+        else if (asks)
             plate.Paint(Theme.Paper, Theme.Ink);
         else if (speaks)
             plate.Paint(Theme.Yolk, Theme.Ink);
@@ -96,7 +98,8 @@ partial class Seat
 
     void PaintFree(Painter p, float x, float y, float side, float radius)
     {
-        p.Box(x, y, side, side, radius, Colours.Mix(Colours.Fade(Theme.Shade, .16f), Theme.Veil, Tapped == null ? 0 : Math.Max(Pointing, Pressing)));
+        var light = Tapped == null ? 0 : Math.Max(Pointing, Pressing);
+        p.Box(x, y, side, side, radius, Colours.Mix(Colours.Fade(Theme.Shade, .16f), Theme.Veil, light));
         p.Frame(x + 2, y + 2, side - 4, side - 4, radius - 2, Colours.Fade(Theme.White, .6f), 4, FreeSeat.Dashes);
     }
 }

@@ -181,7 +181,8 @@ public partial class Seat : Pressable
     /// <param name="whom">With its seat's number; null for an abstention.</param>
     public void ShowVote(PlayerFace? whom)
     {
-        (hasVoted, votedFor) = (true, whom);
+        hasVoted = true;
+        votedFor = whom;
         Refresh();
     }
 

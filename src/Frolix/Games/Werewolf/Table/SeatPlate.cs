@@ -38,7 +38,8 @@ sealed class SeatPlate : Widget
     {
         set
         {
-            (role.Key, role.Active) = (value, value.Length > 0);
+            role.Key = value;
+            role.Active = value.Length > 0;
             text.FontSize = role.Active ? Theme.Small : Theme.Body;
             Relayout();
         }
@@ -57,7 +58,8 @@ sealed class SeatPlate : Widget
         face.Active = number.Active = on && whom != null;
         if (whom != null)
         {
-            (face.Look, face.Photo) = (whom.Look, whom.Photo);
+            face.Look = whom.Look;
+            face.Photo = whom.Photo;
             number.Text = whom.Seat.ToString(CultureInfo.InvariantCulture);
         }
         Relayout();
@@ -70,9 +72,14 @@ sealed class SeatPlate : Widget
         text.Colour = role.Colour = number.Colour = colour;
     }
 
-    protected override Vector2 MeasureContent() =>
-        hasVote ? new(vote == null ? 92 : Side + Arrow + Gap + Face + Gap + number.TextWidth + Side, High)
-        : new(Math.Min(MathF.Ceiling(Math.Max(text.TextWidth, role.Active ? role.TextWidth : 0)) + 2 * Side, Most), role.Active ? 2 * Line + 6 : High);
+    protected override Vector2 MeasureContent()
+    {
+        if (hasVote)
+            return new(vote == null ? 92 : Side + Arrow + Gap + Face + Gap + number.TextWidth + Side, High);
+
+        var longest = Math.Max(text.TextWidth, role.Active ? role.TextWidth : 0);
+        return new(Math.Min(MathF.Ceiling(longest) + 2 * Side, Most), role.Active ? 2 * Line + 6 : High);
+    }
 
     protected override void ArrangeChildren()
     {

@@ -37,12 +37,14 @@ partial class WolfPlayingComponent
         {
             var isSelf = first.uid == room.self_uid || second.uid == room.self_uid;
             var other = second.uid == room.self_uid ? first.uid : second.uid;
-            Ask(
-                isSelf
-                    ? new("wolf_txt_cupid_dialog_self", Face(other))
-                    : new("wolf_txt_cupid_dialog", Face(second.uid), Face(first.uid)),
-                "wolf_txt_btn_link",
-                done => room.SetSelfPlayerAction(PlayerActionID.cupid_link, $"{(isSelf ? room.self_uid : first.uid)},{other}", done));
+            Sentence question = isSelf
+                ? new("wolf_txt_cupid_dialog_self", Face(other))
+                : new("wolf_txt_cupid_dialog", Face(second.uid), Face(first.uid));
+            Ask(question, "wolf_txt_btn_link", done =>
+            {
+                var one = isSelf ? room.self_uid : first.uid;
+                room.SetSelfPlayerAction(PlayerActionID.cupid_link, $"{one},{other}", done);
+            });
         });
         foreach (var (tile, _) in d_players)
             tile.IsChosen = tile.uid == first.uid;
@@ -64,9 +66,15 @@ partial class WolfPlayingComponent
         done => room.SetSelfPlayerAction(PlayerActionID.cupid_link, "", done));
 
     void EnterState_Cupid_End() => EnterNight_End(DescState.night_cupid_end, JobID.cupid, cupid =>
-        Uids(room.RoomEventTarget(EventID.night_cupid_link, -1)) is not [var one, var two] ? new Sentence("wolf_txt_cupid_spectate_end_skip", cupid)
-        : room.PID(one) == cupid.Seat || room.PID(two) == cupid.Seat ? new("wolf_txt_cupid_spectate_end_self", cupid, Face(room.PID(one) == cupid.Seat ? two : one))
-        : new("wolf_txt_cupid_spectate_end", cupid, Face(one), Face(two)));
+    {
+        if (Uids(room.RoomEventTarget(EventID.night_cupid_link, -1)) is not [var one, var two])
+            return new("wolf_txt_cupid_spectate_end_skip", cupid);
+        if (room.PID(one) == cupid.Seat)
+            return new("wolf_txt_cupid_spectate_end_self", cupid, Face(two));
+        if (room.PID(two) == cupid.Seat)
+            return new("wolf_txt_cupid_spectate_end_self", cupid, Face(one));
+        return new("wolf_txt_cupid_spectate_end", cupid, Face(one), Face(two));
+    });
 
     void EnterState_Cupid_Confirm()
     {

@@ -102,7 +102,11 @@ partial class WolfPlayingComponent
     {
         var player = FaceOf(status.pid);
         var isSelf = status.pid == self.pid;
-        text += rules.IsMuted(room.UID(status.pid)) ? "_muted" : isSelf ? "_self" : "";
+        if (rules.IsMuted(room.UID(status.pid)))
+            text += "_muted";
+        else if (isSelf)
+            text += "_self";
+
         speaker = new SpeakerPicture(player);
         ComposeLineWithButtonsOrGraph(new(text, player), isSelf ? buttons : [], speaker);
     }
@@ -167,7 +171,8 @@ partial class WolfPlayingComponent
         TimeSlice(START, 0, _ =>
         {
             SetIconState(IconState.day_speak);
-            ComposeSingleLine(new("wolf_txt_knight_reveal", FaceOf(status.pid)), new SpeakerPicture(FaceOf(status.pid)));
+            var knight = FaceOf(status.pid);
+            ComposeSingleLine(new("wolf_txt_knight_reveal", knight), new SpeakerPicture(knight));
             if (self.job == JobID.knight && self.pid == status.pid)
                 ChoosePlayer(info => info.uid != room.self_uid, info =>
                 {
@@ -199,7 +204,8 @@ partial class WolfPlayingComponent
             TimeSlice(END, 0, _ =>
             {
                 SetSpeak(-1);
-                ComposeSingleLineOrGraph(new("wolf_txt_last_words_end", FaceOf(status.pid)), new FallenPicture([FaceOf(status.pid)], settled: true));
+                var player = FaceOf(status.pid);
+                ComposeSingleLineOrGraph(new("wolf_txt_last_words_end", player), new FallenPicture([player], settled: true));
             });
     }
 
@@ -221,12 +227,19 @@ partial class WolfPlayingComponent
         var at = Array.IndexOf(seats, pid);
         if (at < 0)
             return;
+
         StopDraw();
         if (seats.Length == 1)
+        {
             SetSpeak(pid);
-        else
-            new Sequence(this, unscaled: true).Run(k("day_speak_draw_time") - .2, t =>
-                SetSpeak(seats[(int)((at + laps / seats.Length * seats.Length) * MathF.Sin(t * MathF.PI / 2) + .001f) % seats.Length]));
+            return;
+        }
+        var steps = at + laps / seats.Length * seats.Length;
+        new Sequence(this, unscaled: true).Run(k("day_speak_draw_time") - .2, t =>
+        {
+            var step = (int)(steps * MathF.Sin(t * MathF.PI / 2) + .001f);
+            SetSpeak(seats[step % seats.Length]);
+        });
     }
 
     void StopDraw() => Platform.Current.Scene.Sequences.Kill(this);

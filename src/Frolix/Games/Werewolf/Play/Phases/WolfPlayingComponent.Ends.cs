@@ -27,12 +27,12 @@ partial class WolfPlayingComponent
                 SetSpeak(-1);
                 Sentence over = new("wolf_txt_day_end", Number(status.day - 1));
                 if (room.isHost)
-                    ComposeLineWithButtonsOrGraph(
-                        over,
-                        [Choice("wolf_txt_day_end_host", () => room.SetSelfPlayerAction(PlayerActionID.next_night), kind: ButtonKind.Primary)]);
+                    ComposeLineWithButtonsOrGraph(over, [Choice("wolf_txt_day_end_host", GoOn, kind: ButtonKind.Primary)]);
                 else
                     ComposeDoubleLinesOrGraph(over, "wolf_txt_day_end_client");
             });
+
+        static void GoOn() => room.SetSelfPlayerAction(PlayerActionID.next_night);
     }
 
     // ---- last shots
@@ -154,7 +154,11 @@ partial class WolfPlayingComponent
             PlayerInfo[] winners = [.. room.d_playerInfos.Values.Where(hasWon)];
             ComposeDoubleLines(text, text + "_why", winners.Length == 0 ? null : new WinnersPicture(winners));
             foreach (var (tile, info) in d_players)
-                (tile.IsChosen, tile.Enabled) = (hasWon(info), winners.Length == 0 || hasWon(info));
+            {
+                tile.IsChosen = hasWon(info);
+                tile.Enabled = winners.Length == 0 || hasWon(info);
+            }
+
             if (late || winners.Length == 0)
             {
                 ShowOwnRole();

@@ -67,11 +67,17 @@ partial class WolfPlayingComponent
             ComposeSingleLine("wolf_txt_gargoyle_reveal");
             desc.AddAuxBtn("wolf_txt_btn_skip", () => Send(PlayerActionID.gargoyle_reveal, "", isLast: true));
         }
-        if (Step(room.selfPlayerAction, PlayerActionID.gargoyle_reveal) is { } look && room.PlayerInfo(look.target) is var seen)
-            Answer(seen, $"wolf_job_{seen.job}", seen.job, () => SendSteps(Steps(), isLast: true));
 
-        static void Send(PlayerActionID id, string target, Action? done = null, bool isLast = false) =>
-            SendSteps([.. Steps(), new() { uid = room.self_uid, id = id, target = target, confirmed = true, day = status.day }], isLast, done);
+        if (Step(room.selfPlayerAction, PlayerActionID.gargoyle_reveal) is not { } look)
+            return;
+        var seen = room.PlayerInfo(look.target);
+        Answer(seen, $"wolf_job_{seen.job}", seen.job, () => SendSteps(Steps(), isLast: true));
+
+        static void Send(PlayerActionID id, string target, Action? done = null, bool isLast = false)
+        {
+            var step = new PlayerActionSub { uid = room.self_uid, id = id, target = target, confirmed = true, day = status.day };
+            SendSteps([.. Steps(), step], isLast, done);
+        }
 
         static void SendSteps(List<PlayerActionSub> steps, bool isLast, Action? done = null) =>
             room.SetSelfPlayerAction(new PlayerAction { id = PlayerActionID.gargoyle, confirmed = isLast, next = steps }, done);
@@ -89,13 +95,24 @@ partial class WolfPlayingComponent
         var action = room.PlayerAction(holder.uid);
         var look = Step(action, PlayerActionID.gargoyle_reveal);
         var kill = Step(action, PlayerActionID.gargoyle_kill);
-        if (!IsNewStep($"{kill?.target} {kill != null} {look?.target} {look != null}"))
-            return;
-        ComposeSingleLine(
-            look is { target.Length: > 0 } ? new("wolf_txt_gargoyle_reveal_spectate_end", gargoyle, Face(look.target), user.loc("wolf_txt_gargoyle_reveal_bracket", Helper.JobString(room.PlayerInfo(look.target).job)))
-            : look != null ? new("wolf_txt_gargoyle_reveal_spectate_end_skip", gargoyle)
-            : kill is { target.Length: > 0 } ? new("wolf_txt_gargoyle_kill_spectate_end", gargoyle, Face(kill.target))
-            : kill != null ? new("wolf_txt_gargoyle_kill_spectate_end_skip", gargoyle)
-            : new(rules.AliveWolves() == 1 ? "wolf_txt_gargoyle_kill_spectate" : "wolf_txt_gargoyle_reveal_spectate", gargoyle));
+        if (IsNewStep($"{kill?.target} {kill != null} {look?.target} {look != null}"))
+            ComposeSingleLine(LastStep());
+
+        Sentence LastStep()
+        {
+            if (look is { target.Length: > 0 })
+            {
+                var role = Helper.JobString(room.PlayerInfo(look.target).job);
+                var bracket = user.loc("wolf_txt_gargoyle_reveal_bracket", role);
+                return new("wolf_txt_gargoyle_reveal_spectate_end", gargoyle, Face(look.target), bracket);
+            }
+            if (look != null)
+                return new("wolf_txt_gargoyle_reveal_spectate_end_skip", gargoyle);
+            if (kill is { target.Length: > 0 })
+                return new("wolf_txt_gargoyle_kill_spectate_end", gargoyle, Face(kill.target));
+            if (kill != null)
+                return new("wolf_txt_gargoyle_kill_spectate_end_skip", gargoyle);
+            return new(rules.AliveWolves() == 1 ? "wolf_txt_gargoyle_kill_spectate" : "wolf_txt_gargoyle_reveal_spectate", gargoyle);
+        }
     }
 }

@@ -31,8 +31,11 @@ partial class WolfPlayingComponent
     /// <summary>Runs on every change of the room.</summary>
     void RefreshActions_NightOracle()
     {
-        if (state != DescState.night_oracle || tempState.Length == 0 || room.selfPlayerAction is not { id: PlayerActionID.oracle_reveal } look)
+        if (state != DescState.night_oracle || tempState.Length == 0)
             return;
+        if (room.selfPlayerAction is not { id: PlayerActionID.oracle_reveal } look)
+            return;
+
         var info = room.PlayerInfo(look.target);
         Answer(
             info,
@@ -45,9 +48,12 @@ partial class WolfPlayingComponent
         Helper.IsWolf(info.job, viewer) ? "wolf_txt_oracle_dialog_bad" : "wolf_txt_oracle_dialog_good";
 
     void EnterState_NightOracle_End() => EnterNight_End(DescState.night_oracle_end, JobID.oracle, oracle =>
-        room.RoomEvent(EventID.oracle_reveal, -1) is { } reveal
-            ? new("wolf_txt_oracle_spectate_end", oracle, Face(reveal.target), user.loc(SideOf(room.PlayerInfo(reveal.target), JobID.oracle)))
-            : new("wolf_txt_oracle_spectate_end_skip", oracle));
+    {
+        if (room.RoomEvent(EventID.oracle_reveal, -1) is not { } reveal)
+            return new("wolf_txt_oracle_spectate_end_skip", oracle);
+        var side = SideOf(room.PlayerInfo(reveal.target), JobID.oracle);
+        return new("wolf_txt_oracle_spectate_end", oracle, Face(reveal.target), user.loc(side));
+    });
 
     // ---- guardian
 
@@ -78,12 +84,28 @@ partial class WolfPlayingComponent
     void EnterState_NightGravekeeper()
     {
         var executed = rules.GetTarget_NightGravekeeper();
-        EnterNight(DescState.night_gravekeeper, JobID.gravekeeper,
-            () => ComposeLineWithButtons(executed.Length == 0 ? "wolf_txt_gravekeeper_none" : new Sentence("wolf_txt_gravekeeper_reveal", Face(executed), Was()),
-                [Choice("ok", () => room.SetSelfPlayerAction(PlayerActionID.gravekeeper_confirm), kind: ButtonKind.Primary)]),
-            watch: keeper => ComposeSingleLine(executed.Length == 0 ? new("wolf_txt_gravekeeper_spectate_none", keeper) : new("wolf_txt_gravekeeper_spectate_reveal", keeper, Face(executed), Was())));
+        EnterNight(DescState.night_gravekeeper, JobID.gravekeeper, Act, watch: Watch);
 
-        string Was() => user.loc(Helper.IsWolf(room.PlayerInfo(executed).job, JobID.gravekeeper) ? "wolf_txt_gravekeeper_bad" : "wolf_txt_gravekeeper_good");
+        void Act()
+        {
+            var text = executed.Length == 0
+                ? "wolf_txt_gravekeeper_none"
+                : new Sentence("wolf_txt_gravekeeper_reveal", Face(executed), Was());
+            ComposeLineWithButtons(text,
+            [
+                Choice("ok", () => room.SetSelfPlayerAction(PlayerActionID.gravekeeper_confirm), kind: ButtonKind.Primary),
+            ]);
+        }
+
+        void Watch(PlayerFace keeper) => ComposeSingleLine(executed.Length == 0
+            ? new("wolf_txt_gravekeeper_spectate_none", keeper)
+            : new("wolf_txt_gravekeeper_spectate_reveal", keeper, Face(executed), Was()));
+
+        string Was()
+        {
+            var isWolf = Helper.IsWolf(room.PlayerInfo(executed).job, JobID.gravekeeper);
+            return user.loc(isWolf ? "wolf_txt_gravekeeper_bad" : "wolf_txt_gravekeeper_good");
+        }
     }
 
     void EnterState_NightGravekeeper_End() => EnterNight_End(DescState.night_gravekeeper_end, JobID.gravekeeper);

@@ -64,7 +64,8 @@ partial class WolfPlayingComponent
             if (Outcome(status.trigger?.next) is not var (one, two))
                 return;
             var dead = VotedOut;
-            ComposeDoubleLinesOrGraph(one, two, dead.Length == 0 ? null : new FallenPicture([.. dead.Select(Face)], late, fell: i => Fall(dead[i], late)));
+            var picture = dead.Length == 0 ? null : new FallenPicture([.. dead.Select(Face)], late, fell: i => Fall(dead[i], late));
+            ComposeDoubleLinesOrGraph(one, two, picture);
         });
 
         void Count(bool animate)

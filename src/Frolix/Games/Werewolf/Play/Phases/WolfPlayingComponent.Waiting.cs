@@ -32,20 +32,28 @@ partial class WolfPlayingComponent
     /// </summary>
     void StepVolumes()
     {
-        var isBefore = status.state is StateID.choose_seat or StateID.choose_card;
-        var tells = !isRemote && (isBefore ? room.isHost && IsTriedOut : IsTelling) || user.data.isTelling && user.audio.as_speech.IsPlaying;
+        var tells = IsNarrator() || user.data.isTelling && user.audio.as_speech.IsPlaying;
         if (tells == user.data.isTelling)
             return;
         if (tells && !IsTriedOut)
             TakeVolumes(status.telling_bgm, status.telling_se);
         user.data.isTelling = tells;
+
+        static bool IsNarrator()
+        {
+            if (isRemote)
+                return false;
+            var isBefore = status.state is StateID.choose_seat or StateID.choose_card;
+            return isBefore ? room.isHost && IsTriedOut : IsTelling;
+        }
     }
 
     static void TakeVolumes(float bgm, float se)
     {
         user.data.SetString(HeardIn, ThisGame);
         user.data.isTelling = true;
-        (user.data.bgm, user.data.se) = (bgm, se);
+        user.data.bgm = bgm;
+        user.data.se = se;
     }
 
     /// <summary>Everybody at the table hears this device.</summary>
@@ -71,9 +79,7 @@ partial class WolfPlayingComponent
         if (state is not (DescState.choose_seat or DescState.choose_card))
             return;
         var seats = state == DescState.choose_seat;
-        string[] missing = [.. room.d_playerInfos.Values
-            .Where(info => seats ? info.pid == -1 : room.PlayerAction(info.uid)?.id is not (PlayerActionID.choose_card_confirm or PlayerActionID.assign_card_done))
-            .Select(info => info.uid)];
+        string[] missing = [.. room.d_playerInfos.Values.Where(IsMissing).Select(info => info.uid)];
         var now = $"{room.isHost} {self.pid == -1} {string.Join(',', missing)}";
         if (now == seatStatus)
             return;
@@ -94,10 +100,18 @@ partial class WolfPlayingComponent
             CheckVolume(Choice($"{text}_done_host", () =>
             {
                 // For whoever may have to go on with the story.
-                (status.telling_bgm, status.telling_se) = (user.data.bgm, user.data.se);
+                status.telling_bgm = user.data.bgm;
+                status.telling_se = user.data.se;
                 room.UploadRoomStatus(status);
                 GoOn();
             }, kind: ButtonKind.Primary));
+
+        bool IsMissing(PlayerInfo info)
+        {
+            if (seats)
+                return info.pid == -1;
+            return room.PlayerAction(info.uid)?.id is not (PlayerActionID.choose_card_confirm or PlayerActionID.assign_card_done);
+        }
 
         void GoOn() => room.SetSelfPlayerAction(seats ? PlayerActionID.assign_seat_done : PlayerActionID.assign_card_done);
     }

@@ -8,8 +8,14 @@ partial class WolfPlayingComponent
     void AddPhases_Witch() => phases[StateID.night_witch] = new(EnterState_NightWitch, EnterState_NightWitch_End);
 
     /// <summary>Whom the witch may save tonight; empty when there is nobody, or more than one.</summary>
-    static string Victim =>
-        room.RoomEventTargets([EventID.wolf_kill, EventID.gargoyle_kill]).Where(uid => uid.Length > 0 && uid != VoteItem.Nobody).ToArray() is [var one] ? one : "";
+    static string Victim
+    {
+        get
+        {
+            var targets = room.RoomEventTargets([EventID.wolf_kill, EventID.gargoyle_kill]);
+            return targets.Where(VoteItem.IsPlayer).ToArray() is [var one] ? one : "";
+        }
+    }
 
     /// <summary>The witch is choosing whom to poison. Changes of the room don't lead away from there.</summary>
     bool IsPoisoning => state == DescState.night_witch_choose_poison && state_start == status.state_start;

@@ -74,12 +74,15 @@ sealed class FallenPicture : Widget
     protected override void ArrangeChildren()
     {
         // There is room for all of them.
-        var zoom = !IsRow ? Math.Min(Size.X / (Portrait.Face + 36), Size.Y / (portraits.Length * (Portrait.Face + 36))) : Math.Min(1, Size.X / Measure().X);
+        var zoom = IsRow
+            ? Math.Min(1, Size.X / Measure().X)
+            : Math.Min(Size.X / (Portrait.Face + 36), Size.Y / (portraits.Length * (Portrait.Face + 36)));
         for (var i = 0; i < portraits.Length; i++)
         {
             var along = i - (portraits.Length - 1) / 2f;
+            var place = IsRow ? new Vector2(along * (Portrait.Face + Gap), 0) : new Vector2(0, -along * (Portrait.Face + 36));
             portraits[i].Zoom = zoom;
-            PlaceChild(portraits[i], zoom * (IsRow ? new Vector2(along * (Portrait.Face + Gap), 0) : new Vector2(0, -along * (Portrait.Face + 36))), portraits[i].Measure());
+            PlaceChild(portraits[i], zoom * place, portraits[i].Measure());
         }
     }
 }

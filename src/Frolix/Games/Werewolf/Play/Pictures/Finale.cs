@@ -28,7 +28,8 @@ sealed class Finale : Widget
 
     public Finale()
     {
-        (Anchor, Touchable) = (Anchor.Fill, true);
+        Anchor = Anchor.Fill;
+        Touchable = true;
         Bleed = new Edges(600);
         Tapped = () => time = Math.Max(time, Length);
         foreach (var part in (Widget[])[confetti, winners, title, reason])
@@ -43,7 +44,10 @@ sealed class Finale : Widget
     public void Begin(SKColor light, string key, IEnumerable<Wolf.PlayerInfo> players)
     {
         this.light = light;
-        (title.Key, reason.Key, time, isSaid) = (key, key + "_why", 0, false);
+        title.Key = key;
+        reason.Key = key + "_why";
+        time = 0;
+        isSaid = false;
         title.Alpha = reason.Alpha = 0;
 
         winners.Clear();
@@ -87,12 +91,14 @@ sealed class Finale : Widget
         PlaceChild(winners, new Vector2(0, Texts / 2), area);
 
         var rows = Enumerable.Range(1, 3).MaxBy(rows => Winner.Figure(Cell(rows)));
-        var (inRow, size) = (InRow(rows), Cell(rows));
+        var inRow = InRow(rows);
+        var size = Cell(rows);
         for (var i = 0; i < winners.Children.Count; i++)
         {
             var row = i / inRow;
             var across = Math.Min(inRow, winners.Children.Count - row * inRow);
-            PlaceChild((Widget)winners.Children[i], new Vector2((i % inRow - (across - 1) / 2f) * size.X, ((rows - 1) / 2f - row) * size.Y), size);
+            var place = new Vector2((i % inRow - (across - 1) / 2f) * size.X, ((rows - 1) / 2f - row) * size.Y);
+            PlaceChild((Widget)winners.Children[i], place, size);
         }
 
         int InRow(int rows) => Math.Max(1, (winners.Children.Count + rows - 1) / rows);
@@ -110,7 +116,8 @@ sealed class Finale : Widget
         p.Glow(x, y, 900, light, .4f * came);
         for (var i = 0; i < beams; i++)
         {
-            var (from, wide) = (time * .09f + i * MathF.Tau / beams, MathF.Tau / beams * .42f * came);
+            var from = time * .09f + i * MathF.Tau / beams;
+            var wide = MathF.Tau / beams * .42f * came;
             using var beam = new SKPathBuilder();
             beam.MoveTo(x, y);
             beam.LineTo(x + reach * MathF.Cos(from), y + reach * MathF.Sin(from));
@@ -132,7 +139,8 @@ sealed class Finale : Widget
 
         public Winner(Wolf.PlayerInfo info)
         {
-            (role, lives) = ("role/" + RolePictures.Face(info.job), !info.is_dead);
+            role = "role/" + RolePictures.Face(info.job);
+            lives = !info.is_dead;
             Bleed = new Edges(60);
             Add(name = new Label
             {
@@ -160,7 +168,8 @@ sealed class Finale : Widget
             float wide = Figure(Size), high = wide * Shape;
             // Everybody stands behind the counter. Those who have lived to see it jump for joy.
             var jump = lives ? Hop * MathF.Abs(MathF.Sin(Math.Max(0, time - 1) * 5)) : 0;
-            var place = SKRect.Create((Size.X - wide) / 2, foot + Hop - high * Ease.Pop(Math.Clamp(time / Motion.Scene, 0, 1)) - jump, wide, high);
+            var came = Ease.Pop(Math.Clamp(time / Motion.Scene, 0, 1));
+            var place = SKRect.Create((Size.X - wide) / 2, foot + Hop - high * came - jump, wide, high);
 
             p.Box(-1, foot, Size.X + 2, 14, 0, Theme.Yolk);
             p.Canvas.Save();

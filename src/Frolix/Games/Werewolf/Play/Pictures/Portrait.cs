@@ -59,8 +59,10 @@ sealed class Portrait : Widget
         else
         {
             var came = Math.Clamp(time / Motion.Scene, 0, 1);
-            (face.Alpha, face.Zoom) = (Math.Min(1, came * 3), Ease.Pop(came));
+            face.Alpha = Math.Min(1, came * 3);
+            face.Zoom = Ease.Pop(came);
         }
+
         Light = isTurned
             ? Math.Clamp((time + Turning) / Motion.Scene, 0, 1) * (1 - Math.Clamp((time - Alive) / Motion.Quick, 0, 1))
             : 0;
@@ -68,13 +70,15 @@ sealed class Portrait : Widget
         var went = Math.Clamp((time - Alive) / Motion.Scene, 0, 1);
         if (went > 0 && !isDead)
         {
-            isDead = face.Avatar.Grey = true;
+            face.Avatar.Grey = true;
+            isDead = true;
             Fell?.Invoke();
         }
 
         // The blow shakes it.
         face.Rotation = went is > 0 and < 1 ? 7 * (1 - went) * MathF.Sin(went * 14) : 0;
-        (skull.Alpha, skull.Zoom) = (Math.Min(1, went * 4), 2.4f - 1.4f * Ease.Out(went));
+        skull.Alpha = Math.Min(1, went * 4);
+        skull.Zoom = 2.4f - 1.4f * Ease.Out(went);
         face.Visible = isTurned;
     }
 

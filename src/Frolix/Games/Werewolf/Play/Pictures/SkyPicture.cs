@@ -18,7 +18,8 @@ sealed class SkyPicture : Widget
     public SkyPicture(bool rises)
     {
         this.rises = rises;
-        (Height, Bleed) = (230, new Edges(20));
+        Height = 230;
+        Bleed = new Edges(20);
         Add(new WhenShown(() =>
         {
             time = 0;

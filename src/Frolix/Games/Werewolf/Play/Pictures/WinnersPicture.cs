@@ -16,8 +16,11 @@ sealed class WinnersPicture : Widget
     {
         // All of them, or one of each role where they are many; those who have lived first.
         Wolf.PlayerInfo[] all = [.. winners.OrderBy(info => info.is_dead)];
-        this.winners = [.. (all.Length > Most ? all.DistinctBy(info => info.job).Take((int)Most) : all).Select(info => (RolePictures.Face(info.job), !info.is_dead))];
-        (Height, Bleed) = (Figure + 24, new Edges(0, 60, 0, 0));
+        var shown = all.Length > Most ? all.DistinctBy(info => info.job).Take((int)Most) : all;
+        this.winners = [.. shown.Select(info => (RolePictures.Face(info.job), !info.is_dead))];
+
+        Height = Figure + 24;
+        Bleed = new Edges(0, 60, 0, 0);
         Add(new WhenShown(() =>
         {
             time = 0;

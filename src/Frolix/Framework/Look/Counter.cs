@@ -4,8 +4,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// The wooden counter at the bottom, where a screen's actions stand. It spans the window; what stands on it hangs between the side
-/// margins of the stage, so that <c>Anchor = Anchor.Right</c> is the place of the main button.
+/// The wooden counter at the bottom, where a screen's actions stand. It spans the window; what stands on it hangs between
+/// the side margins of the stage, so that <c>Anchor = Anchor.Right</c> is the place of the main button.
 /// </summary>
 public sealed class Counter : Widget
 {

@@ -4,7 +4,10 @@ using SkiaSharp;
 
 namespace Frolix.Framework;
 
-/// <summary>A screen's ground: its colour, a floor of hexagonal tiles and one soft light behind what matters most. Painted once a size.</summary>
+/// <summary>
+/// A screen's ground: its colour, a floor of hexagonal tiles and one soft light behind what matters most.
+/// Painted once a size.
+/// </summary>
 public sealed class GroundView : Widget
 {
     /// <summary>Distance from a tile's middle to its corners, and the joint round it.</summary>
@@ -38,29 +41,36 @@ public sealed class GroundView : Widget
         // So soft a light looks the same from a quarter of the pixels, and takes a fifth of the time.
         const float coarse = 4;
         var scale = p.PixelScale / coarse;
+
         using var paint = new SKPaint { IsDither = true };
-        using var shader = SKShader.CreateRadialGradient(at, 900, [Colours.Fade(hue.Light, hue.Glow), hue.Light.WithAlpha(0)], SKShaderTileMode.Clamp);
+        using var shader = SKShader.CreateRadialGradient(
+            at, 900, [Colours.Fade(hue.Light, hue.Glow), hue.Light.WithAlpha(0)], SKShaderTileMode.Clamp);
         paint.Shader = shader;
+
         using var image = Pictures.Part((int)MathF.Ceiling(Size.X * scale), (int)MathF.Ceiling(Size.Y * scale), canvas =>
         {
             canvas.Scale(scale);
             canvas.DrawRect(0, 0, Size.X, Size.Y, paint);
         });
-        p.Canvas.DrawImage(image, SKRect.Create(image.Width / scale, image.Height / scale), new SKSamplingOptions(SKFilterMode.Linear));
+        p.Canvas.DrawImage(
+            image, SKRect.Create(image.Width / scale, image.Height / scale), new SKSamplingOptions(SKFilterMode.Linear));
     }
 
     /// <summary>The pattern repeats after 7 × 6 tiles; in each, seven make a flower with a dark heart.</summary>
     void PaintTiles(Painter p)
     {
         const int across = 7, down = 6;
-        float width = TileRadius * MathF.Sqrt(3), height = TileRadius * 1.5f;
+        var width = TileRadius * MathF.Sqrt(3);
+        var height = TileRadius * 1.5f;
         // Whole pixels, so that the copies meet without a seam.
-        int pixelsAcross = (int)MathF.Round(across * width * p.PixelScale), pixelsDown = (int)MathF.Round(down * height * p.PixelScale);
+        var pixelsAcross = (int)MathF.Round(across * width * p.PixelScale);
+        var pixelsDown = (int)MathF.Round(down * height * p.PixelScale);
         using var pattern = Pictures.Part(pixelsAcross, pixelsDown, canvas =>
         {
             canvas.Scale(pixelsAcross / (across * width), pixelsDown / (down * height));
             PaintPattern(canvas, across, down);
         });
+
         using var repeated = pattern.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat);
         using var floor = new SKPaint { Shader = repeated };
         var matrix = p.Canvas.TotalMatrix;
@@ -71,16 +81,20 @@ public sealed class GroundView : Widget
 
     static void PaintPattern(SKCanvas canvas, int across, int down)
     {
-        float width = TileRadius * MathF.Sqrt(3), height = TileRadius * 1.5f;
+        var width = TileRadius * MathF.Sqrt(3);
+        var height = TileRadius * 1.5f;
         using var paint = new SKPaint { IsAntialias = true };
         using var tile = Tile();
+
         for (var y = -1; y <= down; y++)
             for (var x = -1; x <= across; x++)
             {
-                int column = (x + across) % across, row = (y + down) % down;
+                var column = (x + across) % across;
+                var row = (y + down) % down;
                 var isPetal = (column, row) is (2 or 3, 1) or (1 or 3, 2) or (2 or 3, 3);
                 var isHeart = (column, row) == (2, 2);
                 paint.Color = Colours.Fade(Theme.White, isHeart ? 0 : isPetal ? .085f : .03f);
+
                 canvas.Save();
                 canvas.Translate(x * width + (row % 2 == 1 ? width : width / 2), y * height + TileRadius);
                 canvas.DrawPath(tile, paint);

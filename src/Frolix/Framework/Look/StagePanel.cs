@@ -110,13 +110,17 @@ public class StagePanel : Widget, IHued
         }
     }
 
-    /// <summary>How much there is of all that can be read. Header, ground and counter stay: two screens that change places have them in common.</summary>
+    /// <summary>
+    /// How much there is of all that can be read. Header, ground and counter stay: two screens that change places have them
+    /// in common.
+    /// </summary>
     internal float Legible
     {
         set
         {
             // What lies below the stage is ground.
             foreach (var child in Children.SkipWhile(c => c != Stage))
+            {
                 if (child == top)
                     top.Legible = value;
                 else if (child == counter)
@@ -124,6 +128,7 @@ public class StagePanel : Widget, IHued
                         widget.Remains = value;
                 else
                     child.Remains = value;
+            }
         }
     }
 
@@ -142,12 +147,15 @@ public class StagePanel : Widget, IHued
         // Painted ahead, an overlay may have no place yet.
         if (Size.X <= 0)
             return;
+
         var zoom = Math.Min(1, Size.X / LeastWidth);
         Zoom = zoom;
+
         var area = Size / zoom;
         float above = top == null ? Theme.Side : Theme.ContentTop;
         float below = counter == null ? 1280 - Theme.ContentEnd : 1280 - counter.Top + 56;
         PlaceChild(Stage, new Vector2(0, (below - above) / 2), new Vector2(Math.Min(area.X, Theme.StageWidth) - 2 * Theme.Side, area.Y - above - below));
+
         for (var i = 0; i < Children.Count; i++)
             if (Children[i] is Widget { Active: true } child && child != Stage)
                 HangChild(child, area);

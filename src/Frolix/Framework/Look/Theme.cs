@@ -63,8 +63,10 @@ public static class Theme
 
     // ---- type
 
-    /// <summary>Letter sizes: countdown and winner; result; panel title; screen title, big buttons and sentences in play; names and
-    /// dialog text; rows and buttons; captions. Nothing that matters is smaller than Small, nothing at all than Least.</summary>
+    /// <summary>
+    /// Letter sizes: countdown and winner; result; panel title; screen title, big buttons and sentences in play; names and
+    /// dialog text; rows and buttons; captions. Nothing that matters is smaller than Small, nothing at all than Least.
+    /// </summary>
     public const float Mega = 132, H1 = 84, H2 = 60, H3 = 44, Lead = 38, Body = 32, Small = 28, Least = 26;
 
     // ---- shape
@@ -77,11 +79,15 @@ public static class Theme
 
     // ---- distances
 
-    /// <summary>Steps between things: TileGap between tiles, PanelGap between panels, Inside a panel, Side at the screen's edge.</summary>
+    /// <summary>
+    /// Steps between things: TileGap between tiles, PanelGap between panels, Inside a panel, Side at the screen's edge.
+    /// </summary>
     public const float Gap1 = 8, Gap2 = 12, Gap3 = 16, Gap4 = 24, TileGap = 28, PanelGap = 32, Inside = 36, Side = 64;
 
-    /// <summary>Where the parts of a screen begin, from its top: the header's end, the content, the counter with and without a tray of
-    /// things on it, and the content's end where there is no counter.</summary>
+    /// <summary>
+    /// Where the parts of a screen begin, from its top: the header's end, the content, the counter with and without a tray
+    /// of things on it, and the content's end where there is no counter.
+    /// </summary>
     public const float HeaderEnd = 112, ContentTop = 188, CounterTop = 1066, TrayTop = 1000, ContentEnd = 1204;
 
     /// <summary>The widest stage, on which the content sits, and the narrowest before everything is scaled down.</summary>
@@ -112,7 +118,10 @@ public static class Theme
     /// <summary>The werewolf game at night.</summary>
     public static readonly Hue Night = new("werewolf", 0x3A4A94, 0x141B3F, 0x0B1029, 0xE2E7FB) { IsNight = true };
 
-    /// <summary>A game's colours by the name of its picture: werewolf, undercover, draw, relay, charades, song, code, tiles, cheers, wheel, dice or score.</summary>
+    /// <summary>
+    /// A game's colours by the name of its picture: werewolf, undercover, draw, relay, charades, song, code, tiles, cheers,
+    /// wheel, dice or score.
+    /// </summary>
     public static Hue Game(string id) => Games.FirstOrDefault(g => g.Id == id) ?? Unknown(id);
 
     static Hue Unknown(string id)

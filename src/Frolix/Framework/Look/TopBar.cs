@@ -20,6 +20,7 @@ public sealed class TopBar : Widget, ICaptioned
         Anchor = Anchor.FillTop;
         Height = Theme.HeaderEnd;
         Bleed = new Edges(0, 0, 0, FringeHeight + Awning.Shadow);
+
         BackButton = new IconButton("back", back: true) { Active = false };
         Label = new Label { FontSize = Theme.H3 + 4, Heavy = true, Align = TextAlign.Left };
         Subtitle = new Label { FontSize = Theme.Small + 2, Colour = Theme.White.WithAlpha(199), Align = TextAlign.Left };
@@ -28,12 +29,15 @@ public sealed class TopBar : Widget, ICaptioned
         Add(Label);
         Add(Subtitle);
         Add(right);
+
         if (key.Length > 0)
             Label.Key = key;
     }
 
-    /// <summary>The way back, which the back key presses too. Hidden until <see cref="Back"/> is set; to have only the hub hear of
-    /// it, set its Type and show it.</summary>
+    /// <summary>
+    /// The way back, which the back key presses too. Hidden until <see cref="Back"/> is set; to have only the hub hear of
+    /// it, set its Type and show it.
+    /// </summary>
     public IconButton BackButton { get; }
 
     /// <summary>What the way back does; null hides it.</summary>
@@ -110,12 +114,14 @@ public sealed class TopBar : Widget, ICaptioned
         var half = Math.Min(Size.X, Theme.StageWidth) / 2 - Edge;
         var rightWidth = right.Children.Count == 0 ? 0 : right.Measure().X;
         PlaceChild(right, new Vector2(half - rightWidth / 2, 0), new Vector2(rightWidth, Size.Y));
+
         var x = -half;
         if (BackButton.Active)
         {
             PlaceChild(BackButton, new Vector2(x + 36, 0), new Vector2(72));
             x += 96;
         }
+
         var end = half - rightWidth - Theme.Gap4;
         Put(Label, x, 0);
         Put(Subtitle, Label.Position.X + Label.Corner(Anchor.Right).X + Theme.Gap4, -3);

@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A text on layers of itself: coloured copies set off to a side, and soft glows. They lie in the order of the list, the text on top.
-/// All lengths grow with the letters.
+/// A text on layers of itself: coloured copies set off to a side, and soft glows. They lie in the order of the list,
+/// the text on top. All lengths grow with the letters.
 /// </summary>
 public sealed class UIAdvLabel : Label
 {
@@ -58,7 +58,10 @@ public sealed class UIAdvLabel : Label
 
     public IReadOnlyList<EffectEntry> effectList { get; init; } = [];
 
-    /// <summary>For what everybody has waited for: the game's light shines behind it, and letters on their own shade can be read from afar.</summary>
+    /// <summary>
+    /// For what everybody has waited for: the game's light shines behind it, and letters on their own shade can be read
+    /// from afar.
+    /// </summary>
     public static IReadOnlyList<EffectEntry> Triumph(Hue hue) =>
     [
         new() { color = hue.Bright, gaussian = 3, gaussian_len = 16, gaussian_weight = 2, gaussian_str = 1.5f },
@@ -87,14 +90,18 @@ public sealed class UIAdvLabel : Label
         base.DrawLine(painter, line, x, middle, size);
     }
 
-    /// <summary>Blurring is slow, so it is done once for a text, and in a small picture: what is so soft can be stretched.</summary>
+    /// <summary>
+    /// Blurring is slow, so it is done once for a text, and in a small picture: what is so soft can be stretched.
+    /// </summary>
     void DrawGlow(Painter painter, TextRun line, float x, float middle, float size, EffectEntry effect)
     {
         var softness = effect.Softness * size / 100;
         var coarse = Math.Max(1, softness / 3);
         var around = MathF.Ceiling(3 * softness);
-        float width = MathF.Ceiling(line.Width) + 2 * around, height = MathF.Ceiling(1.4f * size) + 2 * around;
+        var width = MathF.Ceiling(line.Width) + 2 * around;
+        var height = MathF.Ceiling(1.4f * size) + 2 * around;
         var left = Align switch { TextAlign.Left => x, TextAlign.Right => x - line.Width, _ => x - line.Width / 2 };
+
         var canvas = painter.Canvas;
         var count = canvas.Save();
         canvas.Translate(left - around, middle - height / 2);
@@ -103,7 +110,13 @@ public sealed class UIAdvLabel : Label
         {
             p.Canvas.Scale(1 / coarse);
             using var blur = SKImageFilter.CreateBlur(softness, softness);
-            using var strength = SKColorFilter.CreateColorMatrix([1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, effect.gaussian_str, 0]);
+            using var strength = SKColorFilter.CreateColorMatrix(
+            [
+                1, 0, 0, 0, 0,
+                0, 1, 0, 0, 0,
+                0, 0, 1, 0, 0,
+                0, 0, 0, effect.gaussian_str, 0,
+            ]);
             using var glow = SKImageFilter.CreateColorFilter(strength, blur);
             using var layer = new SKPaint { ImageFilter = glow };
             p.Canvas.SaveLayer(layer);

@@ -57,8 +57,9 @@ readonly record struct ButtonColours(SKColor Face, SKColor Ledge, SKColor Text)
 }
 
 /// <summary>
-/// A button with a text, an icon, or both, and perhaps a second line. Heights are 72, 84 (the initial one), 112 and 150; the text's
-/// size follows. Without a width it takes what the text needs. Mostly used by its short names, such as <see cref="PrimaryButton"/>.
+/// A button with a text, an icon, or both, and perhaps a second line. Heights are 72, 84 (the initial one), 112 and 150; the
+/// text's size follows. Without a width it takes what the text needs. Mostly used by its short names, such as
+/// <see cref="PrimaryButton"/>.
 /// </summary>
 public class Button : Pressable, ICaptioned
 {
@@ -109,18 +110,28 @@ public class Button : Pressable, ICaptioned
 
     bool HasSub => Sub.Text.Length > 0;
 
-    float IconSize => icon.Length == 0 ? 0 : FontSize * (HasSub ? 1.5f : 1.15f);
+    float IconSize => icon.Length == 0
+        ? 0
+        : FontSize * (HasSub ? 1.5f : 1.15f);
 
-    float IconRoom => icon.Length == 0 ? 0 : IconSize + (Label.Text.Length == 0 ? 0 : FontSize * .36f);
+    float IconRoom => icon.Length == 0
+        ? 0
+        : IconSize + (Label.Text.Length == 0 ? 0 : FontSize * .36f);
 
     float Padding => Math.Min(Height * .36f, 36);
 
     float TextWidth => Math.Max(Label.TextWidth, HasSub ? Sub.TextWidth : 0);
 
-    /// <summary>The most that the texts may take: a wide ledge of room stays at both sides where there is some, a narrow one beside long texts.</summary>
+    /// <summary>
+    /// The most that the texts may take: a wide ledge of room stays at both sides where there is some, a narrow one beside
+    /// long texts.
+    /// </summary>
     float TextRoom(float width) => width - IconRoom - 2 * Math.Min(Padding, 20);
 
-    /// <summary>Letters of buttons in a row shrink together, by as much as the longest text needs. Called before they are placed in these widths.</summary>
+    /// <summary>
+    /// Letters of buttons in a row shrink together, by as much as the longest text needs.
+    /// Called before they are placed in these widths.
+    /// </summary>
     public static void ShrinkTogether(IReadOnlyCollection<(Button Button, float Width)> row)
     {
         var share = row.Select(b => b.Button.Label.Shrunk(b.Button.FontSize, b.Button.TextRoom(b.Width)).Size / b.Button.FontSize).DefaultIfEmpty(1).Min();
@@ -169,6 +180,7 @@ public class Button : Pressable, ICaptioned
         var colours = Enabled ? ButtonColours.Of(kind) : ButtonColours.Disabled(kind);
         var radius = Math.Min(Theme.ButtonRadius, Size.Y / 2);
         var sunk = Sunk;
+
         if (colours.Ledge.Alpha > 0)
             p.Ledge(Size.X, Size.Y, radius, Theme.Ledge, colours.Ledge);
         p.Box(0, sunk, Size.X, Size.Y, radius, Enabled ? colours.Shown(kind, Pointing, Pressing) : colours.Face);
@@ -227,7 +239,8 @@ public sealed class IconButton : Pressable
     protected override void Draw(Painter p)
     {
         var colours = Enabled ? ButtonColours.Of(kind) : ButtonColours.Disabled(kind);
-        float r = Size.X / 2, ledge = Theme.Ledge - 1;
+        var r = Size.X / 2;
+        var ledge = Theme.Ledge - 1;
         var sunk = !Enabled ? ledge / 2 : Pressing * (kind == ButtonKind.Ghost ? 3 : ledge - 2);
         if (colours.Ledge.Alpha > 0)
             p.Dot(r, r + ledge, r, colours.Ledge);

@@ -16,9 +16,12 @@ sealed class CountSlider : Slider
 
     protected override void DrawTrack(Painter painter, float knob)
     {
-        float left = KnobSize / 2, step = (Size.X - KnobSize) / (Most - Least), middle = Size.Y / 2;
+        var left = KnobSize / 2;
+        var step = (Size.X - KnobSize) / (Most - Least);
+        var middle = Size.Y / 2;
         painter.Box(left, middle - 8, Size.X - KnobSize, 16, 8, Theme.Line);
         painter.Box(left, middle - 8, knob - left, 16, 8, Theme.HueOf(this).Bright);
+
         for (var number = (int)Least; number <= Most; number++)
         {
             var x = left + (number - Least) * step;
@@ -30,7 +33,8 @@ sealed class CountSlider : Slider
 
     protected override void DrawKnob(Painter painter, float x)
     {
-        float middle = Size.Y / 2, radius = KnobSize / 2 + (IsHeld ? 3 : 0);
+        var middle = Size.Y / 2;
+        var radius = KnobSize / 2 + (IsHeld ? 3 : 0);
         painter.Dot(x, middle + 6, radius, Theme.YolkDeep);
         painter.Dot(x, middle, radius, Theme.Yolk);
         Number(painter, (int)Value, x, Theme.H2, Theme.Ink);

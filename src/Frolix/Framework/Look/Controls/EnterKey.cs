@@ -6,6 +6,7 @@ namespace Frolix.Framework;
 /// <param name="button">The button that it would be now; null for none.</param>
 sealed class EnterKey(Func<Button?> button) : KeyListener(key =>
 {
-    if (key is { Key: Key.Enter, Repeat: false } && button() is { Kind: ButtonKind.Primary, Enabled: true, Btn.IsInReach: true } found)
+    if (key is { Key: Key.Enter, Repeat: false }
+        && button() is { Kind: ButtonKind.Primary, Enabled: true, Btn.IsInReach: true } found)
         found.Btn.clicked();
 });

@@ -13,14 +13,16 @@ public sealed class SliderBar : Slider
 
     protected override void DrawTrack(Painter painter, float knob)
     {
-        float from = KnobSize / 2, y = Size.Y / 2 - 8;
+        var from = KnobSize / 2;
+        var y = Size.Y / 2 - 8;
         painter.Box(from - 8, y, Size.X - KnobSize + 16, 16, 8, Theme.Line);
         painter.Box(from - 8, y, knob - from + 16, 16, 8, Theme.HueOf(this).Bright);
     }
 
     protected override void DrawKnob(Painter painter, float x)
     {
-        float middle = Size.Y / 2, radius = KnobSize / 2 + (IsHeld ? 3 : 0);
+        var middle = Size.Y / 2;
+        var radius = KnobSize / 2 + (IsHeld ? 3 : 0);
         painter.Dot(x, middle + 5, radius, Colours.Fade(Theme.Ink, .28f));
         painter.Dot(x, middle, radius, Theme.White);
         painter.Ring(x, middle, radius - 3, Theme.HueOf(this).Bright, 6);

@@ -2,7 +2,10 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>Shows something for as long as it is held down, by a pointer or by Enter or Space: <see cref="Widget.Pressed"/> hears of both.</summary>
+/// <summary>
+/// Shows something for as long as it is held down, by a pointer or by Enter or Space: <see cref="Widget.Pressed"/> hears
+/// of both.
+/// </summary>
 public sealed class HoldButton(ButtonKind kind, string key, string icon) : Button(kind, key, icon)
 {
     bool byKey;

@@ -2,7 +2,9 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>Anything with a face that can be pressed: knows how far it is pressed and pointed at, and shows the keyboard's outline.</summary>
+/// <summary>
+/// Anything with a face that can be pressed: knows how far it is pressed and pointed at, and shows the keyboard's outline.
+/// </summary>
 public abstract class Pressable : ScreenButton
 {
     Glide press, pointed;
@@ -74,7 +76,9 @@ public abstract class Pressable : ScreenButton
 
     /// <summary>Draws the outline that shows where the keyboard is, when it is here.</summary>
     /// <param name="below">How far a ledge reaches out below.</param>
-    /// <param name="ring">How thick the yolk ring is that lies round the widget already. The bleed must have room for both.</param>
+    /// <param name="ring">
+    /// How thick the yolk ring is that lies round the widget already. The bleed must have room for both.
+    /// </param>
     protected void DrawFocus(Painter p, float radius, float below = 0, float ring = 0)
     {
         var apart = 7 + ring;

@@ -5,8 +5,9 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A wheel of texts that always comes to rest on one of them: for times and numbers. It is turned by dragging, flicking, the mouse's
-/// wheel, the arrow keys, or a tap on a neighbour. To change texts without turning it, change <see cref="values"/> and call Redraw.
+/// A wheel of texts that always comes to rest on one of them: for times and numbers. It is turned by dragging, flicking, the
+/// mouse's wheel, the arrow keys, or a tap on a neighbour. To change texts without turning it, change <see cref="values"/>
+/// and call Redraw.
 /// </summary>
 public sealed class ScrollSteps : Widget
 {
@@ -111,6 +112,7 @@ public sealed class ScrollSteps : Widget
             moved = 0;
             return true;
         }
+
         var rest = (target - at) * MathF.Exp(-pace * seconds);
         if (MathF.Abs(rest) * per_item > .4f)
         {
@@ -151,7 +153,9 @@ public sealed class ScrollSteps : Widget
     {
         if (!held)
             return;
-        float place = grip + Along(step), end = Math.Clamp(place, 0, items - 1), before = at;
+        var place = grip + Along(step);
+        var end = Math.Clamp(place, 0, items - 1);
+        var before = at;
         // Beyond its ends the wheel hardly follows.
         MoveTo(end + Math.Clamp((place - end) * .3f, -.45f, .45f));
         moved += at - before;
@@ -192,13 +196,22 @@ public sealed class ScrollSteps : Widget
 
     protected override bool OnKey(KeyPress key)
     {
-        float? place = key.Key switch { Key.Up => target - 1, Key.Down => target + 1, Key.Home => 0, Key.End => items - 1, _ => null };
+        float? place = key.Key switch
+        {
+            Key.Up => target - 1,
+            Key.Down => target + 1,
+            Key.Home => 0,
+            Key.End => items - 1,
+            _ => null,
+        };
         if (place is { } wanted && ByHand)
             TurnByHand(wanted);
         return place != null;
     }
 
-    /// <summary>A wheel that goes out of sight while turning is at its end at once, so that whoever reads it gets what was chosen.</summary>
+    /// <summary>
+    /// A wheel that goes out of sight while turning is at its end at once, so that whoever reads it gets what was chosen.
+    /// </summary>
     sealed class Stopper(ScrollSteps wheel) : Component
     {
         protected override void OnDisable()
@@ -220,6 +233,7 @@ public sealed class ScrollSteps : Widget
     protected override void Draw(Painter p)
     {
         p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.Paper2);
+
         var canvas = p.Canvas;
         var count = canvas.Save();
         p.ClipRound(SKRect.Create(0, 0, Size.X, Size.Y), Theme.FieldRadius);
@@ -227,6 +241,7 @@ public sealed class ScrollSteps : Widget
         if (items > 0)
             DrawMiddle(p);
         canvas.RestoreToCount(count);
+
         if (this.ShowsFocus)
             p.Frame(-7, -7, Size.X + 14, Size.Y + 14, Theme.FieldRadius + 7, Theme.IsOnPaper(this) ? Theme.Ink : Theme.Yolk, 6);
     }

@@ -68,7 +68,10 @@ public sealed class SettingRow : Pressable, ICaptioned
 
     protected override void ArrangeChildren()
     {
-        float half = Size.X / 2, right = half - (HasChevron ? 38 : 0), left = icon.Length == 0 ? 0 : TextLeft;
+        var half = Size.X / 2;
+        var right = half - (HasChevron ? 38 : 0);
+        var left = icon.Length == 0 ? 0 : TextLeft;
+
         var taken = 0f;
         if (control != null)
         {
@@ -80,6 +83,7 @@ public sealed class SettingRow : Pressable, ICaptioned
             taken = Math.Min(MathF.Ceiling(Value.TextWidth), Size.X * .6f);
             PlaceChild(Value, new Vector2(right - taken / 2, 0), new Vector2(taken, Size.Y));
         }
+
         var room = Math.Max(0, right - taken - (taken > 0 ? Theme.Gap3 : 0) + half - left);
         PlaceChild(Label, new Vector2(left - half + room / 2, 0), new Vector2(room, Size.Y));
     }
@@ -97,6 +101,7 @@ public sealed class SettingRow : Pressable, ICaptioned
         }
         if (HasChevron)
             p.Icon("next", Size.X - 14, middle, 26, Theme.Ink2);
+
         var left = icon.Length == 0 ? 0 : TextLeft;
         if (HasLine)
             p.Box(left, Size.Y - 2, Size.X - left, 3, 0, Theme.RowLine);

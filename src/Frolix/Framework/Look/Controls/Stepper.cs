@@ -129,6 +129,7 @@ public sealed class Stepper : Widget, ILocalised
             var moving = base.Animate(seconds);
             if (held < 0 || !Enabled)
                 return moving;
+
             held += seconds;
             if (held > Hold)
             {

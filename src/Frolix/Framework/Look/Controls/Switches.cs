@@ -3,7 +3,9 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>Something that is on or off. A tap switches it, unless <see cref="Widget.Tapped"/> was set to something else.</summary>
+/// <summary>
+/// Something that is on or off. A tap switches it, unless <see cref="Widget.Tapped"/> was set to something else.
+/// </summary>
 public abstract class Switch : Pressable
 {
     Glide shown;
@@ -56,7 +58,8 @@ public sealed class Toggle : Switch
 
     protected override void Draw(Painter p)
     {
-        float middle = Size.Y / 2, x = 28 + 48 * Shown;
+        var middle = Size.Y / 2;
+        var x = 28 + 48 * Shown;
         p.Box(0, 0, Size.X, Size.Y, middle, !Enabled ? Theme.Off : Colours.Mix(Colours.Mix(Theme.Rim, Theme.Jade, Shown), Theme.White, .12f * Pointing));
         if (Enabled)
             p.Dot(x, middle + 3, 22, Colours.Fade(Theme.Ink, .25f));
@@ -99,6 +102,7 @@ public sealed class Checkbox : Switch, ICaptioned
         var y = (Size.Y - box) / 2;
         p.Box(0, y, box, box, 13, Colours.Mix(Theme.White, Theme.Paper2, Pressing));
         p.Frame(2, y + 2, box - 4, box - 4, 11, Enabled ? Theme.Rim : Theme.Off, 4);
+
         if (Shown > 0)
         {
             var grown = box * (.6f + .4f * Ease.Pop(Shown));

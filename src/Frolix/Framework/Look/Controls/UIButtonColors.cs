@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Makes its widget tappable and answers by tinting it and what it holds: a little lighter while pressed, darker while disabled. For
-/// tiles, rows and pictures that have no button's look of their own.
+/// Makes its widget tappable and answers by tinting it and what it holds: a little lighter while pressed, darker while
+/// disabled. For tiles, rows and pictures that have no button's look of their own.
 /// </summary>
 public sealed class UIButtonColors : Component
 {
@@ -17,6 +17,7 @@ public sealed class UIButtonColors : Component
 
     /// <summary>Seconds of the change into each state.</summary>
     public float duration_pressed = .02f, duration_released = .2f, duration_disabled;
+
     public List<EventCallback> onClick = [];
     public List<Entry> l_entries = [];
     bool mInitDone;
@@ -108,10 +109,12 @@ public sealed class UIButtonColors : Component
         mInitDone = true;
         if (l_entries.Count == 0)
             l_entries.Add(new Entry());
+
         foreach (var entry in l_entries)
         {
             if (entry.l_targets.Count > 0)
                 continue;
+
             // Without targets of its own it rests at the widget's present look.
             var widget = (Widget)Object;
             entry.l_targets.Add(widget);
@@ -127,13 +130,23 @@ public sealed class UIButtonColors : Component
         if (!mInitDone)
             Init();
         mState = state;
-        var duration = instant ? 0 : state switch { State.Pressed => duration_pressed, State.Normal => duration_released, _ => duration_disabled };
+
+        var duration = instant ? 0 : state switch
+        {
+            State.Pressed => duration_pressed,
+            State.Normal => duration_released,
+            _ => duration_disabled,
+        };
         foreach (var entry in l_entries)
         {
             var look = entry.Look(state);
             foreach (var target in entry.l_targets)
                 foreach (var widget in target.Tree().OfType<Widget>().Where(w => w.Active).ToArray())
-                    TweenColor.Begin(widget, duration, entry.b_tweenColor, look.Color, entry.b_tweenBlend, entry.b_tweenGamma, look.Blend, look.Gamma);
+                {
+                    TweenColor.Begin(
+                        widget, duration, entry.b_tweenColor, look.Color,
+                        entry.b_tweenBlend, entry.b_tweenGamma, look.Blend, look.Gamma);
+                }
         }
     }
 }

@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Coloured paper that flutters down from the widget's upper edge, once for each <see cref="Burst"/>. It belongs behind what can be read:
-/// first among a panel's children, or <see cref="StagePanel.Behind"/> a whole screen.
+/// Coloured paper that flutters down from the widget's upper edge, once for each <see cref="Burst"/>. It belongs behind
+/// what can be read: first among a panel's children, or <see cref="StagePanel.Behind"/> a whole screen.
 /// </summary>
 sealed class Confetti : Particles
 {
@@ -32,7 +32,11 @@ sealed class Confetti : Particles
     protected override void Make(int index)
     {
         var random = JUtils.Random;
-        pieces[index] = new Piece(new Vector2(random.Next(-1.2f, 1.2f), random.Next(-200f, 1500f)), random.Next(-9f, 9f), random.Next(24f, 40f), Palette[index % Palette.Length]);
+        pieces[index] = new Piece(
+            Speed: new Vector2(random.Next(-1.2f, 1.2f), random.Next(-200f, 1500f)),
+            Turn: random.Next(-9f, 9f),
+            Size: random.Next(24f, 40f),
+            Colour: Palette[index % Palette.Length]);
     }
 
     protected override void Paint(Painter p, int index, float age)
@@ -43,6 +47,7 @@ sealed class Confetti : Particles
         var fading = Math.Min(1, (Duration - age) * 2);
         var piece = pieces[index];
         var turned = piece.Turn * age;
+
         var count = p.Canvas.Save();
         p.Canvas.Translate(Size.X / 2 + piece.Speed.X * Size.X * slowed, piece.Speed.Y * slowed + fallen - piece.Size);
         p.Canvas.RotateRadians(turned * .6f);

@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Many small things that fly by themselves. Whoever derives from it makes and paints one of them. They belong to the widget like anything
-/// else that it paints: what lies over it hides them, and they end at its edges.
+/// Many small things that fly by themselves. Whoever derives from it makes and paints one of them. They belong to the widget
+/// like anything else that it paints: what lies over it hides them, and they end at its edges.
 /// </summary>
 public abstract class Particles : Widget
 {
@@ -21,7 +21,9 @@ public abstract class Particles : Widget
     /// <summary>Seconds that one of them lives.</summary>
     public float Duration { get; init; } = 1.6f;
 
-    /// <summary>New ones follow as the old ones go, until <see cref="StopEmission"/>; otherwise all set off together, once.</summary>
+    /// <summary>
+    /// New ones follow as the old ones go, until <see cref="StopEmission"/>; otherwise all set off together, once.
+    /// </summary>
     public bool Loops { get; init; }
 
     /// <summary>Sets them off, from the beginning if they are under way.</summary>
@@ -71,6 +73,7 @@ public abstract class Particles : Widget
             var round = (int)(since / Duration);
             if (since < 0 || time - since + (round + 1) * Duration > end + Hair)
                 continue;
+
             if (rounds[i] != round)
             {
                 rounds[i] = round;

@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// One of ten things told apart by colour and by sign: pegs of the code game, and in other places teams, dice, wheel slices, which take
-/// the first eight.
+/// One of ten things told apart by colour and by sign: pegs of the code game, and in other places teams, dice, wheel slices,
+/// which take the first eight.
 /// </summary>
 public sealed class Peg : Widget
 {
@@ -16,8 +16,8 @@ public sealed class Peg : Widget
 
     static readonly SKColor[] Fills =
     [
-        Colours.Rgb(0xE4402E), Colours.Rgb(0xFFC62B), Colours.Rgb(0x12A87B), Colours.Rgb(0x2E9BE0), Colours.Rgb(0xF0629B), Colours.Rgb(0x7A55C7),
-        Colours.Rgb(0xF2792B), Colours.Rgb(0x24424E), Colours.Rgb(0x8B5A36), Colours.Rgb(0xF7F1E3),
+        Colours.Rgb(0xE4402E), Colours.Rgb(0xFFC62B), Colours.Rgb(0x12A87B), Colours.Rgb(0x2E9BE0), Colours.Rgb(0xF0629B),
+        Colours.Rgb(0x7A55C7), Colours.Rgb(0xF2792B), Colours.Rgb(0x24424E), Colours.Rgb(0x8B5A36), Colours.Rgb(0xF7F1E3),
     ];
 
     /// <summary>Star, triangle, square, drop, heart, moon, plus, diamond, ball, cross; in a circle of radius 1.</summary>
@@ -25,18 +25,24 @@ public sealed class Peg : Widget
     [
         .. new[]
         {
-            "M0 -.95L.26 -.34L.92 -.3L.42 .13L.58 .78L0 .42L-.58 .78L-.42 .13L-.92 -.3L-.26 -.34Z", "M0 -.8L.82 .62H-.82Z", "M-.62 -.62H.62V.62H-.62Z",
-            "M0 -.9C.5 -.3 .62 0 .62 .25A.62 .6 0 0 1 -.62 .25C-.62 0 -.5 -.3 0 -.9Z", "M0 .78C-1.3 -.1 -.7 -.95 0 -.4C.7 -.95 1.3 -.1 0 .78Z",
-            "M.2 -.8A.82 .82 0 1 0 .8 .35A.68 .68 0 0 1 .2 -.8Z", "M-.22 -.8H.22V-.22H.8V.22H.22V.8H-.22V.22H-.8V-.22H-.22Z", "M0 -.88L.72 0L0 .88L-.72 0Z",
-            "M0 -.7A.7 .7 0 0 1 0 .7A.7 .7 0 0 1 0 -.7Z", "M-.45 -.75L0 -.3L.45 -.75L.75 -.45L.3 0L.75 .45L.45 .75L0 .3L-.45 .75L-.75 .45L-.3 0L-.75 -.45Z",
+            "M0 -.95L.26 -.34L.92 -.3L.42 .13L.58 .78L0 .42L-.58 .78L-.42 .13L-.92 -.3L-.26 -.34Z",
+            "M0 -.8L.82 .62H-.82Z",
+            "M-.62 -.62H.62V.62H-.62Z",
+            "M0 -.9C.5 -.3 .62 0 .62 .25A.62 .6 0 0 1 -.62 .25C-.62 0 -.5 -.3 0 -.9Z",
+            "M0 .78C-1.3 -.1 -.7 -.95 0 -.4C.7 -.95 1.3 -.1 0 .78Z",
+            "M.2 -.8A.82 .82 0 1 0 .8 .35A.68 .68 0 0 1 .2 -.8Z",
+            "M-.22 -.8H.22V-.22H.8V.22H.22V.8H-.22V.22H-.8V-.22H-.22Z",
+            "M0 -.88L.72 0L0 .88L-.72 0Z",
+            "M0 -.7A.7 .7 0 0 1 0 .7A.7 .7 0 0 1 0 -.7Z",
+            "M-.45 -.75L0 -.3L.45 -.75L.75 -.45L.3 0L.75 .45L.45 .75L0 .3L-.45 .75L-.75 .45L-.3 0L-.75 -.45Z",
         }.Select(data => SKPath.ParseSvgPathData(data)!),
     ];
 
     /// <summary>The first eight again, where white has to be read on green, blue and pink too.</summary>
     static readonly SKColor[] Surfaces =
     [
-        Colours.Rgb(0xE4402E), Colours.Rgb(0xFFC62B), Colours.Rgb(0x0F8F69), Colours.Rgb(0x1F80C4), Colours.Rgb(0xDB4A83), Colours.Rgb(0x7A55C7),
-        Colours.Rgb(0xF2792B), Colours.Rgb(0x24424E),
+        Colours.Rgb(0xE4402E), Colours.Rgb(0xFFC62B), Colours.Rgb(0x0F8F69), Colours.Rgb(0x1F80C4), Colours.Rgb(0xDB4A83),
+        Colours.Rgb(0x7A55C7), Colours.Rgb(0xF2792B), Colours.Rgb(0x24424E),
     ];
 
     int kind;
@@ -146,7 +152,8 @@ public sealed class Marks : Widget
         var columns = (of + 1) / 2;
         for (var i = 0; i < of; i++)
         {
-            float x = radius + i % columns * Apart, y = radius + i / columns * Apart;
+            var x = radius + i % columns * Apart;
+            var y = radius + i / columns * Apart;
             if (i < right)
                 p.Dot(x, y, radius, Theme.Jade);
             else if (i < right + elsewhere)

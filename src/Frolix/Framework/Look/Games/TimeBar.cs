@@ -5,7 +5,8 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// The time left, to be read from across the room: a bar that runs empty, with the seconds on it. It is red and beats in the last ten.
+/// The time left, to be read from across the room: a bar that runs empty, with the seconds on it.
+/// It is red and beats in the last ten.
 /// </summary>
 sealed class TimeBar : Widget
 {
@@ -57,6 +58,7 @@ sealed class TimeBar : Widget
         var radius = Size.Y / 2;
         p.Box(0, 0, Size.X, Size.Y, radius, IsCalm ? Theme.HueOf(this).Deep : Theme.RedDeep);
         p.Text(text, Size.X / 2, Size.Y / 2, size, Theme.White, TextAlign.Centre, heavy: true);
+
         // It shrinks towards its middle, where the seconds are, and ends as a dot.
         var high = Size.Y - 2 * inset;
         var wide = high + (Size.X - 2 * inset - high) * left;

@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// How-to-play pages side by side that turn by themselves, with a knob for each below them. The current page's knob fills while its
-/// time runs. A swipe or a tap on a knob turns them too.
+/// How-to-play pages side by side that turn by themselves, with a knob for each below them. The current page's knob fills
+/// while its time runs. A swipe or a tap on a knob turns them too.
 /// </summary>
 public sealed class AutoScrollGuide : Widget
 {
@@ -18,6 +18,7 @@ public sealed class AutoScrollGuide : Widget
 
     /// <summary>Where the pages stand: 1.5 is in the middle between the second and the third.</summary>
     float at, drag_start;
+
     double time_dragStart;
     bool dragging;
 
@@ -25,7 +26,12 @@ public sealed class AutoScrollGuide : Widget
     {
         Touchable = true;
         Drags = DragAxes.Across;
-        Add(panel_page = new Panel { Margin = new Edges(0, 0, 0, KnobRoom), Clips = true, Children = [strip = new Strip()] });
+        Add(panel_page = new Panel
+        {
+            Margin = new Edges(0, 0, 0, KnobRoom),
+            Clips = true,
+            Children = [strip = new Strip()],
+        });
         Add(grid_knob = new Row { Anchor = Anchor.Bottom, Height = 24, Gap = 12 });
         Add(new Clockwork(this));
     }
@@ -72,6 +78,7 @@ public sealed class AutoScrollGuide : Widget
             var index = i;
             grid_knob.Add(new Knob { Tapped = () => ScrollTo(index, immediate: false) });
         }
+
         ScrollTo(0, immediate: true);
         UpdateKnob();
     }
@@ -97,9 +104,11 @@ public sealed class AutoScrollGuide : Widget
     {
         if (totalPages == 0)
             return;
+
         elapsed = dragging ? 0 : elapsed + Clocks.UnscaledDelta;
         if (elapsed >= timePerPage)
             ScrollTo((page + 1) % totalPages, SavesEnergy);
+
         if (!dragging && at != page)
         {
             var rest = (page - at) * MathF.Exp(-8 * Clocks.UnscaledDelta);
@@ -206,10 +215,12 @@ public sealed class AutoScrollGuide : Widget
         {
             var onPaper = Theme.IsOnPaper(this);
             p.Box(0, 0, Size.X, Size.Y, Thick / 2, onPaper ? Theme.Line : Theme.White.WithAlpha(90));
+
             var count = p.Canvas.Save();
             p.ClipRound(SKRect.Create(0, 0, Size.X, Size.Y), Thick / 2);
             p.Box(0, 0, Math.Min(filled, Size.X), Size.Y, 0, onPaper ? Theme.HueOf(this).Field : Theme.Yolk);
             p.Canvas.RestoreToCount(count);
+
             if (this.ShowsFocus)
                 p.Frame(-6, -6, Size.X + 12, Size.Y + 12, Thick / 2 + 6, onPaper ? Theme.Ink : Theme.Yolk, 5);
         }

@@ -27,19 +27,26 @@ public sealed class Awning : Widget
     protected override void Draw(Painter p) => Paint(p, 0, 0, Size.X, Size.Y, stripes, Theme.HueOf(this).Bright);
 
     /// <summary>Paints one. <paramref name="sway"/> is the time since something shook it.</summary>
-    internal static void Paint(Painter p, float x, float y, float width, float height, int stripes, SKColor colour, float sway = float.PositiveInfinity)
+    internal static void Paint(
+        Painter p, float x, float y, float width, float height,
+        int stripes, SKColor colour, float sway = float.PositiveInfinity)
     {
-        float step = width / stripes, scallop = step * .36f;
+        var step = width / stripes;
+        var scallop = step * .36f;
         using var shadow = new SKPathBuilder();
         using var coloured = new SKPathBuilder();
         using var paper = new SKPathBuilder();
+
         for (var i = 0; i < stripes; i++)
         {
             // Neighbours share an edge; each overlaps a little, so that no seam shows.
-            float left = x + i * step, dx1 = Sway(i, sway), dx2 = Sway(i + 1, sway);
+            var left = x + i * step;
+            var dx1 = Sway(i, sway);
+            var dx2 = Sway(i + 1, sway);
             Stripe(shadow, left, y, step, height + Shadow, scallop, dx1, dx2);
             Stripe(i % 2 == 0 ? coloured : paper, left - .3f, y, step + .6f, height, scallop, dx1, dx2);
         }
+
         Fill(shadow, Colours.Fade(Theme.Shade, .26f));
         Fill(coloured, colour);
         Fill(paper, Theme.Paper);

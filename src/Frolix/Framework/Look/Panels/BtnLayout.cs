@@ -4,14 +4,18 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Buttons in a row that are equally wide, or the pieces of a sentence: texts, player tags, pictures. It follows its children's texts,
-/// and a row that would be too wide is shown smaller as a whole.
+/// Buttons in a row that are equally wide, or the pieces of a sentence: texts, player tags, pictures. It follows its
+/// children's texts, and a row that would be too wide is shown smaller as a whole.
 /// </summary>
 public sealed class BtnLayout : Widget
 {
     public enum Alignment { Center, Left, Right }
 
-    float scale = 1, nearest, widest, spacing = Theme.Gap4, least, most = float.PositiveInfinity;
+    float scale = 1;
+    float nearest, widest;
+    float spacing = Theme.Gap4;
+    float least;
+    float most = float.PositiveInfinity;
     bool uniform = true, evenLetters = true;
     Alignment align;
 
@@ -90,10 +94,14 @@ public sealed class BtnLayout : Widget
     /// <summary>The shown children with their sizes, and the middle of each from the first one's.</summary>
     (Widget Child, Vector2 Size, float Middle)[] Plan(out Vector2 room)
     {
-        var row = Children.OfType<Widget>().Where(c => c.Active).Select(c => (Child: c, Size: MeasureChild(c, 0), Middle: 0f)).ToArray();
+        var row = Children.OfType<Widget>()
+            .Where(c => c.Active)
+            .Select(c => (Child: c, Size: MeasureChild(c, 0), Middle: 0f))
+            .ToArray();
         room = Vector2.Zero;
         if (row.Length == 0)
             return row;
+
         foreach (ref var entry in row.AsSpan())
             if (entry.Child is Button)
                 entry.Size.X = Math.Max(least, Math.Min(most, entry.Size.X));
@@ -104,6 +112,7 @@ public sealed class BtnLayout : Widget
                 if (entry.Child is Button)
                     entry.Size.X = width;
         }
+
         for (var i = 1; i < row.Length; i++)
             row[i].Middle = row[i - 1].Middle + Math.Max(nearest, spacing + (row[i - 1].Size.X + row[i].Size.X) / 2);
         room = new Vector2(row[^1].Middle + (row[0].Size.X + row[^1].Size.X) / 2, row.Max(e => e.Size.Y));
@@ -123,12 +132,14 @@ public sealed class BtnLayout : Widget
         var row = Plan(out var room);
         if (row.Length == 0)
             return;
+
         var zoom = ScaleFor(room.X);
         if (room.X * zoom > Size.X + .5f)
             zoom = Size.X / room.X;
         Zoom = zoom;
         if (evenLetters)
             Button.ShrinkTogether([.. from entry in row where entry.Child is Button select ((Button)entry.Child, entry.Size.X)]);
+
         var start = align == Alignment.Center ? -room.X / 2 : -Size.X / zoom / 2;
         foreach (var (child, size, middle) in row)
         {

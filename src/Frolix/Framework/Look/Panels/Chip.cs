@@ -34,8 +34,13 @@ public class Chip : Widget, ICaptioned
 {
     static readonly (SKColor Fill, SKColor Text)[] Kinds =
     [
-        (Theme.Paper2, Theme.Ink2), (Theme.JadeTint, Theme.JadeDeep), (Theme.Ink, Theme.White), (Theme.Yolk, Theme.Ink),
-        (Theme.RedTint, Theme.RedDeep), (Theme.Red, Theme.White), (Theme.Veil, Theme.White),
+        (Theme.Paper2, Theme.Ink2),
+        (Theme.JadeTint, Theme.JadeDeep),
+        (Theme.Ink, Theme.White),
+        (Theme.Yolk, Theme.Ink),
+        (Theme.RedTint, Theme.RedDeep),
+        (Theme.Red, Theme.White),
+        (Theme.Veil, Theme.White),
     ];
 
     ChipKind kind;
@@ -68,9 +73,12 @@ public class Chip : Widget, ICaptioned
         set => Change(ref icon, value);
     }
 
-    float IconRoom => icon.Length == 0 ? 0 : Label.FontSize * (Label.Text.Length == 0 ? 1.1f : 1.4f);
+    float IconRoom => icon.Length == 0
+        ? 0
+        : Label.FontSize * (Label.Text.Length == 0 ? 1.1f : 1.4f);
 
-    protected override Vector2 MeasureContent() => new(Label.TextWidth + IconRoom + Label.FontSize * 1.2f, Label.FontSize * 1.62f);
+    protected override Vector2 MeasureContent() =>
+        new(Label.TextWidth + IconRoom + Label.FontSize * 1.2f, Label.FontSize * 1.62f);
 
     protected override void ArrangeChildren()
     {

@@ -7,7 +7,8 @@ namespace Frolix.Framework;
 /// <summary>The paper of a dialog, as high as what it holds.</summary>
 sealed class DialogCard : Widget, ISurface, ICrew
 {
-    const float Side = 56, ButtonHeight = 104, Above = 76, Below = 40, Ledge = 12, Blur = 70, Usual = 1080, TitleSize = Theme.H1 - 12;
+    const float Side = 56, ButtonHeight = 104, Above = 76, Below = 40, Ledge = 12, Blur = 70;
+    const float Usual = 1080, TitleSize = Theme.H1 - 12;
 
     /// <summary>Free space round the card; above it somebody looks over the edge.</summary>
     const float Around = 48, Head = 276;
@@ -33,8 +34,8 @@ sealed class DialogCard : Widget, ISurface, ICrew
     }
 
     /// <summary>
-    /// Takes the size that is wanted, or what the window has room for. Each size of letters is found first and then set once: what changes
-    /// has all laid out again, and that asks here again.
+    /// Takes the size that is wanted, or what the window has room for. Each size of letters is found first and then set once:
+    /// what changes has all laid out again, and that asks here again.
     /// </summary>
     public void FitInto(Vector2 window)
     {
@@ -133,14 +134,22 @@ sealed class DialogCard : Widget, ISurface, ICrew
 
     float MessageHeight => Message.Text.Length == 0 ? 0 : MeasureChild(Message, Room).Y;
 
-    float TitleHeight => question.Active ? MeasureChild(question, Room).Y : Title.Text.Length == 0 ? 0 : Title.Lines == 1 ? 107 : 172;
+    float TitleHeight =>
+        question.Active ? MeasureChild(question, Room).Y
+        : Title.Text.Length == 0 ? 0
+        : Title.Lines == 1 ? 107
+        : 172;
 
     protected override Vector2 MeasureContent() => new(Width, Needs);
 
     protected override float HeightFor(float width) => Needs;
 
     /// <summary>The height of all that it holds.</summary>
-    float Needs => Above + TitleHeight + MessageHeight + (Extra is { Active: true } ? 27 + MeasureChild(Extra, Room).Y : 0) + (!buttons.Any(b => b.Active) ? 30 : 52 + ButtonHeight) + Below;
+    float Needs =>
+        Above + TitleHeight + MessageHeight
+        + (Extra is { Active: true } ? 27 + MeasureChild(Extra, Room).Y : 0)
+        + (!buttons.Any(b => b.Active) ? 30 : 52 + ButtonHeight)
+        + Below;
 
     protected override void ArrangeChildren()
     {
@@ -174,6 +183,7 @@ sealed class DialogCard : Widget, ISurface, ICrew
         var shown = buttons.Where(b => b.Active).ToArray();
         if (shown.Length == 0)
             return;
+
         var natural = shown.Select(b => b.Measure().X).ToArray();
         var free = Room - Theme.TileGap * (shown.Length - 1) - natural.Sum();
         if (shown.Length == 1)
@@ -197,14 +207,22 @@ sealed class DialogCard : Widget, ISurface, ICrew
         {
             // So soft a shadow looks the same from a quarter of the pixels each way.
             const float coarse = 4;
-            float width = size.X + 2 * margin, height = size.Y + 2 * margin, scale = inner.PixelScale / coarse;
-            using var soft = new SKPaint { Color = Colours.Fade(Theme.Shade, .5f), IsAntialias = true, MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, Blur / 2) };
+            var width = size.X + 2 * margin;
+            var height = size.Y + 2 * margin;
+            var scale = inner.PixelScale / coarse;
+
+            using var soft = new SKPaint
+            {
+                Color = Colours.Fade(Theme.Shade, .5f), IsAntialias = true,
+                MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, Blur / 2),
+            };
             using var image = Pictures.Part((int)MathF.Ceiling(width * scale), (int)MathF.Ceiling(height * scale), canvas =>
             {
                 canvas.Scale(scale);
                 canvas.DrawRoundRect(margin, margin, size.X, size.Y, radius, radius, soft);
             });
-            inner.Canvas.DrawImage(image, SKRect.Create(image.Width / scale, image.Height / scale), new SKSamplingOptions(SKFilterMode.Linear));
+            inner.Canvas.DrawImage(
+                image, SKRect.Create(image.Width / scale, image.Height / scale), new SKSamplingOptions(SKFilterMode.Linear));
         });
         p.Canvas.Translate(margin, margin - 26);
     }

@@ -3,8 +3,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Asks or tells something: dims the screen, and a member of the crew looks over the edge. It comes in by itself whenever it becomes
-/// active. The safe choice is the last button, yolk; the other one Soft.
+/// Asks or tells something: dims the screen, and a member of the crew looks over the edge. It comes in by itself whenever
+/// it becomes active. The safe choice is the last button, yolk; the other one Soft.
 /// Most questions are one of two kinds: <see cref="ByAccident"/> and <see cref="OnPurpose"/>.
 /// </summary>
 public sealed class DialogPanel : Widget, ICaptioned
@@ -29,12 +29,16 @@ public sealed class DialogPanel : Widget, ICaptioned
             Label.Key = key;
     }
 
-    /// <summary>Asks before something is lost that the player may have touched by accident. The yolk button keeps things as they are.</summary>
+    /// <summary>
+    /// Asks before something is lost that the player may have touched by accident. The yolk button keeps things as they are.
+    /// </summary>
     /// <param name="lose">What the other button does, by its key.</param>
     /// <param name="desc">Key of what that means; empty for nothing.</param>
     /// <param name="more">Something else that ends what one is in. It closes the dialog.</param>
     /// <param name="extra">Lies between text and buttons.</param>
-    public static DialogPanel ByAccident(string question, string lose, Action then, string desc = "", Button? more = null, Widget? extra = null)
+    public static DialogPanel ByAccident(
+        string question, string lose, Action then,
+        string desc = "", Button? more = null, Widget? extra = null)
     {
         DialogPanel dialog = null!;
         if (more?.Tapped is { } tapped)
@@ -74,8 +78,8 @@ public sealed class DialogPanel : Widget, ICaptioned
     }
 
     /// <summary>
-    /// What the question is about. When that changes, it closes, and an answer that has just been given counts for nothing. By default what
-    /// its screen is about; <see cref="Always"/> for what only tells, and for what can be answered at any time.
+    /// What the question is about. When that changes, it closes, and an answer that has just been given counts for nothing.
+    /// By default what its screen is about; <see cref="Always"/> for what only tells, and for what can be answered at any time.
     /// </summary>
     public Func<object?>? Moment { get; set; }
 
@@ -94,7 +98,10 @@ public sealed class DialogPanel : Widget, ICaptioned
     /// <summary>The text below the title.</summary>
     public Label Message => card.Message;
 
-    /// <summary>Makes the card this large instead of as high as what it holds, and the message this large unless it needs to be smaller.</summary>
+    /// <summary>
+    /// Makes the card this large instead of as high as what it holds, and the message this large unless it needs to be
+    /// smaller.
+    /// </summary>
     public void Resize(float width, float height, float fontSize) => card.Wants = (width, height, fontSize);
 
     /// <summary>As high as what it holds.</summary>
@@ -129,7 +136,10 @@ public sealed class DialogPanel : Widget, ICaptioned
 
     protected override bool ShieldsChildren => closing;
 
-    /// <summary>Moves out, switches itself off and then runs the action, unless the question's <see cref="Moment"/> is over by then. From now on it takes no tap and no key.</summary>
+    /// <summary>
+    /// Moves out, switches itself off and then runs the action, unless the question's <see cref="Moment"/> is over by then.
+    /// From now on it takes no tap and no key.
+    /// </summary>
     public void Close(Action? then)
     {
         this.then = then;
@@ -162,6 +172,7 @@ public sealed class DialogPanel : Widget, ICaptioned
             then?.Invoke();
             return false;
         }
+
         shown = Math.Min(1, shown + seconds / Motion.Scene);
         if (shown > .5f)
             peeking = Math.Min(1, peeking + seconds / Motion.Scene);
@@ -178,7 +189,8 @@ public sealed class DialogPanel : Widget, ICaptioned
         card.Up = Ease.Pop(peeking);
     }
 
-    protected override void Draw(Painter p) => p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.Dimmer, Math.Min(1, shown * 2.5f)));
+    protected override void Draw(Painter p) =>
+        p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.Dimmer, Math.Min(1, shown * 2.5f)));
 
     /// <summary>Closes the question when its <see cref="Moment"/> is over.</summary>
     sealed class Expiry : Component

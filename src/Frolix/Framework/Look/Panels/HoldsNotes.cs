@@ -2,7 +2,10 @@ using Frolix.Engine;
 
 namespace Frolix.Framework;
 
-/// <summary>While its widget is shown, every <see cref="SpeechNote"/> waits: a light that comes on in the dark tells whose it is, and a clock has to be seen.</summary>
+/// <summary>
+/// While its widget is shown, every <see cref="SpeechNote"/> waits: a light that comes on in the dark tells whose it is,
+/// and a clock has to be seen.
+/// </summary>
 sealed class HoldsNotes : Component
 {
     public static bool IsAnyShown => Platform.Current.Services.ContainsKey(typeof(HoldsNotes));

@@ -47,6 +47,7 @@ static class Peeker
     {
         var colour = PawColour(look);
         var line = Colours.Mix(colour, colour.Red + colour.Green + colour.Blue < 300 ? Theme.White : Theme.Ink, .3f);
+
         var count = p.Canvas.Save();
         p.Canvas.Translate(x, y);
         p.Canvas.RotateDegrees(side * 5);

@@ -31,7 +31,9 @@ sealed class RevealMask : Panel
         set => Show(ref size, value);
     }
 
-    float Open => size > 0 ? size : new Vector2(Size.X / 2 + MathF.Abs(Middle.X), Math.Max(Middle.Y, Size.Y - Middle.Y)).Length() + 1;
+    float Open => size > 0
+        ? size
+        : new Vector2(Size.X / 2 + MathF.Abs(Middle.X), Math.Max(Middle.Y, Size.Y - Middle.Y)).Length() + 1;
 
     /// <summary>Slow at first, while the eye finds it.</summary>
     float Radius => shown * shown * (3 - 2 * shown) * Open;

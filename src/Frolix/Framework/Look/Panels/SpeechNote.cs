@@ -25,9 +25,14 @@ public sealed class SpeechNote : Widget, ICaptioned
         FadesAsOne = true;
         Touchable = true;
         Tapped = () => age = double.PositiveInfinity;
+
         Add(face = new Avatar(Face) { Look = speaker, Anchor = Anchor.Left, X = Padding });
         var room = Platform.Current.Scene.Width - Face - 8 * Padding;
-        Add(Label = new Label { FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Left, Lines = room < 1000 ? 3 : 2, MostWidth = Math.Min(1000, room) });
+        Add(Label = new Label
+        {
+            FontSize = Theme.Lead, Heavy = true, Align = TextAlign.Left,
+            Lines = room < 1000 ? 3 : 2, MostWidth = Math.Min(1000, room),
+        });
         Add(new WhenShown(StartAnimating));
     }
 
@@ -44,7 +49,9 @@ public sealed class SpeechNote : Widget, ICaptioned
 
     public static bool IsShown => Platform.Current.Scene.Root.Children.Any(o => o is SpeechNote);
 
-    /// <summary>Over a title, and no wider than the buttons beside it allow: below it lies somebody's face, or a drawing.</summary>
+    /// <summary>
+    /// Over a title, and no wider than the buttons beside it allow: below it lies somebody's face, or a drawing.
+    /// </summary>
     void TakePlaceOf(TopBar top, Scene scene)
     {
         var (left, end, most) = top.TitleRoom;
@@ -68,6 +75,7 @@ public sealed class SpeechNote : Widget, ICaptioned
         var scene = Platform.Current.Scene;
         foreach (var last in scene.Root.Children.OfType<SpeechNote>().ToArray())
             last.Destroy();
+
         // A Chinese sign says as much as four letters.
         var note = new SpeechNote(Peeker.Choose(scene), 1.6 + .05 * text.Sum(c => c < 0x2E80 ? 1 : 4));
         note.Label.Text = text;

@@ -21,10 +21,12 @@ public sealed class TimerChip : Chip
             value = Math.Max(0, value);
             if (seconds == value)
                 return;
+
             var runs = seconds == value + 1;
             seconds = value;
             Label.Text = string.Create(CultureInfo.InvariantCulture, $"{value / 60}:{value % 60:00}");
             Kind = value <= Alarm ? ChipKind.Alarm : ChipKind.Now;
+
             if (runs && value <= Alarm && IsActive)
             {
                 beat = 0;

@@ -7,11 +7,15 @@ namespace Frolix.Framework;
 /// <summary>A member of the crew.</summary>
 /// <param name="Name">Its head's picture is <c>avatar/head-[name]</c>.</param>
 /// <param name="Paws">Their colour, as 0xRRGGBB.</param>
-/// <param name="Sun">What the first background's picture is called in the colour that suits the head: a table of newcomers isn't all yellow.</param>
+/// <param name="Sun">
+/// What the first background's picture is called in the colour that suits the head: a table of newcomers isn't all yellow.
+/// </param>
 /// <param name="Eyes">How far they are below the upper edge of the figure.</param>
 public sealed record Animal(string Name, uint Paws, string Sun, float Eyes = 112);
 
-/// <summary>How a player dressed: numbers of a head, a body and a background. Numbers from elsewhere are brought into range.</summary>
+/// <summary>
+/// How a player dressed: numbers of a head, a body and a background. Numbers from elsewhere are brought into range.
+/// </summary>
 public readonly record struct AvatarLook(int Head, int Body, int Back)
 {
     public static readonly IReadOnlyList<Animal> Heads =
@@ -40,17 +44,22 @@ public readonly record struct AvatarLook(int Head, int Body, int Back)
 
     public static readonly IReadOnlyList<string> Bodies =
     [
-        "tee-stripes", "hoodie", "shirt-tie", "tuxedo", "overalls", "raincoat", "sailor", "varsity", "tang", "jersey", "apron", "aloha", "sweater",
-        "puffer", "chef", "bathrobe", "hero", "pinafore", "hivis", "football", "space", "scarf", "pyjamas", "market",
+        "tee-stripes", "hoodie", "shirt-tie", "tuxedo", "overalls", "raincoat", "sailor", "varsity",
+        "tang", "jersey", "apron", "aloha", "sweater", "puffer", "chef", "bathrobe",
+        "hero", "pinafore", "hivis", "football", "space", "scarf", "pyjamas", "market",
     ];
 
-    public static readonly IReadOnlyList<string> Backs = ["sunburst", "awning", "tiles", "dots", "waves", "skyline", "leaves", "confetti"];
+    public static readonly IReadOnlyList<string> Backs =
+    [
+        "sunburst", "awning", "tiles", "dots", "waves", "skyline", "leaves", "confetti",
+    ];
 
     /// <summary>The part of a head's picture that shows it alone.</summary>
     public static readonly SKRect HeadPart = SKRect.Create(26, 4, 188, 188);
 
     /// <summary>By names, such as ("fox", "tang", "skyline").</summary>
-    public static AvatarLook Of(string head, string body, string back = "sunburst") => new(Index(Heads.Select(animal => animal.Name), head), Index(Bodies, body), Index(Backs, back));
+    public static AvatarLook Of(string head, string body, string back = "sunburst") =>
+        new(Index(Heads.Select(animal => animal.Name), head), Index(Bodies, body), Index(Backs, back));
 
     public Animal Animal => Pick(Heads, Head);
 
@@ -146,20 +155,30 @@ public sealed class Avatar : Widget, ICrew
             p.Still($"photo {photo.UniqueId} {radius} {grey} {hasLamp} {light.IsLit}", Size.X, Size.Y, PaintPhoto);
         else
             Paint(p, look, Size, radius, grey, !hasLamp ? LampState.None : light.IsLit ? LampState.On : LampState.Off);
+
         if (talking <= 0)
             return;
         var edge = Math.Clamp(Size.X * .065f, 4, 10);
-        p.Frame(edge * 1.2f, edge * 1.2f, Size.X - edge * 2.4f, Size.Y - edge * 2.4f, Math.Max(0, radius - edge * 1.2f), Colours.Fade(Theme.White, talking), edge * .6f);
-        p.Frame(edge / 2, edge / 2, Size.X - edge, Size.Y - edge, Math.Max(0, radius - edge / 2), Colours.Fade(Theme.Jade, talking), edge);
+        p.Frame(
+            edge * 1.2f, edge * 1.2f, Size.X - edge * 2.4f, Size.Y - edge * 2.4f,
+            Math.Max(0, radius - edge * 1.2f), Colours.Fade(Theme.White, talking), edge * .6f);
+        p.Frame(
+            edge / 2, edge / 2, Size.X - edge, Size.Y - edge,
+            Math.Max(0, radius - edge / 2), Colours.Fade(Theme.Jade, talking), edge);
     }
 
     /// <summary>Draws an animal at the painter's origin, as one kept image.</summary>
-    internal static void Paint(Painter p, AvatarLook look, Vector2 size, float radius, bool grey = false, LampState lamp = LampState.None) =>
+    internal static void Paint(
+        Painter p, AvatarLook look, Vector2 size, float radius,
+        bool grey = false, LampState lamp = LampState.None)
+    {
         p.Still($"avatar {look.Head}.{look.Body}.{look.Back} {radius} {grey} {(int)lamp}", size.X, size.Y, inner =>
         {
             inner.ClipRound(SKRect.Create(size.X, size.Y), radius);
+
             // The figure stands on the lower edge; the background fills what is left beside it.
-            float side = Math.Min(size.X, size.Y), most = Math.Max(size.X, size.Y);
+            var side = Math.Min(size.X, size.Y);
+            var most = Math.Max(size.X, size.Y);
             var figure = SKRect.Create((size.X - side) / 2, size.Y - side, side, side);
             inner.Art(look.BackImage, SKRect.Create((size.X - most) / 2, (size.Y - most) / 2, most, most), grey: grey);
             if (lamp != LampState.None)
@@ -167,6 +186,7 @@ public sealed class Avatar : Widget, ICrew
             inner.Art(look.BodyImage, figure, grey: grey);
             inner.Art(look.HeadImage, figure, grey: grey);
         });
+    }
 
     static void PaintLamp(Painter p, Vector2 size, bool lit)
     {
@@ -178,6 +198,7 @@ public sealed class Avatar : Widget, ICrew
     {
         var area = SKRect.Create(Size.X, Size.Y);
         p.ClipRound(area, radius);
+
         var scale = Math.Min(photo!.Width / Size.X, photo.Height / Size.Y);
         var part = SKRect.Create((photo.Width - Size.X * scale) / 2, (photo.Height - Size.Y * scale) / 2, Size.X * scale, Size.Y * scale);
         using var paint = new SKPaint { ColorFilter = grey ? Painter.Dull : null };

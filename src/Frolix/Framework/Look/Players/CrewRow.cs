@@ -11,8 +11,8 @@ sealed record CrewMember(AvatarLook Look, SKImage? Photo = null, string Sign = "
 }
 
 /// <summary>
-/// Members of the crew side by side behind the lower edge of the widget: a counter, a panel. Whoever joins comes up from behind it. They can
-/// hold their paws over their eyes.
+/// Members of the crew side by side behind the lower edge of the widget: a counter, a panel. Whoever joins comes up from
+/// behind it. They can hold their paws over their eyes.
 /// </summary>
 sealed class CrewRow : Widget, ICrew
 {
@@ -72,6 +72,7 @@ sealed class CrewRow : Widget, ICrew
         }
         for (var i = members.Count; i < places.Count; i++)
             places[i].Up.To = 0;
+
         Arrange();
         if (atOnce)
             Settle();
@@ -96,6 +97,7 @@ sealed class CrewRow : Widget, ICrew
         var step = Math.Min(Apart, count < 2 ? Apart : (Size.X - .8f * largest - Gap) / (count - 1));
         // In a crowd everybody is smaller, so that no sign is hidden.
         figure = Math.Min(largest, Math.Max(step * 1.7f, .6f * largest));
+
         for (var i = 0; i < places.Count; i++)
         {
             var place = places[i];
@@ -125,6 +127,7 @@ sealed class CrewRow : Widget, ICrew
             moving |= place.X != place.To;
         }
         places.RemoveAll(p => p.Up is { To: 0, At: 0 });
+
         waited = Platform.Current.Input.IsUnattended ? 0 : waited + seconds;
         // So slow a motion needs no more than 30 pictures a second.
         if (Bobs && !moving && waited < .03f)
@@ -161,7 +164,10 @@ sealed class CrewRow : Widget, ICrew
 
     void DrawSign(Painter p, CrewMember member, SKRect area)
     {
-        float size = figure * .3f, x = area.MidX - size / 2, y = area.Top + figure * .62f, radius = size * .2f;
+        var size = figure * .3f;
+        var x = area.MidX - size / 2;
+        var y = area.Top + figure * .62f;
+        var radius = size * .2f;
         p.Box(x, y + 4, size, size, radius, Colours.Fade(Theme.Shade, .3f));
         p.Box(x, y, size, size, radius, Theme.Paper);
         p.Icon(member.Sign, area.MidX, y + size / 2, size * .7f, member.SignColour);
@@ -170,7 +176,8 @@ sealed class CrewRow : Widget, ICrew
     void DrawPaws(Painter p, AvatarLook look, SKRect area)
     {
         var up = Ease.Out(covering.At);
-        float unit = figure / 240, eyes = look.Animal.Eyes;
+        var unit = figure / 240;
+        var eyes = look.Animal.Eyes;
         for (var side = -1; side <= 1; side += 2)
         {
             float x = area.MidX + side * (74 - 46 * up) * unit, y = area.Top + (250 - (250 - eyes) * up) * unit;

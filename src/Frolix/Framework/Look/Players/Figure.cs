@@ -10,7 +10,9 @@ interface ICrew
     IEnumerable<int> Heads { get; }
 }
 
-/// <summary>Members of the crew without a background. On a coloured ground they are cut out of paper, so that nobody vanishes there.</summary>
+/// <summary>
+/// Members of the crew without a background. On a coloured ground they are cut out of paper, so that nobody vanishes there.
+/// </summary>
 static class Figure
 {
     public const float Rim = 5;
@@ -62,7 +64,9 @@ static class Figure
         var (width, height) = (place.Width, place.Height);
         var count = p.Canvas.Save();
         p.Canvas.Translate(place.Left - Rim, place.Top - Rim);
-        p.Still(name, width + 2 * Rim, height + 2 * Rim, inner => paint(inner, SKRect.Create(Rim, Rim, width, height)), gliding: gliding);
+        p.Still(
+            name, width + 2 * Rim, height + 2 * Rim,
+            inner => paint(inner, SKRect.Create(Rim, Rim, width, height)), gliding: gliding);
         p.Canvas.RestoreToCount(count);
     }
 }

@@ -23,7 +23,13 @@ public sealed class PlayerTag : Widget
         this.size = size;
         Add(face = new Avatar { Look = player.Look, Photo = player.Photo });
         if (player.Seat > 0)
-            Add(seat = new Label { Text = player.Seat.ToString(System.Globalization.CultureInfo.InvariantCulture), Heavy = true, Colour = Colours.Fade(Theme.Ink, .7f) });
+        {
+            Add(seat = new Label
+            {
+                Text = player.Seat.ToString(System.Globalization.CultureInfo.InvariantCulture),
+                Heavy = true, Colour = Colours.Fade(Theme.Ink, .7f),
+            });
+        }
         Add(name = new Label { Text = player.Name, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left });
         Resize();
     }
@@ -54,7 +60,9 @@ public sealed class PlayerTag : Widget
 
     protected override void ArrangeChildren()
     {
-        float height = Size.Y, left = -Size.X / 2, width = Size.X - NameLeft - size * .3f;
+        var height = Size.Y;
+        var left = -Size.X / 2;
+        var width = Size.X - NameLeft - size * .3f;
         face.Radius = height * .26f;
         PlaceChild(face, new Vector2(left + height / 2, 0), new Vector2(height - 8));
         if (seat != null)

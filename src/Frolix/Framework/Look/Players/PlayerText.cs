@@ -7,15 +7,17 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A sentence in which players are shown as tags: "$1" to "$5" of its text stand for <see cref="Arguments"/>, which may be players,
-/// lists of players, or anything else that is then written out.
+/// A sentence in which players are shown as tags: "$1" to "$5" of its text stand for <see cref="Arguments"/>, which may be
+/// players, lists of players, or anything else that is then written out.
 /// </summary>
 public sealed partial class PlayerText : Widget, ILocalised
 {
     const float TagGap = 8;
     string key = "", text = "";
     object?[] arguments = [];
-    float size = Theme.H3, letters, laidWidth = -1;
+    float size = Theme.H3;
+    float letters;
+    float laidWidth = -1;
     SKColor? colour;
     TextAlign align = TextAlign.Centre;
 
@@ -150,6 +152,7 @@ public sealed partial class PlayerText : Widget, ILocalised
         var (whole, players) = Compose();
         var lines = new List<List<Run>>();
         var next = 0;
+
         foreach (var text in whole.ReplaceLineEndings("\n").Split('\n'))
         {
             var (begins, ends) = Places(text, players, next);
@@ -171,7 +174,8 @@ public sealed partial class PlayerText : Widget, ILocalised
     /// <summary>Where everything begins and ends when it stands on one line.</summary>
     (float[] Begins, float[] Ends) Places(string text, List<PlayerFace> players, int next)
     {
-        float[] begins = new float[text.Length], ends = new float[text.Length];
+        var begins = new float[text.Length];
+        var ends = new float[text.Length];
         var x = 0f;
         for (int from = 0, to; from < text.Length; from = to + 1)
         {
@@ -185,6 +189,7 @@ public sealed partial class PlayerText : Widget, ILocalised
                 x = ends[to - 1];
             if (to == text.Length)
                 break;
+
             begins[to] = x;
             x = ends[to] = x + new PlayerTag(players[next++], letters).Measure().X + (to + 1 < text.Length && ",.?!:".Contains(text[to + 1]) ? TagGap : 2 * TagGap);
         }
@@ -215,6 +220,7 @@ public sealed partial class PlayerText : Widget, ILocalised
             return;
         laidWidth = Size.X;
         Clear();
+
         var lines = Break(Size.X);
         for (var i = 0; i < lines.Count; i++)
         {

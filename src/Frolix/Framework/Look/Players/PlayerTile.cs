@@ -7,8 +7,8 @@ namespace Frolix.Framework;
 public enum PlayerState { None, Waiting, Ready, Offline }
 
 /// <summary>
-/// A player in a lobby: picture with the lamp of readiness behind the head, name, state and office. Any shape from 180 × 230 up; the
-/// picture takes what the texts leave.
+/// A player in a lobby: picture with the lamp of readiness behind the head, name, state and office. Any shape from
+/// 180 × 230 up; the picture takes what the texts leave.
 /// </summary>
 public class PlayerTile : Pressable
 {
@@ -59,7 +59,12 @@ public class PlayerTile : Pressable
                 PlayerState.Offline => (ChipKind.Trouble, "offline", "Player_offline"),
                 _ => (ChipKind.Plain, "", "Player_waiting"),
             };
-            Avatar.Lamp = value switch { PlayerState.None => LampState.None, PlayerState.Ready => LampState.On, _ => LampState.Off };
+            Avatar.Lamp = value switch
+            {
+                PlayerState.None => LampState.None,
+                PlayerState.Ready => LampState.On,
+                _ => LampState.Off,
+            };
             Avatar.Grey = value == PlayerState.Offline;
         }
     }
@@ -112,18 +117,23 @@ public class PlayerTile : Pressable
 
     protected override void ArrangeChildren()
     {
-        float width = Size.X - 2 * Inset, height = Math.Max(60, Size.Y - Inset - TextHeight), top = Size.Y / 2;
+        var width = Size.X - 2 * Inset;
+        var height = Math.Max(60, Size.Y - Inset - TextHeight);
+        var top = Size.Y / 2;
         PlaceChild(Avatar, new Vector2(0, top - Inset - height / 2), new Vector2(width, height));
         PlaceChild(name, new Vector2(0, top - Inset - height - 38), new Vector2(width, name.FontSize * 1.45f));
         Put(state, 0, top - Inset - height - 88);
+
         // A long word needs the icon's room, or it would hide the lamp.
         if (office.Measure().X > width * LampFrom)
             office.Icon = "";
         Put(office, -1, top - 46);
+
         // On a low picture the word would hide the face.
         office.Visible = height > 150;
         crown.Visible = !office.Visible;
         PlaceChild(crown, new Vector2(35 - width / 2, top - Inset - 35), new Vector2(54));
+
         // On the picture's lower right corner, where neither lamp nor office is.
         PlaceChild(mic, new Vector2(width / 2 - 35, top - Inset - height + 35), new Vector2(54));
 
@@ -145,6 +155,7 @@ public class PlayerTile : Pressable
         }
         if (isMe)
             p.Box(-8, -8, Size.X + 16, Size.Y + 16, Theme.PanelRadius + 8, Theme.Yolk);
+
         p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(Pressing, Tapped == null ? 0 : .5f * Pointing)));
         DrawFocus(p, Theme.PanelRadius, ring: isMe ? 8 : 0);
     }

@@ -93,7 +93,10 @@ public sealed class GroundView : Widget
                 var row = (y + down) % down;
                 var isPetal = (column, row) is (2 or 3, 1) or (1 or 3, 2) or (2 or 3, 3);
                 var isHeart = (column, row) == (2, 2);
-                paint.Color = Colours.Fade(Theme.White, isHeart ? 0 : isPetal ? .085f : .03f);
+                var strength = isHeart ? 0
+                    : isPetal ? .085f
+                    : .03f;
+                paint.Color = Colours.Fade(Theme.White, strength);
 
                 canvas.Save();
                 canvas.Translate(x * width + (row % 2 == 1 ? width : width / 2), y * height + TileRadius);

@@ -33,7 +33,11 @@ public static class Motion
     /// <summary>
     /// The scale of a card that turns over while t runs from 0 to 1. At the edge its other side comes into view.
     /// </summary>
-    public static Vector2 Turn(float t, float edge = .5f) => new(t < edge ? 1 - Ease.In(t / edge) : Ease.Pop((t - edge) / (1 - edge)), 1);
+    public static Vector2 Turn(float t, float edge = .5f)
+    {
+        var width = t < edge ? 1 - Ease.In(t / edge) : Ease.Pop((t - edge) / (1 - edge));
+        return new Vector2(width, 1);
+    }
 }
 
 /// <summary>A value between 0 and 1 on its way to one of them; it can turn round at any time.</summary>

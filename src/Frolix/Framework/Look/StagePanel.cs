@@ -111,8 +111,8 @@ public class StagePanel : Widget, IHued
     }
 
     /// <summary>
-    /// How much there is of all that can be read. Header, ground and counter stay: two screens that change places have them
-    /// in common.
+    /// How much there is of all that can be read. Header, ground and counter stay:
+    /// two screens that change places have them in common.
     /// </summary>
     internal float Legible
     {
@@ -154,7 +154,8 @@ public class StagePanel : Widget, IHued
         var area = Size / zoom;
         float above = top == null ? Theme.Side : Theme.ContentTop;
         float below = counter == null ? 1280 - Theme.ContentEnd : 1280 - counter.Top + 56;
-        PlaceChild(Stage, new Vector2(0, (below - above) / 2), new Vector2(Math.Min(area.X, Theme.StageWidth) - 2 * Theme.Side, area.Y - above - below));
+        var room = new Vector2(Math.Min(area.X, Theme.StageWidth) - 2 * Theme.Side, area.Y - above - below);
+        PlaceChild(Stage, new Vector2(0, (below - above) / 2), room);
 
         for (var i = 0; i < Children.Count; i++)
             if (Children[i] is Widget { Active: true } child && child != Stage)

@@ -119,8 +119,8 @@ public static class Theme
     public static readonly Hue Night = new("werewolf", 0x3A4A94, 0x141B3F, 0x0B1029, 0xE2E7FB) { IsNight = true };
 
     /// <summary>
-    /// A game's colours by the name of its picture: werewolf, undercover, draw, relay, charades, song, code, tiles, cheers,
-    /// wheel, dice or score.
+    /// A game's colours by the name of its picture:
+    /// werewolf, undercover, draw, relay, charades, song, code, tiles, cheers, wheel, dice or score.
     /// </summary>
     public static Hue Game(string id) => Games.FirstOrDefault(g => g.Id == id) ?? Unknown(id);
 
@@ -135,8 +135,14 @@ public static class Theme
 
     /// <summary>The colour of a text there: ink on paper, white on a coloured ground and on panels at night.</summary>
     /// <param name="second">For what matters less.</param>
-    public static SKColor TextOn(SceneObject o, bool second = false) =>
-        IsOnPaper(o) ? second ? Ink2 : Ink : !second ? White : HueOf(o).IsNight ? NightText2 : WhiteText2;
+    public static SKColor TextOn(SceneObject o, bool second = false)
+    {
+        if (IsOnPaper(o))
+            return second ? Ink2 : Ink;
+        if (!second)
+            return White;
+        return HueOf(o).IsNight ? NightText2 : WhiteText2;
+    }
 
     /// <summary>Whether the object lies on paper rather than on a coloured ground.</summary>
     public static bool IsOnPaper(SceneObject o) => o.Parent?.FindUp<ISurface>()?.IsPaper == true;

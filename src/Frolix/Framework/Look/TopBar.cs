@@ -73,7 +73,10 @@ public sealed class TopBar : Widget, ICaptioned
         get
         {
             var last = Subtitle.Text.Length > 0 ? Subtitle : Label;
-            return (Label.ToWorld(Label.Corner(Anchor.Left)).X, last.ToWorld(last.Corner(Anchor.Right)).X, right.ToWorld(new Vector2(-right.Size.X / 2, 0)).X);
+            var left = Label.ToWorld(Label.Corner(Anchor.Left)).X;
+            var end = last.ToWorld(last.Corner(Anchor.Right)).X;
+            var most = right.ToWorld(new Vector2(-right.Size.X / 2, 0)).X;
+            return (left, end, most);
         }
     }
 

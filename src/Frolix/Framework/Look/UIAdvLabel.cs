@@ -59,8 +59,8 @@ public sealed class UIAdvLabel : Label
     public IReadOnlyList<EffectEntry> effectList { get; init; } = [];
 
     /// <summary>
-    /// For what everybody has waited for: the game's light shines behind it, and letters on their own shade can be read
-    /// from afar.
+    /// For what everybody has waited for: the game's light shines behind it,
+    /// and letters on their own shade can be read from afar.
     /// </summary>
     public static IReadOnlyList<EffectEntry> Triumph(Hue hue) =>
     [
@@ -106,7 +106,8 @@ public sealed class UIAdvLabel : Label
         var count = canvas.Save();
         canvas.Translate(left - around, middle - height / 2);
         canvas.Scale(coarse);
-        painter.Still($"glow {Text} {middle} {line.Width} {size} {Heavy} {effect.color} {softness} {effect.gaussian_str}", width / coarse, height / coarse, p =>
+        var name = $"glow {Text} {middle} {line.Width} {size} {Heavy} {effect.color} {softness} {effect.gaussian_str}";
+        painter.Still(name, width / coarse, height / coarse, p =>
         {
             p.Canvas.Scale(1 / coarse);
             using var blur = SKImageFilter.CreateBlur(softness, softness);

@@ -57,9 +57,9 @@ readonly record struct ButtonColours(SKColor Face, SKColor Ledge, SKColor Text)
 }
 
 /// <summary>
-/// A button with a text, an icon, or both, and perhaps a second line. Heights are 72, 84 (the initial one), 112 and 150; the
-/// text's size follows. Without a width it takes what the text needs. Mostly used by its short names, such as
-/// <see cref="PrimaryButton"/>.
+/// A button with a text, an icon, or both, and perhaps a second line. Heights are 72, 84 (the initial one), 112 and 150;
+/// the text's size follows. Without a width it takes what the text needs.
+/// Mostly used by its short names, such as <see cref="PrimaryButton"/>.
 /// </summary>
 public class Button : Pressable, ICaptioned
 {
@@ -104,7 +104,18 @@ public class Button : Pressable, ICaptioned
     /// <summary>Size of the letters; by default it follows the height.</summary>
     public float FontSize
     {
-        get => !float.IsNaN(fontSize) ? fontSize : Height >= 150 ? Theme.H2 : Height >= 110 ? Theme.H3 : Height >= 84 ? Theme.Lead : Theme.Body;
+        get
+        {
+            if (!float.IsNaN(fontSize))
+                return fontSize;
+            return Height switch
+            {
+                >= 150 => Theme.H2,
+                >= 110 => Theme.H3,
+                >= 84 => Theme.Lead,
+                _ => Theme.Body,
+            };
+        }
         set => Change(ref fontSize, value);
     }
 
@@ -123,8 +134,8 @@ public class Button : Pressable, ICaptioned
     float TextWidth => Math.Max(Label.TextWidth, HasSub ? Sub.TextWidth : 0);
 
     /// <summary>
-    /// The most that the texts may take: a wide ledge of room stays at both sides where there is some, a narrow one beside
-    /// long texts.
+    /// The most that the texts may take: a wide ledge of room stays at both sides where there is some,
+    /// a narrow one beside long texts.
     /// </summary>
     float TextRoom(float width) => width - IconRoom - 2 * Math.Min(Padding, 20);
 
@@ -134,9 +145,12 @@ public class Button : Pressable, ICaptioned
     /// </summary>
     public static void ShrinkTogether(IReadOnlyCollection<(Button Button, float Width)> row)
     {
-        var share = row.Select(b => b.Button.Label.Shrunk(b.Button.FontSize, b.Button.TextRoom(b.Width)).Size / b.Button.FontSize).DefaultIfEmpty(1).Min();
+        var share = row.Select(b => Share(b.Button, b.Width)).DefaultIfEmpty(1).Min();
         foreach (var (button, _) in row)
             button.Change(ref button.shrunk, share);
+
+        static float Share(Button button, float width) =>
+            button.Label.Shrunk(button.FontSize, button.TextRoom(width)).Size / button.FontSize;
     }
 
     protected override Vector2 MeasureContent()
@@ -166,12 +180,21 @@ public class Button : Pressable, ICaptioned
     float TextLeft => (Size.X - IconRoom - Math.Min(TextWidth, TextRoom(Size.X))) / 2 + IconRoom;
 
     /// <summary>How much lower than at rest the face is.</summary>
-    float Sunk => !Enabled ? kind == ButtonKind.Ghost ? 0 : Theme.Ledge / 2 : Pressing * (kind == ButtonKind.Ghost ? 3 : Theme.Ledge - 2);
+    float Sunk
+    {
+        get
+        {
+            if (kind == ButtonKind.Ghost)
+                return Enabled ? Pressing * 3 : 0;
+            return Enabled ? Pressing * (Theme.Ledge - 2) : Theme.Ledge / 2;
+        }
+    }
 
     protected override void FaceMoved()
     {
         Label.Shift = Sub.Shift = new Vector2(0, -Sunk);
-        Label.Colour = (Enabled ? ButtonColours.Of(kind) : ButtonColours.Disabled(kind)).Text;
+        var colours = Enabled ? ButtonColours.Of(kind) : ButtonColours.Disabled(kind);
+        Label.Colour = colours.Text;
         Sub.Colour = Colours.Fade(Label.Colour, .8f);
     }
 
@@ -241,7 +264,9 @@ public sealed class IconButton : Pressable
         var colours = Enabled ? ButtonColours.Of(kind) : ButtonColours.Disabled(kind);
         var r = Size.X / 2;
         var ledge = Theme.Ledge - 1;
-        var sunk = !Enabled ? ledge / 2 : Pressing * (kind == ButtonKind.Ghost ? 3 : ledge - 2);
+        var depth = kind == ButtonKind.Ghost ? 3 : ledge - 2;
+        var sunk = Enabled ? Pressing * depth : ledge / 2;
+
         if (colours.Ledge.Alpha > 0)
             p.Dot(r, r + ledge, r, colours.Ledge);
         p.Dot(r, r + sunk, r, Enabled ? colours.Shown(kind, Pointing, Pressing) : colours.Face);

@@ -8,7 +8,9 @@ sealed class CountSlider : Slider
 {
     public CountSlider(int least, int most)
     {
-        (Least, Most, Step) = (least, most, 1);
+        Least = least;
+        Most = most;
+        Step = 1;
         KnobSize = 92;
         Height = 100;
         Bleed = new Edges(8);

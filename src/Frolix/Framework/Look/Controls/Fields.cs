@@ -50,6 +50,7 @@ public sealed class InputField : TextField
     protected override void DrawBack(Painter painter)
     {
         painter.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.White);
-        painter.Frame(2.5f, 2.5f, Size.X - 5, Size.Y - 5, Theme.FieldRadius - 2, IsFocused ? Theme.Ink : Theme.Rim, IsFocused ? 5 : 3);
+        var (colour, thickness) = IsFocused ? (Theme.Ink, 5) : (Theme.Rim, 3);
+        painter.Frame(2.5f, 2.5f, Size.X - 5, Size.Y - 5, Theme.FieldRadius - 2, colour, thickness);
     }
 }

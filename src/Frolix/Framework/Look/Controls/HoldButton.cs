@@ -3,20 +3,30 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// Shows something for as long as it is held down, by a pointer or by Enter or Space: <see cref="Widget.Pressed"/> hears
-/// of both.
+/// Shows something for as long as it is held down, by a pointer or by Enter or Space:
+/// <see cref="Widget.Pressed"/> hears of both.
 /// </summary>
 public sealed class HoldButton(ButtonKind kind, string key, string icon) : Button(kind, key, icon)
 {
     bool byKey;
 
-    bool IsKeyDown => this.ShowsFocus && Platform.Current.Input is var input && (input.IsHeld(Key.Enter) || input.IsHeld(Key.Space));
+    bool IsKeyDown
+    {
+        get
+        {
+            if (!this.ShowsFocus)
+                return false;
+            var input = Platform.Current.Input;
+            return input.IsHeld(Key.Enter) || input.IsHeld(Key.Space);
+        }
+    }
 
     /// <summary>A key taps when it goes down, a pointer when it comes up.</summary>
     protected override void OnTap()
     {
         base.OnTap();
-        if (byKey = IsKeyDown)
+        byKey = IsKeyDown;
+        if (byKey)
             OnPress(true);
     }
 

@@ -81,8 +81,10 @@ public abstract class Pressable : ScreenButton
     /// </param>
     protected void DrawFocus(Painter p, float radius, float below = 0, float ring = 0)
     {
+        if (!this.ShowsFocus)
+            return;
         var apart = 7 + ring;
-        if (this.ShowsFocus)
-            p.Frame(-apart, -apart, Size.X + 2 * apart, Size.Y + below + 2 * apart, radius + apart, Theme.IsOnPaper(this) ? Theme.Ink : Theme.Yolk, 6);
+        var colour = Theme.IsOnPaper(this) ? Theme.Ink : Theme.Yolk;
+        p.Frame(-apart, -apart, Size.X + 2 * apart, Size.Y + below + 2 * apart, radius + apart, colour, 6);
     }
 }

@@ -5,9 +5,9 @@ using SkiaSharp;
 namespace Frolix.Framework;
 
 /// <summary>
-/// A wheel of texts that always comes to rest on one of them: for times and numbers. It is turned by dragging, flicking, the
-/// mouse's wheel, the arrow keys, or a tap on a neighbour. To change texts without turning it, change <see cref="values"/>
-/// and call Redraw.
+/// A wheel of texts that always comes to rest on one of them: for times and numbers.
+/// It is turned by dragging, flicking, the mouse's wheel, the arrow keys, or a tap on a neighbour.
+/// To change texts without turning it, change <see cref="values"/> and call Redraw.
 /// </summary>
 public sealed class ScrollSteps : Widget
 {
@@ -227,8 +227,11 @@ public sealed class ScrollSteps : Widget
 
     const float Pad = 8, Edge = 30;
 
-    protected override Vector2 MeasureContent() =>
-        new(Math.Max(120, values.Select(v => Fonts.Width(v, Theme.Lead, heavy: true)).DefaultIfEmpty().Max() + 2 * Edge), 3 * per_item);
+    protected override Vector2 MeasureContent()
+    {
+        var widest = values.Select(v => Fonts.Width(v, Theme.Lead, heavy: true)).DefaultIfEmpty().Max();
+        return new Vector2(Math.Max(120, widest + 2 * Edge), 3 * per_item);
+    }
 
     protected override void Draw(Painter p)
     {

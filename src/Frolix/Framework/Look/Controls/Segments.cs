@@ -70,9 +70,10 @@ public sealed class Segments : Pressable
 
     void Colour()
     {
+        var unselected = Enabled ? Theme.Ink : Theme.OffText;
         for (var i = 0; i < Children.Count; i++)
             if (Children[i] is Label label)
-                (label.Colour, label.Heavy) = i == selected ? (Theme.White, true) : (Enabled ? Theme.Ink : Theme.OffText, false);
+                (label.Colour, label.Heavy) = i == selected ? (Theme.White, true) : (unselected, false);
     }
 
     protected override void FaceMoved() => Colour();
@@ -94,13 +95,19 @@ public sealed class Segments : Pressable
         return base.Animate(seconds) | shown != selected;
     }
 
-    protected override Vector2 MeasureContent() =>
-        new(Children.OfType<Label>().Select(l => l.TextWidth).DefaultIfEmpty().Max() * Children.Count + 44 * Children.Count + 2 * Inset, 76);
+    protected override Vector2 MeasureContent()
+    {
+        var widest = Children.OfType<Label>().Select(l => l.TextWidth).DefaultIfEmpty().Max();
+        return new Vector2(widest * Children.Count + 44 * Children.Count + 2 * Inset, 76);
+    }
 
     protected override void ArrangeChildren()
     {
         for (var i = 0; i < Children.Count; i++)
-            PlaceChild((Widget)Children[i], new Vector2(Inset + (i + .5f) * Step - Size.X / 2, 0), new Vector2(Step - 12, Size.Y));
+        {
+            var middle = Inset + (i + .5f) * Step - Size.X / 2;
+            PlaceChild((Widget)Children[i], new Vector2(middle, 0), new Vector2(Step - 12, Size.Y));
+        }
     }
 
     protected override void Draw(Painter p)

@@ -93,7 +93,10 @@ public sealed class SettingRow : Pressable, ICaptioned
         var hue = Theme.HueOf(this);
         var middle = Size.Y / 2;
         if (Answers && Pointing + Pressing > 0)
-            p.Box(-12, 5, Size.X + 24, Size.Y - 10, Theme.FieldRadius, Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(Pressing, .5f * Pointing)));
+        {
+            var face = Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(Pressing, .5f * Pointing));
+            p.Box(-12, 5, Size.X + 24, Size.Y - 10, Theme.FieldRadius, face);
+        }
         if (icon.Length > 0)
         {
             p.Box(0, middle - IconBox / 2, IconBox, IconBox, 16, hue.Tint);

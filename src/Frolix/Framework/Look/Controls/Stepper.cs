@@ -143,7 +143,10 @@ public sealed class Stepper : Widget, ILocalised
         protected override void Draw(Painter p)
         {
             var r = Size.X / 2;
-            p.Dot(r, r, r - 2 * Pressing, Enabled ? Colours.Mix(Theme.Paper, Theme.RowLine, Math.Max(Pressing, .5f * Pointing)) : Colours.Fade(Theme.Paper, .5f));
+            var face = Enabled
+                ? Colours.Mix(Theme.Paper, Theme.RowLine, Math.Max(Pressing, .5f * Pointing))
+                : Colours.Fade(Theme.Paper, .5f);
+            p.Dot(r, r, r - 2 * Pressing, face);
             p.Icon(icon, r, r, 26, Enabled ? Theme.Ink : Colours.Fade(Theme.OffText, .6f));
             DrawFocus(p, r);
         }

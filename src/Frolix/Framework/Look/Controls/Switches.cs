@@ -60,7 +60,11 @@ public sealed class Toggle : Switch
     {
         var middle = Size.Y / 2;
         var x = 28 + 48 * Shown;
-        p.Box(0, 0, Size.X, Size.Y, middle, !Enabled ? Theme.Off : Colours.Mix(Colours.Mix(Theme.Rim, Theme.Jade, Shown), Theme.White, .12f * Pointing));
+        var track = Enabled
+            ? Colours.Mix(Colours.Mix(Theme.Rim, Theme.Jade, Shown), Theme.White, .12f * Pointing)
+            : Theme.Off;
+        p.Box(0, 0, Size.X, Size.Y, middle, track);
+
         if (Enabled)
             p.Dot(x, middle + 3, 22, Colours.Fade(Theme.Ink, .25f));
         // The knob stretches a little under the finger.
@@ -68,6 +72,7 @@ public sealed class Toggle : Switch
         p.Box(x - 22 - stretch * Shown, middle - 22, 44 + stretch, 44, 22, Enabled ? Theme.White : Theme.Paper2);
         if (On && Enabled)
             p.Icon("check", x - stretch / 2, middle, 24 * Shown, Theme.Jade);
+
         DrawFocus(p, middle);
     }
 }
@@ -89,7 +94,11 @@ public sealed class Checkbox : Switch, ICaptioned
 
     public Label Label { get; }
 
-    protected override Vector2 MeasureContent() => new(box + (Label.Text.Length == 0 ? 0 : Gap + MathF.Ceiling(Label.TextWidth)), box);
+    protected override Vector2 MeasureContent()
+    {
+        var text = Label.Text.Length == 0 ? 0 : Gap + MathF.Ceiling(Label.TextWidth);
+        return new Vector2(box + text, box);
+    }
 
     protected override void ArrangeChildren()
     {

@@ -25,16 +25,20 @@ sealed class HugeLabel : Label
     protected override void ArrangeChildren()
     {
         base.ArrangeChildren();
-        if (fitted == Text && room == Size || Text.Length == 0 || Size.X <= 0)
+        if (Text.Length == 0 || Size.X <= 0)
             return;
-        (fitted, room) = (Text, Size);
+        if (fitted == Text && room == Size)
+            return;
+        fitted = Text;
+        room = Size;
         FontSize = LargestSize();
     }
 
     /// <summary>More lines only where they make it clearly larger.</summary>
     float LargestSize()
     {
-        var paragraph = new Paragraph(Text.ReplaceLineEndings(" "), Fonts.Places(Text.ReplaceLineEndings(" "), Sample, Heavy));
+        var text = Text.ReplaceLineEndings(" ");
+        var paragraph = new Paragraph(text, Fonts.Places(text, Sample, Heavy));
         var best = 0f;
         for (var lines = 1; lines <= Lines; lines++)
         {
@@ -48,9 +52,13 @@ sealed class HugeLabel : Label
     /// <summary>The width at which a text takes no more than so many lines.</summary>
     static float Narrowest(Paragraph paragraph, int lines)
     {
-        float least = paragraph.Widest, most = Math.Max(least, paragraph.Width);
-        if (lines == 1 || paragraph.CountLines(least) <= lines)
-            return lines == 1 ? most : least;
+        var least = paragraph.Widest;
+        var most = Math.Max(least, paragraph.Width);
+        if (lines == 1)
+            return most;
+        if (paragraph.CountLines(least) <= lines)
+            return least;
+
         while (most - least > 1)
         {
             var middle = (least + most) / 2;

@@ -34,7 +34,8 @@ public abstract class Particles : Widget
             rounds[i] = 0;
             Make(i);
         }
-        (time, end) = (0, Loops ? float.PositiveInfinity : Duration);
+        time = 0;
+        end = Loops ? float.PositiveInfinity : Duration;
         StartAnimating();
     }
 

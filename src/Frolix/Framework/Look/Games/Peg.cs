@@ -122,7 +122,8 @@ public sealed class Marks : Widget
     /// <param name="of">How many pegs a guess has.</param>
     public Marks(int of = 4, float radius = 18)
     {
-        (this.of, this.radius) = (of, radius);
+        this.of = of;
+        this.radius = radius;
         Width = (of + 1) / 2 * Apart - Apart + 2 * radius;
         Height = of == 1 ? 2 * radius : Apart + 2 * radius;
     }

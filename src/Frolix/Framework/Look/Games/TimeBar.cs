@@ -54,13 +54,13 @@ sealed class TimeBar : Widget
     protected override void Draw(Painter p)
     {
         const float inset = 10;
-        var (text, size) = (InMinutes ? JUtils.SecondsToString(seconds) : seconds.ToString(CultureInfo.InvariantCulture), .95f * (Size.Y - 2 * inset));
-        var radius = Size.Y / 2;
-        p.Box(0, 0, Size.X, Size.Y, radius, IsCalm ? Theme.HueOf(this).Deep : Theme.RedDeep);
+        var high = Size.Y - 2 * inset;
+        var size = .95f * high;
+        var text = InMinutes ? JUtils.SecondsToString(seconds) : seconds.ToString(CultureInfo.InvariantCulture);
+        p.Box(0, 0, Size.X, Size.Y, Size.Y / 2, IsCalm ? Theme.HueOf(this).Deep : Theme.RedDeep);
         p.Text(text, Size.X / 2, Size.Y / 2, size, Theme.White, TextAlign.Centre, heavy: true);
 
         // It shrinks towards its middle, where the seconds are, and ends as a dot.
-        var high = Size.Y - 2 * inset;
         var wide = high + (Size.X - 2 * inset - high) * left;
         var full = SKRect.Create((Size.X - wide) / 2, inset, wide, high);
         var count = p.Canvas.Save();

@@ -112,7 +112,8 @@ public sealed class AutoScrollGuide : Widget
         if (!dragging && at != page)
         {
             var rest = (page - at) * MathF.Exp(-8 * Clocks.UnscaledDelta);
-            MoveTo(MathF.Abs(rest) * panel_page.Size.X < .4f ? page : page - rest);
+            var hasArrived = MathF.Abs(rest) * panel_page.Size.X < .4f;
+            MoveTo(hasArrived ? page : page - rest);
         }
         UpdateKnob();
     }
@@ -144,7 +145,8 @@ public sealed class AutoScrollGuide : Widget
         if (dragging)
         {
             // Beyond the first and the last page the hand pulls harder.
-            var place = at - step.Delta.X / Math.Max(1, panel_page.Size.X) * (at < 0 || at > totalPages - 1 ? .3f : 1);
+            var isBeyond = at < 0 || at > totalPages - 1;
+            var place = at - step.Delta.X / Math.Max(1, panel_page.Size.X) * (isBeyond ? .3f : 1);
             MoveTo(Math.Clamp(place, -.25f, totalPages - .75f));
         }
         base.OnDrag(step);

@@ -93,7 +93,8 @@ public class Chip : Widget, ICaptioned
         if (icon.Length > 0)
         {
             var iconSize = Label.FontSize * 1.1f;
-            p.Icon(icon, Size.X / 2 + Label.Position.X + Label.Corner(Anchor.Left).X - IconRoom + iconSize / 2, Size.Y / 2, iconSize, Label.Colour);
+            var left = Size.X / 2 + Label.Position.X + Label.Corner(Anchor.Left).X - IconRoom;
+            p.Icon(icon, left + iconSize / 2, Size.Y / 2, iconSize, Label.Colour);
         }
     }
 }

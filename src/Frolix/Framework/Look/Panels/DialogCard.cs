@@ -39,23 +39,30 @@ sealed class DialogCard : Widget, ISurface, ICrew
     /// </summary>
     public void FitInto(Vector2 window)
     {
+        var most = window.Y - Head - Around;
         Width = Math.Min(Wants?.Width ?? Usual, window.X - 2 * Around);
-        Height = Wants is { } wants ? Math.Min(wants.Height, window.Y - Head - Around) : float.NaN;
+        Height = Wants is { } wants ? Math.Min(wants.Height, most) : float.NaN;
+
         // A title that would be cut has two smaller lines instead.
-        Title.Lines = TextLayout.Fit(Title.Text, TitleSize, Title.Heavy, float.PositiveInfinity, 1).Width * .8f > Room ? 2 : 1;
-        Title.FontSize = Title.Lines == 2 ? Theme.H2 - 4 : TitleSize;
+        var wouldBeCut = TextLayout.Fit(Title.Text, TitleSize, Title.Heavy, float.PositiveInfinity, 1).Width * .8f > Room;
+        Title.Lines = wouldBeCut ? 2 : 1;
+        Title.FontSize = wouldBeCut ? Theme.H2 - 4 : TitleSize;
         // As large as two lines allow.
         question.FontSize = question.Active ? QuestionSize() : Theme.H2;
-        Message.FontSize = MessageSize((HasHeight ? Height : window.Y - Head - Around) - (Needs - MessageHeight));
+        Message.FontSize = MessageSize((HasHeight ? Height : most) - (Needs - MessageHeight));
+
         Y = Math.Min(-32, (window.Y - Height) / 2 - Head);
     }
 
     float MessageSize(float room)
     {
         var size = Wants?.FontSize ?? (IsTitled ? Theme.Lead : Theme.H3);
-        while (Message.Text.Length > 0 && size > Theme.Least && TextLayout.Fit(Message.Text, size, Message.Heavy, Room, Message.Lines).Height(Message.LineHeight) > room)
+        while (Message.Text.Length > 0 && size > Theme.Least && HeightAt(size) > room)
             size--;
         return size;
+
+        float HeightAt(float letters) =>
+            TextLayout.Fit(Message.Text, letters, Message.Heavy, Room, Message.Lines).Height(Message.LineHeight);
     }
 
     float QuestionSize()
@@ -124,7 +131,8 @@ sealed class DialogCard : Widget, ISurface, ICrew
         Title.Arguments = arguments;
         question.Active = arguments.Any(a => a is PlayerFace or IEnumerable<PlayerFace>);
         Title.Active = !question.Active;
-        (question.Key, question.Arguments) = (Title.Key, arguments);
+        question.Key = Title.Key;
+        question.Arguments = arguments;
     }
 
     /// <summary>A message without a title is what the dialog is about.</summary>
@@ -148,7 +156,7 @@ sealed class DialogCard : Widget, ISurface, ICrew
     float Needs =>
         Above + TitleHeight + MessageHeight
         + (Extra is { Active: true } ? 27 + MeasureChild(Extra, Room).Y : 0)
-        + (!buttons.Any(b => b.Active) ? 30 : 52 + ButtonHeight)
+        + (buttons.Any(b => b.Active) ? 52 + ButtonHeight : 30)
         + Below;
 
     protected override void ArrangeChildren()
@@ -156,10 +164,17 @@ sealed class DialogCard : Widget, ISurface, ICrew
         // What a larger card has left lies above and below the message, and below what follows it.
         var free = Math.Max(0, Size.Y - Needs) / (Extra is { Active: true } ? 3 : 2);
         var y = Size.Y / 2 - Above;
-        PlaceChild(Title, new Vector2(0, y + 16 - TitleHeight / 2), new Vector2(Room, TitleHeight));
-        PlaceChild(question, new Vector2(0, y + 16 - TitleHeight / 2), new Vector2(Room, TitleHeight));
-        y -= TitleHeight + free;
-        Put(Message, MessageHeight);
+
+        // Only one of the two is shown.
+        var title = new Vector2(Room, TitleHeight);
+        PlaceChild(Title, new Vector2(0, y + 16 - title.Y / 2), title);
+        PlaceChild(question, new Vector2(0, y + 16 - title.Y / 2), title);
+        y -= title.Y + free;
+
+        var message = new Vector2(Room, MessageHeight);
+        PlaceChild(Message, new Vector2(0, y - message.Y / 2), message);
+        y -= message.Y;
+
         if (Extra is { Active: true } extra)
         {
             y -= 27 + free;
@@ -167,14 +182,11 @@ sealed class DialogCard : Widget, ISurface, ICrew
             PlaceChild(extra, new Vector2(0, y - size.Y / 2), size);
         }
         if (Corner is { Active: true } corner)
-            PlaceChild(corner, (Size - MeasureChild(corner, Room)) / 2 - new Vector2(24), MeasureChild(corner, Room));
-        ArrangeButtons(-Size.Y / 2 + Below + ButtonHeight / 2);
-
-        void Put(Widget child, float height)
         {
-            PlaceChild(child, new Vector2(0, y - height / 2), new Vector2(Room, height));
-            y -= height;
+            var size = MeasureChild(corner, Room);
+            PlaceChild(corner, (Size - size) / 2 - new Vector2(24), size);
         }
+        ArrangeButtons(-Size.Y / 2 + Below + ButtonHeight / 2);
     }
 
     /// <summary>The last button gets twice the share of the room that is left.</summary>
@@ -185,12 +197,18 @@ sealed class DialogCard : Widget, ISurface, ICrew
             return;
 
         var natural = shown.Select(b => b.Measure().X).ToArray();
-        var free = Room - Theme.TileGap * (shown.Length - 1) - natural.Sum();
+        var gaps = Theme.TileGap * (shown.Length - 1);
+        var free = Room - gaps - natural.Sum();
         if (shown.Length == 1)
             free = Math.Max(0, 536 - natural[0]);
-        var x = -(natural.Sum() + free + Theme.TileGap * (shown.Length - 1)) / 2;
-        var row = shown.Select((button, i) => (button, Width: natural[i] + free * (i == shown.Length - 1 ? 2 : 1) / (shown.Length + 1))).ToArray();
+        var row = shown.Select((button, i) =>
+        {
+            var shares = i == shown.Length - 1 ? 2 : 1;
+            return (button, Width: natural[i] + free * shares / (shown.Length + 1));
+        }).ToArray();
         Button.ShrinkTogether(row);
+
+        var x = -(natural.Sum() + free + gaps) / 2;
         foreach (var (button, width) in row)
         {
             PlaceChild(button, new Vector2(x + width / 2, y), new Vector2(width, ButtonHeight));
@@ -229,12 +247,14 @@ sealed class DialogCard : Widget, ISurface, ICrew
 
     protected override void Draw(Painter p)
     {
-        var (size, middle) = (Size, Size.X / 2);
-        (Title.Colour, Message.Colour) = (Theme.TextOn(Title), Theme.TextOn(Message, second: IsTitled));
-        PaintShadow(p, size, Theme.DialogRadius);
+        Title.Colour = Theme.TextOn(Title);
+        Message.Colour = Theme.TextOn(Message, second: IsTitled);
+
+        var middle = Size.X / 2;
+        PaintShadow(p, Size, Theme.DialogRadius);
         Peeker.PaintFigure(p, Peeks, middle, 0, up);
-        p.Box(0, Ledge, size.X, size.Y, Theme.DialogRadius, IsPaper ? Theme.PaperLedge : Theme.HueOf(this).Deep);
-        p.Box(0, 0, size.X, size.Y, Theme.DialogRadius, Theme.HueOf(this).Paper);
+        p.Box(0, Ledge, Size.X, Size.Y, Theme.DialogRadius, IsPaper ? Theme.PaperLedge : Theme.HueOf(this).Deep);
+        p.Box(0, 0, Size.X, Size.Y, Theme.DialogRadius, Theme.HueOf(this).Paper);
         Peeker.PaintPaws(p, Peeks, middle, 0, up);
     }
 }

@@ -99,8 +99,8 @@ public sealed class DialogPanel : Widget, ICaptioned
     public Label Message => card.Message;
 
     /// <summary>
-    /// Makes the card this large instead of as high as what it holds, and the message this large unless it needs to be
-    /// smaller.
+    /// Makes the card this large instead of as high as what it holds,
+    /// and the message this large unless it needs to be smaller.
     /// </summary>
     public void Resize(float width, float height, float fontSize) => card.Wants = (width, height, fontSize);
 
@@ -152,7 +152,11 @@ public sealed class DialogPanel : Widget, ICaptioned
 
     void Arrive()
     {
-        (shown, peeking, closing, then) = (0, 0, false, null);
+        shown = 0;
+        peeking = 0;
+        closing = false;
+        then = null;
+
         card.Peeks = Peeker.Choose(Scene!);
         Pose();
         // Who looks over the edge has just been chosen.
@@ -205,8 +209,12 @@ public sealed class DialogPanel : Widget, ICaptioned
 
         protected override void OnStep()
         {
-            if (Now is not { } now || now.Equals(asked ??= now))
+            if (Now is not { } now)
                 return;
+            asked ??= now;
+            if (now.Equals(asked))
+                return;
+
             if (Question.closing)
                 Question.then = null;
             else

@@ -16,12 +16,23 @@ sealed class GuideCard : PaperPanel
     /// <param name="height">Of the picture.</param>
     public GuideCard(string art, string title, string text, float height, Hue hue)
     {
-        (Anchor, Width, Grow, Padding) = (Anchor.FillLeft, 300, 1, new(28));
+        Anchor = Anchor.FillLeft;
+        Width = 300;
+        Grow = 1;
+        Padding = new(28);
+
         Add(new Box
         {
             Anchor = Anchor.FillTop, Height = Window,
             Radius = Theme.FieldRadius, Colour = hue.Tint,
-            Children = [new Panel { Clips = true, Children = [new Sprite(art) { Height = height }] }],
+            Children =
+            [
+                new Panel
+                {
+                    Clips = true,
+                    Children = [new Sprite(art) { Height = height }],
+                },
+            ],
         });
         Add(new Label(title)
         {

@@ -3,8 +3,8 @@ using Frolix.Engine;
 namespace Frolix.Framework;
 
 /// <summary>
-/// While its widget is shown, every <see cref="SpeechNote"/> waits: a light that comes on in the dark tells whose it is,
-/// and a clock has to be seen.
+/// While its widget is shown, every <see cref="SpeechNote"/> waits:
+/// a light that comes on in the dark tells whose it is, and a clock has to be seen.
 /// </summary>
 sealed class HoldsNotes : Component
 {

@@ -33,14 +33,20 @@ public class PaperPanel : Box, ISurface
     protected override void Draw(Painter painter)
     {
         if (Colour == paper)
-            Colour = paper = Theme.HueOf(this).Paper;
+        {
+            paper = Theme.HueOf(this).Paper;
+            Colour = paper;
+        }
         base.Draw(painter);
     }
 
     protected override Vector2 MeasureContent() => base.MeasureContent() + 2 * padding;
 
-    protected override float HeightFor(float width) =>
-        Children.OfType<Widget>().Where(c => c.Active).Select(c => MeasureChild(c, width - 2 * padding.X).Y).DefaultIfEmpty().Max() + 2 * padding.Y;
+    protected override float HeightFor(float width)
+    {
+        var heights = Children.OfType<Widget>().Where(c => c.Active).Select(c => MeasureChild(c, width - 2 * padding.X).Y);
+        return heights.DefaultIfEmpty().Max() + 2 * padding.Y;
+    }
 
     protected override void ArrangeChildren()
     {

@@ -17,8 +17,9 @@ static class Peeker
     {
         var seen = scene.Root.Tree().Where(o => o.IsActive).OfType<ICrew>().SelectMany(c => c.Heads).ToHashSet();
         var free = Enumerable.Range(0, AvatarLook.Heads.Count).Where(h => !seen.Contains(h)).ToArray();
-        return new AvatarLook(free.Length == 0 ? JUtils.Random.Next(0, AvatarLook.Heads.Count) : free[JUtils.Random.Next(0, free.Length)],
-            JUtils.Random.Next(0, AvatarLook.Bodies.Count), 0);
+        var random = JUtils.Random;
+        var head = free.Length == 0 ? random.Next(0, AvatarLook.Heads.Count) : free[random.Next(0, free.Length)];
+        return new AvatarLook(head, random.Next(0, AvatarLook.Bodies.Count), 0);
     }
 
     /// <summary>What is seen above the edge. <paramref name="up"/> runs from 0, hidden, to 1.</summary>
@@ -46,7 +47,8 @@ static class Peeker
     public static void PaintPaw(Painter p, AvatarLook look, float x, float y, float scale, int side, bool rim = false)
     {
         var colour = PawColour(look);
-        var line = Colours.Mix(colour, colour.Red + colour.Green + colour.Blue < 300 ? Theme.White : Theme.Ink, .3f);
+        var isDark = colour.Red + colour.Green + colour.Blue < 300;
+        var line = Colours.Mix(colour, isDark ? Theme.White : Theme.Ink, .3f);
 
         var count = p.Canvas.Save();
         p.Canvas.Translate(x, y);

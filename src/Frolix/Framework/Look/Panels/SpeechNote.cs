@@ -41,7 +41,11 @@ public sealed class SpeechNote : Widget, ICaptioned
     /// <summary>The player whom the line is about, in place of the crew.</summary>
     public PlayerFace Player
     {
-        set => (face.Look, face.Photo) = (value.Look, value.Photo);
+        set
+        {
+            face.Look = value.Look;
+            face.Photo = value.Photo;
+        }
     }
 
     /// <summary>Sends the note away early, when what it says no longer matters.</summary>
@@ -60,9 +64,12 @@ public sealed class SpeechNote : Widget, ICaptioned
         covered = (end - left) / Zoom + 2 * Padding;
         Label.MostWidth = Math.Max(LeastText, (most - left) / Zoom - Around);
         Label.Lines = Label.MostWidth < 700 ? 3 : 2;
+
         // It shrinks towards its middle.
         var lost = MeasureContent() * (1 - Zoom) / 2;
-        (Anchor, X, Y) = (Anchor.TopLeft, left - Padding * Zoom + scene.Width / 2 - lost.X, lost.Y - 8 * Zoom);
+        Anchor = Anchor.TopLeft;
+        X = left - Padding * Zoom + scene.Width / 2 - lost.X;
+        Y = lost.Y - 8 * Zoom;
     }
 
     /// <summary>Shows a line of the text table over everything, in place of the last one.</summary>
@@ -101,17 +108,24 @@ public sealed class SpeechNote : Widget, ICaptioned
     {
         var waits = HoldsNotes.IsAnyShown;
         // The screen below may become another one, with more buttons.
-        if (!waits && Scene!.Root.ActiveTree().OfType<TopBar>().LastOrDefault() is { } top && place != (top, top.TitleRoom, Scene.Width))
+        if (!waits && Scene!.Root.ActiveTree().OfType<TopBar>().LastOrDefault() is { } top)
         {
-            place = (top, top.TitleRoom, Scene.Width);
-            TakePlaceOf(top, Scene);
+            var now = (top, top.TitleRoom, Scene.Width);
+            if (place != now)
+            {
+                place = now;
+                TakePlaceOf(top, Scene);
+            }
         }
+
         age += waits ? 0 : seconds;
         var isOver = age > stays || IsOver?.Invoke() == true;
         var leaves = waits || isOver;
         shown = leaves ? Math.Max(0, shown - seconds / Motion.SceneOut) : Math.Min(1, shown + seconds / Motion.Scene);
         Alpha = Math.Min(1, shown * 3);
-        Shift = new Vector2(0, 60 * (1 - (leaves ? shown : Ease.Pop(shown))));
+        var up = leaves ? shown : Ease.Pop(shown);
+        Shift = new Vector2(0, 60 * (1 - up));
+
         if (!isOver || shown > 0)
             return true;
         Destroy();

@@ -72,7 +72,11 @@ public readonly record struct AvatarLook(int Head, int Body, int Back)
 
     static T Pick<T>(IReadOnlyList<T> all, int index) => all[(index % all.Count + all.Count) % all.Count];
 
-    static int Index(IEnumerable<string> names, string name) => names.ToList().IndexOf(name) is >= 0 and var i ? i : throw new ArgumentException($"No picture is called {name}.");
+    static int Index(IEnumerable<string> names, string name)
+    {
+        var index = names.ToList().IndexOf(name);
+        return index >= 0 ? index : throw new ArgumentException($"No picture is called {name}.");
+    }
 }
 
 /// <summary>Whether a lamp hangs behind the head, and lit or not.</summary>
@@ -129,7 +133,12 @@ public sealed class Avatar : Widget, ICrew
     /// <summary>The lamp behind the head; switching it on makes it flicker.</summary>
     public LampState Lamp
     {
-        get => !hasLamp ? LampState.None : light.IsOn ? LampState.On : LampState.Off;
+        get
+        {
+            if (!hasLamp)
+                return LampState.None;
+            return light.IsOn ? LampState.On : LampState.Off;
+        }
         set
         {
             if (value == Lamp)
@@ -154,7 +163,12 @@ public sealed class Avatar : Widget, ICrew
         if (photo != null)
             p.Still($"photo {photo.UniqueId} {radius} {grey} {hasLamp} {light.IsLit}", Size.X, Size.Y, PaintPhoto);
         else
-            Paint(p, look, Size, radius, grey, !hasLamp ? LampState.None : light.IsLit ? LampState.On : LampState.Off);
+        {
+            var lamp = !hasLamp ? LampState.None
+                : light.IsLit ? LampState.On
+                : LampState.Off;
+            Paint(p, look, Size, radius, grey, lamp);
+        }
 
         if (talking <= 0)
             return;
@@ -200,7 +214,8 @@ public sealed class Avatar : Widget, ICrew
         p.ClipRound(area, radius);
 
         var scale = Math.Min(photo!.Width / Size.X, photo.Height / Size.Y);
-        var part = SKRect.Create((photo.Width - Size.X * scale) / 2, (photo.Height - Size.Y * scale) / 2, Size.X * scale, Size.Y * scale);
+        var seen = Size * scale;
+        var part = SKRect.Create((photo.Width - seen.X) / 2, (photo.Height - seen.Y) / 2, seen.X, seen.Y);
         using var paint = new SKPaint { ColorFilter = grey ? Painter.Dull : null };
         p.Canvas.DrawImage(photo, part, area, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), paint);
         if (hasLamp)

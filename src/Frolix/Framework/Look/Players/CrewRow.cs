@@ -94,7 +94,9 @@ sealed class CrewRow : Widget, ICrew
     {
         var count = places.Count(p => p.Up.To > 0);
         var largest = Math.Min(most, Size.Y / .96f);
-        var step = Math.Min(Apart, count < 2 ? Apart : (Size.X - .8f * largest - Gap) / (count - 1));
+        var step = Apart;
+        if (count > 1)
+            step = Math.Min(Apart, (Size.X - .8f * largest - Gap) / (count - 1));
         // In a crowd everybody is smaller, so that no sign is hidden.
         figure = Math.Min(largest, Math.Max(step * 1.7f, .6f * largest));
 
@@ -150,10 +152,14 @@ sealed class CrewRow : Widget, ICrew
     void DrawFigure(Painter p, Place place, int index)
     {
         var up = place.Up.To > 0 ? Ease.Pop(place.Up.At) : Ease.Out(place.Up.At);
-        var bob = Bobs ? 6 * MathF.Sin((bobbing - index * .16f) * MathF.Tau) : 0;
-        var area = SKRect.Create(Size.X / 2 + place.X - figure / 2, Size.Y - figure * .94f * up - (index % 2 == 1 ? figure * .05f : 0) - bob, figure, figure);
         if (up <= 0)
             return;
+
+        var back = index % 2 == 1 ? figure * .05f : 0;
+        var bob = Bobs ? 6 * MathF.Sin((bobbing - index * .16f) * MathF.Tau) : 0;
+        var top = Size.Y - figure * .94f * up - back - bob;
+        var area = SKRect.Create(Size.X / 2 + place.X - figure / 2, top, figure, figure);
+
         var member = place.Member;
         Figure.Paint(p, member.Look, area, member.Photo, gliding: Bobs);
         if (member.Sign.Length > 0)
@@ -180,8 +186,9 @@ sealed class CrewRow : Widget, ICrew
         var eyes = look.Animal.Eyes;
         for (var side = -1; side <= 1; side += 2)
         {
-            float x = area.MidX + side * (74 - 46 * up) * unit, y = area.Top + (250 - (250 - eyes) * up) * unit;
-            Peeker.PaintArm(p, look, new SKPoint(area.MidX + side * 82 * unit, area.Top + 252 * unit), new SKPoint(x, y), unit);
+            var shoulder = new SKPoint(area.MidX + side * 82 * unit, area.Top + 252 * unit);
+            var paw = new SKPoint(area.MidX + side * (74 - 46 * up) * unit, area.Top + (250 - (250 - eyes) * up) * unit);
+            Peeker.PaintArm(p, look, shoulder, paw, unit);
         }
     }
 }

@@ -47,7 +47,8 @@ public sealed class CrewWaiting : Widget, ICrew
         for (var i = 0; i < heads; i++)
         {
             var up = Rise * MathF.Sin((time / Period - i * .16f) * MathF.Tau);
-            Figure.PaintHead(p, new AvatarLook(first + i * 7, 0, 0), SKRect.Create(i * step, -up, step, Size.Y), onPaper, gliding: true);
+            var place = SKRect.Create(i * step, -up, step, Size.Y);
+            Figure.PaintHead(p, new AvatarLook(first + i * 7, 0, 0), place, onPaper, gliding: true);
         }
     }
 }

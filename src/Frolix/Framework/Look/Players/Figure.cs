@@ -55,13 +55,15 @@ static class Figure
     public static void PaintHead(Painter p, AvatarLook look, SKRect place, bool onPaper, bool gliding = false) =>
         Keep(p, $"head {look.Head} {onPaper}", place, gliding, (inner, area) =>
         {
-            inner.Rim(look.HeadImage, area, onPaper ? 3 : Rim, onPaper ? Theme.Line : Theme.Paper, AvatarLook.HeadPart);
+            var (rim, colour) = onPaper ? (3, Theme.Line) : (Rim, Theme.Paper);
+            inner.Rim(look.HeadImage, area, rim, colour, AvatarLook.HeadPart);
             inner.Art(look.HeadImage, area, AvatarLook.HeadPart);
         });
 
     static void Keep(Painter p, string name, SKRect place, bool gliding, Action<Painter, SKRect> paint)
     {
-        var (width, height) = (place.Width, place.Height);
+        var width = place.Width;
+        var height = place.Height;
         var count = p.Canvas.Save();
         p.Canvas.Translate(place.Left - Rim, place.Top - Rim);
         p.Still(

@@ -92,7 +92,10 @@ public sealed class Lamp : Widget
     internal static void Paint(Painter p, float x, float top, float width, bool lit)
     {
         if (lit)
-            p.Glow(x, top + width * .68f, width * (width < 90 ? .62f : .95f), Theme.Light, width < 90 ? .4f : .6f);
+        {
+            var (reach, strength) = width < 90 ? (.62f, .4f) : (.95f, .6f);
+            p.Glow(x, top + width * .68f, width * reach, Theme.Light, strength);
+        }
         p.Art(lit ? "ui/lamp-on" : "ui/lamp-off", new(x - width / 2, top, x + width / 2, top + width * 170 / 160));
     }
 }

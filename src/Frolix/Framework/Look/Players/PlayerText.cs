@@ -107,17 +107,28 @@ public sealed partial class PlayerText : Widget, ILocalised
     }
 
     /// <summary>Tags are higher than words.</summary>
-    float LineHeight => letters * (text.Contains('$') && arguments.Any(a => a is PlayerFace or IEnumerable<PlayerFace>) ? 2.05f : 1.45f);
+    float LineHeight
+    {
+        get
+        {
+            var hasTags = text.Contains('$') && arguments.Any(a => a is PlayerFace or IEnumerable<PlayerFace>);
+            return letters * (hasTags ? 2.05f : 1.45f);
+        }
+    }
 
     /// <summary>The whole sentence, in which a sign stands for each of the players.</summary>
     (string Text, List<PlayerFace> Players) Compose()
     {
         var players = new List<PlayerFace>();
-        var whole = Placeholder().Replace(text.Replace(Paragraph.Insert, ' '), place =>
+        var whole = Placeholder().Replace(text.Replace(Paragraph.Insert, ' '), Fill);
+        return (whole, players);
+
+        string Fill(Match place)
         {
             var index = place.Value[1] - '1';
             if (index >= arguments.Length)
                 return place.Value;
+
             var before = players.Count;
             if (arguments[index] is PlayerFace one)
                 players.Add(one);
@@ -126,8 +137,7 @@ public sealed partial class PlayerText : Widget, ILocalised
             else
                 return Convert.ToString(arguments[index], CultureInfo.InvariantCulture)?.Replace(Paragraph.Insert, ' ') ?? "";
             return new string(Paragraph.Insert, players.Count - before);
-        });
-        return (whole, players);
+        }
     }
 
     [GeneratedRegex(@"\$([1-9])")]
@@ -161,10 +171,12 @@ public sealed partial class PlayerText : Widget, ILocalised
                 lines.Add([]);
                 for (int from = line.Start.Value, to; from < line.End.Value; from = to)
                 {
+                    var isPlayer = text[from] == Paragraph.Insert;
                     to = from + 1;
-                    while (text[from] != Paragraph.Insert && to < line.End.Value && text[to] != Paragraph.Insert)
+                    while (!isPlayer && to < line.End.Value && text[to] != Paragraph.Insert)
                         to++;
-                    lines[^1].Add(new Run(text[from] == Paragraph.Insert ? players[next++] : text[from..to], begins[from] - begins[line.Start], ends[to - 1] - begins[from]));
+                    object what = isPlayer ? players[next++] : text[from..to];
+                    lines[^1].Add(new Run(what, begins[from] - begins[line.Start], ends[to - 1] - begins[from]));
                 }
             }
         }
@@ -184,14 +196,20 @@ public sealed partial class PlayerText : Widget, ILocalised
                 to = text.Length;
             var words = Fonts.Places(text[from..to], letters);
             for (var i = from; i < to; i++)
-                (begins[i], ends[i]) = (x + words.Begins[i - from], x + words.Ends[i - from]);
+            {
+                begins[i] = x + words.Begins[i - from];
+                ends[i] = x + words.Ends[i - from];
+            }
             if (to > from)
                 x = ends[to - 1];
             if (to == text.Length)
                 break;
 
+            var tag = new PlayerTag(players[next++], letters);
+            var isBeforeSign = to + 1 < text.Length && ",.?!:".Contains(text[to + 1]);
             begins[to] = x;
-            x = ends[to] = x + new PlayerTag(players[next++], letters).Measure().X + (to + 1 < text.Length && ",.?!:".Contains(text[to + 1]) ? TagGap : 2 * TagGap);
+            ends[to] = x + tag.Measure().X + (isBeforeSign ? TagGap : 2 * TagGap);
+            x = ends[to];
         }
         return (begins, ends);
     }
@@ -229,11 +247,13 @@ public sealed partial class PlayerText : Widget, ILocalised
             var left = -Size.X / 2 + align switch { TextAlign.Left => 0, TextAlign.Right => free, _ => free / 2 };
             foreach (var run in line)
             {
-                Widget shown = run.What is PlayerFace player
+                var player = run.What as PlayerFace;
+                Widget shown = player != null
                     ? new PlayerTag(player, letters)
                     : new SurfaceLabel { Text = (string)run.What, FontSize = letters, Own = colour, Align = TextAlign.Left };
-                var inner = run.What is PlayerFace ? shown.Measure().X : run.Width;
-                shown.X = left + run.X + (run.What is PlayerFace ? TagGap + inner / 2 : run.Width / 2);
+                var inner = player != null ? shown.Measure().X : run.Width;
+                var gap = player != null ? TagGap : 0;
+                shown.X = left + run.X + (gap + inner / 2);
                 shown.Y = ((lines.Count - 1) / 2f - i) * LineHeight;
                 shown.Width = inner + .5f;
                 Add(shown);

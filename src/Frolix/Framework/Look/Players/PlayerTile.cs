@@ -77,7 +77,10 @@ public class PlayerTile : Pressable
         {
             office.Active = crown.Active = value.Length > 0;
             if (value.Length > 0)
-                (office.Label.Key, office.Icon) = (value, "host");
+            {
+                office.Label.Key = value;
+                office.Icon = "host";
+            }
         }
     }
 
@@ -156,7 +159,9 @@ public class PlayerTile : Pressable
         if (isMe)
             p.Box(-8, -8, Size.X + 16, Size.Y + 16, Theme.PanelRadius + 8, Theme.Yolk);
 
-        p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(Pressing, Tapped == null ? 0 : .5f * Pointing)));
+        var pointing = Tapped == null ? 0 : .5f * Pointing;
+        var face = Colours.Mix(Theme.Paper, Theme.Paper2, Math.Max(Pressing, pointing));
+        p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, face);
         DrawFocus(p, Theme.PanelRadius, ring: isMe ? 8 : 0);
     }
 }
@@ -184,7 +189,8 @@ public sealed class FreeSeat : Pressable, ICaptioned
 
     protected override void Draw(Painter p)
     {
-        p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, Colours.Mix(Colours.Fade(Theme.Shade, .16f), Theme.Veil, Math.Max(Pointing, Pressing)));
+        var face = Colours.Mix(Colours.Fade(Theme.Shade, .16f), Theme.Veil, Math.Max(Pointing, Pressing));
+        p.Box(0, 0, Size.X, Size.Y, Theme.PanelRadius, face);
         PaintOutline(p, 0, 0, Size, .5f + .3f * Pointing);
         p.Icon("plus", Size.X / 2, Size.Y / 2 - 34, 72 * (1 - .1f * Pressing), Colours.Fade(Theme.White, .85f));
         DrawFocus(p, Theme.PanelRadius);

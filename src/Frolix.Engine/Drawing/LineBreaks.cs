@@ -106,9 +106,9 @@ static class LineBreaks
     static bool IsWide(char c) => c >= 0x2E80;
 
     /// <summary>
-    /// The first piece of each line: of all ways to need the fewest lines the one whose lines are the most alike, that breaks
-    /// where the text pauses, and that leaves no scrap for the last line. A piece that is wider than the room has a line of
-    /// its own.
+    /// The first piece of each line: of all ways to need the fewest lines the one whose lines are the most alike,
+    /// that breaks where the text pauses, and that leaves no scrap for the last line.
+    /// A piece that is wider than the room has a line of its own.
     /// </summary>
     public static List<int> Choose(IReadOnlyList<LinePiece> pieces, float room)
     {

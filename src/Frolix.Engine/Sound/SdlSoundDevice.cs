@@ -5,9 +5,9 @@ using static SDL.SDL3;
 namespace Frolix.Engine;
 
 /// <summary>
-/// What loudspeakers and microphone share. SDL starts and ends the system's sound as a whole: when a device is lost, as all
-/// are while the sound server restarts, those in use are opened anew. Everything here is called by workers, inside
-/// <see cref="Gate"/>.
+/// What loudspeakers and microphone share. SDL starts and ends the system's sound as a whole: when a device is lost,
+/// as all are while the sound server restarts, those in use are opened anew.
+/// Everything here is called by workers, inside <see cref="Gate"/>.
 /// </summary>
 public abstract unsafe class SdlSoundDevice
 {

@@ -125,7 +125,8 @@ sealed unsafe partial class ForeignSound : ISoundReader
     [LibraryImport(Library)]
     private static partial int sf_decoder_init(
         nint decoder,
-        delegate* unmanaged[Cdecl]<nint, nint, nuint, nuint> read, delegate* unmanaged[Cdecl]<nint, long, int, long> seek, nint state,
+        delegate* unmanaged[Cdecl]<nint, nint, nuint, nuint> read,
+        delegate* unmanaged[Cdecl]<nint, long, int, long> seek, nint state,
         int format, out int native, out uint channels, out uint rate);
 
     [LibraryImport(Library)]

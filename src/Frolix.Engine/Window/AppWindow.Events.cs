@@ -7,8 +7,8 @@ namespace Frolix.Engine;
 public sealed unsafe partial class AppWindow
 {
     /// <summary>
-    /// Nanoseconds after a press in which another one is the same: some window managers hand very short clicks, such as taps on
-    /// a touchpad, on twice.
+    /// Nanoseconds after a press in which another one is the same:
+    /// some window managers hand very short clicks, such as taps on a touchpad, on twice.
     /// </summary>
     const long Rebound = 50_000_000;
 

@@ -166,14 +166,14 @@ sealed class DialogCard : Widget, ISurface, ICrew
         var y = Size.Y / 2 - Above;
 
         // Only one of the two is shown.
-        var title = new Vector2(Room, TitleHeight);
-        PlaceChild(Title, new Vector2(0, y + 16 - title.Y / 2), title);
-        PlaceChild(question, new Vector2(0, y + 16 - title.Y / 2), title);
-        y -= title.Y + free;
+        var titleHeight = TitleHeight;
+        PlaceChild(Title, new Vector2(0, y + 16 - titleHeight / 2), new Vector2(Room, titleHeight));
+        PlaceChild(question, new Vector2(0, y + 16 - titleHeight / 2), new Vector2(Room, titleHeight));
+        y -= titleHeight + free;
 
-        var message = new Vector2(Room, MessageHeight);
-        PlaceChild(Message, new Vector2(0, y - message.Y / 2), message);
-        y -= message.Y;
+        var messageHeight = MessageHeight;
+        PlaceChild(Message, new Vector2(0, y - messageHeight / 2), new Vector2(Room, messageHeight));
+        y -= messageHeight;
 
         if (Extra is { Active: true } extra)
         {

@@ -26,6 +26,7 @@ static class CardRing
             await Clocks.Delay(.05);
         await Clocks.Delay(.5);
         Print("dealing");
+
         for (var taken = 0; taken < Most && !FireGame.Instance.b_breakBridge; taken++)
         {
             var card = table.l_cards.Where(c => c.Active).MaxBy(c => c.Place.Middle.X)!;
@@ -35,6 +36,7 @@ static class CardRing
             await Clocks.Delay(.3);
         }
         Print("drawing_cards");
+
         await Clocks.Delay(2.5);
         Print("breaking");
         (frames, all) = (all, []);
@@ -55,11 +57,15 @@ static class CardRing
         var input = Platform.Current.Input;
         input.PointerMoved(from);
         await Clocks.Delay(.2);
+
         input.PointerDown(from);
         var along = new Vector2(-outwards.Y, outwards.X);
         var at = from;
         for (var begun = Clocks.RealTime; Clocks.RealTime - begun is < .8 and var passed; await Clocks.Delay(.005))
-            input.PointerMoved(at = from + 200 * MathF.Sin((float)passed * 4) * outwards + 150 * (float)passed * along);
+        {
+            at = from + 200 * MathF.Sin((float)passed * 4) * outwards + 150 * (float)passed * along;
+            input.PointerMoved(at);
+        }
         input.PointerUp(at);
     }
 

@@ -9,8 +9,8 @@ using MessagePack;
 namespace Frolix.Benchmarks;
 
 /// <summary>
-/// Thousands of players who take as little of the machine as they can, so that the server has it. They come from several addresses,
-/// because one may have only so many rooms.
+/// Thousands of players who take as little of the machine as they can, so that the server has it.
+/// They come from several addresses, because one may have only so many rooms.
 /// </summary>
 sealed class Crowd : IDisposable
 {
@@ -32,15 +32,25 @@ sealed class Crowd : IDisposable
     {
         var crowd = new Crowd();
         foreach (var some in Enumerable.Range(0, rooms).Chunk(50))
-            crowd.lines.AddRange((await Task.WhenAll(some.Select(room => crowd.SeatAsync(port, new IPAddress([127, 0, 0, (byte)(1 + room / RoomsOfAddress)]), players)))).SelectMany(line => line));
+        {
+            var seated = await Task.WhenAll(some.Select(room =>
+                crowd.SeatAsync(port, new IPAddress([127, 0, 0, (byte)(1 + room / RoomsOfAddress)]), players)));
+            crowd.lines.AddRange(seated.SelectMany(line => line));
+        }
         return crowd;
     }
 
-    /// <summary>All act in turn, spread over the time. How long it took until everybody in the room had an action, in ms: 99 of 100 were faster.</summary>
+    /// <summary>
+    /// All act in turn, spread over the time. How long it took until everybody in the room had an action, in ms:
+    /// 99 of 100 were faster.
+    /// </summary>
     public async Task<double> PlayAsync(int players, int seconds, int deliveriesPerSecond)
     {
-        var (acts, next) = (deliveriesPerSecond / players * seconds, 0);
-        (times, arrived) = (new double[acts * players], 0);
+        var acts = deliveriesPerSecond / players * seconds;
+        var next = 0;
+        times = new double[acts * players];
+        arrived = 0;
+
         // A pause of this process would count as the server's.
         var quiet = GC.TryStartNoGCRegion(Memory);
         try
@@ -50,6 +60,7 @@ sealed class Crowd : IDisposable
             for (var tick = 1; tick <= seconds * Ticks && await timer.WaitForNextTickAsync(); tick++)
                 for (; next < (long)acts * tick / (seconds * Ticks); next++)
                     lines[next * 7919 % lines.Count].Act();
+
             while (Volatile.Read(ref arrived) < times.Length)
             {
                 if (Stopwatch.GetElapsedTime(start) > Limit)
@@ -80,7 +91,8 @@ sealed class Crowd : IDisposable
 
     async Task<Line[]> SeatAsync(int port, IPAddress address, int players)
     {
-        var seated = await Task.WhenAll(Enumerable.Range(0, players).Select(i => Line.ConnectAsync(port, address, $"player-{i}", Arrived)));
+        var seated = await Task.WhenAll(Enumerable.Range(0, players)
+            .Select(i => Line.ConnectAsync(port, address, $"player-{i}", Arrived)));
         var room = await seated[0].EnterAsync("host", seated[0].Uid);
         seated[0].Send(Packet.Event("upload_status", [room, new WireMap { ["host"] = seated[0].Uid, ["status"] = "playing" }]));
         foreach (var line in seated)
@@ -105,7 +117,17 @@ sealed class Crowd : IDisposable
             var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
             socket.Bind(new IPEndPoint(address, 0));
             await socket.ConnectAsync(IPAddress.Loopback, port);
-            await socket.SendAsync(Encoding.ASCII.GetBytes($"GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\nHost: server\r\nConnection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: {Convert.ToBase64String(new byte[16])}\r\n\r\n"));
+            string[] greeting =
+            [
+                "GET /socket.io/?EIO=4&transport=websocket HTTP/1.1",
+                "Host: server",
+                "Connection: Upgrade",
+                "Upgrade: websocket",
+                "Sec-WebSocket-Version: 13",
+                $"Sec-WebSocket-Key: {Convert.ToBase64String(new byte[16])}",
+            ];
+            await socket.SendAsync(Encoding.ASCII.GetBytes(string.Join("\r\n", greeting) + "\r\n\r\n"));
+
             var line = new Line(socket, uid, arrived);
             _ = line.ListenAsync();
             line.Send(Packet.Connect());
@@ -118,19 +140,29 @@ sealed class Crowd : IDisposable
             return entered.Task.WaitAsync(Limit);
         }
 
-        public void Act() => Send(Packet.Event("upload_player_action", [Room, Uid, new WireMap { ["uid"] = Uid, ["id"] = "day_vote", ["sent"] = Stopwatch.GetTimestamp() }]));
+        public void Act()
+        {
+            var action = new WireMap { ["uid"] = Uid, ["id"] = "day_vote", ["sent"] = Stopwatch.GetTimestamp() };
+            Send(Packet.Event("upload_player_action", [Room, Uid, action]));
+        }
 
         public void Send(Packet packet) => Send(0x82, packet.Frame(4).Span);
 
         public void Dispose() => socket.Dispose();
 
         /// <summary>The mask is zero, which leaves everything as it is.</summary>
-        void Send(byte kind, ReadOnlySpan<byte> frame) =>
-            socket.Send([kind, .. frame.Length < 126 ? (byte[])[(byte)(0x80 | frame.Length)] : [0xFE, (byte)(frame.Length >> 8), (byte)frame.Length], 0, 0, 0, 0, .. frame]);
+        void Send(byte kind, ReadOnlySpan<byte> frame)
+        {
+            byte[] length = frame.Length < 126
+                ? [(byte)(0x80 | frame.Length)]
+                : [0xFE, (byte)(frame.Length >> 8), (byte)frame.Length];
+            socket.Send([kind, .. length, 0, 0, 0, 0, .. frame]);
+        }
 
         async Task ListenAsync()
         {
-            var (buffer, filled) = (new byte[4096], 0);
+            var buffer = new byte[4096];
+            var filled = 0;
             try
             {
                 while (await socket.ReceiveAsync(buffer.AsMemory(filled)) is > 0 and var count)
@@ -148,7 +180,10 @@ sealed class Crowd : IDisposable
             }
         }
 
-        /// <summary>The length of the frame, or of the handshake before all frames, at the start of what came; 0 when some of it is missing.</summary>
+        /// <summary>
+        /// The length of the frame, or of the handshake before all frames, at the start of what came;
+        /// 0 when some of it is missing.
+        /// </summary>
         int Take(ReadOnlyMemory<byte> bytes)
         {
             var came = bytes.Span;
@@ -156,9 +191,11 @@ sealed class Crowd : IDisposable
                 return came.IndexOf("\r\n\r\n"u8) is >= 0 and var end ? end + 4 : 0;
             if (came.Length < 4)
                 return came is [0x81, 1, (byte)'2'] ? Pong() : 0;
+
             var (head, length) = came[1] < 126 ? (2, came[1]) : (4, came[2] << 8 | came[3]);
             if (came.Length < head + length)
                 return 0;
+
             if (came[0] == 0x81)
                 return came[head] == '2' ? Pong() : head + length;
             if (came[..(head + length)].IndexOf("sent"u8) is > 0 and var sent)

@@ -10,8 +10,8 @@ using Frolix.Shell;
 namespace Frolix.Benchmarks;
 
 /// <summary>
-/// Walks through the app in a real window as somebody does who sees it for the first time, and prints how long the longest turn of the
-/// loop was while each screen opened. A process of its own: what was opened before is kept.
+/// Walks through the app in a real window as somebody does who sees it for the first time, and prints how long the longest
+/// turn of the loop was while each screen opened. A process of its own: what was opened before is kept.
 /// </summary>
 static class Openings
 {
@@ -32,7 +32,9 @@ static class Openings
             new App().Start(new StartOptions { Language = "english", Network = network });
             platform.Scene.Root.Add(new SceneObject { Components = [new Delivery(network)] });
             user.regions.SaveLocale("hk");
-            (user.data.enteredProfile, user.data.profileName) = (true, "Karen");
+            user.data.enteredProfile = true;
+            user.data.profileName = "Karen";
+
             var walking = walk(window);
             _ = walking.ContinueWith(_ => window.Close(), TaskScheduler.FromCurrentSynchronizationContext());
             window.Run();
@@ -47,6 +49,7 @@ static class Openings
         var worst = 0.0;
         window.Turned = took => worst = Math.Max(worst, took);
         await Clocks.Delay(3);
+
         // Every text is asked for again.
         await Open("region", () => user.regions.SaveLocale("intl"), UIView.Title);
         await Open("chooser", user.menu.Title_Tap, UIView.ChooseGame);
@@ -56,6 +59,7 @@ static class Openings
         await Back();
         await Open("dice", () => user.menu.AddViewOnTop(UIView.Dice, false, false), UIView.Dice);
         await Back();
+
         await Open("greeting", () => user.menu.ChooseGame(Wolf.GameID.mastermind), UIView.Dialog);
         await Open("entry", () => Tap("OK"), UIView.MM_Main);
         await Open("lobby", () => Tap("Main_btn_host"), UIView.MM_Lobby);
@@ -72,7 +76,10 @@ static class Openings
             while (user.menu.currentViewEnum != view || user.menu.viewController.IsTweening || user.menu.viewController.b_updatedViews)
             {
                 if (Clocks.RealTime - begun > 20)
-                    throw new TimeoutException($"{view} does not open; there is: {string.Join(" | ", Platform.Current.Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive).Select(l => l.Text))}");
+                {
+                    var texts = Platform.Current.Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive).Select(l => l.Text);
+                    throw new TimeoutException($"{view} does not open; there is: {string.Join(" | ", texts)}");
+                }
                 await Clocks.Delay(.005);
             }
             // What comes alive at once belongs to the opening.
@@ -88,9 +95,12 @@ static class Openings
         }
     }
 
-    static IEnumerable<Sample> Firsts => Sample.All.DistinctBy(s => s.Screen).Where(s => s.IsView && s.Screen != nameof(UIView.ChooseGame));
+    static IEnumerable<Sample> Firsts =>
+        Sample.All.DistinctBy(s => s.Screen).Where(s => s.IsView && s.Screen != nameof(UIView.ChooseGame));
 
-    /// <summary>Goes through all views, again and again, and prints the memory after each round: from the second on it stays the same.</summary>
+    /// <summary>
+    /// Goes through all views, again and again, and prints the memory after each round: from the second on it stays the same.
+    /// </summary>
     public static async Task Rounds(int rounds)
     {
         for (var round = 1; round <= rounds; round++)
@@ -119,6 +129,7 @@ static class Openings
         // The room comes first, since all online screens listen to it for as long as they are there.
         Sample.Find("RM_Lobby")!.Open();
         await Rest();
+
         foreach (var sample in named.Length == 0 ? Firsts : named.Select(name => Sample.Find(name)!))
         {
             Sample.Leave();
@@ -127,10 +138,12 @@ static class Openings
             if (sample.IsView && user.menu.GetViewComponent(sample.Screen)?.go_root is { } content)
                 Platform.Current.Ahead.Need(content);
             await Clocks.Delay(.5);
+
             worst = 0;
             sample.Open();
             await Rest();
-            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{(named.Length == 0 ? sample.Screen : sample.Name)} {worst * 1000:0.#} ms"));
+            var name = named.Length == 0 ? sample.Screen : sample.Name;
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {worst * 1000:0.#} ms"));
         }
 
         static async Task Rest()
@@ -146,7 +159,8 @@ static class Openings
     /// <summary>Presses what carries this name, key or text, as a hand does.</summary>
     static void Tap(string name)
     {
-        var target = Platform.Current.Scene.Root.Tree().OfType<Widget>().Last(w => w.IsActive && (w.Name == name || w is Label label && (label.Key == name || label.Text == name)));
+        var target = Platform.Current.Scene.Root.Tree().OfType<Widget>()
+            .Last(w => w.IsActive && (w.Name == name || w is Label label && (label.Key == name || label.Text == name)));
         var at = target.ToWorld(Vector2.Zero);
         Platform.Current.Input.PointerMoved(at);
         Platform.Current.Input.PointerDown(at);

@@ -1,15 +1,23 @@
 using System.Globalization;
 using Frolix.Benchmarks;
+using Frolix.Engine;
 using Frolix.Server.Tests;
 
-if (args is [var way and (Openings.Argument or Openings.AllArgument or Openings.MemoryArgument or CardRing.Argument), var width, var height, .. var more])
-    return Openings.Run(int.Parse(width, CultureInfo.InvariantCulture), int.Parse(height, CultureInfo.InvariantCulture), !more.Contains("--no-opengl"), way switch
+if (args is [Openings.Argument or Openings.AllArgument or Openings.MemoryArgument or CardRing.Argument, var width, var height, .. var more])
+{
+    Func<AppWindow, Task> walk = args[0] switch
     {
         Openings.AllArgument => window => Openings.WalkAll(window, [.. more.Where(a => a != "--no-opengl")]),
         Openings.MemoryArgument => _ => Openings.Rounds(3),
         CardRing.Argument => CardRing.Play,
         _ => Openings.Walk,
-    });
+    };
+    return Openings.Run(
+        int.Parse(width, CultureInfo.InvariantCulture),
+        int.Parse(height, CultureInfo.InvariantCulture),
+        openGl: !more.Contains("--no-opengl"),
+        walk);
+}
 
 if (args is [Stranger.Argument, var server, .. var ways])
 {
@@ -18,7 +26,15 @@ if (args is [Stranger.Argument, var server, .. var ways])
 }
 
 // Every benchmark yields its results as it has them; each prints as "name value unit". An argument chooses one.
-Dictionary<string, Func<IAsyncEnumerable<Result>>> benchmarks = new() { ["window"] = WindowBenchmarks.RunAsync, ["memory"] = WindowBenchmarks.RunMemoryAsync, ["rest"] = RestBenchmarks.RunAsync, ["room"] = RoomBenchmarks.RunAsync, ["stranger"] = RoomBenchmarks.RunStrangerAsync, ["voice"] = VoiceBenchmarks.RunAsync };
+Dictionary<string, Func<IAsyncEnumerable<Result>>> benchmarks = new()
+{
+    ["window"] = WindowBenchmarks.RunAsync,
+    ["memory"] = WindowBenchmarks.RunMemoryAsync,
+    ["rest"] = RestBenchmarks.RunAsync,
+    ["room"] = RoomBenchmarks.RunAsync,
+    ["stranger"] = RoomBenchmarks.RunStrangerAsync,
+    ["voice"] = VoiceBenchmarks.RunAsync,
+};
 
 foreach (var (name, benchmark) in benchmarks)
     await foreach (var result in args is [] || args.Contains(name) ? benchmark() : AsyncEnumerable.Empty<Result>())

@@ -5,7 +5,8 @@ using Frolix.Shell;
 namespace Frolix.Benchmarks;
 
 /// <summary>
-/// Opens every sample and counts the pictures that it needs when nobody does anything any more. On a stepped clock, without a window.
+/// Opens every sample and counts the pictures that it needs when nobody does anything any more.
+/// On a stepped clock, without a window.
 /// </summary>
 static class RestBenchmarks
 {
@@ -35,6 +36,7 @@ static class RestBenchmarks
         Run(stage, 10, .05);
         // Past all that moves to keep a screen alive while somebody is there.
         Run(stage, 60, .5);
+
         for (var tries = 0; ; tries++)
         {
             var pictures = Run(stage, 2, 1 / 60.0) / 2.0;

@@ -17,7 +17,15 @@ public static class RoomBenchmarks
 
         yield return new("room_action_median", await ActionMedianAsync(endpoint), "ms");
         yield return new("room_join_with_10000_events", await LateJoinAsync(endpoint), "ms");
-        foreach (var (name, rooms, deliveries) in ((string, int, int)[])[("room_500x8", 500, 32_000), ("room_500x8_busy", 500, 128_000), ("room_2000x8", 2000, 100_000), ("room_2000x8_busy", 2000, 200_000)])
+
+        (string, int, int)[] crowds =
+        [
+            ("room_500x8", 500, 32_000),
+            ("room_500x8_busy", 500, 128_000),
+            ("room_2000x8", 2000, 100_000),
+            ("room_2000x8_busy", 2000, 200_000),
+        ];
+        foreach (var (name, rooms, deliveries) in crowds)
         {
             double late, processor;
             try
@@ -34,14 +42,19 @@ public static class RoomBenchmarks
         }
     }
 
-    /// <summary>What somebody at one address can do to the server, and to friends who play there: in each way for some seconds, and in all at once for a minute.</summary>
+    /// <summary>
+    /// What somebody at one address can do to the server, and to friends who play there:
+    /// in each way for some seconds, and in all at once for a minute.
+    /// </summary>
     public static async IAsyncEnumerable<Result> RunStrangerAsync()
     {
         foreach (var ways in (string[][])[.. Stranger.All.Select(way => (string[])[way]), [.. Stranger.All]])
         {
             using var server = await ServerProcess.StartAsync();
             // Not in this process, or the friends would wait for their own machine.
-            using var stranger = Process.Start("dotnet", [typeof(RoomBenchmarks).Assembly.Location, Stranger.Argument, server.Endpoint, .. ways]);
+            using var stranger = Process.Start(
+                "dotnet",
+                [typeof(RoomBenchmarks).Assembly.Location, Stranger.Argument, server.Endpoint, .. ways]);
             TimeSpan worst;
             try
             {
@@ -51,6 +64,7 @@ public static class RoomBenchmarks
             {
                 stranger.Kill();
             }
+
             var name = ways.Length == 1 ? ways[0].Replace(' ', '_') : "everything";
             yield return new($"stranger_{name}_memory", server.Memory, "MB");
             yield return new($"stranger_{name}_friends_meet", worst.TotalMilliseconds, "ms");
@@ -81,7 +95,15 @@ public static class RoomBenchmarks
         var players = await SeatAsync(endpoint, 18);
         var host = players[0];
         for (var i = 0; i < 10_000; i++)
-            host.Connection.Emit("upload_event", host.Room, new WireMap { ["id"] = "day_vote", ["target"] = $"player-{i % 18}", ["day"] = i / 100, ["str"] = "{\"a\":[1,2,3]}" });
+        {
+            host.Connection.Emit("upload_event", host.Room, new WireMap
+            {
+                ["id"] = "day_vote",
+                ["target"] = $"player-{i % 18}",
+                ["day"] = i / 100,
+                ["str"] = "{\"a\":[1,2,3]}",
+            });
+        }
         await host.AskAsync("download_settings", host.Room);
 
         players[17].Connection.Close();
@@ -92,6 +114,7 @@ public static class RoomBenchmarks
             await late.AskAsync($"download_{kind}", host.Room);
         var events = (object?[])(await late.AskAsync("download_events", host.Room))!;
         var elapsed = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+
         if (events.Length != 10_000)
             throw new InvalidOperationException($"{events.Length} events arrived");
         Close([.. players, late]);
@@ -104,7 +127,9 @@ public static class RoomBenchmarks
         const int seconds = 10;
         using var server = await ServerProcess.StartAsync();
         using var crowd = await Crowd.SeatAsync(server.Port, rooms, players);
-        await crowd.PlayAsync(players, 2, deliveriesPerSecond / 2); // so that all is compiled
+        // So that all is compiled.
+        await crowd.PlayAsync(players, 2, deliveriesPerSecond / 2);
+
         var processor = server.Processor;
         var late = await crowd.PlayAsync(players, seconds, deliveriesPerSecond);
         return (late, (server.Processor - processor).TotalMicroseconds / (seconds * deliveriesPerSecond));
@@ -116,6 +141,7 @@ public static class RoomBenchmarks
         var room = (string)((WireMap)(await players[0].AskAsync("host", players[0].Uid))!)["msg"]!;
         players[0].Connection.Emit("upload_settings", room, new WireMap { ["limit"] = count });
         players[0].Connection.Emit("upload_status", room, new WireMap { ["host"] = players[0].Uid, ["status"] = "playing" });
+
         foreach (var player in players)
         {
             if (player != players[0])

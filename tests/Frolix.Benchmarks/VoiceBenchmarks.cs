@@ -13,7 +13,8 @@ static class VoiceBenchmarks
         using var server = await ServerProcess.StartAsync();
         foreach (var (name, weather) in new[] { ("good", (Action<Action>?)null), ("bad", Talker.Storm(new Random(1))) })
         {
-            using Talker a = new(server.Endpoint, name, 500, weather), b = new(server.Endpoint, name, 900, weather);
+            using var a = new Talker(server.Endpoint, name, 500, weather);
+            using var b = new Talker(server.Endpoint, name, 900, weather);
             while (b.Delays(a.Tone).Length < 20)
             {
                 foreach (var (one, other) in new[] { (a, b), (b, a) })
@@ -24,6 +25,7 @@ static class VoiceBenchmarks
                 }
                 await Task.Delay(10);
             }
+
             var delays = b.Delays(a.Tone);
             yield return new($"voice_{name}_network_best", delays.Min(), "ms");
             yield return new($"voice_{name}_network_worst", delays.Max(), "ms");

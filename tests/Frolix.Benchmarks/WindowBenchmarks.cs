@@ -23,9 +23,13 @@ static class WindowBenchmarks
             Console.Error.WriteLine("No display, and no Xvfb to make one: the window is not measured.");
             yield break;
         }
+
         foreach (var (name, arguments) in Runs)
-            await foreach (var result in FiguresAsync(name, "Frolix.dll", ["--profile", "benchmark", "--size", "1920x1080", .. arguments], display != null))
+        {
+            string[] all = ["--profile", "benchmark", "--size", "1920x1080", .. arguments];
+            await foreach (var result in FiguresAsync(name, "Frolix.dll", all, display != null))
                 yield return result;
+        }
 
         await foreach (var result in FiguresAsync("card_ring", "Frolix.Benchmarks.dll", [CardRing.Argument, "1920", "1080"], display != null))
             yield return result;
@@ -44,20 +48,25 @@ static class WindowBenchmarks
     public static async IAsyncEnumerable<Result> RunMemoryAsync()
     {
         using var display = OwnDisplay();
-        await foreach (var result in FiguresAsync("memory", "Frolix.Benchmarks.dll", [Openings.MemoryArgument, "1920", "1080"], display != null))
+        string[] arguments = [Openings.MemoryArgument, "1920", "1080"];
+        await foreach (var result in FiguresAsync("memory", "Frolix.Benchmarks.dll", arguments, display != null))
             yield return result;
     }
 
     /// <summary>Runs a program in a window, and reads the lines that are figures.</summary>
     static async IAsyncEnumerable<Result> FiguresAsync(string name, string program, string[] arguments, bool onOwnDisplay)
     {
-        var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, program), .. arguments]) { RedirectStandardOutput = true };
+        var start = new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, program), .. arguments])
+        {
+            RedirectStandardOutput = true,
+        };
         if (onOwnDisplay)
             start.Environment["DISPLAY"] = DisplayName;
         using var app = Process.Start(start)!;
         while (await app.StandardOutput.ReadLineAsync() is { } line)
             if (line.Split(' ') is [var figure, var value, var unit])
                 yield return new Result($"{name}_{figure}", double.Parse(value, CultureInfo.InvariantCulture), unit);
+
         await app.WaitForExitAsync();
         if (app.ExitCode != 0)
             throw new InvalidOperationException($"{name} ended with {app.ExitCode}.");

@@ -13,16 +13,21 @@ public sealed class RevisitTests
     [Fact]
     public void Every_screen_can_be_left_at_any_moment_and_opened_again()
     {
-        var (faults, now) = (new HashSet<string>(), "");
+        var faults = new HashSet<string>();
+        var now = "";
         void Logged(LogLevel level, string text)
         {
             // What a sample itself still wanted to do comes too late now, and some have a server that doesn't answer.
-            if (level == LogLevel.Error && !text.Contains("Frolix.Devtools.Samples", StringComparison.Ordinal) && !text.Contains("The server ", StringComparison.Ordinal))
+            if (level == LogLevel.Error
+                && !text.Contains("Frolix.Devtools.Samples", StringComparison.Ordinal)
+                && !text.Contains("The server ", StringComparison.Ordinal))
                 faults.Add($"{now}: {text}");
         }
+
         using var stage = new Stage(new App(), new StartOptions { Language = "english" });
         stage.Platform.Logged += Logged;
         Run(stage, 1);
+
         // The room comes first, since all online screens listen to it for as long as they are there.
         var samples = Sample.All.Where(s => s.IsView).OrderByDescending(s => s.Name == "RM_Lobby/3-players").ToArray();
         foreach (var seconds in (double[])[.7, 1.9])

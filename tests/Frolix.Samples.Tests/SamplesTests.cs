@@ -1,4 +1,3 @@
-using System.Numerics;
 using Frolix.Devtools;
 using Frolix.Devtools.Samples;
 using Frolix.Engine;
@@ -11,8 +10,8 @@ using Frolix.Voice;
 namespace Frolix.Samples.Tests;
 
 /// <summary>
-/// Opens every sample in both languages and looks for what a person would stumble over, in a wide window and a narrow one. The
-/// pictures go to the folder that the variable FROLIX_PICTURES names, when it is set.
+/// Opens every sample in both languages and looks for what a person would stumble over, in a wide window and a narrow one.
+/// The pictures go to the folder that the variable FROLIX_PICTURES names, when it is set.
 /// </summary>
 public sealed class SamplesTests
 {
@@ -34,13 +33,16 @@ public sealed class SamplesTests
         var faults = new List<string>();
         void Missing(string kind, string what) => faults.Add($"missing {kind}: {what}");
         Assets.Missing += Missing;
+
         try
         {
-            // Each language has a narrow window of its own, and only one begins in it: some faults show only in a window that was opened so.
+            // Each language has a narrow window of its own, and only one begins in it:
+            // some faults show only in a window that was opened so.
             var (first, second) = language == "english" ? (Wide, Narrow) : (Tall, Wide);
             using var stage = new Stage(new App(), new StartOptions { Sample = name, Language = language }, first.Width, first.Height);
             stage.Run(3);
             Look(stage, first);
+
             stage.Resize(second.Width, second.Height);
             stage.Run(.5);
             Look(stage, second);
@@ -55,7 +57,11 @@ public sealed class SamplesTests
         void Look(Stage stage, (int Width, int Height) shape)
         {
             if (Environment.GetEnvironmentVariable("FROLIX_PICTURES") is { Length: > 0 } folder)
-                stage.SavePicture(Path.Combine(Directory.CreateDirectory(folder).FullName, $"{name.Replace('/', '-')}-{language}{(shape == Wide ? "" : "-narrow")}.png"));
+            {
+                var file = $"{name.Replace('/', '-')}-{language}{(shape == Wide ? "" : "-narrow")}.png";
+                stage.SavePicture(Path.Combine(Directory.CreateDirectory(folder).FullName, file));
+            }
+
             using var _ = stage.Platform.Enter();
             stage.Scene.Layout();
             // Such a screen is drawn anew for ever.
@@ -63,30 +69,41 @@ public sealed class SamplesTests
                 faults.Add($"its layout changes itself: {stage.Scene.Root.ActiveTree().Last(o => o.LayoutDirty).Path}");
             if (MenuController.Instance?.viewController.IsTweening == true)
                 faults.Add("the transition has not ended");
+
             faults.AddRange(stage.Scene.All<Hand>().Select(hand => $"there is no button {hand.Wanted}"));
-            var found = stage.Scene.Root.Tree().OfType<Label>().Where(l => l.IsActive && l.IsCut && !l.MayBeCut).Select(l => $"cut: {l.Text}");
-            faults.AddRange(found.Concat(Unreachable(stage.Scene)).Concat(Outside(stage.Scene)).Select(fault => $"{shape.Width} x {shape.Height}: {fault}"));
+            var found = stage.Scene.Root.Tree().OfType<Label>()
+                .Where(l => l.IsActive && l.IsCut && !l.MayBeCut)
+                .Select(l => $"cut: {l.Text}");
+            faults.AddRange(found
+                .Concat(Unreachable(stage.Scene))
+                .Concat(Outside(stage.Scene))
+                .Select(fault => $"{shape.Width} x {shape.Height}: {fault}"));
         }
     }
 
     /// <summary>What sticks out of the window, and faces that stick out of their paper.</summary>
     static IEnumerable<string> Outside(Scene scene)
     {
-        foreach (var widget in scene.Root.ActiveTree().OfType<Widget>().Where(w => w is Label { Text.Length: > 0 } or ScreenButton or CrewWaiting && IsSeen(w)))
+        foreach (var widget in scene.Root.ActiveTree().OfType<Widget>()
+            .Where(w => w is Label { Text.Length: > 0 } or ScreenButton or CrewWaiting && IsSeen(w)))
         {
             // A list may go on beyond its edge.
             if (widget.FindUp<ScrollView>() != null)
                 continue;
+
             var (left, right, bottom, top) = Edges(widget);
-            if (left < -scene.Width / 2 - 1 || right > scene.Width / 2 + 1 || bottom < -Scene.Height / 2 - 1 || top > Scene.Height / 2 + 1)
+            if (left < -scene.Width / 2 - 1 || right > scene.Width / 2 + 1
+                || bottom < -Scene.Height / 2 - 1 || top > Scene.Height / 2 + 1)
                 yield return $"outside of the window: {widget} {(widget as Label)?.Text}";
-            if (widget is CrewWaiting && widget.FindUp<PaperPanel>() is { } paper && (left < Edges(paper).Left || right > Edges(paper).Right))
+            if (widget is CrewWaiting && widget.FindUp<PaperPanel>() is { } paper
+                && (left < Edges(paper).Left || right > Edges(paper).Right))
                 yield return $"outside of its paper: {widget}";
         }
 
         static (float Left, float Right, float Bottom, float Top) Edges(Widget widget)
         {
-            Vector2 a = widget.ToWorld(-widget.Size / 2), b = widget.ToWorld(widget.Size / 2);
+            var a = widget.ToWorld(-widget.Size / 2);
+            var b = widget.ToWorld(widget.Size / 2);
             return (Math.Min(a.X, b.X), Math.Max(a.X, b.X), Math.Min(a.Y, b.Y), Math.Max(a.Y, b.Y));
         }
     }
@@ -104,6 +121,7 @@ public sealed class SamplesTests
             // What a list has scrolled away can be scrolled back.
             if (button.Parent?.FindUp<ScrollView>() != null)
                 continue;
+
             SceneObject? found = InputState.Find(scene, button.WorldPosition);
             // A dialog or a sheet covers what it is about.
             if (Cover(found) is { } cover && Cover(button) != cover)
@@ -111,14 +129,25 @@ public sealed class SamplesTests
             // So does a layer over several views.
             if (ScreenOf(found) is { } layer && layer != button.Btn.comp_belong)
                 continue;
+
             while (found != null && found != button)
                 found = found.Parent;
-            if (found == null)
-                yield return $"out of reach: {button} {string.Join(' ', button.Tree().OfType<Label>().Select(l => l.Text))} at {button.WorldPosition}";
+            if (found != null)
+                continue;
+            var texts = button.Tree().OfType<Label>().Select(l => l.Text);
+            yield return $"out of reach: {button} {string.Join(' ', texts)} at {button.WorldPosition}";
         }
 
-        static GenericMenuViewComponent? ScreenOf(SceneObject? o) => o == null ? null : o.Get<GenericMenuViewComponent>() ?? ScreenOf(o.Parent);
+        static GenericMenuViewComponent? ScreenOf(SceneObject? o) =>
+            o == null ? null : o.Get<GenericMenuViewComponent>() ?? ScreenOf(o.Parent);
 
-        static Widget? Cover(SceneObject? o) => (Widget?)o?.FindUp<DialogPanel>() ?? (Widget?)o?.FindUp<SheetPanel>() ?? (Widget?)o?.FindUp<EyesClosed>() ?? (Widget?)o?.FindUp<Curtain>() ?? (Widget?)o?.FindUp<WolfPlayingComponent_Marker>() ?? (Widget?)o?.FindUp<RulePopup>() ?? o?.FindUp<VoicePanel>();
+        static Widget? Cover(SceneObject? o) =>
+            (Widget?)o?.FindUp<DialogPanel>()
+            ?? (Widget?)o?.FindUp<SheetPanel>()
+            ?? (Widget?)o?.FindUp<EyesClosed>()
+            ?? (Widget?)o?.FindUp<Curtain>()
+            ?? (Widget?)o?.FindUp<WolfPlayingComponent_Marker>()
+            ?? (Widget?)o?.FindUp<RulePopup>()
+            ?? o?.FindUp<VoicePanel>();
     }
 }

@@ -49,13 +49,17 @@ sealed record CommandLine
           --no-opengl                   draws on the processor
         """;
 
-    /// <summary>Reads the arguments; throws <see cref="FormatException"/> with a sentence for the person who typed them.</summary>
+    /// <summary>
+    /// Reads the arguments; throws <see cref="FormatException"/> with a sentence for the person who typed them.
+    /// </summary>
     public static CommandLine Parse(string[] arguments)
     {
         var line = new CommandLine();
         for (var i = 0; i < arguments.Length; i++)
         {
-            string Next() => ++i < arguments.Length ? arguments[i] : throw new FormatException($"{arguments[i - 1]} needs a value.");
+            string Next() =>
+                ++i < arguments.Length ? arguments[i] : throw new FormatException($"{arguments[i - 1]} needs a value.");
+
             switch (arguments[i])
             {
                 case "--screens": line.ListScreens = true; break;
@@ -73,7 +77,11 @@ sealed record CommandLine
                 case "--at": line.At = Seconds(Next()); break;
                 case "--size":
                     var size = Next().Split('x');
-                    if (size.Length != 2 || !int.TryParse(size[0], out var w) || !int.TryParse(size[1], out var h) || w is < 100 or > 8000 || h is < 100 or > 8000)
+                    if (size.Length != 2
+                        || !int.TryParse(size[0], out var w)
+                        || !int.TryParse(size[1], out var h)
+                        || w is < 100 or > 8000
+                        || h is < 100 or > 8000)
                         throw new FormatException("--size takes a width and a height, such as 1920x1080.");
                     line.Size = (w, h);
                     break;
@@ -85,11 +93,14 @@ sealed record CommandLine
                     break;
                 case "--profile":
                     line.Profile = Next();
-                    if (line.Profile.Length is 0 or > 32 || !line.Profile.All(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'))
+                    if (line.Profile.Length is 0 or > 32
+                        || !line.Profile.All(c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_'))
                         throw new FormatException("--profile takes a short name of letters and digits.");
                     break;
                 case "--port":
-                    line.Port = ushort.TryParse(Next(), out var port) && port > 0 ? port : throw new FormatException("--port takes a number from 1 to 65535.");
+                    line.Port = ushort.TryParse(Next(), out var port) && port > 0
+                        ? port
+                        : throw new FormatException("--port takes a number from 1 to 65535.");
                     break;
                 case "--measure": line.Measure = Seconds(Next()); break;
                 case "--no-opengl": line.OpenGl = false; break;

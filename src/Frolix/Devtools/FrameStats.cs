@@ -4,14 +4,18 @@ using SkiaSharp;
 
 namespace Frolix.Devtools;
 
-/// <summary>Frame times and memory, refreshed once a second while pictures are drawn. It asks for none itself: a still screen stays still.</summary>
+/// <summary>
+/// Frame times and memory, refreshed once a second while pictures are drawn.
+/// It asks for none itself: a still screen stays still.
+/// </summary>
 sealed class FrameStats : Box
 {
     const double Interval = 1;
     const int Megabyte = 20;
 
     readonly Label text = new() { FontSize = 22, Colour = SKColors.White, Align = TextAlign.Left, Lines = 3, Anchor = Anchor.Fill };
-    double since = Clocks.RealTime, sum;
+    double since = Clocks.RealTime;
+    double sum;
     int frames, refreshes;
 
     public FrameStats(AppWindow window)
@@ -28,10 +32,13 @@ sealed class FrameStats : Box
         // One picture is that of the last refresh.
         if (passed <= Interval || frames == 1)
             return;
+
         var rate = frames / passed;
         sum += rate;
         refreshes++;
-        long used = GC.GetTotalMemory(false), reserved = GC.GetGCMemoryInfo().TotalCommittedBytes;
+
+        var used = GC.GetTotalMemory(false);
+        var reserved = GC.GetGCMemoryInfo().TotalCommittedBytes;
         text.Text = string.Create(CultureInfo.InvariantCulture, $"""
             Time : {1000 / Math.Max(rate, .00001):0.0}ms   Current FPS : {rate:0.00}   AvgFps : {sum / refreshes:0.00}
             Sys Memory : {Environment.WorkingSet >> Megabyte}

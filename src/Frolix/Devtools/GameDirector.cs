@@ -3,8 +3,8 @@ using Frolix.Room;
 namespace Frolix.Devtools;
 
 /// <summary>
-/// Takes a room's game to where a sample or a test wants it. Only rules may send a game from state to state, so these are some: they
-/// answer as the game's own do.
+/// Takes a room's game to where a sample or a test wants it.
+/// Only rules may send a game from state to state, so these are some: they answer as the game's own do.
 /// </summary>
 sealed class GameDirector(WolfRoom room) : GameRules(room)
 {
@@ -18,7 +18,8 @@ sealed class GameDirector(WolfRoom room) : GameRules(room)
 
     public override bool EnterInterrupt() => rules.EnterInterrupt();
 
-    public void Enter(Wolf.StateID state, string? target = null, bool clearActions = true) => EnterState(state, target: target, clearActions: clearActions);
+    public void Enter(Wolf.StateID state, string? target = null, bool clearActions = true) =>
+        EnterState(state, target: target, clearActions: clearActions);
 
     public void EnterIn(float seconds, Wolf.StateID state, Wolf.RoomEvent trigger, int pid, string target, float delay) =>
         EnterStateIn(seconds, false, state, delay, trigger, pid, target);

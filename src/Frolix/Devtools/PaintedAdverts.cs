@@ -23,7 +23,11 @@ sealed class PaintedAdverts : IAdverts
     public void ShowInterstitial(string placement)
     {
         HasInterstitial = false;
-        var advert = new Box { Anchor = Anchor.Fill, Colour = Theme.Sky, Touchable = true, Children = [Words("A whole screen of advert")] };
+        var advert = new Box
+        {
+            Anchor = Anchor.Fill, Colour = Theme.Sky, Touchable = true,
+            Children = [Words("A whole screen of advert")],
+        };
         advert.Tapped = () =>
         {
             advert.Destroy();
@@ -44,7 +48,13 @@ sealed class PaintedAdverts : IAdverts
     public void ShowBanner()
     {
         if (banner == null)
-            Platform.Current.Scene.Root.Add(banner = new Box { Anchor = Anchor.FillBottom, Colour = Theme.Sky, Height = AdsController.BannerHeight(), Children = [Words("An advert")] });
+        {
+            Platform.Current.Scene.Root.Add(banner = new Box
+            {
+                Anchor = Anchor.FillBottom, Colour = Theme.Sky, Height = AdsController.BannerHeight(),
+                Children = [Words("An advert")],
+            });
+        }
         banner.Active = true;
     }
 

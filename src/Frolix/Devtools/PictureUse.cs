@@ -10,8 +10,8 @@ static class PictureUse
     static readonly string[] Others = ["Engine", "Gallery", "Widgets", "Dev", "Drawing"];
 
     /// <summary>
-    /// Writes what several games show, what only one shows, and what is missing, the largest first: kilobytes as images in all sizes that
-    /// were shown. Then the sizes of letters with the number of labels.
+    /// Writes what several games show, what only one shows, and what is missing, the largest first:
+    /// kilobytes as images in all sizes that were shown. Then the sizes of letters with the number of labels.
     /// </summary>
     public static void Write(TextWriter output)
     {
@@ -24,6 +24,7 @@ static class PictureUse
             lock (missing)
                 missing.Add($"{kind} {name}");
         };
+
         foreach (var game in Sample.All.GroupBy(sample => sample.Name.Split('_', '/')[0]).Where(game => !Others.Contains(game.Key)))
         {
             Pictures.Release("");
@@ -37,12 +38,15 @@ static class PictureUse
                 users.Add(game.Key);
             }
         }
+
         Write("Shown by several", kept.Where(picture => games[picture.Key].Count > 1));
         foreach (var game in kept.Where(picture => games[picture.Key].Count == 1).GroupBy(picture => games[picture.Key].First()).OrderBy(game => game.Key, StringComparer.Ordinal))
             Write($"Only {game.Key}", game);
+
         output.WriteLine("Missing");
         foreach (var name in missing)
             output.WriteLine($"  {name}");
+
         output.WriteLine("Sizes of letters, and labels that have them");
         foreach (var (size, count) in letters)
             output.WriteLine(string.Create(CultureInfo.InvariantCulture, $"  {size,6:0.#} {count,6}"));

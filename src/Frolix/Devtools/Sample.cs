@@ -23,18 +23,24 @@ sealed record Sample(string Name, Action Open)
     /// <summary>Whether it opens a view of the app, rather than showing tools and widgets by themselves.</summary>
     public bool IsView => Enum.IsDefined(typeof(UIView), Screen);
 
-    /// <summary>Goes from any screen to the choice of games, as the first one there is. Made-up players do nothing more.</summary>
+    /// <summary>
+    /// Goes from any screen to the choice of games, as the first one there is.
+    /// Made-up players do nothing more.
+    /// </summary>
     public static void Leave()
     {
         foreach (var helper in Platform.Current.Scene.Root.Children.Where(o => o.Components.Count > 0 && o.Components.All(IsHelper)).ToArray())
             helper.Destroy();
+
         user.menu.RemoveAllViews();
         user.menu.AddViewOnTop(UIView.ChooseGame, true, true);
     }
 
-    static bool IsHelper(Component component) => component.GetType().Namespace == typeof(SampleNetwork).Namespace && component is not SampleNetwork;
+    static bool IsHelper(Component component) =>
+        component.GetType().Namespace == typeof(SampleNetwork).Namespace && component is not SampleNetwork;
 
     /// <summary>The sample with this name, or the first of this screen.</summary>
     public static Sample? Find(string name) =>
-        All.FirstOrDefault(s => s.Name == name) ?? All.FirstOrDefault(s => s.Name.StartsWith(name + "/", StringComparison.OrdinalIgnoreCase));
+        All.FirstOrDefault(s => s.Name == name)
+        ?? All.FirstOrDefault(s => s.Name.StartsWith(name + "/", StringComparison.OrdinalIgnoreCase));
 }

@@ -3,26 +3,42 @@ using Frolix.Framework;
 
 namespace Frolix.Devtools;
 
-/// <summary>The page of a small tool: what it needs at the left, what it reports at the right. Its texts are fixed and not translated.</summary>
+/// <summary>
+/// The page of a small tool: what it needs at the left, what it reports at the right.
+/// Its texts are fixed and not translated.
+/// </summary>
 sealed class ToolPage
 {
     const int MostLines = 300;
     const float FormWidth = 700;
 
-    readonly Column form = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap3, Align = 0 }, lines = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap1, Align = 0 };
+    readonly Column form = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap3, Align = 0 };
+    readonly Column lines = new() { Anchor = Anchor.FillTop, Gap = Theme.Gap1, Align = 0 };
     readonly ScrollView report;
 
     /// <param name="help">What the tool is for.</param>
     public ToolPage(string title, string help)
     {
-        Report = new PaperPanel { Anchor = Anchor.Fill, Children = [report = new ScrollView { Children = [lines] }] };
+        Report = new PaperPanel
+        {
+            Anchor = Anchor.Fill,
+            Children = [report = new ScrollView { Children = [lines] }],
+        };
         Screen = new StagePanel
         {
             Top = new TopBar { Label = { Text = title } },
             Content =
             [
-                new PaperPanel { Anchor = Anchor.FillLeft, Width = FormWidth, Children = [new ScrollView { Children = [form] }] },
-                new Panel { Margin = new(FormWidth + Theme.PanelGap, 0, 0, 0), Children = [Report] },
+                new PaperPanel
+                {
+                    Anchor = Anchor.FillLeft, Width = FormWidth,
+                    Children = [new ScrollView { Children = [form] }],
+                },
+                new Panel
+                {
+                    Margin = new(FormWidth + Theme.PanelGap, 0, 0, 0),
+                    Children = [Report],
+                },
             ],
         };
         Add(Text(help, Theme.Ink2));
@@ -45,7 +61,8 @@ sealed class ToolPage
         return Add(new InputField { Anchor = Anchor.FillMiddle, MostLength = 500, Text = text });
     }
 
-    public Button Button(string text, Action tapped) => Add(new SoftButton { Text = text, Height = 72, Anchor = Anchor.FillMiddle, Tapped = tapped });
+    public Button Button(string text, Action tapped) =>
+        Add(new SoftButton { Text = text, Height = 72, Anchor = Anchor.FillMiddle, Tapped = tapped });
 
     /// <summary>What goes wrong is reported.</summary>
     public Button Button(string text, Func<Task> work) => Button(text, new Action(() => Run(work).Forget()));
@@ -68,6 +85,7 @@ sealed class ToolPage
         Engine.Log.Info(line);
         if (Screen.IsDestroyed)
             return;
+
         var label = Text(line, Theme.Ink);
         lines.Add(label);
         if (lines.Children.Count > MostLines)
@@ -77,6 +95,10 @@ sealed class ToolPage
 
     public void ClearLog() => lines.Clear();
 
-    static Label Text(string text, SkiaSharp.SKColor colour) =>
-        new() { Text = text, FontSize = Theme.Small, Colour = colour, Align = TextAlign.Left, Anchor = Anchor.FillMiddle, Lines = 12, LineHeight = 1.25f, MayBeCut = true };
+    static Label Text(string text, SkiaSharp.SKColor colour) => new()
+    {
+        Text = text, FontSize = Theme.Small, Colour = colour, Align = TextAlign.Left,
+        Anchor = Anchor.FillMiddle,
+        Lines = 12, LineHeight = 1.25f, MayBeCut = true,
+    };
 }

@@ -17,21 +17,26 @@ static class ToolPages
 
     public static StagePanel Songs()
     {
-        var page = new ToolPage("Song checker", "Looks for the clip of every song. The full check writes four reports: all, titles, links and reasons.");
+        var page = new ToolPage(
+            "Song checker",
+            "Looks for the clip of every song. The full check writes four reports: all, titles, links and reasons.");
         var songs = user.guess_song;
         var list = page.Field("Another list (a CSV file); empty for the region's own");
         var reports = page.Field("Reports go to", Path.Combine(Environment.CurrentDirectory, "reports"));
+
         page.Button("Full check", async () =>
         {
             await Refresh();
             await new ZarpYoutubeTest(songs, Length, reports.Text, page.Log).StartTask();
         });
+
         var quick = new YoutubeTest(songs, Length, page.Log);
         page.Button("Quick check", async () =>
         {
             await Refresh();
             await quick.Run();
         });
+
         var link = page.Field("Link");
         page.Button("Play", () => quick._SetEntry(link.Text));
         page.Button("Stop", SongPlayer.Instance.StopVideo);
@@ -49,13 +54,18 @@ static class ToolPages
                 throw new IOException("The newest list can't be fetched, so nothing is checked.");
         }
 
-        static Task<TimeSpan?> Length(string id, CancellationToken cancel) => Task.Run(() =>
-            SongFiles.Find(id) is { } file && Mixer.Length(file.Path) is > 0 and var seconds ? (TimeSpan?)TimeSpan.FromSeconds(seconds) : null, cancel);
+        static Task<TimeSpan?> Length(string id, CancellationToken cancel) => Task.Run(
+            () => SongFiles.Find(id) is { } file && Mixer.Length(file.Path) is > 0 and var seconds
+                ? (TimeSpan?)TimeSpan.FromSeconds(seconds)
+                : null,
+            cancel);
     }
 
     public static StagePanel Keywords()
     {
-        var page = new ToolPage("Keyword search", "Collects what a search engine's pages name about a topic, as charades does for its own lists.");
+        var page = new ToolPage(
+            "Keyword search",
+            "Collects what a search engine's pages name about a topic, as charades does for its own lists.");
         var host = page.Field("Search engine's host", Servers.Search);
         var keyword = page.Field("Topic");
         page.Button("Search", () => new KeywordTest(new SearchPages(host.Text), page.Log).Run(keyword.Text));
@@ -64,14 +74,24 @@ static class ToolPages
 
     public static StagePanel Words()
     {
-        var page = new ToolPage("Word-list fetcher", "Fetches a sheet of words and keeps it below lists; then shows one of its columns.");
-        var fields = new { Server = page.Field("Spreadsheets", Servers.Spreadsheets), Document = page.Field("Document"), Sheet = page.Field("Sheet"), Name = page.Field("Keep as", "csv") };
+        var page = new ToolPage(
+            "Word-list fetcher",
+            "Fetches a sheet of words and keeps it below lists; then shows one of its columns.");
+        var fields = new
+        {
+            Server = page.Field("Spreadsheets", Servers.Spreadsheets),
+            Document = page.Field("Document"),
+            Sheet = page.Field("Sheet"),
+            Name = page.Field("Keep as", "csv"),
+        };
+
         CSVTest? list = null;
         page.Button("Fetch", async () =>
         {
             list = new CSVTest(fields.Server.Text.TrimEnd('/'), Path.Combine(Assets.Folder, "lists"));
             page.Log(await list.Download(fields.Document.Text, fields.Sheet.Text, fields.Name.Text) ?? $"Columns: {string.Join(", ", list._dict.Keys)}");
         });
+
         var column = page.Field("Column");
         page.Button("Show column", () =>
         {
@@ -96,7 +116,9 @@ static class ToolPages
 
     public static StagePanel Records()
     {
-        var page = new ToolPage("Length-prefixed records", "Fetches a body of records, each with its length in four bytes before it, and splits it.");
+        var page = new ToolPage(
+            "Length-prefixed records",
+            "Fetches a body of records, each with its length in four bytes before it, and splits it.");
         var url = page.Field("Address");
         page.Button("Fetch", async () =>
         {
@@ -106,6 +128,7 @@ static class ToolPages
                 page.Log(answer.Error!);
                 return;
             }
+
             foreach (var record in jsbuffertest.ByteArrayToByteArrayList(answer.Bytes))
                 page.Log($"{record.Length}: {Convert.ToHexString(record.AsSpan(0, Math.Min(64, record.Length)))}");
         });
@@ -139,6 +162,7 @@ static class ToolPages
             filter.Init(Recording * Mixer.Rate, 1);
             Platform.Current.Microphone.Start(filter.OnAudioFilterRead);
             page.Log("Recording");
+
             await Clocks.Delay(Recording);
             Platform.Current.Microphone.Stop(filter.OnAudioFilterRead);
             page.Log(FormattableString.Invariant($"{filter.Length:0.0} s"));

@@ -18,9 +18,11 @@ sealed class TouchMarks : Widget
         foreach (var widget in Scene!.Root.ActiveTree().OfType<Widget>().Where(CanBeTouched))
         {
             var half = widget.Size / 2;
-            Vector2 corner = widget.ToWorld(new Vector2(-half.X, half.Y)), other = widget.ToWorld(new Vector2(half.X, -half.Y));
+            var corner = widget.ToWorld(new Vector2(-half.X, half.Y));
+            var other = widget.ToWorld(new Vector2(half.X, -half.Y));
             var (x, y) = (Math.Min(corner.X, other.X) + Size.X / 2, Size.Y / 2 - Math.Max(corner.Y, other.Y));
             p.Frame(x, y, Math.Abs(other.X - corner.X), Math.Abs(other.Y - corner.Y), 0, Mark, 3);
+
             var name = widget.Name.Length > 0 ? widget.Name : widget.GetType().Name;
             p.Box(x, y, Fonts.Width(name, Letters) + 12, Letters * 1.3f, 0, Mark);
             p.Text(name, x + 6, y + Letters * .65f, Letters, SKColors.White);

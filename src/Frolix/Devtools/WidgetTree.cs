@@ -7,8 +7,13 @@ namespace Frolix.Devtools;
 /// <summary>Looks into screens from the command line.</summary>
 static class WidgetTree
 {
-    /// <summary>Writes all widgets of a scene, a line each: size and place, text or picture. Hidden ones are in brackets, without what they hold.</summary>
-    /// <param name="all">Goes into hidden ones too, and adds the keys of texts, the kinds of buttons, and the path of what can be touched.</param>
+    /// <summary>
+    /// Writes all widgets of a scene, a line each: size and place, text or picture.
+    /// Hidden ones are in brackets, without what they hold.
+    /// </summary>
+    /// <param name="all">
+    /// Goes into hidden ones too, and adds the keys of texts, the kinds of buttons, and the path of what can be touched.
+    /// </param>
     public static void Write(SceneObject root, TextWriter output, bool all = false, int depth = 0)
     {
         var line = $"{root}{Place(root)}{Content(root)}{(all ? More(root) : "")}";
@@ -32,12 +37,15 @@ static class WidgetTree
     }
 
     static string Place(SceneObject o) => o is Widget widget
-        ? string.Create(CultureInfo.InvariantCulture, $" {widget.Size.X:0}x{widget.Size.Y:0} at {widget.WorldPosition.X:0},{widget.WorldPosition.Y:0}")
+        ? string.Create(
+            CultureInfo.InvariantCulture,
+            $" {widget.Size.X:0}x{widget.Size.Y:0} at {widget.WorldPosition.X:0},{widget.WorldPosition.Y:0}")
         : "";
 
     static string Content(SceneObject o) => o switch
     {
-        Label { Text.Length: > 0 } label => string.Create(CultureInfo.InvariantCulture, $" \"{label.Text}\" {label.FontSize:0.#}{(label.IsCut ? " CUT" : "")}"),
+        Label { Text.Length: > 0 } label =>
+            string.Create(CultureInfo.InvariantCulture, $" \"{label.Text}\" {label.FontSize:0.#}{(label.IsCut ? " CUT" : "")}"),
         Sprite sprite => $" {sprite.Image}",
         Icon icon => $" icon/{icon.Image}",
         _ => "",
@@ -52,12 +60,14 @@ static class WidgetTree
             lock (used)
                 used.Add(name);
         };
+
         foreach (var sample in Sample.All.Where(sample => !sample.Name.StartsWith("Engine/", StringComparison.Ordinal)))
             using (var stage = new Stage(new Shell.App(), new StartOptions { Sample = sample.Name }))
             {
                 stage.Run(3);
                 stage.Picture().Dispose();
             }
+
         foreach (var file in Directory.EnumerateFiles(Assets.Folder, "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var name = Path.GetRelativePath(Assets.Folder, file).Replace('\\', '/');

@@ -5,8 +5,8 @@ using NVorbis;
 namespace Frolix.Devtools.Benches;
 
 /// <summary>
-/// Sounds beside the app's own: each source fades in and out by itself, and music and effects can be muted for good. It also makes one
-/// sound out of many copies of another, such as the clicks of a wheel that runs down.
+/// Sounds beside the app's own: each source fades in and out by itself, and music and effects can be muted for good.
+/// It also makes one sound out of many copies of another, such as the clicks of a wheel that runs down.
 /// </summary>
 sealed class AudioController : Component
 {
@@ -110,7 +110,9 @@ sealed class AudioController : Component
             source.Stop();
     }
 
-    /// <summary>When the copies begin, in seconds: the curve tells how many of them there are at each share of the time.</summary>
+    /// <summary>
+    /// When the copies begin, in seconds: the curve tells how many of them there are at each share of the time.
+    /// </summary>
     public static IEnumerable<float> Starts(float playbackTime, int loopTimes, float length, Curve curve)
     {
         var used = 0;
@@ -124,13 +126,15 @@ sealed class AudioController : Component
     }
 
     /// <summary>Copies of a sound of the app, the later the quieter.</summary>
-    public static SoundClip CreateLoopingAudioClipFromCurve(float playbackTime, int loopTimes, string sourceClip, Curve curve, float lowestVolume)
+    public static SoundClip CreateLoopingAudioClipFromCurve(
+        float playbackTime, int loopTimes, string sourceClip, Curve curve, float lowestVolume)
     {
         using var reader = new VorbisReader(Assets.Find($"sound/{sourceClip}.ogg")!);
         var (rate, channels) = (reader.SampleRate, reader.Channels);
         var one = new float[reader.TotalSamples * channels];
         for (int at = 0, read; (read = reader.ReadSamples(one, at, one.Length - at)) > 0;)
             at += read;
+
         var whole = new float[one.Length + (int)(playbackTime * rate) * channels];
         foreach (var start in Starts(playbackTime, loopTimes, (float)one.Length / channels / rate, curve))
         {
@@ -138,6 +142,7 @@ sealed class AudioController : Component
             for (var i = 0; i < one.Length; i++)
                 whole[first + i] += one[i] * volume;
         }
+
         var kept = new TestAudioFilter();
         kept.Init(whole.Length / channels, channels, rate);
         kept.OnAudioFilterRead(whole);

@@ -9,7 +9,10 @@ namespace Frolix.Devtools.Benches;
 /// <summary>Records what is drawn on a sheet and makes a film of it, which lasts as long as the drawing took.</summary>
 sealed class ClipTest : Component
 {
-    readonly ToolPage page = new("Replay bench", "Start, draw, then save: the film appears below the sheet. Share puts a copy among the user's films.");
+    readonly ToolPage page = new(
+        "Replay bench",
+        "Start, draw, then save: the film appears below the sheet. Share puts a copy among the user's films.");
+
     readonly RemoteDrawable src = new() { Width = 1000, Height = 500, Anchor = Anchor.Top, Enabled = true };
     readonly StreamVideo dst = new() { Width = 920, Height = 460, Anchor = Anchor.Bottom };
     readonly DrawReplayController videoRecorder = new();
@@ -22,6 +25,7 @@ sealed class ClipTest : Component
         startText = page.Button("Start", StartRecord);
         saveText = page.Button("Save", () => Save(share: false));
         shareText = page.Button("Share", () => Save(share: true));
+
         src.SetPenWidth(8);
         src.OnStep += step =>
         {
@@ -55,6 +59,7 @@ sealed class ClipTest : Component
     {
         if (steps.Count == 0 || videoRecorder.saving)
             return;
+
         if (filpath == null)
         {
             var begun = Clocks.RealTime;
@@ -67,6 +72,7 @@ sealed class ClipTest : Component
         }
         if (filpath == null)
             return;
+
         if (share && Platform.Current.Albums.AddFilm($"{Albums.Stamp}.mp4", filpath) != null)
             Platform.Current.OpenAddress(new Uri(Platform.Current.Albums.Films).AbsoluteUri);
         dst.Open(filpath);

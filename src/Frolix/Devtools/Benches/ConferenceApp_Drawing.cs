@@ -7,8 +7,8 @@ using Frolix.Voice;
 namespace Frolix.Devtools.Benches;
 
 /// <summary>
-/// Draws and chats in a call, without a room: windows that join the same name see one canvas. Each runs on its own clock, so play-out is as
-/// good as the clocks agree.
+/// Draws and chats in a call, without a room: windows that join the same name see one canvas.
+/// Each runs on its own clock, so play-out is as good as the clocks agree.
 /// </summary>
 /// <param name="calls">Makes the calls; this bench only listens in on them.</param>
 /// <param name="server">Where the callers meet.</param>
@@ -40,6 +40,7 @@ sealed class ConferenceApp_Drawing(ICalls calls, string server) : Component, ICa
         uMessageField.Submitted = SendMsg;
         page.Button("Send", () => SendMsg(uMessageField.Text));
         page.Button("Leave", ResetCall);
+
         remoteDrawable.SetPenWidth(8);
         page.Report.Parent!.Add(remoteDrawable);
         page.Report.Margin = new(0, remoteDrawable.Height + Theme.PanelGap, 0, 0);

@@ -6,7 +6,8 @@ using Frolix.Voice;
 namespace Frolix.Devtools.Benches;
 
 /// <summary>
-/// Lets everybody in a call see one canvas, without a room: what each draws goes straight to the others, who see it a little later.
+/// Lets everybody in a call see one canvas, without a room:
+/// what each draws goes straight to the others, who see it a little later.
 /// </summary>
 /// <param name="server">Where the callers meet.</param>
 public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoardCanvas canvas) : SharedBoard(canvas)
@@ -50,6 +51,7 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
         (GetServerNow, this.OnConnected) = (ServerNow, OnConnected);
         if (Setup() is not { } call)
             return false;
+
         call.Listen(id);
         for (var until = Clocks.RealTime + Patience; Clocks.RealTime < until && mCall == call && !isListening;)
             await Clocks.Delay(.05);
@@ -77,6 +79,7 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
         mCall = calls.Begin(server, audio: false, Hear);
         if (mCall == null)
             return null;
+
         remoteDrawable.ResetCanvas();
         currentBucket.Clear();
         replayBucket.Clear();

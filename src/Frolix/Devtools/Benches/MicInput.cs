@@ -67,6 +67,7 @@ public sealed class MicInput : Service
         {
             if (position <= sampleWindow)
                 return;
+
             var sum = 0f;
             foreach (var sample in waveData)
             {

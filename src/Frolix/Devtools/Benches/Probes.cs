@@ -12,10 +12,16 @@ sealed class Probes : Component
     const float TileHeight = 330;
     const string Sentence = "輪到你了，say one word";
 
-    readonly ToolPage page = new("Probes", "How the device is held, ways out of a ring of cards, a point that is turned, a text letter by letter, a table's size, and the cell of a grid that is tapped.");
-    readonly Label tilt = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink }, reveal = new() { FontSize = Theme.Body, Colour = Theme.Ink, Text = Sentence };
+    readonly ToolPage page = new(
+        "Probes",
+        "How the device is held, ways out of a ring of cards, a point that is turned, a text letter by letter, "
+        + "a table's size, and the cell of a grid that is tapped.");
+
+    readonly Label tilt = new() { FontSize = Theme.H2, Heavy = true, Colour = Theme.Ink };
+    readonly Label reveal = new() { FontSize = Theme.Body, Colour = Theme.Ink, Text = Sentence };
     readonly RayRing ring = new();
-    readonly Badge centre = new(28), point = new(44) { X = 100, Icon = "star" };
+    readonly Badge centre = new(28);
+    readonly Badge point = new(44) { X = 100, Icon = "star" };
     readonly UITable table = new() { Columns = 2, Gap = Theme.Gap4, LineGap = Theme.Gap1 };
     readonly UIGrid grid = new() { Columns = 4, Cell = new(90), Anchor = Anchor.Top, Touchable = true };
     readonly ScrollView scroll;
@@ -34,6 +40,7 @@ sealed class Probes : Component
             grid.Add(new Label { Text = $"{i}", FontSize = Theme.Body, Colour = Theme.Ink });
         grid.Pressed = Touch;
         scroll = new ScrollView { Children = [grid] };
+
         page.Button("Take a card from the ring", () => page.Log($"{ring.Take()} of 360 ways lead out"));
         page.Button("Turn the point", Turn);
         page.Add(new SliderBar { Anchor = Anchor.FillMiddle, Value = 1, Changed = Reveal });
@@ -47,10 +54,21 @@ sealed class Probes : Component
         var bench = new Probes();
         var page = bench.page;
         page.Report.Margin = new(0, 2 * (TileHeight + Theme.PanelGap), 0, 0);
-        Widget[] toys = [bench.tilt, bench.ring, new Panel { Children = [bench.centre, bench.point] }, bench.reveal, bench.table, bench.scroll];
+
+        Widget[] toys =
+        [
+            bench.tilt,
+            bench.ring,
+            new Panel { Children = [bench.centre, bench.point] },
+            bench.reveal,
+            bench.table,
+            bench.scroll,
+        ];
         page.Report.Parent!.Add(new UIGrid
         {
-            Anchor = Anchor.FillTop, Columns = 3, Cell = new(0, TileHeight), Gap = Theme.PanelGap, LineGap = Theme.PanelGap,
+            Anchor = Anchor.FillTop,
+            Columns = 3, Cell = new(0, TileHeight),
+            Gap = Theme.PanelGap, LineGap = Theme.PanelGap,
             Children = [.. toys.Select(toy => new PaperPanel { Anchor = Anchor.Fill, Children = [toy] })],
         });
         page.Screen.Add(bench);
@@ -60,7 +78,9 @@ sealed class Probes : Component
     /// <summary>Degrees from face up over upright to face down, where a device can tell, and what the games make of it.</summary>
     protected override void OnStep()
     {
-        var angle = Platform.Current.Motion.Gravity is { } pull ? $"{CardPlace.Angle(new(pull.Y, pull.Z), -Vector2.UnitY):N0}°  " : "";
+        var angle = Platform.Current.Motion.Gravity is { } pull
+            ? $"{CardPlace.Angle(new(pull.Y, pull.Z), -Vector2.UnitY):N0}°  "
+            : "";
         tilt.Text = $"{angle}{TiltSensor.Instance.current}";
     }
 
@@ -126,6 +146,7 @@ sealed class Probes : Component
                 p.Box(-CardPlace.Width / 2, -CardPlace.Height / 2, CardPlace.Width, CardPlace.Height, CardPlace.Corner, Colours.Fade(Theme.Sky, .5f));
                 p.Canvas.Restore();
             }
+
             foreach (var degrees in Free)
             {
                 var end = 500 * JUtils.Rotate(Vector2.UnitY, degrees);

@@ -11,20 +11,43 @@ static class SoundBench
     {
         // The menus' own music would play over it.
         user.audio.bgm_rolloff = 0;
-        var page = new ToolPage("Sounds", "Tap a sound to hear it. In a loop or as music it fades in, and out when it is tapped again.");
+
+        var page = new ToolPage(
+            "Sounds",
+            "Tap a sound to hear it. In a loop or as music it fades in, and out when it is tapped again.");
         var audio = new AudioController();
         var ways = page.Add(new Segments { Texts = ["Once", "Loop", "Music"], Anchor = Anchor.FillMiddle });
+
         page.Add(new Checkbox { Label = { Text = "Music" }, On = AudioController.IsMusicOn, Changed = _ => audio.ToggleMusic() });
         page.Add(new SliderBar { Anchor = Anchor.FillMiddle, Value = 1, Changed = audio.SetBGMVolume });
         page.Add(new Checkbox { Label = { Text = "Effects" }, On = AudioController.IsSoundOn, Changed = _ => audio.ToggleSFX() });
         page.Add(new SliderBar { Anchor = Anchor.FillMiddle, Value = 1, Changed = audio.SetSFXVolume });
-        page.Button("A wheel runs down", () => audio.PlayOneShot(AudioController.CreateLoopingAudioClipFromCurve(4, 40, "wheel", Ease.Out, .3f)));
-        var names = Directory.GetFiles(Path.Combine(Assets.Folder, "sound"), "*.ogg").Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal);
+        page.Button("A wheel runs down", () =>
+            audio.PlayOneShot(AudioController.CreateLoopingAudioClipFromCurve(4, 40, "wheel", Ease.Out, .3f)));
+
+        var names = Directory.GetFiles(Path.Combine(Assets.Folder, "sound"), "*.ogg")
+            .Select(file => Path.GetFileNameWithoutExtension(file))
+            .Order(StringComparer.Ordinal);
         page.Report.Active = false;
         page.Report.Parent!.Add(new PaperPanel
         {
             Anchor = Anchor.Fill,
-            Children = [new ScrollView { Children = [new UIGrid { Anchor = Anchor.FillTop, Columns = 3, Cell = new(0, 84), Gap = Theme.Gap4, LineGap = Theme.Gap3, Children = [.. names.Select(Key)] }] }],
+            Children =
+            [
+                new ScrollView
+                {
+                    Children =
+                    [
+                        new UIGrid
+                        {
+                            Anchor = Anchor.FillTop,
+                            Columns = 3, Cell = new(0, 84),
+                            Gap = Theme.Gap4, LineGap = Theme.Gap3,
+                            Children = [.. names.Select(Key)],
+                        },
+                    ],
+                },
+            ],
         });
         page.Screen.Add(audio);
         return page.Screen;

@@ -48,6 +48,7 @@ sealed class StreamVideo : Widget
         playIcon.Active = !playIcon.Active;
         if (playIcon.Active)
             return;
+
         if (film.NextTime == null)
             film.Seek(TimeSpan.Zero);
         begun = Clocks.UnscaledTime - film.NextTime!.Value.TotalSeconds;

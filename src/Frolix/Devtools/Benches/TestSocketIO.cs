@@ -9,7 +9,8 @@ sealed class TestSocketIO(Func<string, Task<RoomConnection>> connect, Action<str
     /// <summary>What a room server tells by itself.</summary>
     static readonly string[] Heard =
     [
-        "changed_player", "removed_player", "changed_player_info", "removed_player_info", "changed_player_action", "changed_settings", "changed_status",
+        "changed_player", "removed_player", "changed_player_info", "removed_player_info", "changed_player_action",
+        "changed_settings", "changed_status",
         "added_event", "added_player_event", "updated_player_bucket", "updated_profile_pic", "restart",
     ];
 
@@ -39,6 +40,7 @@ sealed class TestSocketIO(Func<string, Task<RoomConnection>> connect, Action<str
             log($"error: {e.Message}");
             return;
         }
+
         if (socket == null)
             log("error: not connected");
         else

@@ -7,12 +7,19 @@ using Frolix.Room;
 
 namespace Frolix.Devtools.Benches;
 
-/// <summary>Lays a board of the tile game from text, drops tiles on it, and tells how the game sees it and makes room. Tiles can also be dealt to the rack.</summary>
+/// <summary>
+/// Lays a board of the tile game from text, drops tiles on it, and tells how the game sees it and makes room.
+/// Tiles can also be dealt to the rack.
+/// </summary>
 sealed class WolfRoom_RummiTest : Component
 {
     const float BoardHeight = 370;
 
-    readonly ToolPage page = new("Tile board bench", "Rows of tile ids from the top, split by /, with 0 for a free cell. Ids 1 to 13 are black, then red, blue and yellow; negative ones are jokers.");
+    readonly ToolPage page = new(
+        "Tile board bench",
+        "Rows of tile ids from the top, split by /, with 0 for a free cell. "
+        + "Ids 1 to 13 are black, then red, blue and yellow; negative ones are jokers.");
+
     readonly InputField data, insert, move;
     readonly RummiController controller = new();
     readonly List<int> newTileIds = [.. JUtils.Shuffle([-2, -1, .. Enumerable.Range(1, 52)])];
@@ -26,7 +33,8 @@ sealed class WolfRoom_RummiTest : Component
         move = page.Field("Or move: from column, row, to column, row");
         page.Button("Lay and drop", d_debug);
         page.Button("Deal one tile", AddTile);
-        page.Button("Deal one a second, or stop", () => nextTile = double.IsPositiveInfinity(nextTile) ? Clocks.Time : double.PositiveInfinity);
+        page.Button("Deal one a second, or stop", () =>
+            nextTile = double.IsPositiveInfinity(nextTile) ? Clocks.Time : double.PositiveInfinity);
     }
 
     public static StagePanel Screen()
@@ -37,9 +45,11 @@ sealed class WolfRoom_RummiTest : Component
         bench.page.Report.Margin = new(0, bench.table.Height + Theme.PanelGap, 0, 0);
         (bench.controller.board.Anchor, bench.controller.board.Height) = (Anchor.FillTop, BoardHeight);
         bench.controller.rack.Anchor = Anchor.FillBottom;
+
         bench.table.Add(bench.controller.board);
         bench.table.Add(bench.controller.rack);
         side.Add(bench.table);
+
         bench.controller.PileAt = bench.controller.OthersAt = () => bench.table.ToWorld(new Vector2(0, -bench.table.Size.Y));
         bench.controller.factory.Add(bench.controller);
         screen.Add(bench.controller.factory);
@@ -75,6 +85,7 @@ sealed class WolfRoom_RummiTest : Component
             drop = board.Get(way[0], way[1]) is { } tile ? [tile.id, way[2], way[3]] : [];
         if (drop.Length == 3 && drop[0] != 0)
             Drop(board, drop[0], drop[1], drop[2]);
+
         controller.Reset(board, [.. controller.Hand.Where(id => !board.Contains(id))]);
     }
 

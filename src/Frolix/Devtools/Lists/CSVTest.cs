@@ -16,10 +16,12 @@ sealed class CSVTest(string server, string folder)
     {
         if (assetName != Path.GetFileName(assetName) || assetName.StartsWith('.'))
             return $"{assetName} is no name for a file.";
+
         var address = Web.WithQuery($"{server}/spreadsheets/d/{Web.Escape(docId)}/export", ("format", "csv"));
         var answer = await Web.Post(sheetId.Length == 0 ? address : $"{address}&gid={Web.Escape(sheetId)}", []);
         if (!answer.IsOk)
             return $"Error downloading: {answer.Error}";
+
         ProcessCSV(answer.Text);
         if (assetName.Length > 0)
             File.WriteAllText(Path.Combine(Directory.CreateDirectory(folder).FullName, assetName + ".csv"), answer.Text);
@@ -33,6 +35,7 @@ sealed class CSVTest(string server, string folder)
         var rows = text.Split('\n').Select(row => row.Split(',')).ToArray();
         foreach (var name in rows[0])
             _dict[name] = [];
+
         foreach (var row in rows.Skip(1))
             foreach (var (name, cell) in rows[0].Zip(row))
                 if (cell.Length > 0)

@@ -33,7 +33,8 @@ sealed class YoutubeTest(GuessSongController songs, Func<string, CancellationTok
         bool plays;
         try
         {
-            plays = await resolve(ZarpYoutubeTest.GetVideoId(song.link), CancellationToken.None) is { } length && song.FitsInto(length);
+            plays = await resolve(ZarpYoutubeTest.GetVideoId(song.link), CancellationToken.None) is { } length
+                && song.FitsInto(length);
         }
         catch (Exception e) when (e is ArgumentException or IOException or HttpRequestException)
         {

@@ -5,18 +5,23 @@ using Frolix.Games.Songs;
 namespace Frolix.Devtools.Lists;
 
 /// <summary>
-/// Goes through the songs of the quiz one by one and looks whether each can be heard. Those that can't stand in four reports, by category;
-/// the same line of each is about the same song.
+/// Goes through the songs of the quiz one by one and looks whether each can be heard.
+/// Those that can't stand in four reports, by category; the same line of each is about the same song.
 /// </summary>
 /// <param name="resolve">The length of a clip by its id; null when there is none.</param>
 /// <param name="folder">Where the reports go.</param>
-sealed class ZarpYoutubeTest(GuessSongController guessSongController, Func<string, CancellationToken, Task<TimeSpan?>> resolve, string folder, Action<string> log)
+sealed class ZarpYoutubeTest(
+    GuessSongController guessSongController,
+    Func<string, CancellationToken, Task<TimeSpan?>> resolve,
+    string folder,
+    Action<string> log)
 {
     const string Line = "--------------------";
     const double Limit = 15, Pause = 2, Retry = 1;
     const int Attempts = 3;
 
-    static readonly string[] Reports = ["ZarpYoutubeTest.txt", "ZarpYoutubeTest_title.txt", "ZarpYoutubeTest_link.txt", "ZarpYoutubeTest_length.txt"];
+    static readonly string[] Reports =
+        ["ZarpYoutubeTest.txt", "ZarpYoutubeTest_title.txt", "ZarpYoutubeTest_link.txt", "ZarpYoutubeTest_length.txt"];
 
     /// <summary>Checks the songs that the quiz has now.</summary>
     public async Task StartTask()
@@ -24,6 +29,7 @@ sealed class ZarpYoutubeTest(GuessSongController guessSongController, Func<strin
         Directory.CreateDirectory(folder);
         foreach (var report in Reports)
             File.WriteAllText(Path.Combine(folder, report), "");
+
         var count = 0;
         foreach (var (key, songs) in guessSongController.map.ToArray())
         {
@@ -38,6 +44,7 @@ sealed class ZarpYoutubeTest(GuessSongController guessSongController, Func<strin
             }
             Close();
         }
+
         if (guessSongController.Broken.Count > 0)
         {
             Append("Rows that can't be read");
@@ -61,14 +68,17 @@ sealed class ZarpYoutubeTest(GuessSongController guessSongController, Func<strin
         var resolution = _SetEntry(entry, source.Token);
         for (var end = Clocks.RealTime + Limit; !resolution.IsCompleted && Clocks.RealTime < end;)
             await Clocks.Delay(.05);
+
         if (!resolution.IsCompleted)
         {
             source.Cancel();
             log($"timeout: {entry.title}");
-            await ((Task)resolution).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
+            await ((Task)resolution).ConfigureAwait(
+                ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
             Fail(entry, "TIMEOUT");
             return false;
         }
+
         if (resolution is { IsCompletedSuccessfully: true, Result: { } length })
         {
             log($"{entry.title},{entry.link},{length.Minutes}:{length.Seconds:00}");
@@ -77,6 +87,7 @@ sealed class ZarpYoutubeTest(GuessSongController guessSongController, Func<strin
             Fail(entry, "STRETCH");
             return false;
         }
+
         log($"invalid: {entry.title}");
         Fail(entry, "INVALID");
         return false;
@@ -92,7 +103,8 @@ sealed class ZarpYoutubeTest(GuessSongController guessSongController, Func<strin
                 cancel.ThrowIfCancellationRequested();
                 return length;
             }
-            catch (Exception e) when (e is ArgumentException or IOException or HttpRequestException && !cancel.IsCancellationRequested)
+            catch (Exception e)
+                when (e is ArgumentException or IOException or HttpRequestException && !cancel.IsCancellationRequested)
             {
                 log($"{entry.title}: {e.Message}");
                 if (attempt == Attempts)
@@ -106,7 +118,8 @@ sealed class ZarpYoutubeTest(GuessSongController guessSongController, Func<strin
     public static string GetVideoId(string videoUrl) =>
         JUtils.TryParseVideoId(videoUrl, out var id) ? id : throw new ArgumentException("Invalid youtube url", nameof(videoUrl));
 
-    void Fail(GuessSongController.SongEntry entry, string kind) => Append($"{entry.title},{entry.link},{kind}", entry.title, entry.link, kind);
+    void Fail(GuessSongController.SongEntry entry, string kind) =>
+        Append($"{entry.title},{entry.link},{kind}", entry.title, entry.link, kind);
 
     void Append(string line) => Append(line, line, line, line);
 

@@ -19,7 +19,11 @@ sealed class PlayerButton : Pressable, ICaptioned
         Height = 96;
         avatar.Add(picture);
         Add(avatar);
-        Add(Label = new Label { FontSize = Theme.Small, Colour = Theme.Ink, Align = TextAlign.Left, Lines = 2, LineHeight = 1.15f, MayBeCut = true });
+        Add(Label = new Label
+        {
+            FontSize = Theme.Small, Colour = Theme.Ink,
+            Align = TextAlign.Left, Lines = 2, LineHeight = 1.15f, MayBeCut = true,
+        });
     }
 
     public Label Label { get; }

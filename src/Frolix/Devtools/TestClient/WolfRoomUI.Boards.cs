@@ -4,7 +4,9 @@ using Frolix.Room;
 
 namespace Frolix.Devtools.TestClient;
 
-/// <summary>The sheets of the drawing games: the one that is drawn on now, and in telephone drawing the one to be guessed.</summary>
+/// <summary>
+/// The sheets of the drawing games: the one that is drawn on now, and in telephone drawing the one to be guessed.
+/// </summary>
 partial class WolfRoomUI
 {
     const float BoardHeight = 397;
@@ -57,7 +59,9 @@ partial class WolfRoomUI
         {
             sheet!.Active = status.status is Wolf.StatusID.playing or Wolf.StatusID.draw_end;
             if (sheet.Active)
-                drawing_app.SyncBoard(DrawRules.CurrentBoardID(), DrawRules.IsDrawing() && status.state is Wolf.StateID.drawing or Wolf.StateID.drawing_timeout);
+                drawing_app.SyncBoard(
+                    DrawRules.CurrentBoardID(),
+                    DrawRules.IsDrawing() && status.state is Wolf.StateID.drawing or Wolf.StateID.drawing_timeout);
             else
                 drawing_app.Close();
         }
@@ -79,6 +83,7 @@ partial class WolfRoomUI
             drawing_app!.Close();
         if (status.state == lastState)
             return;
+
         sheet_small!.Active = status is { state: Wolf.StateID.draw_phone_topic, turn: > 1 };
         drawing_app_small!.Close();
         if (sheet_small.Active)

@@ -12,13 +12,18 @@ partial class WolfRoomUI
 
     static readonly (Wolf.GameID Game, string Name)[] Games =
     [
-        (Wolf.GameID.wolf, "Werewolf"), (Wolf.GameID.wolf_simple, "Werewolf, moderated"), (Wolf.GameID.spy, "Undercover"), (Wolf.GameID.mastermind, "Mastermind"),
-        (Wolf.GameID.draw, "Draw and guess"), (Wolf.GameID.draw_phone, "Telephone drawing"),
+        (Wolf.GameID.wolf, "Werewolf"),
+        (Wolf.GameID.wolf_simple, "Werewolf, moderated"),
+        (Wolf.GameID.spy, "Undercover"),
+        (Wolf.GameID.mastermind, "Mastermind"),
+        (Wolf.GameID.draw, "Draw and guess"),
+        (Wolf.GameID.draw_phone, "Telephone drawing"),
     ];
 
     readonly InputField lbl_ip = Field("server"), lbl_room = Field("room"), lbl_name = Field("name");
-    readonly Label lbl_join = Text(Theme.Lead), lbl_code = Text(Theme.H3), lbl_day = Text(Theme.Body), lbl_who = Text(Theme.Body), lbl_time = Text(Theme.H3),
-        lbl_state = Text(Theme.Lead), lbl_event = Text(Theme.Small), lbl_event_prev = Text(Theme.Small);
+    readonly Label lbl_join = Text(Theme.Lead), lbl_code = Text(Theme.H3), lbl_day = Text(Theme.Body);
+    readonly Label lbl_who = Text(Theme.Body), lbl_time = Text(Theme.H3), lbl_state = Text(Theme.Lead);
+    readonly Label lbl_event = Text(Theme.Small), lbl_event_prev = Text(Theme.Small);
     readonly Panel go_title = new(), go_room = new(), go_settings = new(), go_playing = new();
     readonly UIGrid grid_player = Grid(2), grid_player_waiting = Grid(1), grid_action = Grid(0);
     readonly PrimaryButton btn_start = new(icon: "play") { Text = "Start", Height = 72 };
@@ -28,12 +33,24 @@ partial class WolfRoomUI
 
     static InputField Field(string name) => new() { Name = name, Width = 560, MostLength = 60 };
 
-    static Label Text(float size) => new() { FontSize = size, Heavy = size > Theme.Body, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true };
+    static Label Text(float size) => new()
+    {
+        FontSize = size, Heavy = size > Theme.Body, Colour = Theme.Ink,
+        Align = TextAlign.Left, MayBeCut = true,
+    };
 
-    static UIGrid Grid(int columns) => new() { Anchor = Anchor.FillTop, Columns = columns, Gap = Theme.Gap2, LineGap = Theme.Gap3 };
+    static UIGrid Grid(int columns) =>
+        new() { Anchor = Anchor.FillTop, Columns = columns, Gap = Theme.Gap2, LineGap = Theme.Gap3 };
 
-    static Row Named(string name, Widget widget) =>
-        new() { Gap = Theme.Gap4, Children = [new Label { Text = name, FontSize = Theme.Body, Colour = Theme.Ink2, Width = 130, Align = TextAlign.Left }, widget] };
+    static Row Named(string name, Widget widget) => new()
+    {
+        Gap = Theme.Gap4,
+        Children =
+        [
+            new Label { Text = name, FontSize = Theme.Body, Colour = Theme.Ink2, Width = 130, Align = TextAlign.Left },
+            widget,
+        ],
+    };
 
     static T Calls<T>(T button, Action tapped) where T : Button
     {
@@ -48,13 +65,20 @@ partial class WolfRoomUI
         go_room.Add(Status());
         go_room.Add(go_settings);
         go_room.Add(go_playing);
-        go_room.Add(new ScrollView { Anchor = Anchor.FillRight, Width = ActionWidth, Margin = new(0, StatusHeight + Theme.PanelGap, 0, 0), Children = [grid_action] });
+        go_room.Add(new ScrollView
+        {
+            Anchor = Anchor.FillRight, Width = ActionWidth,
+            Margin = new(0, StatusHeight + Theme.PanelGap, 0, 0),
+            Children = [grid_action],
+        });
         LayOutSettings();
         LayOutPlaying();
+
         View.Add(go_title);
         View.Add(go_room);
         View.Add(LayOutProfiles());
         View.Add(LayOutQR());
+
         grid_action.Order = (a, b) => Index(a).CompareTo(Index(b));
         grid_action.Cell = new(ActionWidth - Theme.Gap2, 84);
         grid_action.Reflows = true;
@@ -79,7 +103,15 @@ partial class WolfRoomUI
                     [
                         Named("Server", lbl_ip),
                         Named("Room", lbl_room),
-                        Named("Player", new Row { Gap = Theme.Gap4, Children = [self_profile, Calls(new SoftButton { Text = "Change" }, () => go_profile.Active = true)] }),
+                        Named("Player", new Row
+                        {
+                            Gap = Theme.Gap4,
+                            Children =
+                            [
+                                self_profile,
+                                Calls(new SoftButton { Text = "Change" }, () => go_profile.Active = true),
+                            ],
+                        }),
                         lbl_join,
                     ],
                 },
@@ -100,7 +132,11 @@ partial class WolfRoomUI
                     Gap = Theme.Gap4,
                     Children =
                     [
-                        new Label { Text = game.Name, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Width = 420, Align = TextAlign.Left },
+                        new Label
+                        {
+                            Text = game.Name, FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink,
+                            Width = 420, Align = TextAlign.Left,
+                        },
                         Calls(new SoftButton { Text = "Host", Name = $"host_{game.Game}", Width = 200 }, () => Host(game.Game).Forget()),
                         Calls(new SoftButton { Text = "Join", Name = $"join_{game.Game}", Width = 200 }, () => Join(game.Game).Forget()),
                     ],
@@ -129,7 +165,11 @@ partial class WolfRoomUI
             },
             Under(lbl_state, 78),
             Under(lbl_event, 134),
-            new Panel { Anchor = Anchor.FillTop, Height = 40, Y = -134, Margin = new(900, 0, 0, 0), Children = [Under(lbl_event_prev, 0)] },
+            new Panel
+            {
+                Anchor = Anchor.FillTop, Height = 40, Y = -134, Margin = new(900, 0, 0, 0),
+                Children = [Under(lbl_event_prev, 0)],
+            },
         ],
     };
 

@@ -19,7 +19,9 @@ partial class WolfRoomUI
     PlayerInfo Own => room.selfPlayerInfo;
 
     /// <summary>Those with a button, in the order of the records.</summary>
-    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> Shown => room.d_playerInfos.Values.Where(info => d_player.ContainsKey(info.uid)).Select(info => (info, d_player[info.uid]));
+    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> Shown => room.d_playerInfos.Values
+        .Where(info => d_player.ContainsKey(info.uid))
+        .Select(info => (info, d_player[info.uid]));
 
     IEnumerable<(PlayerInfo Info, PlayerButton Tile)> Living => Shown.Where(one => !one.Info.is_dead);
 
@@ -28,7 +30,8 @@ partial class WolfRoomUI
     void Send(PlayerActionID id, string? target = null, int number = 0, bool confirmed = false) =>
         room.SetSelfPlayerAction(new PlayerAction { id = id, target = target, param_int = number, confirmed = confirmed });
 
-    void SendPart(PlayerActionID id, string target) => room.AddToSelfPlayerAction(new PlayerActionSub { id = id, target = target, confirmed = true });
+    void SendPart(PlayerActionID id, string target) =>
+        room.AddToSelfPlayerAction(new PlayerActionSub { id = id, target = target, confirmed = true });
 
     /// <summary>Sends the current choice again, as the final one.</summary>
     void AddConfirm(int key, PlayerActionID choice)
@@ -60,14 +63,17 @@ partial class WolfRoomUI
                 room.UploadPlayer(player);
             }, 3);
         }
+
         if (room.isHost)
             AddNavigation();
         UpdateSeats();
+
         var before = l_actionDatas.Count;
         offersConfirm = false;
         AddActions_State();
         AddActions_Role();
-        offers = l_actionDatas.Skip(before).Count(data => data.playerActionID != Disconnect) + d_player.Values.Count(tile => tile.Tapped != null);
+        offers = l_actionDatas.Skip(before).Count(data => data.playerActionID != Disconnect)
+            + d_player.Values.Count(tile => tile.Tapped != null);
         UpdateActions();
     }
 
@@ -77,7 +83,9 @@ partial class WolfRoomUI
         foreach (var player in room.d_players.Values)
         {
             var tile = d_player_waiting[player.uid];
-            tile.Text = player.name + (player.uid == room.roomStatus.host && room.settings.b_simple ? " (MC)" : "") + (player.ready ? " (Ready)" : "");
+            tile.Text = player.name
+                + (player.uid == room.roomStatus.host && room.settings.b_simple ? " (MC)" : "")
+                + (player.ready ? " (Ready)" : "");
             tile.Show(player);
             tile.SetCallback(room.isHost && player.uid != room.self_uid ? () => room.TransferHost(player.uid) : null);
         }
@@ -89,7 +97,9 @@ partial class WolfRoomUI
         foreach (var (info, tile) in Shown)
         {
             var player = room.Player(info.uid);
-            tile.Text = Name(info.uid) + (info.reveal != JobID.none ? $" ({Helper.JobString(info.reveal)})" : "") + (info.is_dead ? " (死亡)" : "");
+            tile.Text = Name(info.uid)
+                + (info.reveal != JobID.none ? $" ({Helper.JobString(info.reveal)})" : "")
+                + (info.is_dead ? " (死亡)" : "");
             if (room.settings.game == GameID.draw)
                 tile.Text += player.left ? " (離開)" : $" 畫對:{info.score} 猜對:{info.score2}";
             tile.Show(player);
@@ -139,7 +149,8 @@ partial class WolfRoomUI
         switch (status.state)
         {
             case StateID.draw_phone_topic:
-                AddAction(66, "Random topic", () => Send(PlayerActionID.draw_phone_topic_assign, $"test {Own.pid}_{status.turn}_topic", confirmed: true), 0);
+                AddAction(66, "Random topic", () =>
+                    Send(PlayerActionID.draw_phone_topic_assign, $"test {Own.pid}_{status.turn}_topic", confirmed: true), 0);
                 AddAction(62, "empty topic", () => Send(PlayerActionID.draw_phone_topic_assign, "", confirmed: true), 0);
                 break;
             case StateID.draw_phone_draw:
@@ -158,6 +169,7 @@ partial class WolfRoomUI
         }
         if (!room.isHost)
             return;
+
         switch (status.state)
         {
             case StateID.day_end:
@@ -173,7 +185,8 @@ partial class WolfRoomUI
             case StateID.draw_phone_result_watch when status.turn < status.totalTurns:
                 AddAction(70, "next", () => room.SetSelfPlayerAction(PlayerActionID.draw_phone_result_next), 0);
                 break;
-            case StateID.simple_end or StateID.spy_end or StateID.draw_end or StateID.mastermind_end or StateID.wolf_win or StateID.peasant_win or StateID.early_end:
+            case StateID.simple_end or StateID.spy_end or StateID.draw_end or StateID.mastermind_end
+                or StateID.wolf_win or StateID.peasant_win or StateID.early_end:
                 AddRestart();
                 break;
         }
@@ -181,7 +194,8 @@ partial class WolfRoomUI
 
     void AddRestart() => AddAction(51, "重新開始", () => room.RestartGame(), 0);
 
-    string RandomGuess() => MMRules.Mastermind_IntListToStr(Enumerable.Range(0, MMCode.Length).Select(_ => JUtils.Random.Next(0, room.settings.mastermind_total_colors)));
+    string RandomGuess() => MMRules.Mastermind_IntListToStr(
+        Enumerable.Range(0, MMCode.Length).Select(_ => JUtils.Random.Next(0, room.settings.mastermind_total_colors)));
 
     void AddActions_Role()
     {
@@ -211,7 +225,8 @@ partial class WolfRoomUI
         }
     }
 
-    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> InRunOff => Shown.Where(one => WolfRules.RoomTargets().Contains(one.Info.pid));
+    IEnumerable<(PlayerInfo Info, PlayerButton Tile)> InRunOff =>
+        Shown.Where(one => WolfRules.RoomTargets().Contains(one.Info.pid));
 
     void AddActions_Drawing()
     {
@@ -236,7 +251,8 @@ partial class WolfRoomUI
             AddDisconnect();
     }
 
-    void AddDisconnect() => AddAction(Disconnect, "disconnect", () => room.SetSelfPlayerAction(PlayerActionID.draw_disconnect), 0);
+    void AddDisconnect() =>
+        AddAction(Disconnect, "disconnect", () => room.SetSelfPlayerAction(PlayerActionID.draw_disconnect), 0);
 
     /// <summary>Face-down cards.</summary>
     void AddCards(EventID assigned, PlayerActionID choose)
@@ -255,7 +271,8 @@ partial class WolfRoomUI
         }
     }
 
-    int Votes(string target, params PlayerActionID[] ids) => room.d_playerActions.Values.Count(action => ids.Contains(action.id) && action.target == target);
+    int Votes(string target, params PlayerActionID[] ids) =>
+        room.d_playerActions.Values.Count(action => ids.Contains(action.id) && action.target == target);
 
     static string Count(int votes) => votes > 0 ? $" {votes}票" : "";
 

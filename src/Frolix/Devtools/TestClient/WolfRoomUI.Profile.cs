@@ -10,7 +10,8 @@ namespace Frolix.Devtools.TestClient;
 partial class WolfRoomUI
 {
     readonly Avatar self_profile = new(120);
-    readonly Panel go_profile = new() { Active = false }, go_qr = new() { Active = false };
+    readonly Panel go_profile = new() { Active = false };
+    readonly Panel go_qr = new() { Active = false };
     readonly Texture tex_qr = new() { Width = 700, Height = 700 };
     SKImage? profile_tex;
 
@@ -18,7 +19,8 @@ partial class WolfRoomUI
     {
         panel.Add(new Box
         {
-            Anchor = Anchor.Fill, Colour = Theme.Dimmer, Touchable = true,
+            Anchor = Anchor.Fill, Colour = Theme.Dimmer,
+            Touchable = true,
             Tapped = () =>
             {
                 panel.Active = false;
@@ -40,6 +42,7 @@ partial class WolfRoomUI
                 ApplyName();
                 UploadProfilePic().Forget();
             };
+
         lbl_name.Submitted = _ =>
         {
             go_profile.Active = false;
@@ -67,6 +70,7 @@ partial class WolfRoomUI
         }
         if (IsDestroyed || room.HasLeft())
             return;
+
         if (app.ProfilePicType == 1)
             room.UpdateProfilePic();
         var player = room.selfPlayer;
@@ -86,6 +90,7 @@ partial class WolfRoomUI
     {
         if (!typed.Contains("://") || Invitation.Find(typed) is not { } invitation)
             return typed;
+
         lbl_room.SelectAll();
         if (invitation.Server.Length > 0)
             lbl_ip.Text = invitation.Server;

@@ -8,16 +8,29 @@ namespace Frolix.Devtools.TestClient;
 /// <summary>The settings of werewolf and undercover rooms.</summary>
 partial class WolfRoomUI
 {
-    static readonly Wolf.JobID[] Gods = [Wolf.JobID.cupid, Wolf.JobID.oracle, Wolf.JobID.witch, Wolf.JobID.knight, Wolf.JobID.hunter, Wolf.JobID.guardian, Wolf.JobID.gravekeeper, Wolf.JobID.elder],
-        Wolves = [Wolf.JobID.wolf_lady, Wolf.JobID.gargoyle, Wolf.JobID.wolf_king, Wolf.JobID.white_wolf];
+    static readonly Wolf.JobID[] Gods =
+    [
+        Wolf.JobID.cupid, Wolf.JobID.oracle, Wolf.JobID.witch, Wolf.JobID.knight,
+        Wolf.JobID.hunter, Wolf.JobID.guardian, Wolf.JobID.gravekeeper, Wolf.JobID.elder,
+    ];
+
+    static readonly Wolf.JobID[] Wolves =
+        [Wolf.JobID.wolf_lady, Wolf.JobID.gargoyle, Wolf.JobID.wolf_king, Wolf.JobID.white_wolf];
 
     readonly Dictionary<Wolf.JobID, Button> d_gods = [], d_wolves = [];
-    readonly Label lbl_wolves = Text(Theme.Body), lbl_peasants = Text(Theme.Body), lbl_gods = Text(Theme.Body), lbl_gods_desc = Text(Theme.Small), lbl_wolves_desc = Text(Theme.Small),
-        lbl_civ = Text(Theme.Body), lbl_spy = Text(Theme.Body), lbl_white = Text(Theme.Body);
-    readonly SoftButton go_killSide = new() { Height = 64, Width = 240 }, go_simple = new() { Height = 64, Width = 240 };
-    readonly Column go_settings_wolf = new() { Anchor = Anchor.Top, Gap = Theme.Gap3 }, go_settings_spy = new() { Anchor = Anchor.Top, Gap = Theme.Gap3 };
+    readonly Label lbl_wolves = Text(Theme.Body), lbl_peasants = Text(Theme.Body), lbl_gods = Text(Theme.Body);
+    readonly Label lbl_gods_desc = Text(Theme.Small), lbl_wolves_desc = Text(Theme.Small);
+    readonly Label lbl_civ = Text(Theme.Body), lbl_spy = Text(Theme.Body), lbl_white = Text(Theme.Body);
+    readonly SoftButton go_killSide = new() { Height = 64, Width = 240 };
+    readonly SoftButton go_simple = new() { Height = 64, Width = 240 };
+    readonly Column go_settings_wolf = new() { Anchor = Anchor.Top, Gap = Theme.Gap3 };
+    readonly Column go_settings_spy = new() { Anchor = Anchor.Top, Gap = Theme.Gap3 };
 
-    readonly PaperPanel go_settings_game = new() { Anchor = Anchor.FillLeft, Width = SettingsWidth, X = WaitingWidth + Theme.PanelGap, Padding = new(Theme.Gap4) };
+    readonly PaperPanel go_settings_game = new()
+    {
+        Anchor = Anchor.FillLeft, Width = SettingsWidth, X = WaitingWidth + Theme.PanelGap,
+        Padding = new(Theme.Gap4),
+    };
 
     void LayOutSettings()
     {
@@ -25,11 +38,14 @@ partial class WolfRoomUI
         go_settings.Add(go_settings_game);
         go_settings_game.Add(go_settings_wolf);
         go_settings_game.Add(go_settings_spy);
+
         foreach (var widget in (Widget[])
             [
                 new Row { Gap = 60, Children = [lbl_wolves, lbl_peasants, lbl_gods] },
-                lbl_gods_desc, Roles(Gods, d_gods, settings => settings.selected_gods),
-                lbl_wolves_desc, Roles(Wolves, d_wolves, settings => settings.selected_wolfs),
+                lbl_gods_desc,
+                Roles(Gods, d_gods, settings => settings.selected_gods),
+                lbl_wolves_desc,
+                Roles(Wolves, d_wolves, settings => settings.selected_wolfs),
                 new Row { Gap = Theme.Gap4, Children = [go_killSide, go_simple] },
             ])
             go_settings_wolf.Add(widget);
@@ -86,6 +102,7 @@ partial class WolfRoomUI
         }
         if (settings.game is not (Wolf.GameID.wolf or Wolf.GameID.wolf_simple))
             return;
+
         Mark(d_gods, settings.selected_gods);
         Mark(d_wolves, settings.selected_wolfs);
         lbl_wolves.Text = $"狼人：{settings.wolves}";
@@ -108,9 +125,11 @@ partial class WolfRoomUI
     {
         var settings = room.settings;
         var count = room.d_players.Count - (settings.b_simple ? 1 : 0);
-        if (room.roomStatus.status != Wolf.StatusID.waiting || settings.game is not (Wolf.GameID.wolf or Wolf.GameID.wolf_simple)
+        if (room.roomStatus.status != Wolf.StatusID.waiting
+            || settings.game is not (Wolf.GameID.wolf or Wolf.GameID.wolf_simple)
             || count == settings.peasants + settings.gods + settings.wolves)
             return;
+
         (settings.peasants, settings.wolves, settings.gods) = (0, 0, 0);
         for (var i = 0; i < count; i++)
         {

@@ -55,12 +55,14 @@ partial class WolfRoomUI
             case StateID.night_witch or StateID.night_peasant when own.job == JobID.witch:
                 AddWitch();
                 break;
-            case StateID.night_wolf_lady when own is { job: JobID.wolf_lady, is_dead: false } && room.selfPlayerAction.id != PlayerActionID.wolf_lady_charm:
+            case StateID.night_wolf_lady when own is { job: JobID.wolf_lady, is_dead: false }
+                && room.selfPlayerAction.id != PlayerActionID.wolf_lady_charm:
                 foreach (var (info, tile) in Living.Where(one => one.Info.uid != own.uid))
                     Offer(tile, () => Send(PlayerActionID.wolf_lady_charm, info.uid, confirmed: true));
                 AddAction(22, "跳過", () => Send(PlayerActionID.wolf_lady_charm, "", confirmed: true), 3);
                 break;
-            case StateID.night_cupid when own is { job: JobID.cupid, is_dead: false } && room.selfPlayerAction.id != PlayerActionID.cupid_link:
+            case StateID.night_cupid when own is { job: JobID.cupid, is_dead: false }
+                && room.selfPlayerAction.id != PlayerActionID.cupid_link:
                 AddCupid();
                 break;
             case StateID.night_gargoyle when own is { job: JobID.gargoyle, is_dead: false }:
@@ -116,6 +118,7 @@ partial class WolfRoomUI
             var mark = Own.pid == seat ? " (選擇)" : room.UID(seat).Length > 0 ? " (已被選擇)" : "";
             AddAction(seat - 1, $"選擇{seat}號座位{mark}", () => Send(PlayerActionID.choose_seat, number: seat), seat - 1);
         }
+
         AddAction(seats, "離開座位", () => Send(PlayerActionID.choose_seat, number: WolfRules.NoSeat), seats);
         if (room.isHost && room.d_playerInfos.Values.All(info => info.pid != WolfRules.NoSeat))
             AddAction(99, "Next", () => Send(PlayerActionID.assign_seat_done), 99);
@@ -133,14 +136,23 @@ partial class WolfRoomUI
             tile.Text += Count(Votes(info.uid, PlayerActionID.wolf_vote, PlayerActionID.wolf_confirm));
             Offer(tile, () => Send(wolves < 2 ? PlayerActionID.wolf_confirm : PlayerActionID.wolf_vote, info.uid));
         }
+
         if (wolves == 1)
             AddAction(4, "跳過", () => Send(PlayerActionID.wolf_confirm, WolfRules.NoVictim), 3);
         if (wolves < 2)
             return;
-        AddAction(3, $"選擇跳過{Count(Votes(WolfRules.NoVictim, PlayerActionID.wolf_vote))}", () => Send(PlayerActionID.wolf_vote, WolfRules.NoVictim), 3);
-        var votes = room.d_playerActions.Values.Where(action => action.id == PlayerActionID.wolf_vote).CountBy(action => action.target ?? "").OrderByDescending(one => one.Value).ToArray();
+
+        AddAction(
+            3, $"選擇跳過{Count(Votes(WolfRules.NoVictim, PlayerActionID.wolf_vote))}",
+            () => Send(PlayerActionID.wolf_vote, WolfRules.NoVictim), 3);
+        var votes = room.d_playerActions.Values
+            .Where(action => action.id == PlayerActionID.wolf_vote)
+            .CountBy(action => action.target ?? "")
+            .OrderByDescending(one => one.Value)
+            .ToArray();
         if (votes.Length == 0 || votes.Length > 1 && votes[1].Value == votes[0].Value)
             return;
+
         var leader = votes[0].Key;
         AddAction(4, leader switch { WolfRules.NoVictim => "確定空刀", "" => "確定跳過", _ => $"確定殺死{Name(leader)}" }, () => Send(PlayerActionID.wolf_confirm, leader), 0);
     }
@@ -156,6 +168,7 @@ partial class WolfRoomUI
                 AddConfirm(14, PlayerActionID.oracle_reveal);
             return;
         }
+
         foreach (var (info, tile) in Living)
             Offer(tile, () => Send(PlayerActionID.oracle_reveal, info.uid));
         if (isHerTurn)
@@ -178,7 +191,8 @@ partial class WolfRoomUI
         }
     }
 
-    bool HasChosen(PlayerActionID choice, PlayerInfo info) => room.selfPlayerAction is var action && action.id == choice && action.target == info.uid;
+    bool HasChosen(PlayerActionID choice, PlayerInfo info) =>
+        room.selfPlayerAction is var action && action.id == choice && action.target == info.uid;
 
     void AddWitch()
     {
@@ -194,6 +208,7 @@ partial class WolfRoomUI
                 AddConfirm(4, PlayerActionID.witch_kill);
             }
         }
+
         var killed = room.RoomEventTargets([EventID.wolf_kill, EventID.gargoyle_kill]);
         foreach (var (info, tile) in Living)
         {
@@ -218,6 +233,7 @@ partial class WolfRoomUI
             AddAction(key, $"{name}（已使用）", () => { }, last);
             return;
         }
+
         AddAction(key, name + (b_use1 == kills ? "（已選擇）" : ""), () =>
         {
             b_use1 = kills;
@@ -236,6 +252,7 @@ partial class WolfRoomUI
             if (!info.is_dead)
                 Offer(tile, () => Link(info.uid));
         }
+
         if (cupid_link_temp.Length > 0)
             AddAction(2, "Back", () => Pick(""), 3);
         AddAction(52, "跳過", () => Send(PlayerActionID.cupid_link, "", confirmed: true), 3);
@@ -258,14 +275,20 @@ partial class WolfRoomUI
         }
     }
 
-    /// <summary>As the last wolf it kills first; then it looks at somebody. Both are parts of one action, which is begun here.</summary>
+    /// <summary>
+    /// As the last wolf it kills first; then it looks at somebody.
+    /// Both are parts of one action, which is begun here.
+    /// </summary>
     void AddGargoyle()
     {
         var action = room.selfPlayerAction;
         if (action.id != PlayerActionID.gargoyle && !room.StateFinished)
             Send(PlayerActionID.gargoyle);
-        if (action.next?.Find(part => part.id == PlayerActionID.gargoyle_reveal) is { target: { } seen } && d_player.TryGetValue(seen, out var seenTile))
+
+        if (action.next?.Find(part => part.id == PlayerActionID.gargoyle_reveal) is { target: { } seen }
+            && d_player.TryGetValue(seen, out var seenTile))
             seenTile.Text += $" ({Helper.JobString(room.PlayerInfo(seen).job)})";
+
         if (WolfRules.AliveWolves() == 1 && !HasSent(PlayerActionID.gargoyle_kill))
             Choose(PlayerActionID.gargoyle_kill, "跳過 1", isLast: false);
         else if (!HasSent(PlayerActionID.gargoyle_reveal))
@@ -309,6 +332,7 @@ partial class WolfRoomUI
         }
         if (status.pid != room.PID(room.self_uid) || own.is_dead)
             return;
+
         if (room.selfPlayerAction.id == PlayerActionID.knight_reveal)
         {
             offersConfirm = true;
@@ -316,6 +340,7 @@ partial class WolfRoomUI
                 tile.SetCallback(() => Send(PlayerActionID.knight_spot, info.uid));
             return;
         }
+
         AddAction(6, "跳過", () => Send(PlayerActionID.day_speak_confirm), 3);
         if (Helper.CanSuicideWolf(own.job))
             AddAction(5, "自爆", () => Send(PlayerActionID.wolf_suicide), 0);
@@ -344,7 +369,8 @@ partial class WolfRoomUI
         }
     }
 
-    void AddAbstention(PlayerActionID vote, int key) => AddAction(key, $"棄權{Count(Votes("", vote))}", () => Send(vote, ""), 3);
+    void AddAbstention(PlayerActionID vote, int key) =>
+        AddAction(key, $"棄權{Count(Votes("", vote))}", () => Send(vote, ""), 3);
 
     void AddCandidate()
     {

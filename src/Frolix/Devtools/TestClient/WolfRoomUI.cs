@@ -9,7 +9,8 @@ using Frolix.Room;
 namespace Frolix.Devtools.TestClient;
 
 /// <summary>
-/// Plays any online game without its screens: shows a room's records as plain texts, and what the player may do now as buttons that send it.
+/// Plays any online game without its screens:
+/// shows a room's records as plain texts, and what the player may do now as buttons that send it.
 /// One for each player at this window; the texts are fixed and not translated.
 /// </summary>
 sealed partial class WolfRoomUI(TestApp app) : Component
@@ -40,15 +41,24 @@ sealed partial class WolfRoomUI(TestApp app) : Component
         Wolf.StateID.spy_choose_card => !HasCard(Wolf.EventID.spy_assign_card),
         Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve => offers > 0,
         Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_resolve_speak => room.roomStatus.pid == Own.pid && !room.StateFinished,
-        _ => offers > 0 && !room.StateFinished && (offersConfirm || room.PlayerAction(room.self_uid) is not { id: not Wolf.PlayerActionID.none }),
+        _ => offers > 0
+            && !room.StateFinished
+            && (offersConfirm || room.PlayerAction(room.self_uid) is not { id: not Wolf.PlayerActionID.none }),
     };
 
     /// <summary>A host in a window of the game waits until everybody has said that they know their role.</summary>
-    bool IsReadingCard => room.settings.game == Wolf.GameID.wolf && !room.isHost && HasCard(Wolf.EventID.assign_card) && room.PlayerAction(room.self_uid)?.id != Wolf.PlayerActionID.choose_card_confirm;
+    bool IsReadingCard =>
+        room.settings.game == Wolf.GameID.wolf
+        && !room.isHost
+        && HasCard(Wolf.EventID.assign_card)
+        && room.PlayerAction(room.self_uid)?.id != Wolf.PlayerActionID.choose_card_confirm;
 
     /// <summary>The host may go on from the deal, because everybody has a seat or a card.</summary>
-    bool CanGoOn => room.isHost && d_actions.Values.Any(button => button.Text == "Next")
-        && (room.roomStatus.state == Wolf.StateID.choose_seat || room.roomEvents.Count(roomEvent => roomEvent.id == Wolf.EventID.assign_card) == room.d_playerInfos.Count);
+    bool CanGoOn =>
+        room.isHost
+        && d_actions.Values.Any(button => button.Text == "Next")
+        && (room.roomStatus.state == Wolf.StateID.choose_seat
+            || room.roomEvents.Count(roomEvent => roomEvent.id == Wolf.EventID.assign_card) == room.d_playerInfos.Count);
 
     protected override void OnCreate()
     {
@@ -118,10 +128,12 @@ sealed partial class WolfRoomUI(TestApp app) : Component
             lbl_join.Text = $"join failed: {response.code}";
             return;
         }
+
         lbl_join.Text = "";
         lbl_room.Text = lbl_code.Text = room.ID;
         OpenBoards();
         UploadProfilePic().Forget();
+
         var player = room.selfPlayer;
         player.ready = true;
         room.UploadPlayer(player);
@@ -145,7 +157,8 @@ sealed partial class WolfRoomUI(TestApp app) : Component
         {
             case Wolf.GameID.wolf or Wolf.GameID.wolf_simple:
                 var seats = room.d_players.Count - (settings.b_simple ? 1 : 0);
-                if (settings.wolves < settings.selected_wolfs.Count || settings.wolves + settings.peasants + settings.selected_gods.Count != seats)
+                if (settings.wolves < settings.selected_wolfs.Count
+                    || settings.wolves + settings.peasants + settings.selected_gods.Count != seats)
                     return;
                 break;
             case Wolf.GameID.spy:
@@ -161,6 +174,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
                 (settings.mastermind_allow_repeat, settings.mastermind_total_colors) = (false, 8);
                 break;
         }
+
         room.UploadSettings(settings);
         room.StartGame();
     }
@@ -177,6 +191,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
                 UpdateSettingsForNewPlayer_d();
             Refresh();
         });
+
         room.OnPlayerInfosChanged += InRoom(UpdatePlayers);
         room.OnPlayerActionsChanged += InRoom(UpdatePlayers);
         room.OnRoomStatusChanged += InRoom(StatusChanged);
@@ -185,6 +200,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
             UpdatePlayers();
             UpdateEventLabel(roomEvent);
         })();
+
         room.OnChangedToHost += InRoom(Refresh);
         room.OnChangedToClient += InRoom(Refresh);
         room.OnRoomSettingsChanged += InRoom(UpdateSettings);
@@ -205,6 +221,7 @@ sealed partial class WolfRoomUI(TestApp app) : Component
         go_settings_wolf.Active = game is Wolf.GameID.wolf or Wolf.GameID.wolf_simple;
         go_settings_spy.Active = game == Wolf.GameID.spy;
         go_settings_game.Active = go_settings_wolf.Active || go_settings_spy.Active;
+
         Refresh();
         UpdateBoard();
         PlaceActions();
@@ -238,11 +255,17 @@ sealed partial class WolfRoomUI(TestApp app) : Component
             d_actions.Remove(key, out var gone);
             gone!.Destroy();
         }
+
         foreach (var data in l_actionDatas)
         {
             if (!d_actions.TryGetValue(data.playerActionID, out var button))
             {
-                d_actions[data.playerActionID] = button = new PaperButton { Anchor = Anchor.FillMiddle, Height = 72, FontSize = Theme.Small, Name = $"{data.index}", Label = { MayBeCut = true } };
+                d_actions[data.playerActionID] = button = new PaperButton
+                {
+                    Anchor = Anchor.FillMiddle, Height = 72, FontSize = Theme.Small,
+                    Name = $"{data.index}",
+                    Label = { MayBeCut = true },
+                };
                 grid_action.Add(button);
             }
             button.Text = data.name;

@@ -5,8 +5,8 @@ using Frolix.Room;
 namespace Frolix.Devtools.TestClient;
 
 /// <summary>
-/// Seats several players at this window, each with a test client. Whoever is added while there is a room joins it. A lamp says who is
-/// asked for something, and Page Down goes to the next of them.
+/// Seats several players at this window, each with a test client. Whoever is added while there is a room joins it.
+/// A lamp says who is asked for something, and Page Down goes to the next of them.
 /// </summary>
 sealed class WolfTest_btns(IRoomApp app) : Component
 {
@@ -25,8 +25,16 @@ sealed class WolfTest_btns(IRoomApp app) : Component
         var seats = new WolfTest_btns(app);
         return new StagePanel
         {
-            Top = new TopBar { Label = { Text = "Room test client" }, Subtitle = { Text = "Page Down: next player who is asked" } },
-            Content = [new ScrollView { Anchor = Anchor.FillLeft, Width = StripWidth, Children = [seats.tabs] }, seats.clients],
+            Top = new TopBar
+            {
+                Label = { Text = "Room test client" },
+                Subtitle = { Text = "Page Down: next player who is asked" },
+            },
+            Content =
+            [
+                new ScrollView { Anchor = Anchor.FillLeft, Width = StripWidth, Children = [seats.tabs] },
+                seats.clients,
+            ],
             Components = [seats],
         };
     }
@@ -44,12 +52,20 @@ sealed class WolfTest_btns(IRoomApp app) : Component
     {
         var number = rooms.Count;
         var client = new WolfRoomUI(new TestApp(app, number + 1));
-        var tab = new Button(ButtonKind.Ghost, icon: "player") { Name = $"seat_{number + 1}", Height = 72, Width = StripWidth - Theme.Gap3, Label = { MayBeCut = true }, Tapped = () => Show(number) };
+        var tab = new Button(ButtonKind.Ghost, icon: "player")
+        {
+            Name = $"seat_{number + 1}",
+            Height = 72, Width = StripWidth - Theme.Gap3,
+            Label = { MayBeCut = true },
+            Tapped = () => Show(number),
+        };
+
         var hosted = rooms.Select(one => one.Client.room).FirstOrDefault(room => !room.HasLeft());
         rooms.Add((client, tab));
         clients.Add(new Panel { Components = [client] });
         tabs.Insert(number, tab);
         btn_add.Active = rooms.Count < Most;
+
         if (hosted != null)
             client.Follow(hosted);
         Show(hosted != null ? shown : number);
@@ -67,10 +83,14 @@ sealed class WolfTest_btns(IRoomApp app) : Component
     {
         if (Platform.Current.Input.IsPressed(Key.PageDown))
             Show(Enumerable.Range(shown + 1, rooms.Count).Select(i => i % rooms.Count).FirstOrDefault(i => rooms[i].Client.IsAsked, (shown + 1) % rooms.Count));
+
         for (var i = 0; i < rooms.Count; i++)
         {
             var (client, tab) = rooms[i];
-            var icon = client.IsAsked ? "warning" : client.room.isHost && !client.room.HasLeft() ? "host" : "player";
+            var icon =
+                client.IsAsked ? "warning"
+                : client.room.isHost && !client.room.HasLeft() ? "host"
+                : "player";
             var kind = i == shown ? ButtonKind.Paper : ButtonKind.Ghost;
             if (tab.Icon != icon)
                 tab.Icon = icon;

@@ -11,7 +11,13 @@ static class DebugUIPopupList
         var list = new Column { Anchor = Anchor.FillMiddle, Gap = Theme.Gap3 };
         var dialog = DebugDialog.Open(title, canCancel, list);
         foreach (var (name, callback) in entries)
-            list.Add(new SoftButton { Text = name, Anchor = Anchor.FillMiddle, Tapped = () => DebugDialog.Close(dialog, callback) });
+        {
+            list.Add(new SoftButton
+            {
+                Text = name, Anchor = Anchor.FillMiddle,
+                Tapped = () => DebugDialog.Close(dialog, callback),
+            });
+        }
     }
 }
 

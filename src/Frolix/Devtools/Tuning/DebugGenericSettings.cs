@@ -4,7 +4,8 @@ using Frolix.Framework;
 namespace Frolix.Devtools.Tuning;
 
 /// <summary>
-/// A box of numbers to be tuned over any screen while the app runs: <c>DebugGenericSettings.Instance.Add("swing", () => swing, v => swing = v, 0, 2, 2)</c>.
+/// A box of numbers to be tuned over any screen while the app runs:
+/// <c>DebugGenericSettings.Instance.Add("swing", () => swing, v => swing = v, 0, 2, 2)</c>.
 /// </summary>
 sealed class DebugGenericSettings : Panel
 {
@@ -17,7 +18,12 @@ sealed class DebugGenericSettings : Panel
     DebugGenericSettings()
     {
         Margin = new Edges(Theme.Gap4);
-        go_parent_hide = new PaperPanel { Anchor = Anchor.FillRight, Width = BoxWidth, Margin = new Edges(0, 0, 0, 96), Active = false, Children = [new ScrollView { Children = [grid] }] };
+        go_parent_hide = new PaperPanel
+        {
+            Anchor = Anchor.FillRight, Width = BoxWidth, Margin = new Edges(0, 0, 0, 96),
+            Active = false,
+            Children = [new ScrollView { Children = [grid] }],
+        };
         btn_hide.Tapped = () =>
         {
             go_parent_hide.Active = !go_parent_hide.Active;

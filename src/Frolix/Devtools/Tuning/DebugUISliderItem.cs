@@ -6,8 +6,8 @@ using Frolix.Framework;
 namespace Frolix.Devtools.Tuning;
 
 /// <summary>
-/// A number to be tuned while the app runs: typed, or dragged on a bar whose ends can be typed too. A value beyond them widens the range. A quick
-/// tap on the bar goes to the next way of snapping.
+/// A number to be tuned while the app runs: typed, or dragged on a bar whose ends can be typed too.
+/// A value beyond them widens the range. A quick tap on the bar goes to the next way of snapping.
 /// </summary>
 sealed class DebugUISliderItem : Widget
 {
@@ -30,7 +30,8 @@ sealed class DebugUISliderItem : Widget
         }
     }
 
-    readonly Label lbl_name = new() { FontSize = Theme.Small, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left }, lbl_snap = new() { FontSize = Theme.Least, Colour = Theme.Ink2, Align = TextAlign.Right };
+    readonly Label lbl_name = new() { FontSize = Theme.Small, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left };
+    readonly Label lbl_snap = new() { FontSize = Theme.Least, Colour = Theme.Ink2, Align = TextAlign.Right };
     readonly InputField input_from = Input(), input_exact = Input(), input_to = Input();
     readonly Bar slider;
     readonly List<SnapEntry> l_snapEntries = [];
@@ -46,10 +47,12 @@ sealed class DebugUISliderItem : Widget
         (f_from, f_to, f_exact) = (from, to, getter());
         s_format = decimalPlaces <= 0 ? "N0" : "0." + new string('#', decimalPlaces);
         (Anchor, Height) = (Anchor.FillMiddle, Top + RowHeight + BarHeight + Theme.Gap2);
+
         slider = new Bar(this);
         foreach (var child in (Widget[])[lbl_name, lbl_snap, input_from, input_exact, input_to, slider])
             Add(child);
         lbl_name.Text = name;
+
         input_from.Submitted = text => Submit(text, value =>
         {
             f_from = value;
@@ -62,6 +65,7 @@ sealed class DebugUISliderItem : Widget
             if (value < f_exact)
                 UpdateExactValue(value);
         });
+
         input_exact.Submitted = text => Submit(text, UpdateExactValue);
         input_exact.Text = Format(f_exact);
         f_slider = Fraction(f_exact);
@@ -80,7 +84,11 @@ sealed class DebugUISliderItem : Widget
 
     SnapEntry? Snapping => i_snapEntryIndex < 0 ? null : l_snapEntries[i_snapEntryIndex];
 
-    static InputField Input() => new() { Height = 72, FontSize = Theme.Small, MostLength = 20, Align = TextAlign.Centre, Inset = new Edges(12, 0) };
+    static InputField Input() => new()
+    {
+        Height = 72, FontSize = Theme.Small, MostLength = 20,
+        Align = TextAlign.Centre, Inset = new Edges(12, 0),
+    };
 
     /// <summary>The bar offers it from now on.</summary>
     public void AddSnapEntry(SnapEntry entry)
@@ -93,6 +101,7 @@ sealed class DebugUISliderItem : Widget
     {
         (f_from, f_to) = (Math.Min(f_from, value), Math.Max(f_to, value));
         f_current = value;
+
         var scale = MathF.Pow(10, i_decimalPlaces);
         value = JUtils.RoundToInt(scale * value) / scale;
         value = Snapping?.snap(value) ?? value;
@@ -121,7 +130,8 @@ sealed class DebugUISliderItem : Widget
     /// <summary>What is no number changes nothing.</summary>
     void Submit(string text, Action<float> take)
     {
-        if (!float.TryParse(text, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.InvariantCulture, out var value) || !float.IsFinite(value))
+        if (!float.TryParse(text, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.InvariantCulture, out var value)
+            || !float.IsFinite(value))
             return;
         take(value);
         Refresh();
@@ -130,13 +140,18 @@ sealed class DebugUISliderItem : Widget
     void Refresh()
     {
         (input_from.Text, input_to.Text) = (Format(f_from), Format(f_to));
-        lbl_snap.Text = Snapping is { } snapping ? $"({snapping.name})" : l_snapEntries.Count == 0 ? "(swipe)" : "(swipe, click to snap)";
+        lbl_snap.Text =
+            Snapping is { } snapping ? $"({snapping.name})"
+            : l_snapEntries.Count == 0 ? "(swipe)"
+            : "(swipe, click to snap)";
         slider.Redraw();
     }
 
     protected override void ArrangeChildren()
     {
-        float half = Size.Y / 2, row = half - Top - RowHeight / 2, wide = Size.X - 2 * Edge - 2 * Theme.Gap3;
+        var half = Size.Y / 2;
+        var row = half - Top - RowHeight / 2;
+        var wide = Size.X - 2 * Edge - 2 * Theme.Gap3;
         PlaceChild(lbl_name, new Vector2(-Size.X / 4, half - Top / 2), new Vector2(Size.X / 2, Top));
         PlaceChild(lbl_snap, new Vector2(Size.X / 4, half - Top / 2), new Vector2(Size.X / 2, Top));
         PlaceChild(input_from, new Vector2((Edge - Size.X) / 2, row), new Vector2(Edge, 72));
@@ -186,7 +201,9 @@ sealed class DebugUISliderItem : Widget
             p.Box(0, Size.Y / 3, Size.X * item.Fraction(item.f_exact), Size.Y / 3, 6, Theme.HueOf(this).Bright);
             if (item.Snapping is not { } snapping)
                 return;
-            int first = snapping.snapIndex(item.f_from), last = snapping.snapIndex(item.f_to);
+
+            var first = snapping.snapIndex(item.f_from);
+            var last = snapping.snapIndex(item.f_to);
             for (var i = first; i <= last && (long)last - first <= MostMarkers; i++)
                 if (snapping.indexValue(i) is var value && value != item.f_from && value != item.f_to)
                     p.Box(Size.X * item.Fraction(value) - 1.5f, 0, 3, Size.Y, 0, Theme.Ink2);

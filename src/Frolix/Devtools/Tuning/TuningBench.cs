@@ -12,7 +12,10 @@ sealed class TuningBench : Component
     public static StagePanel Screen()
     {
         var bench = new TuningBench();
-        var page = new ToolPage("Tuning", "Any screen can have such numbers while it is being made. Menu opens them; a tap on the upper bar lets the value snap.");
+        var page = new ToolPage(
+            "Tuning",
+            "Any screen can have such numbers while it is being made. "
+            + "Menu opens them; a tap on the upper bar lets the value snap.");
         page.Report.Add(bench.head);
         page.Button("Another animal", () => DebugUIPopupList.Open("Which one?", true, [.. AvatarLook.Heads.Take(5).Select(animal => (animal.Name, (Action)(() => bench.head.Look = AvatarLook.Of(animal.Name, "hoodie"))))]));
         page.Button("Name it", () => DebugUINamePopup.Open("What is it called?", true, page.Log));
@@ -23,7 +26,8 @@ sealed class TuningBench : Component
     protected override void OnStart()
     {
         var settings = DebugGenericSettings.Instance;
-        settings.Add("swing", () => swing, value => swing = value, 0, 45, 1).AddSnapEntry(DebugUISliderItem.SnapEntry.LinearSnap("every 5", 5, 0));
+        settings.Add("swing", () => swing, value => swing = value, 0, 45, 1)
+            .AddSnapEntry(DebugUISliderItem.SnapEntry.LinearSnap("every 5", 5, 0));
         settings.Add("speed", () => speed, value => speed = value, 0, 2, 2);
     }
 

@@ -6,7 +6,10 @@ namespace Frolix.Games.CardRing;
 /// <summary>Where a card lies: its middle from the ring's, y up, and how far it is turned to the left, in degrees.</summary>
 readonly record struct CardPlace(Vector2 Middle, float Rotation)
 {
-    /// <summary>The ring's outer edge is 500 from its middle. Cards are so wide that two neighbours can mostly be spared, but not three.</summary>
+    /// <summary>
+    /// The ring's outer edge is 500 from its middle.
+    /// Cards are so wide that two neighbours can mostly be spared, but not three.
+    /// </summary>
     public const float Width = 130, Height = 182, Corner = 16, RingRadius = 500 - Height / 2;
 
     /// <summary>How far a card may lie beside its place in the ring and along it, and how crooked.</summary>
@@ -34,13 +37,15 @@ readonly record struct CardPlace(Vector2 Middle, float Rotation)
         get
         {
             var place = this;
-            return new Vector2[] { new(1, 1), new(1, -1), new(-1, -1), new(-1, 1) }.Select(c => place.Middle + Turned(c * Inner, place.Rotation));
+            return new Vector2[] { new(1, 1), new(1, -1), new(-1, -1), new(-1, 1) }
+                .Select(c => place.Middle + Turned(c * Inner, place.Rotation));
         }
     }
 
     /// <summary>Whether two cards touch, as they are seen.</summary>
     public bool Touches(CardPlace other) =>
-        Vector2.DistanceSquared(Middle, other.Middle) <= Width * Width + Height * Height && (HasCornerOn(other) || other.HasCornerOn(this));
+        Vector2.DistanceSquared(Middle, other.Middle) <= Width * Width + Height * Height
+        && (HasCornerOn(other) || other.HasCornerOn(this));
 
     /// <summary>Cards are too short to cross each other with all of their corners apart.</summary>
     bool HasCornerOn(CardPlace other) => Corners.Any(corner =>
@@ -53,10 +58,13 @@ readonly record struct CardPlace(Vector2 Middle, float Rotation)
     public (float From, float To) Reach(Vector2 direction)
     {
         // How wide a round corner looks from the middle of the ring.
-        var corners = Corners.Select(c => (Angle: Angle(direction, c), Round: MathF.Asin(Math.Min(1, Corner / c.Length())) * 180 / MathF.PI)).ToArray();
+        var corners = Corners
+            .Select(c => (Angle: Angle(direction, c), Round: MathF.Asin(Math.Min(1, Corner / c.Length())) * 180 / MathF.PI))
+            .ToArray();
         return (corners.Min(c => c.Angle - c.Round), corners.Max(c => c.Angle + c.Round));
     }
 
     /// <summary>From one direction to another, from -180 to 180, positive to the left.</summary>
-    public static float Angle(Vector2 from, Vector2 to) => MathF.Atan2(from.X * to.Y - from.Y * to.X, Vector2.Dot(from, to)) * 180 / MathF.PI;
+    public static float Angle(Vector2 from, Vector2 to) =>
+        MathF.Atan2(from.X * to.Y - from.Y * to.X, Vector2.Dot(from, to)) * 180 / MathF.PI;
 }

@@ -100,12 +100,14 @@ sealed class FireCard : Widget
     {
         var moving = raise.Step(seconds, Motion.Quick, Motion.Quick);
         Redraw();
+
         if (dealt < 1)
         {
             dealt = Math.Min(1, dealt + seconds / Dealing);
             Pose();
             moving |= dealt < 1;
         }
+
         if (turned is >= 0 and < 1)
         {
             turned = Math.Min(1, turned + seconds / Turning);
@@ -170,11 +172,13 @@ sealed class FireCard : Widget
             FireFace.Draw(p, data);
             return;
         }
+
         if (!IsHeld && raise.Eased <= 0 && Rotation == Place.Rotation)
         {
             FireFace.DrawLying(p, Rotation, glides);
             return;
         }
+
         p.Canvas.Translate(0, -Raised * raise.Eased);
         if (IsHeld)
             p.Box(-2, 6, Size.X + 4, Size.Y + 6, CardPlace.Corner, Colours.Fade(Theme.Shade, .35f));

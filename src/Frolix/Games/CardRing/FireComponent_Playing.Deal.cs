@@ -22,11 +22,13 @@ partial class FireComponent_Playing
         ring.Clear();
         FireFace.Forget();
         l_cards.Clear();
+
         detect_card = null;
         b_showBridge = b_shownBridge = false;
         go_card_desc.Hide();
         go_bridge.Hide();
         go_deal.Active = false;
+
         foreach (var king in wid_king)
             king.IsDrawnOut = false;
         cup.Fill(0);
@@ -42,7 +44,10 @@ partial class FireComponent_Playing
         _ = new Sequence(ring).Wait(delay).Call(Deal);
     }
 
-    /// <summary>Which place the b-th card takes that is laid: in three rounds, so that neighbours lie now over, now under each other.</summary>
+    /// <summary>
+    /// Which place the b-th card takes that is laid:
+    /// in three rounds, so that neighbours lie now over, now under each other.
+    /// </summary>
     public static int Slot(int b) => b switch { <= 16 => 3 * b, <= 33 => 3 * b - 50, <= 50 => 3 * b - 100, _ => 51 };
 
     void Deal()
@@ -51,12 +56,19 @@ partial class FireComponent_Playing
         var places = Lay();
         for (var tries = 1; tries < MostLayouts && RingTest.IsOpen(places); tries++)
             places = Lay();
+
         var dealing = new Sequence(ring);
         for (var b = 0; b < FireGame.Cards; b++)
         {
-            var card = new FireCard(Game.l_cards[Slot(b)], places[b]) { MayTake = MayTake, OnSelected = OnSelected, OnDeselect = OnMoved };
+            var card = new FireCard(Game.l_cards[Slot(b)], places[b])
+            {
+                MayTake = MayTake,
+                OnSelected = OnSelected,
+                OnDeselect = OnMoved,
+            };
             l_cards.Add(card);
             ring.Add(card);
+
             var sounds = b % 3 == 0;
             dealing.Call(() =>
             {

@@ -29,18 +29,32 @@ partial class FireComponent_Playing
             if (down)
                 DealAtOnce();
         };
+
         var (width, height) = KingMark.Measures;
         return new StagePanel(Theme.Game("cheers"))
         {
             Behind = [light],
-            Top = new TopBar("Fire_Title_title") { Back = () => go_exit.Active = true, Right = [.. TableTools.Buttons(), new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }] },
+            Top = new TopBar("Fire_Title_title")
+            {
+                Back = () => go_exit.Active = true,
+                Right = [.. TableTools.Buttons(), new IconButton("settings") { Type = nameof(Shell.UIBtn.Settings) }],
+            },
             Content =
             [
-                new UIGrid { Anchor = Anchor.Left, X = 32, Columns = 2, Cell = new(width, height), Gap = Theme.TileGap, Children = wid_king },
+                new UIGrid
+                {
+                    Anchor = Anchor.Left, X = 32,
+                    Columns = 2, Cell = new(width, height), Gap = Theme.TileGap,
+                    Children = wid_king,
+                },
                 new Column
                 {
                     Anchor = Anchor.Right, Width = 400, Gap = 60,
-                    Children = [wid_bridge, new PaperButton("Fire_Playing_btn_reset", "repeat") { Tapped = () => user.menu.Fire_Restart() }],
+                    Children =
+                    [
+                        wid_bridge,
+                        new PaperButton("Fire_Playing_btn_reset", "repeat") { Tapped = () => user.menu.Fire_Restart() },
+                    ],
                 },
                 cup,
                 hint = new Label("Fire_Playing_hint") { FontSize = Theme.H3, Heavy = true, Lines = 2, Width = 440, Y = -112 },

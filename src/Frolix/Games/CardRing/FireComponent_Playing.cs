@@ -90,8 +90,13 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
         var isLast = card.data.number == FireRule.King && Game.b_fourKings;
         var rule = isLast ? FireRule.LastKing : card.data.number;
         large.Data = card.data;
-        go_card_desc.Show(Game.GetName(rule), Game.GetDesc(rule), card.WorldPosition, FireCard.TurnedZoom / LargeCard.Times, kings: isLast ? FireGame.Suits : null, celebrates: isLast);
+        go_card_desc.Show(
+            Game.GetName(rule), Game.GetDesc(rule),
+            card.WorldPosition, FireCard.TurnedZoom / LargeCard.Times,
+            kings: isLast ? FireGame.Suits : null,
+            celebrates: isLast);
         card.Visible = false;
+
         if (isLast)
             AudioSet.playSFX("prize");
         else if (card.data.number == FireRule.King)
@@ -131,8 +136,13 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
         AudioSet.playSFX("alert");
         foreach (var card in l_cards.Where(c => c.Active))
             card.Jolt(20 + 130 * MathF.Exp(-MathF.Abs(CardPlace.Angle(gap.Middle, card.Place.Middle)) / 32));
+
         broken.Jump(false);
-        go_bridge.Show(Game.GetName(FireRule.BrokenRing), Game.GetDesc(FireRule.BrokenRing), ring.ToWorld(gap.Middle), .2f, after: .9f, kings: Kings);
+        go_bridge.Show(
+            Game.GetName(FireRule.BrokenRing), Game.GetDesc(FireRule.BrokenRing),
+            ring.ToWorld(gap.Middle), .2f,
+            after: .9f,
+            kings: Kings);
         _ = new Sequence(ring, unscaled: true).Wait(1.3).Call(() => broken.IsBroken = true);
     }
 

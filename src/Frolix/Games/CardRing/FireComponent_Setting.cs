@@ -9,7 +9,9 @@ public sealed class FireComponent_Setting : GenericMenuViewComponent
 {
     const float TabsHeight = 84;
 
-    readonly FireComponent_SettingEntry[] l_rules = [.. Enumerable.Range(1, FireRule.BrokenRing).Select(n => new FireComponent_SettingEntry(n))];
+    readonly FireComponent_SettingEntry[] l_rules =
+        [.. Enumerable.Range(1, FireRule.BrokenRing).Select(n => new FireComponent_SettingEntry(n))];
+
     Segments btn_rules = null!;
     Label lbl_default = null!;
     ScrollView scroll = null!;
@@ -23,8 +25,17 @@ public sealed class FireComponent_Setting : GenericMenuViewComponent
         {
             Children =
             [
-                lbl_default = new Label("Fire_Settings_default") { Anchor = Anchor.Left, Width = 1400, FontSize = Theme.Body, Align = TextAlign.Left, Lines = 2 },
-                new PrimaryButton("common_btn_start", "play") { Name = "btn_start", Anchor = Anchor.Right, Width = 430, Height = 112, Tapped = () => user.menu.FireSettings_Start() },
+                lbl_default = new Label("Fire_Settings_default")
+                {
+                    Anchor = Anchor.Left, Width = 1400,
+                    FontSize = Theme.Body, Align = TextAlign.Left, Lines = 2,
+                },
+                new PrimaryButton("common_btn_start", "play")
+                {
+                    Name = "btn_start",
+                    Anchor = Anchor.Right, Width = 430, Height = 112,
+                    Tapped = () => user.menu.FireSettings_Start(),
+                },
             ],
         },
         Content =
@@ -34,11 +45,24 @@ public sealed class FireComponent_Setting : GenericMenuViewComponent
                 Anchor = Anchor.Fill, Padding = new(28),
                 Children =
                 [
-                    btn_rules = new Segments("Fire_Settings_btn_rule_1", "Fire_Settings_btn_rule_2", "Fire_Settings_btn_rule_3") { Anchor = Anchor.FillTop, Height = TabsHeight, Changed = RuleSet },
+                    btn_rules = new Segments("Fire_Settings_btn_rule_1", "Fire_Settings_btn_rule_2", "Fire_Settings_btn_rule_3")
+                    {
+                        Anchor = Anchor.FillTop, Height = TabsHeight,
+                        Changed = RuleSet,
+                    },
                     scroll = new ScrollView
                     {
                         Margin = new Edges(0, TabsHeight + 20, 0, 0), CornerRadius = Theme.FieldRadius,
-                        Children = [new UIGrid { Anchor = Anchor.FillTop, Columns = 2, Cell = new(0, FireComponent_SettingEntry.RowHeight), Gap = Theme.TileGap, LineGap = Theme.Gap3, Children = l_rules }],
+                        Children =
+                        [
+                            new UIGrid
+                            {
+                                Anchor = Anchor.FillTop,
+                                Columns = 2, Cell = new(0, FireComponent_SettingEntry.RowHeight),
+                                Gap = Theme.TileGap, LineGap = Theme.Gap3,
+                                Children = l_rules,
+                            },
+                        ],
                     },
                 ],
             },

@@ -22,10 +22,23 @@ sealed class FireComponent_SettingEntry : Widget, ITabGroup
         Add(lbl_when = new Label { FontSize = Theme.Least, Colour = Theme.Ink2, Lines = 2, LineHeight = 1.1f });
         if (number > FireRule.King)
             lbl_when.Key = number == FireRule.LastKing ? "Fire_Settings_last_king" : "Fire_Settings_broken_ring";
-        Add(lbl_name = new Label { FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink, Align = TextAlign.Left, MayBeCut = true });
-        Add(lbl_desc = new Label { FontSize = Theme.Small + 2, Colour = Theme.Ink2, Align = TextAlign.Left, Lines = 3, LineHeight = 1.25f, MayBeCut = true });
+
+        Add(lbl_name = new Label
+        {
+            FontSize = Theme.Lead, Heavy = true, Colour = Theme.Ink,
+            Align = TextAlign.Left, MayBeCut = true,
+        });
+        Add(lbl_desc = new Label
+        {
+            FontSize = Theme.Small + 2, Colour = Theme.Ink2,
+            Align = TextAlign.Left, Lines = 3, LineHeight = 1.25f, MayBeCut = true,
+        });
         Add(input_name = new InputField("Fire_Settings_name_hint") { FontSize = Theme.Body, MostLength = 40 });
-        Add(input_desc = new InputField("Fire_Settings_desc_hint") { FontSize = Theme.Small, Lines = 2, MostLength = 160, Inset = new Edges(28, 10) });
+        Add(input_desc = new InputField("Fire_Settings_desc_hint")
+        {
+            FontSize = Theme.Small, Lines = 2, MostLength = 160,
+            Inset = new Edges(28, 10),
+        });
     }
 
     /// <summary>Of the rule.</summary>
@@ -53,7 +66,9 @@ sealed class FireComponent_SettingEntry : Widget, ITabGroup
 
     protected override void ArrangeChildren()
     {
-        float width = Size.X - TextLeft - 20, x = (TextLeft - 20) / 2, top = Size.Y / 2;
+        var width = Size.X - TextLeft - 20;
+        var x = (TextLeft - 20) / 2;
+        var top = Size.Y / 2;
         PlaceChild(lbl_when, new Vector2(TextLeft / 2 - Size.X / 2, -Size.Y / 2 + 34), new Vector2(TextLeft - 16, 56));
         PlaceChild(lbl_name, new Vector2(x, top - 44), new Vector2(width, 52));
         var desc = MeasureChild(lbl_desc, width).Y;
@@ -67,9 +82,13 @@ sealed class FireComponent_SettingEntry : Widget, ITabGroup
         var hue = Theme.HueOf(this);
         if (b_default)
             p.Box(0, 0, Size.X, Size.Y, Theme.FieldRadius, Theme.PaperStripe);
-        float w = 84, h = 112, x = (TextLeft - w) / 2, y = Number > FireRule.King ? 12 : (Size.Y - h) / 2;
+
+        float w = 84, h = 112;
+        var x = (TextLeft - w) / 2;
+        var y = Number > FireRule.King ? 12 : (Size.Y - h) / 2;
         p.Box(x - 2, y - 2, w + 4, h + 6, 14, Theme.PaperLedge);
         p.Box(x, y, w, h, 12, Theme.White);
+
         if (Number == FireRule.BrokenRing)
             p.Icon("warning", x + w / 2, y + h / 2, 58, Theme.Red);
         else if (Number == FireRule.LastKing)

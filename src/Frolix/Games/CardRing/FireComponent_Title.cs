@@ -12,12 +12,31 @@ public sealed class FireComponent_Title : GenericMenuViewComponent
     {
         Glow = new(0, 620),
         Top = new TopBar(),
-        Counter = new Counter { Children = [new PrimaryButton("common_btn_start", "play") { Name = "btn_start", Anchor = Anchor.Right, Width = 480, Height = 112, Tapped = () => user.menu.Fire_Title_Tap() }] },
+        Counter = new Counter
+        {
+            Children =
+            [
+                new PrimaryButton("common_btn_start", "play")
+                {
+                    Name = "btn_start",
+                    Anchor = Anchor.Right, Width = 480, Height = 112,
+                    Tapped = () => user.menu.Fire_Title_Tap(),
+                },
+            ],
+        },
         Content =
         [
             new Column
             {
-                Children = [new UIAdvLabel("Fire_Title_title") { FontSize = Theme.Mega, Heavy = true, effectList = UIAdvLabel.Triumph(Theme.Game("cheers")) }, new Sprite("game/cheers") { Width = 960, Height = 640 }],
+                Children =
+                [
+                    new UIAdvLabel("Fire_Title_title")
+                    {
+                        FontSize = Theme.Mega, Heavy = true,
+                        effectList = UIAdvLabel.Triumph(Theme.Game("cheers")),
+                    },
+                    new Sprite("game/cheers") { Width = 960, Height = 640 },
+                ],
             },
             crew,
         ],

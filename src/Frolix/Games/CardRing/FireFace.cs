@@ -24,7 +24,9 @@ static class FireFace
     /// <summary>Draws a card's back from the top left corner, with the shade that it throws on the card below.</summary>
     public static void DrawBack(Painter p)
     {
-        const float shade = 5, width = CardPlace.Width + 2 * shade, height = CardPlace.Height + 2 * shade;
+        const float shade = 5;
+        const float width = CardPlace.Width + 2 * shade;
+        const float height = CardPlace.Height + 2 * shade;
         p.Canvas.Translate(-shade, -shade);
         p.Still("fire back", width, height, inner =>
         {
@@ -39,15 +41,18 @@ static class FireFace
     }
 
     /// <summary>
-    /// The same for one that lies crooked, as a picture that is turned already: to turn it takes the processor ten times as long as to copy
-    /// it, and there are many cards.
+    /// The same for one that lies crooked, as a picture that is turned already:
+    /// to turn it takes the processor ten times as long as to copy it, and there are many cards.
     /// </summary>
     /// <param name="glides">It moves slowly, and not by whole pixels.</param>
     public static void DrawLying(Painter p, float rotation, bool glides)
     {
         const float side = 250;
         var middle = p.Canvas.TotalMatrix.MapPoint(CardPlace.Width / 2, CardPlace.Height / 2);
-        p.Canvas.SetMatrix(new SKMatrix(p.PixelScale, 0, middle.X - p.PixelScale * side / 2, 0, p.PixelScale, middle.Y - p.PixelScale * side / 2, 0, 0, 1));
+        p.Canvas.SetMatrix(new SKMatrix(
+            p.PixelScale, 0, middle.X - p.PixelScale * side / 2,
+            0, p.PixelScale, middle.Y - p.PixelScale * side / 2,
+            0, 0, 1));
         p.Still($"{Lying}{rotation}", side, side, inner =>
         {
             inner.Canvas.RotateDegrees(-rotation, side / 2, side / 2);
@@ -62,7 +67,8 @@ static class FireFace
     /// <summary>Draws a card's face, so many times as large as it lies in the ring.</summary>
     public static void Draw(Painter p, FireCardData card, float zoom = 1)
     {
-        float width = CardPlace.Width * zoom, height = CardPlace.Height * zoom;
+        var width = CardPlace.Width * zoom;
+        var height = CardPlace.Height * zoom;
         p.Still($"fire face {card.number} {card.pattern}", width, height, inner => Paint(inner, card, width, height, zoom));
     }
 
@@ -73,11 +79,13 @@ static class FireFace
         var radius = CardPlace.Corner * .75f * zoom;
         p.Box(0, 0, w, h, radius, Theme.PaperLedge);
         p.Box(1, 1, w - 2, h - 2, radius - 1, Theme.Paper);
+
         PaintCorner(p, card, colour, zoom);
         p.Canvas.Save();
         p.Canvas.RotateDegrees(180, w / 2, h / 2);
         PaintCorner(p, card, colour, zoom);
         p.Canvas.Restore();
+
         p.Icon(Suit(card.pattern), w / 2, h / 2, 62 * zoom, colour);
         if (card.number == FireRule.King)
             p.Icon("crown", w / 2, h / 2 - 42 * zoom, 32 * zoom, Theme.YolkDeep);

@@ -9,7 +9,8 @@ partial class FireGame
 {
     const string kFireRules = "fire_rules", kFireRulesIndex = "fire_rules_index";
 
-    static readonly string[] json_default = ["Fire_Setting_rule_default_json", "Fire_Setting_rule_1_json", "Fire_Setting_rule_2_json"];
+    static readonly string[] json_default =
+        ["Fire_Setting_rule_default_json", "Fire_Setting_rule_1_json", "Fire_Setting_rule_2_json"];
 
     /// <summary>The sets as they were when they were loaded.</summary>
     List<string> json_cache = [];
@@ -73,10 +74,18 @@ partial class FireGame
     /// <summary>Sends the sets that have changed since they were loaded. Nothing depends on the answer.</summary>
     public async void PostRules()
     {
-        var changed = data.Where((set, k) => Json.Write(set) != (json_cache.ElementAtOrDefault(k) ?? Json.Write(NewSet()))).ToList();
+        var changed = data
+            .Where((set, k) => Json.Write(set) != (json_cache.ElementAtOrDefault(k) ?? Json.Write(NewSet())))
+            .ToList();
         if (changed.Count == 0)
             return;
-        var answer = await Web.Post($"{Servers.App}/frolix_app.php", [new("command", "custom_fire_rules"), new("uid", user.data.UID), new("details", Json.Write(changed))]);
+
+        var answer = await Web.Post($"{Servers.App}/frolix_app.php",
+        [
+            new("command", "custom_fire_rules"),
+            new("uid", user.data.UID),
+            new("details", Json.Write(changed)),
+        ]);
         Log.Info($"rules: {answer.Error ?? answer.Text}");
     }
 }

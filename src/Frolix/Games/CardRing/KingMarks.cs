@@ -43,11 +43,13 @@ sealed class KingMark : Widget
             p.Frame(4, 4, Size.X - 8, Size.Y - 8, 18, Colours.Fade(Theme.White, .55f), 5, [14, 13]);
             p.Icon(FireFace.Suit(pattern), Size.X / 2, Size.Y / 2, 76, Colours.Fade(Theme.White, .55f));
         }
+
         if (drawn.At <= 0)
             return;
         var turn = Motion.Turn(drawn.At);
         if (drawn.At < .5f)
             return;
+
         p.Canvas.Save();
         p.Canvas.Translate(Size.X / 2 * (1 - turn.X), 0);
         p.Canvas.Scale(turn.X, 1);
@@ -95,9 +97,11 @@ sealed class RingMark : Widget
 
     protected override void Draw(Painter p)
     {
-        float zoom = Size.X / 300, w = 50, h = 70;
+        var zoom = Size.X / 300;
+        float w = 50, h = 70;
         p.Canvas.Translate(Size.X / 2, Size.Y / 2);
         p.Canvas.Scale(zoom);
+
         var gone = Ease.Out(broken.At);
         for (var i = 0; i < Cards; i++)
         {

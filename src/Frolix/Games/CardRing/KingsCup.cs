@@ -9,7 +9,9 @@ sealed class KingsCup : Widget
 {
     const float Wide = 190, Narrow = 140, Tall = 210, Glass = 12;
 
-    static readonly SKColor Drink = Theme.Yolk, Deep = Colours.Rgb(0xF2A81D), Foam = Colours.Rgb(0xFFF6E2);
+    static readonly SKColor Drink = Theme.Yolk;
+    static readonly SKColor Deep = Colours.Rgb(0xF2A81D);
+    static readonly SKColor Foam = Colours.Rgb(0xFFF6E2);
 
     float level, shown, waves;
 
@@ -43,6 +45,7 @@ sealed class KingsCup : Widget
     {
         p.Canvas.DrawPath(Handle, p.Line(Colours.Fade(Foam, .85f), 20));
         p.Path(Outline, Colours.Fade(Theme.White, .20f));
+
         p.Canvas.Save();
         p.Canvas.ClipPath(Outline, antialias: true);
         if (shown > 0)
@@ -58,6 +61,7 @@ sealed class KingsCup : Widget
                 p.Dot(x, top + 4 + 7 * waves * MathF.Sin(x + waves * 20), r * Math.Min(1, shown), Foam);
         }
         p.Canvas.Restore();
+
         p.Icon("crown", Wide / 2, Tall / 2 + 8, 78, Colours.Fade(shown > 2 ? Theme.Ink : Theme.White, .5f));
         p.Canvas.DrawPath(Outline, p.Line(Foam, Glass));
     }

@@ -2,7 +2,10 @@ using System.Numerics;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>Whether one can get out of the ring between the cards: where it is closed, cards touch each other all the way.</summary>
+/// <summary>
+/// Whether one can get out of the ring between the cards:
+/// where it is closed, cards touch each other all the way.
+/// </summary>
 static class RingTest
 {
     /// <summary>Whether no chain of touching cards leads once round the middle.</summary>
@@ -12,6 +15,7 @@ static class RingTest
         var turned = new float[cards.Count];
         Array.Fill(turned, float.NaN);
         var next = new Queue<int>();
+
         for (var first = 0; first < cards.Count; first++)
         {
             if (!float.IsNaN(turned[first]))
@@ -23,6 +27,7 @@ static class RingTest
                 {
                     if (i == at || !cards[at].Touches(cards[i]))
                         continue;
+
                     var angle = turned[at] + CardPlace.Angle(cards[at].Middle, cards[i].Middle);
                     if (float.IsNaN(turned[i]))
                     {
@@ -40,9 +45,14 @@ static class RingTest
     public static bool IsOpen(IReadOnlyList<CardPlace> cards, Vector2 direction, float window)
     {
         var half = window / 2;
-        var left = cards.Select(c => (Card: c, Reach: c.Reach(direction))).Where(c => c.Reach.To >= -half && c.Reach.From <= half && c.Reach.To - c.Reach.From < 180).ToList();
+        var left = cards
+            .Select(c => (Card: c, Reach: c.Reach(direction)))
+            .Where(c => c.Reach.To >= -half && c.Reach.From <= half && c.Reach.To - c.Reach.From < 180)
+            .ToList();
+
         var next = new Queue<(CardPlace Card, (float From, float To) Reach)>(left.Where(c => c.Reach.From <= -half));
         left.RemoveAll(next.Contains);
+
         while (next.TryDequeue(out var at))
         {
             if (at.Reach.To >= half)

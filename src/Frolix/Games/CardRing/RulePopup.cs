@@ -4,7 +4,10 @@ using Frolix.Framework;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>What has to be done now, over the whole table: a picture at the left, the rule beside it. A tap anywhere goes on.</summary>
+/// <summary>
+/// What has to be done now, over the whole table: a picture at the left, the rule beside it.
+/// A tap anywhere goes on.
+/// </summary>
 sealed class RulePopup : ScreenButton
 {
     const float Left = -650, TextLeft = -370, TextWidth = 1330;
@@ -25,17 +28,32 @@ sealed class RulePopup : ScreenButton
         Anchor = Anchor.Fill;
         Active = false;
         this.picture = picture;
+
         Add(confetti = new Confetti());
         Add(texts = new Column
         {
             X = TextLeft + TextWidth / 2, Width = TextWidth, Gap = Theme.PanelGap, Align = 0,
             Children =
             [
-                lbl_name = new Label { FontSize = Theme.Mega, Heavy = true, Align = TextAlign.Left, Lines = 2, LineHeight = 1.15f, Width = TextWidth, MayBeCut = true },
-                lbl_desc = new Label { FontSize = 68, Align = TextAlign.Left, Lines = 7, LineHeight = 1.4f, Width = TextWidth, MayBeCut = true },
+                lbl_name = new Label
+                {
+                    FontSize = Theme.Mega, Heavy = true,
+                    Align = TextAlign.Left, Lines = 2, LineHeight = 1.15f,
+                    Width = TextWidth, MayBeCut = true,
+                },
+                lbl_desc = new Label
+                {
+                    FontSize = 68,
+                    Align = TextAlign.Left, Lines = 7, LineHeight = 1.4f,
+                    Width = TextWidth, MayBeCut = true,
+                },
             ],
         });
-        Add(lbl_next = new Label("Fire_Playing_next") { FontSize = Theme.Lead, Colour = Theme.WhiteText2, Anchor = Anchor.Bottom, Y = 96 });
+        Add(lbl_next = new Label("Fire_Playing_next")
+        {
+            FontSize = Theme.Lead, Colour = Theme.WhiteText2,
+            Anchor = Anchor.Bottom, Y = 96,
+        });
         Add(cup);
         Add(picture);
         picture.X = Left;
@@ -49,13 +67,16 @@ sealed class RulePopup : ScreenButton
         (lbl_name.Text, lbl_desc.Text) = (name, desc);
         Active = true;
         Scene!.Layout();
+
         // The cup would cover the end of a long rule.
         texts.Zoom = kings == null ? 1 : Math.Min(1, (Up + Down) / texts.Size.Y);
         texts.Y = kings == null ? 0 : Math.Max(0, texts.Zoom * texts.Size.Y / 2 - Down);
+
         from = FromWorld(at) - new Vector2(Left, 0);
         (fromZoom, shown, wait) = (zoom, 0, after);
         Pose();
         StartAnimating();
+
         cup.Active = kings != null;
         cup.Fill(Math.Max(0, (kings ?? 0) - 1), atOnce: true);
         _ = new Sequence(this, unscaled: true).Wait(after + Motion.Scene).Call(() => cup.Fill(kings ?? 0));
@@ -86,6 +107,7 @@ sealed class RulePopup : ScreenButton
         picture.Visible = wait <= 0;
         picture.Shift = from * (1 - way);
         picture.Zoom = fromZoom + (1 - fromZoom) * Ease.Pop(shown);
+
         // Not before the picture has flown over them.
         lbl_name.Alpha = lbl_desc.Alpha = Math.Clamp(shown * 4 - 2, 0, 1);
         cup.Visible = wait <= 0;
@@ -94,7 +116,8 @@ sealed class RulePopup : ScreenButton
         lbl_name.Shift = lbl_desc.Shift = new Vector2(70 * (1 - way), 0);
     }
 
-    protected override void Draw(Painter p) => p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.HueOf(this).Deep, .96f * Math.Min(1, shown * 2.5f)));
+    protected override void Draw(Painter p) =>
+        p.Box(0, 0, Size.X, Size.Y, 0, Colours.Fade(Theme.HueOf(this).Deep, .96f * Math.Min(1, shown * 2.5f)));
 }
 
 /// <summary>A card's face, large enough for the whole table.</summary>

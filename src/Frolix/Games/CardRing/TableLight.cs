@@ -4,7 +4,10 @@ using Frolix.Framework;
 
 namespace Frolix.Games.CardRing;
 
-/// <summary>The lamp over the table: it opens on the ring, swings once and comes to rest, while the rest of the room lies in the dark.</summary>
+/// <summary>
+/// The lamp over the table: it opens on the ring, swings once and comes to rest,
+/// while the rest of the room lies in the dark.
+/// </summary>
 sealed class TableLight : Panel, IHued
 {
     /// <summary>The circle's smallest and largest radius, and the seconds from one to the other.</summary>
@@ -57,6 +60,7 @@ sealed class TableLight : Panel, IHued
             mask.f = from * (1 - time / Closing);
             return mask.f > 0;
         }
+
         mask.f = (time - Wait) / Opening;
         var swung = Math.Clamp((time - Wait - Opening) / Swing, 0, 2);
         mask.h = Least + (Most - Least) * (.5f - .5f * MathF.Cos(swung * MathF.PI));

@@ -57,8 +57,11 @@ sealed record CommandLine
         var line = new CommandLine();
         for (var i = 0; i < arguments.Length; i++)
         {
-            string Next() =>
-                ++i < arguments.Length ? arguments[i] : throw new FormatException($"{arguments[i - 1]} needs a value.");
+            string Next()
+            {
+                i++;
+                return i < arguments.Length ? arguments[i] : throw new FormatException($"{arguments[i - 1]} needs a value.");
+            }
 
             switch (arguments[i])
             {
@@ -67,7 +70,8 @@ sealed record CommandLine
                 case "--tree":
                     line.Tree = true;
                     line.TreeOfAll = i + 1 < arguments.Length && arguments[i + 1] == "all";
-                    i += line.TreeOfAll ? 1 : 0;
+                    if (line.TreeOfAll)
+                        i++;
                     break;
                 case "--marks": line.Marks = true; break;
                 case "--stats": line.Stats = true; break;

@@ -20,7 +20,10 @@ sealed class FrameStats : Box
 
     public FrameStats(AppWindow window)
     {
-        (Anchor, Width, Height, Colour) = (Anchor.TopLeft, 1080, 92, Colours.Fade(SKColors.Black, .7f));
+        Anchor = Anchor.TopLeft;
+        Width = 1080;
+        Height = 92;
+        Colour = Colours.Fade(SKColors.Black, .7f);
         Add(text);
         window.Drawn += _ => Count();
     }
@@ -44,6 +47,7 @@ sealed class FrameStats : Box
             Sys Memory : {Environment.WorkingSet >> Megabyte}
             TotalAllocatedMemory : {used >> Megabyte}mb   TotalReservedMemory : {reserved >> Megabyte}mb   TotalUnusedReservedMemory : {Math.Max(0, reserved - used) >> Megabyte}mb
             """);
-        (frames, since) = (0, Clocks.RealTime);
+        frames = 0;
+        since = Clocks.RealTime;
     }
 }

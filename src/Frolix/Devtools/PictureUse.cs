@@ -40,7 +40,11 @@ static class PictureUse
         }
 
         Write("Shown by several", kept.Where(picture => games[picture.Key].Count > 1));
-        foreach (var game in kept.Where(picture => games[picture.Key].Count == 1).GroupBy(picture => games[picture.Key].First()).OrderBy(game => game.Key, StringComparer.Ordinal))
+        var byOnlyUser = kept
+            .Where(picture => games[picture.Key].Count == 1)
+            .GroupBy(picture => games[picture.Key].First())
+            .OrderBy(game => game.Key, StringComparer.Ordinal);
+        foreach (var game in byOnlyUser)
             Write($"Only {game.Key}", game);
 
         output.WriteLine("Missing");
@@ -54,8 +58,14 @@ static class PictureUse
         void Write(string title, IEnumerable<KeyValuePair<string, long>> pictures)
         {
             output.WriteLine(title);
-            foreach (var (name, bytes) in pictures.OrderByDescending(picture => picture.Value).ThenBy(picture => picture.Key, StringComparer.Ordinal))
-                output.WriteLine($"  {bytes / 1024,6} {name}{(games[name].Count > 1 ? $": {string.Join(", ", games[name])}" : "")}");
+            var largestFirst = pictures
+                .OrderByDescending(picture => picture.Value)
+                .ThenBy(picture => picture.Key, StringComparer.Ordinal);
+            foreach (var (name, bytes) in largestFirst)
+            {
+                var users = games[name].Count > 1 ? $": {string.Join(", ", games[name])}" : "";
+                output.WriteLine($"  {bytes / 1024,6} {name}{users}");
+            }
         }
     }
 

@@ -29,7 +29,8 @@ sealed record Sample(string Name, Action Open)
     /// </summary>
     public static void Leave()
     {
-        foreach (var helper in Platform.Current.Scene.Root.Children.Where(o => o.Components.Count > 0 && o.Components.All(IsHelper)).ToArray())
+        var helpers = Platform.Current.Scene.Root.Children.Where(o => o.Components.Count > 0 && o.Components.All(IsHelper));
+        foreach (var helper in helpers.ToArray())
             helper.Destroy();
 
         user.menu.RemoveAllViews();

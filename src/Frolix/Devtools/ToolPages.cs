@@ -89,7 +89,8 @@ static class ToolPages
         page.Button("Fetch", async () =>
         {
             list = new CSVTest(fields.Server.Text.TrimEnd('/'), Path.Combine(Assets.Folder, "lists"));
-            page.Log(await list.Download(fields.Document.Text, fields.Sheet.Text, fields.Name.Text) ?? $"Columns: {string.Join(", ", list._dict.Keys)}");
+            var trouble = await list.Download(fields.Document.Text, fields.Sheet.Text, fields.Name.Text);
+            page.Log(trouble ?? $"Columns: {string.Join(", ", list._dict.Keys)}");
         });
 
         var column = page.Field("Column");

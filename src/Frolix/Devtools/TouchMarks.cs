@@ -20,7 +20,8 @@ sealed class TouchMarks : Widget
             var half = widget.Size / 2;
             var corner = widget.ToWorld(new Vector2(-half.X, half.Y));
             var other = widget.ToWorld(new Vector2(half.X, -half.Y));
-            var (x, y) = (Math.Min(corner.X, other.X) + Size.X / 2, Size.Y / 2 - Math.Max(corner.Y, other.Y));
+            var x = Math.Min(corner.X, other.X) + Size.X / 2;
+            var y = Size.Y / 2 - Math.Max(corner.Y, other.Y);
             p.Frame(x, y, Math.Abs(other.X - corner.X), Math.Abs(other.Y - corner.Y), 0, Mark, 3);
 
             var name = widget.Name.Length > 0 ? widget.Name : widget.GetType().Name;

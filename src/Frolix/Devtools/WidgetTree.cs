@@ -68,7 +68,8 @@ static class WidgetTree
                 stage.Picture().Dispose();
             }
 
-        foreach (var file in Directory.EnumerateFiles(Assets.Folder, "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+        var pictures = Directory.EnumerateFiles(Assets.Folder, "*.svg", SearchOption.AllDirectories);
+        foreach (var file in pictures.Order(StringComparer.Ordinal))
         {
             var name = Path.GetRelativePath(Assets.Folder, file).Replace('\\', '/');
             if (!used.Contains(name))

@@ -26,7 +26,8 @@ sealed class AudioController : Component
     {
         mixer.AddGroup(Music);
         mixer.AddGroup(Effects);
-        (audioSource_music, audioSource_SFX) = (new(mixer, Music) { Loop = true }, new(mixer, Effects));
+        audioSource_music = new(mixer, Music) { Loop = true };
+        audioSource_SFX = new(mixer, Effects);
         Mute(Music, !IsMusicOn);
         Mute(Effects, !IsSoundOn);
     }
@@ -84,7 +85,9 @@ sealed class AudioController : Component
         // One that was about to end turns round.
         if (source.Clip == clip && source.IsPlaying)
             return;
-        (source.Clip, source.Volume, source.Loop) = (clip, 0, true);
+        source.Clip = clip;
+        source.Volume = 0;
+        source.Loop = true;
         source.Play();
     }
 
@@ -130,7 +133,8 @@ sealed class AudioController : Component
         float playbackTime, int loopTimes, string sourceClip, Curve curve, float lowestVolume)
     {
         using var reader = new VorbisReader(Assets.Find($"sound/{sourceClip}.ogg")!);
-        var (rate, channels) = (reader.SampleRate, reader.Channels);
+        var rate = reader.SampleRate;
+        var channels = reader.Channels;
         var one = new float[reader.TotalSamples * channels];
         for (int at = 0, read; (read = reader.ReadSamples(one, at, one.Length - at)) > 0;)
             at += read;
@@ -138,7 +142,8 @@ sealed class AudioController : Component
         var whole = new float[one.Length + (int)(playbackTime * rate) * channels];
         foreach (var start in Starts(playbackTime, loopTimes, (float)one.Length / channels / rate, curve))
         {
-            var (first, volume) = ((int)(start * rate) * channels, 1 - (1 - lowestVolume) * curve(start / playbackTime));
+            var first = (int)(start * rate) * channels;
+            var volume = 1 - (1 - lowestVolume) * curve(start / playbackTime);
             for (var i = 0; i < one.Length; i++)
                 whole[first + i] += one[i] * volume;
         }

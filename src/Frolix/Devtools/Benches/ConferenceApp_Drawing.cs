@@ -70,7 +70,8 @@ sealed class ConferenceApp_Drawing(ICalls calls, string server) : Component, ICa
     void ResetCall()
     {
         board?.Destroy();
-        (board, mCall) = (null, null);
+        board = null;
+        mCall = null;
         remoteDrawable.Active = remoteDrawable.Enabled = false;
         remoteDrawable.ResetCanvas();
     }
@@ -79,7 +80,14 @@ sealed class ConferenceApp_Drawing(ICalls calls, string server) : Component, ICa
     {
         if (one.Kind == CallEventKind.DataMessage)
             return;
-        page.Log(one.Kind == CallEventKind.Message ? $"{one.Connection} {one.Text}" : $"{one.Kind} {(one.Connection == ICall.Nobody ? one.Text : one.Connection)}");
+
+        if (one.Kind == CallEventKind.Message)
+            page.Log($"{one.Connection} {one.Text}");
+        else if (one.Connection == ICall.Nobody)
+            page.Log($"{one.Kind} {one.Text}");
+        else
+            page.Log($"{one.Kind} {one.Connection}");
+
         if (one.Kind is CallEventKind.ConnectionFailed or CallEventKind.ListeningFailed)
             mCall = null;
     }

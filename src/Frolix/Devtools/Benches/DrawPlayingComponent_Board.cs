@@ -48,7 +48,8 @@ public sealed class DrawPlayingComponent_Board(ICalls calls, string server, IBoa
     /// <param name="OnConnected">Called for everybody who comes.</param>
     public async Task<bool> Join(string id, Func<double>? ServerNow, Action<int>? OnConnected)
     {
-        (GetServerNow, this.OnConnected) = (ServerNow, OnConnected);
+        GetServerNow = ServerNow;
+        this.OnConnected = OnConnected;
         if (Setup() is not { } call)
             return false;
 

@@ -62,7 +62,8 @@ public sealed class MicInput : Service
     /// <summary>Measures the last samples; nothing until there are more than the window holds.</summary>
     public void UpdateMicLevel()
     {
-        (MicLoudness, level) = (0, 0);
+        MicLoudness = 0;
+        level = 0;
         lock (gate)
         {
             if (position <= sampleWindow)

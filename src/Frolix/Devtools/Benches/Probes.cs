@@ -45,7 +45,11 @@ sealed class Probes : Component
         page.Button("Turn the point", Turn);
         page.Add(new SliderBar { Anchor = Anchor.FillMiddle, Value = 1, Changed = Reveal });
         page.Button("Measure the table without its texts", Measure);
-        page.Button("Scroll to another cell", () => scroll.ScrollTo(grid.Children[next = (next + 17) % grid.Children.Count]));
+        page.Button("Scroll to another cell", () =>
+        {
+            next = (next + 17) % grid.Children.Count;
+            scroll.ScrollTo(grid.Children[next]);
+        });
     }
 
     public static StagePanel Screen()
@@ -88,7 +92,8 @@ sealed class Probes : Component
     {
         point.Position = JUtils.RotatePoint(centre.Position, point.Position, 15);
         var there = point.ToWorld(Vector2.Zero);
-        page.Log($"The point is at {point.Position:0.0}, on the screen at {there:0.0}, and from there at {point.Parent!.FromWorld(there):0.0}");
+        var back = point.Parent!.FromWorld(there);
+        page.Log($"The point is at {point.Position:0.0}, on the screen at {there:0.0}, and from there at {back:0.0}");
     }
 
     void Reveal(float share) => reveal.Text = Sentence[..(int)MathF.Ceiling(Sentence.Length * share)];
@@ -107,12 +112,18 @@ sealed class Probes : Component
         var at = Platform.Current.Input.Pointer;
         if (down)
         {
-            (touched, touchedAt) = (at, Clocks.UnscaledTime);
+            touched = at;
+            touchedAt = Clocks.UnscaledTime;
             return;
         }
+
         var place = grid.FromWorld(at);
         var cell = (place - grid.Children[0].Position) / grid.Cell * new Vector2(1, -1);
-        page.Log($"{place:0} is in column {MathF.Round(cell.X)}, line {MathF.Round(cell.Y)}; held for {Clocks.UnscaledTime - touchedAt:0.00} s, moved by {Vector2.Distance(at, touched):0}");
+        var held = Clocks.UnscaledTime - touchedAt;
+        var moved = Vector2.Distance(at, touched);
+        page.Log(
+            $"{place:0} is in column {MathF.Round(cell.X)}, line {MathF.Round(cell.Y)}; "
+            + $"held for {held:0.00} s, moved by {moved:0}");
     }
 
     /// <summary>A ring as the game lays it; a ray shows where no card is in the way.</summary>
@@ -120,7 +131,13 @@ sealed class Probes : Component
     {
         readonly List<CardPlace> cards = FireComponent_Playing.Lay();
 
-        IEnumerable<int> Free => Enumerable.Range(0, 360).Where(degrees => !cards.Exists(card => card.Reach(JUtils.Rotate(Vector2.UnitY, degrees)) is { From: <= 0, To: >= 0 } reach && reach.To - reach.From < 180));
+        IEnumerable<int> Free => Enumerable.Range(0, 360).Where(degrees => !cards.Exists(card => IsInTheWay(card, degrees)));
+
+        static bool IsInTheWay(CardPlace card, int degrees)
+        {
+            var (from, to) = card.Reach(JUtils.Rotate(Vector2.UnitY, degrees));
+            return from <= 0 && to >= 0 && to - from < 180;
+        }
 
         public RayRing() => Width = Height = 260;
 

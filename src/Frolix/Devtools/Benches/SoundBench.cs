@@ -54,21 +54,32 @@ static class SoundBench
 
         Button Key(string name)
         {
-            var (clip, source, loops) = (AudioSet.getSFX(name)!, audio.NewSource(), false);
+            var clip = AudioSet.getSFX(name)!;
+            var source = audio.NewSource();
+            var loops = false;
             return new SoftButton { Text = name, Height = 72, Anchor = Anchor.FillTop, Tapped = Play };
 
             void Play()
             {
-                if (ways.Selected == 0)
-                    audio.PlayOneShot(clip);
-                else if (ways.Selected == 2 && audio.audioSource_music is { Clip: var now, IsPlaying: true } && now == clip)
-                    audio.FadeOutMusic();
-                else if (ways.Selected == 2)
-                    audio.FadeInMusic(clip);
-                else if (loops = !loops)
-                    audio.FadeInLoopSFX(source, clip);
-                else
-                    audio.FadeOutLoopSFX(source);
+                switch (ways.Selected)
+                {
+                    case 0:
+                        audio.PlayOneShot(clip);
+                        break;
+                    case 2 when audio.audioSource_music.IsPlaying && audio.audioSource_music.Clip == clip:
+                        audio.FadeOutMusic();
+                        break;
+                    case 2:
+                        audio.FadeInMusic(clip);
+                        break;
+                    default:
+                        loops = !loops;
+                        if (loops)
+                            audio.FadeInLoopSFX(source, clip);
+                        else
+                            audio.FadeOutLoopSFX(source);
+                        break;
+                }
             }
         }
     }

@@ -70,7 +70,8 @@ sealed class StreamVideo : Widget
         if (!film!.Read(pixels))
             return;
         var last = image.Image;
-        image.Image = SKImage.FromPixelCopy(new SKImageInfo(film.Width, film.Height, SKColorType.Rgba8888, SKAlphaType.Opaque), pixels);
+        var format = new SKImageInfo(film.Width, film.Height, SKColorType.Rgba8888, SKAlphaType.Opaque);
+        image.Image = SKImage.FromPixelCopy(format, pixels);
         last?.Dispose();
     }
 

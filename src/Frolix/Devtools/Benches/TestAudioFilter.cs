@@ -29,7 +29,12 @@ sealed class TestAudioFilter
     public void Init(int frames, int channels, int rate = Mixer.Rate)
     {
         lock (gate)
-            (data, i_offset, this.channels, this.rate) = (new float[frames * channels], 0, channels, rate);
+        {
+            data = new float[frames * channels];
+            i_offset = 0;
+            this.channels = channels;
+            this.rate = rate;
+        }
     }
 
     /// <summary>Takes a block of samples. What doesn't fit any more is dropped.</summary>
@@ -51,7 +56,10 @@ sealed class TestAudioFilter
             var bytes = new byte[Header + 2 * i_offset];
             WriteHeader(bytes);
             for (var i = 0; i < i_offset; i++)
-                BinaryPrimitives.WriteInt16LittleEndian(bytes.AsSpan(Header + 2 * i), (short)(Math.Clamp(data[i], -1, 1) * short.MaxValue));
+            {
+                var sample = (short)(Math.Clamp(data[i], -1, 1) * short.MaxValue);
+                BinaryPrimitives.WriteInt16LittleEndian(bytes.AsSpan(Header + 2 * i), sample);
+            }
             File.WriteAllBytes(path, bytes);
         }
         return Mixer.Excerpt(path, 0, Length);

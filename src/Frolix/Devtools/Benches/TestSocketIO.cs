@@ -19,7 +19,8 @@ sealed class TestSocketIO(Func<string, Task<RoomConnection>> connect, Action<str
     public async Task Open(string server)
     {
         socket?.Close();
-        var line = socket = await connect(server);
+        var line = await connect(server);
+        socket = line;
         line.Disconnected += () => log("close");
         line.HandlerFailed += e => log($"error: {e.Message}");
         foreach (var name in Heard)
@@ -42,9 +43,12 @@ sealed class TestSocketIO(Func<string, Task<RoomConnection>> connect, Action<str
         }
 
         if (socket == null)
+        {
             log("error: not connected");
-        else
-            socket.Request(name, value as object?[] ?? [value], answer => log(answer == null ? $"{name} was not answered" : $"{name} → {WireJson.Write(answer)}"));
+            return;
+        }
+        socket.Request(name, value as object?[] ?? [value], answer =>
+            log(answer == null ? $"{name} was not answered" : $"{name} → {WireJson.Write(answer)}"));
     }
 
     public void Close() => socket?.Close();

@@ -43,7 +43,8 @@ sealed class WolfRoom_RummiTest : Component
         var screen = bench.page.Screen;
         var side = bench.page.Report.Parent!;
         bench.page.Report.Margin = new(0, bench.table.Height + Theme.PanelGap, 0, 0);
-        (bench.controller.board.Anchor, bench.controller.board.Height) = (Anchor.FillTop, BoardHeight);
+        bench.controller.board.Anchor = Anchor.FillTop;
+        bench.controller.board.Height = BoardHeight;
         bench.controller.rack.Anchor = Anchor.FillBottom;
 
         bench.table.Add(bench.controller.board);
@@ -80,7 +81,9 @@ sealed class WolfRoom_RummiTest : Component
         var board = Lay(data.Text.Split('/'));
         foreach (var set in Rummi.ToSets(Rummi.ToRows(board)))
             page.Log($"{set.y}: {set.x} - {set.lastX} {Rummi.TypeOfSet(set.ids)}   {string.Join("  ", set.ids.Select(Name))}");
-        var (drop, way) = (Numbers(insert.Text), Numbers(move.Text));
+
+        var drop = Numbers(insert.Text);
+        var way = Numbers(move.Text);
         if (way.Length == 4)
             drop = board.Get(way[0], way[1]) is { } tile ? [tile.id, way[2], way[3]] : [];
         if (drop.Length == 3 && drop[0] != 0)
@@ -95,7 +98,10 @@ sealed class WolfRoom_RummiTest : Component
         if (Rummi.BoardOp(board, id, x, y, out var rows, page.Log) is { Length: > 0 } refusal)
             page.Log(refusal);
         foreach (var row in rows)
-            page.Log($"ROW {row.y} - {string.Join(",", Enumerable.Range(board.minX, board.width).Select(column => board.Get(column, row.y)?.id ?? 0))}");
+        {
+            var ids = Enumerable.Range(board.minX, board.width).Select(column => board.Get(column, row.y)?.id ?? 0);
+            page.Log($"ROW {row.y} - {string.Join(",", ids)}");
+        }
     }
 
     static RummiBoardData Lay(string[] rows)
@@ -108,7 +114,13 @@ sealed class WolfRoom_RummiTest : Component
         return board;
     }
 
-    static int[] Numbers(string text) => text.Trim().Length == 0 ? [] : [.. text.Split(',').Select(part => int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : 0)];
+    static int[] Numbers(string text)
+    {
+        return text.Trim().Length == 0 ? [] : [.. text.Split(',').Select(Number)];
+
+        static int Number(string part) =>
+            int.TryParse(part, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : 0;
+    }
 
     static string Name(int id) => Rummi.IsJoker(id) ? "JOKER" : $"{Rummi.Color(id)} {Rummi.Value(id)}";
 }

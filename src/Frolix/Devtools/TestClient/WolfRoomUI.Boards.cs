@@ -39,7 +39,8 @@ partial class WolfRoomUI
     {
         drawing_app?.Destroy();
         drawing_app_small?.Destroy();
-        (drawing_app, drawing_app_small, sheet, sheet_small) = (null, null, null, null);
+        drawing_app = drawing_app_small = null;
+        sheet = sheet_small = null;
         boards.Clear();
         boards.Active = false;
     }
@@ -95,7 +96,9 @@ partial class WolfRoomUI
     {
         var board = drawing_app_small;
         var avb = await room.GetAvailableBuckets();
-        if (board == drawing_app_small && room.roomStatus.turn == turn && avb != null && PhoneRules.DrawPhoneBoardID(chain, turn - 1, avb) is { Length: > 0 } id)
+        if (board != drawing_app_small || room.roomStatus.turn != turn || avb == null)
+            return;
+        if (PhoneRules.DrawPhoneBoardID(chain, turn - 1, avb) is { Length: > 0 } id)
             await board!.InitAsStatic(id);
     }
 }

@@ -63,7 +63,9 @@ partial class WolfRoomUI
 
     void UpdateWhoLabel()
     {
-        var (status, own, settings) = (room.roomStatus, room.selfPlayerInfo, room.settings);
+        var status = room.roomStatus;
+        var own = room.selfPlayerInfo;
+        var settings = room.settings;
         if (IsWaitingOrSetting())
         {
             lbl_who.Text = "";
@@ -108,7 +110,8 @@ partial class WolfRoomUI
     /// <summary>Null for a state that has no text of its own.</summary>
     string? StateText()
     {
-        var (status, own) = (room.roomStatus, room.selfPlayerInfo);
+        var status = room.roomStatus;
+        var own = room.selfPlayerInfo;
         var isMine = own.pid == status.pid;
         var job = own.job;
         string Speaker() => isMine ? "請發言" : $"{Name(status.pid)}開始發言";
@@ -165,7 +168,9 @@ partial class WolfRoomUI
             StateID.draw_end or StateID.draw_phone_result => "回合完畢",
             StateID.draw_phone_topic => status.turn == 1 ? "draw_phone_topic" : "draw_phone_guess_topic",
             StateID.draw_phone_draw =>
-                $"draw_phone_draw ({(PhoneRules.DrawPhoneTopic(own.pid, status.turn, false) is { Length: > 0 } topic ? topic : "empty")})",
+                PhoneRules.DrawPhoneTopic(own.pid, status.turn, false) is { Length: > 0 } topic
+                    ? $"draw_phone_draw ({topic})"
+                    : "draw_phone_draw (empty)",
             StateID.early_end => "提早結束",
             _ => null,
         };
@@ -178,7 +183,10 @@ partial class WolfRoomUI
     string Executed()
     {
         var dead = WolfRules.GetTarget_NightGravekeeper();
-        return dead.Length == 0 ? "白天沒有人被逐" : $"{Name(dead)}屬於{(Helper.IsWolf(room.PlayerInfo(dead).job, JobID.gravekeeper) ? "狼人陣營" : "好人陣營")}";
+        if (dead.Length == 0)
+            return "白天沒有人被逐";
+        var isWolf = Helper.IsWolf(room.PlayerInfo(dead).job, JobID.gravekeeper);
+        return $"{Name(dead)}屬於{(isWolf ? "狼人陣營" : "好人陣營")}";
     }
 
     /// <summary>Shows an event and what followed from it; the one before stays beside it.</summary>
@@ -186,7 +194,10 @@ partial class WolfRoomUI
     {
         for (; roomEvent != null && roomEvent.id != EventID.none; roomEvent = roomEvent.next)
             if (EventText(roomEvent) is { } text)
-                (lbl_event_prev.Text, lbl_event.Text) = (lbl_event.Text, text);
+            {
+                lbl_event_prev.Text = lbl_event.Text;
+                lbl_event.Text = text;
+            }
     }
 
     /// <summary>Null for an event that isn't shown.</summary>
@@ -195,6 +206,7 @@ partial class WolfRoomUI
         var target = roomEvent.target ?? "";
         var isEmpty = target.Length == 0;
         string Who() => Name(target);
+        string Seat(string number) => Name(int.TryParse(number, out var pid) ? pid : 0);
 
         return roomEvent.id switch
         {
@@ -216,8 +228,7 @@ partial class WolfRoomUI
             EventID.wolf_lady_kill or EventID.cupid_kill => $"{Who()}殉情",
             EventID.last_word_start => $"{Who()}發表遺言",
             EventID.day_skip or EventID.resolve_tie => "沒有人被處決",
-            EventID.resolve_start =>
-                $"{string.Join(", ", target.Split(',').Select(seat => Name(int.TryParse(seat, out var pid) ? pid : 0)))}平票，需要再次發言",
+            EventID.resolve_start => $"{string.Join(", ", target.Split(',').Select(Seat))}平票，需要再次發言",
             EventID.choose_card_start => "選擇卡牌",
             EventID.simple_start => "遊戲開始",
             EventID.simple_end => "遊戲結束",

@@ -175,7 +175,8 @@ partial class WolfRoomUI
 
     static Label Under(Label label, float top)
     {
-        (label.Anchor, label.Y) = (Anchor.FillTop, -top);
+        label.Anchor = Anchor.FillTop;
+        label.Y = -top;
         return label;
     }
 
@@ -198,6 +199,7 @@ partial class WolfRoomUI
         var list = (Widget)grid_action.Parent!;
         var room = go_room.Size.X > 0 ? go_room.Size.X : 1826;
         list.Width = go_settings.Active ? ActionWidth : room - PlayingWidth - Theme.PanelGap;
-        list.Margin = new(0, StatusHeight + Theme.PanelGap + (boards.Active && go_playing.Active ? BoardHeight + Theme.Gap4 : 0), 0, 0);
+        var forBoards = boards.Active && go_playing.Active ? BoardHeight + Theme.Gap4 : 0;
+        list.Margin = new(0, StatusHeight + Theme.PanelGap + forBoards, 0, 0);
     }
 }

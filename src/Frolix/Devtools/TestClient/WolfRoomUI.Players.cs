@@ -263,7 +263,11 @@ partial class WolfRoomUI
         {
             var card = i;
             var owner = taken.FirstOrDefault(one => one.param_int == card);
-            AddAction(card, $"選擇{card + 1}號牌" + (owner == null ? "" : owner.target == room.self_uid ? " (選擇)" : " (已被選擇)"), () =>
+            var mark =
+                owner == null ? ""
+                : owner.target == room.self_uid ? " (選擇)"
+                : " (已被選擇)";
+            AddAction(card, $"選擇{card + 1}號牌{mark}", () =>
             {
                 if (!hasChosen)
                     Send(choose, number: card);

@@ -33,7 +33,8 @@ partial class WolfRoomUI
 
     Widget LayOutProfiles()
     {
-        WolfRoomUI_ProfileBtn[] l_profileBtns = [new(), new(), new(), new(), new(profile_tex = PaintedCamera.Paint(512, 512))];
+        profile_tex = PaintedCamera.Paint(512, 512);
+        WolfRoomUI_ProfileBtn[] l_profileBtns = [new(), new(), new(), new(), new(profile_tex)];
         foreach (var button in l_profileBtns)
             button.Tapped = () =>
             {
@@ -48,7 +49,17 @@ partial class WolfRoomUI
             go_profile.Active = false;
             ApplyName();
         };
-        return Over(go_profile, new Column { Gap = Theme.PanelGap, Children = [Named("Name", lbl_name), new Row { Gap = Theme.TileGap, Children = l_profileBtns }] }, ApplyName);
+
+        var choice = new Column
+        {
+            Gap = Theme.PanelGap,
+            Children =
+            [
+                Named("Name", lbl_name),
+                new Row { Gap = Theme.TileGap, Children = l_profileBtns },
+            ],
+        };
+        return Over(go_profile, choice, ApplyName);
     }
 
     Widget LayOutQR() => Over(go_qr, tex_qr);
@@ -74,7 +85,8 @@ partial class WolfRoomUI
         if (app.ProfilePicType == 1)
             room.UpdateProfilePic();
         var player = room.selfPlayer;
-        (player.profile_type, player.profile_icon) = (app.ProfilePicType, app.ProfilePicIconID);
+        player.profile_type = app.ProfilePicType;
+        player.profile_icon = app.ProfilePicIconID;
         room.UploadPlayer(player);
     }
 
@@ -94,7 +106,8 @@ partial class WolfRoomUI
         lbl_room.SelectAll();
         if (invitation.Server.Length > 0)
             lbl_ip.Text = invitation.Server;
-        lbl_join.Text = $"invited to {Games.FirstOrDefault(game => game.Game == invitation.Game).Name ?? $"{invitation.Game}"}";
+        var game = Games.FirstOrDefault(game => game.Game == invitation.Game).Name ?? $"{invitation.Game}";
+        lbl_join.Text = $"invited to {game}";
         return invitation.Room;
     }
 
@@ -116,7 +129,8 @@ partial class WolfRoomUI
 
     protected override void OnDestroy()
     {
-        (self_profile.Photo, tex_qr.Image) = (null, null);
+        self_profile.Photo = null;
+        tex_qr.Image = null;
         profile_tex?.Dispose();
     }
 }

@@ -72,11 +72,14 @@ partial class WolfRoomUI
     UIGrid Roles(Wolf.JobID[] roles, Dictionary<Wolf.JobID, Button> buttons, Func<Wolf.Settings, List<Wolf.JobID>> chosen)
     {
         foreach (var role in roles)
-            buttons[role] = Calls(new SoftButton { Height = 60, Width = 370, FontSize = Theme.Small, Name = $"role_{role}" }, () => Change(settings =>
+        {
+            var button = new SoftButton { Height = 60, Width = 370, FontSize = Theme.Small, Name = $"role_{role}" };
+            buttons[role] = Calls(button, () => Change(settings =>
             {
                 if (!chosen(settings).Remove(role))
                     chosen(settings).Add(role);
             }));
+        }
         return new UIGrid { Columns = 2, Gap = Theme.Gap3, Children = [.. buttons.Values] };
     }
 
@@ -130,7 +133,7 @@ partial class WolfRoomUI
             || count == settings.peasants + settings.gods + settings.wolves)
             return;
 
-        (settings.peasants, settings.wolves, settings.gods) = (0, 0, 0);
+        settings.peasants = settings.wolves = settings.gods = 0;
         for (var i = 0; i < count; i++)
         {
             if (i % 3 == 1)

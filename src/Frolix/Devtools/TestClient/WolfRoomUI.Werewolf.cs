@@ -17,7 +17,8 @@ partial class WolfRoomUI
 
     void AddActions_Wolf()
     {
-        var (status, own) = (room.roomStatus, Own);
+        var status = room.roomStatus;
+        var own = Own;
         switch (status.state)
         {
             case StateID.choose_seat when !IsModerator:
@@ -115,7 +116,10 @@ partial class WolfRoomUI
         for (var i = 1; i <= seats; i++)
         {
             var seat = i;
-            var mark = Own.pid == seat ? " (選擇)" : room.UID(seat).Length > 0 ? " (已被選擇)" : "";
+            var mark =
+                Own.pid == seat ? " (選擇)"
+                : room.UID(seat).Length > 0 ? " (已被選擇)"
+                : "";
             AddAction(seat - 1, $"選擇{seat}號座位{mark}", () => Send(PlayerActionID.choose_seat, number: seat), seat - 1);
         }
 
@@ -142,19 +146,26 @@ partial class WolfRoomUI
         if (wolves < 2)
             return;
 
-        AddAction(
-            3, $"選擇跳過{Count(Votes(WolfRules.NoVictim, PlayerActionID.wolf_vote))}",
-            () => Send(PlayerActionID.wolf_vote, WolfRules.NoVictim), 3);
+        var skipping = Count(Votes(WolfRules.NoVictim, PlayerActionID.wolf_vote));
+        AddAction(3, $"選擇跳過{skipping}", () => Send(PlayerActionID.wolf_vote, WolfRules.NoVictim), 3);
+
         var votes = room.d_playerActions.Values
             .Where(action => action.id == PlayerActionID.wolf_vote)
             .CountBy(action => action.target ?? "")
             .OrderByDescending(one => one.Value)
             .ToArray();
-        if (votes.Length == 0 || votes.Length > 1 && votes[1].Value == votes[0].Value)
+        var isTied = votes.Length > 1 && votes[1].Value == votes[0].Value;
+        if (votes.Length == 0 || isTied)
             return;
 
         var leader = votes[0].Key;
-        AddAction(4, leader switch { WolfRules.NoVictim => "確定空刀", "" => "確定跳過", _ => $"確定殺死{Name(leader)}" }, () => Send(PlayerActionID.wolf_confirm, leader), 0);
+        var confirmation = leader switch
+        {
+            WolfRules.NoVictim => "確定空刀",
+            "" => "確定跳過",
+            _ => $"確定殺死{Name(leader)}",
+        };
+        AddAction(4, confirmation, () => Send(PlayerActionID.wolf_confirm, leader), 0);
     }
 
     void AddOracle()
@@ -191,8 +202,11 @@ partial class WolfRoomUI
         }
     }
 
-    bool HasChosen(PlayerActionID choice, PlayerInfo info) =>
-        room.selfPlayerAction is var action && action.id == choice && action.target == info.uid;
+    bool HasChosen(PlayerActionID choice, PlayerInfo info)
+    {
+        var action = room.selfPlayerAction;
+        return action.id == choice && action.target == info.uid;
+    }
 
     void AddWitch()
     {
@@ -324,7 +338,8 @@ partial class WolfRoomUI
 
     void AddDay()
     {
-        var (status, own) = (room.roomStatus, Own);
+        var status = room.roomStatus;
+        var own = Own;
         if (status.pid == -1)
         {
             AddBallot(Living, PlayerActionID.day_vote, mayVote: true);
@@ -377,7 +392,8 @@ partial class WolfRoomUI
         var state = room.roomStatus.state;
         if (room.roomStatus.pid == room.PID(room.self_uid))
         {
-            AddAction(0, "跳過", () => Send(state == StateID.sheriff_speak ? PlayerActionID.sheriff_next : PlayerActionID.sheriff_resolve_next), 0);
+            var next = state == StateID.sheriff_speak ? PlayerActionID.sheriff_next : PlayerActionID.sheriff_resolve_next;
+            AddAction(0, "跳過", () => Send(next), 0);
             if (Helper.CanSuicideWolf(Own.job))
                 AddAction(1, "自爆", () => Send(PlayerActionID.wolf_suicide), 0);
         }

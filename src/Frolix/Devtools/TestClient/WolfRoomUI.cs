@@ -32,19 +32,28 @@ sealed partial class WolfRoomUI(TestApp app) : Component
     public string PlayerName => app.ProfileName;
 
     /// <summary>The player is asked for something that hasn't been sent yet.</summary>
-    public bool IsAsked => !room.HasLeft() && room.roomStatus.status == Wolf.StatusID.playing && room.roomStatus.state switch
+    public bool IsAsked
     {
-        Wolf.StateID.mastermind_playing => room.IsInGame && !new MMRules(room).Mastermind_HasFinished(room.self_uid),
-        Wolf.StateID.choose_seat => Own.pid == WolfRules.NoSeat || CanGoOn,
-        Wolf.StateID.choose_card => offers > 0 && !HasCard(Wolf.EventID.assign_card) || IsReadingCard || CanGoOn,
-        // What was sent before still stands in these.
-        Wolf.StateID.spy_choose_card => !HasCard(Wolf.EventID.spy_assign_card),
-        Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve => offers > 0,
-        Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_resolve_speak => room.roomStatus.pid == Own.pid && !room.StateFinished,
-        _ => offers > 0
-            && !room.StateFinished
-            && (offersConfirm || room.PlayerAction(room.self_uid) is not { id: not Wolf.PlayerActionID.none }),
-    };
+        get
+        {
+            if (room.HasLeft() || room.roomStatus.status != Wolf.StatusID.playing)
+                return false;
+            return room.roomStatus.state switch
+            {
+                Wolf.StateID.mastermind_playing => room.IsInGame && !new MMRules(room).Mastermind_HasFinished(room.self_uid),
+                Wolf.StateID.choose_seat => Own.pid == WolfRules.NoSeat || CanGoOn,
+                Wolf.StateID.choose_card => offers > 0 && !HasCard(Wolf.EventID.assign_card) || IsReadingCard || CanGoOn,
+                // What was sent before still stands in these.
+                Wolf.StateID.spy_choose_card => !HasCard(Wolf.EventID.spy_assign_card),
+                Wolf.StateID.spy_vote or Wolf.StateID.spy_resolve => offers > 0,
+                Wolf.StateID.sheriff_speak or Wolf.StateID.sheriff_resolve_speak =>
+                    room.roomStatus.pid == Own.pid && !room.StateFinished,
+                _ => offers > 0
+                    && !room.StateFinished
+                    && (offersConfirm || room.PlayerAction(room.self_uid) is not { id: not Wolf.PlayerActionID.none }),
+            };
+        }
+    }
 
     /// <summary>A host in a window of the game waits until everybody has said that they know their role.</summary>
     bool IsReadingCard =>
@@ -57,14 +66,17 @@ sealed partial class WolfRoomUI(TestApp app) : Component
     bool CanGoOn =>
         room.isHost
         && d_actions.Values.Any(button => button.Text == "Next")
-        && (room.roomStatus.state == Wolf.StateID.choose_seat
-            || room.roomEvents.Count(roomEvent => roomEvent.id == Wolf.EventID.assign_card) == room.d_playerInfos.Count);
+        && (room.roomStatus.state == Wolf.StateID.choose_seat || AllHaveCards);
+
+    bool AllHaveCards =>
+        room.roomEvents.Count(roomEvent => roomEvent.id == Wolf.EventID.assign_card) == room.d_playerInfos.Count;
 
     protected override void OnCreate()
     {
         ((Widget)Object).Add(Layout());
         Object.Add(room);
-        (lbl_ip.Text, lbl_name.Text) = (app.ServerIP.Server, app.ProfileName);
+        lbl_ip.Text = app.ServerIP.Server;
+        lbl_name.Text = app.ProfileName;
         addListeners();
         Title();
     }
@@ -79,10 +91,17 @@ sealed partial class WolfRoomUI(TestApp app) : Component
         d_player_waiting.Clear();
         d_actions.Clear();
         l_actionDatas.Clear();
-        (offers, offersConfirm, cupid_link_temp) = (0, false, "");
+
+        offers = 0;
+        offersConfirm = false;
+        cupid_link_temp = "";
         foreach (var label in new[] { lbl_who, lbl_time, lbl_day, lbl_state, lbl_event, lbl_event_prev })
             label.Text = "";
-        (go_title.Active, go_room.Active, go_profile.Active, go_qr.Active) = (true, false, false, false);
+
+        go_title.Active = true;
+        go_room.Active = false;
+        go_profile.Active = false;
+        go_qr.Active = false;
         CloseBoards();
         UpdateSelfProfile();
     }
@@ -110,7 +129,8 @@ sealed partial class WolfRoomUI(TestApp app) : Component
     /// <summary>Joins a room that somebody at this window has hosted.</summary>
     public void Follow(WolfRoom other)
     {
-        (lbl_room.Text, lbl_ip.Text) = (other.ID, other.ip);
+        lbl_room.Text = other.ID;
+        lbl_ip.Text = other.ip;
         Join(other.settings.game).Forget();
     }
 
@@ -162,7 +182,8 @@ sealed partial class WolfRoomUI(TestApp app) : Component
                     return;
                 break;
             case Wolf.GameID.spy:
-                (settings.word_spy, settings.word_civ) = ("_spy", "_civ");
+                settings.word_spy = "_spy";
+                settings.word_civ = "_civ";
                 break;
             case Wolf.GameID.draw:
                 settings.action_time = 30000;
@@ -171,7 +192,8 @@ sealed partial class WolfRoomUI(TestApp app) : Component
                 settings.draw_phone_start_time = settings.draw_phone_topic_time = settings.draw_phone_draw_time = 20000;
                 break;
             case Wolf.GameID.mastermind:
-                (settings.mastermind_allow_repeat, settings.mastermind_total_colors) = (false, 8);
+                settings.mastermind_allow_repeat = false;
+                settings.mastermind_total_colors = 8;
                 break;
         }
 
@@ -216,8 +238,12 @@ sealed partial class WolfRoomUI(TestApp app) : Component
 
     void StatusChanged()
     {
-        var (waits, game) = (IsWaitingOrSetting(), room.settings.game);
-        (go_title.Active, go_room.Active, go_settings.Active, go_playing.Active) = (false, true, waits, !waits);
+        var waits = IsWaitingOrSetting();
+        var game = room.settings.game;
+        go_title.Active = false;
+        go_room.Active = true;
+        go_settings.Active = waits;
+        go_playing.Active = !waits;
         go_settings_wolf.Active = game is Wolf.GameID.wolf or Wolf.GameID.wolf_simple;
         go_settings_spy.Active = game == Wolf.GameID.spy;
         go_settings_game.Active = go_settings_wolf.Active || go_settings_spy.Active;
@@ -260,12 +286,13 @@ sealed partial class WolfRoomUI(TestApp app) : Component
         {
             if (!d_actions.TryGetValue(data.playerActionID, out var button))
             {
-                d_actions[data.playerActionID] = button = new PaperButton
+                button = new PaperButton
                 {
                     Anchor = Anchor.FillMiddle, Height = 72, FontSize = Theme.Small,
                     Name = $"{data.index}",
                     Label = { MayBeCut = true },
                 };
+                d_actions[data.playerActionID] = button;
                 grid_action.Add(button);
             }
             button.Text = data.name;

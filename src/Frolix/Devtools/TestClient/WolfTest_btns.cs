@@ -82,7 +82,10 @@ sealed class WolfTest_btns(IRoomApp app) : Component
     protected override void OnStep()
     {
         if (Platform.Current.Input.IsPressed(Key.PageDown))
-            Show(Enumerable.Range(shown + 1, rooms.Count).Select(i => i % rooms.Count).FirstOrDefault(i => rooms[i].Client.IsAsked, (shown + 1) % rooms.Count));
+        {
+            var inTurn = Enumerable.Range(shown + 1, rooms.Count).Select(i => i % rooms.Count);
+            Show(inTurn.FirstOrDefault(i => rooms[i].Client.IsAsked, (shown + 1) % rooms.Count));
+        }
 
         for (var i = 0; i < rooms.Count; i++)
         {

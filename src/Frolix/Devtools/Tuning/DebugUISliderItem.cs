@@ -43,10 +43,15 @@ sealed class DebugUISliderItem : Widget
 
     public DebugUISliderItem(string name, Func<float> getter, Action<float> setter, float from, float to, int decimalPlaces)
     {
-        (this.getter, this.setter, i_decimalPlaces) = (getter, setter, decimalPlaces);
-        (f_from, f_to, f_exact) = (from, to, getter());
+        this.getter = getter;
+        this.setter = setter;
+        i_decimalPlaces = decimalPlaces;
+        f_from = from;
+        f_to = to;
+        f_exact = getter();
         s_format = decimalPlaces <= 0 ? "N0" : "0." + new string('#', decimalPlaces);
-        (Anchor, Height) = (Anchor.FillMiddle, Top + RowHeight + BarHeight + Theme.Gap2);
+        Anchor = Anchor.FillMiddle;
+        Height = Top + RowHeight + BarHeight + Theme.Gap2;
 
         slider = new Bar(this);
         foreach (var child in (Widget[])[lbl_name, lbl_snap, input_from, input_exact, input_to, slider])
@@ -65,8 +70,8 @@ sealed class DebugUISliderItem : Widget
             if (value < f_exact)
                 UpdateExactValue(value);
         });
-
         input_exact.Submitted = text => Submit(text, UpdateExactValue);
+
         input_exact.Text = Format(f_exact);
         f_slider = Fraction(f_exact);
         UpdateExactValue(f_exact);
@@ -99,7 +104,8 @@ sealed class DebugUISliderItem : Widget
 
     public void UpdateExactValue(float value)
     {
-        (f_from, f_to) = (Math.Min(f_from, value), Math.Max(f_to, value));
+        f_from = Math.Min(f_from, value);
+        f_to = Math.Max(f_to, value);
         f_current = value;
 
         var scale = MathF.Pow(10, i_decimalPlaces);
@@ -139,7 +145,8 @@ sealed class DebugUISliderItem : Widget
 
     void Refresh()
     {
-        (input_from.Text, input_to.Text) = (Format(f_from), Format(f_to));
+        input_from.Text = Format(f_from);
+        input_to.Text = Format(f_to);
         lbl_snap.Text =
             Snapping is { } snapping ? $"({snapping.name})"
             : l_snapEntries.Count == 0 ? "(swipe)"
@@ -204,9 +211,14 @@ sealed class DebugUISliderItem : Widget
 
             var first = snapping.snapIndex(item.f_from);
             var last = snapping.snapIndex(item.f_to);
-            for (var i = first; i <= last && (long)last - first <= MostMarkers; i++)
-                if (snapping.indexValue(i) is var value && value != item.f_from && value != item.f_to)
+            if ((long)last - first > MostMarkers)
+                return;
+            for (var i = first; i <= last; i++)
+            {
+                var value = snapping.indexValue(i);
+                if (value != item.f_from && value != item.f_to)
                     p.Box(Size.X * item.Fraction(value) - 1.5f, 0, 3, Size.Y, 0, Theme.Ink2);
+            }
         }
     }
 }

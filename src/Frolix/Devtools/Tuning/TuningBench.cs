@@ -17,10 +17,14 @@ sealed class TuningBench : Component
             "Any screen can have such numbers while it is being made. "
             + "Menu opens them; a tap on the upper bar lets the value snap.");
         page.Report.Add(bench.head);
-        page.Button("Another animal", () => DebugUIPopupList.Open("Which one?", true, [.. AvatarLook.Heads.Take(5).Select(animal => (animal.Name, (Action)(() => bench.head.Look = AvatarLook.Of(animal.Name, "hoodie"))))]));
+        page.Button("Another animal", () =>
+            DebugUIPopupList.Open("Which one?", true, [.. AvatarLook.Heads.Take(5).Select(Choice)]));
         page.Button("Name it", () => DebugUINamePopup.Open("What is it called?", true, page.Log));
         page.Screen.Add(bench);
         return page.Screen;
+
+        (string, Action) Choice(Animal animal) =>
+            (animal.Name, () => bench.head.Look = AvatarLook.Of(animal.Name, "hoodie"));
     }
 
     protected override void OnStart()

@@ -19,15 +19,18 @@ sealed class FireCard : Widget
     const float Slides = 50;
 
     Glide raise;
-    float dealt, turned = -1, heldAngle;
+    float dealt, heldAngle;
+    float turned = -1;
     Vector2 grip;
     long pointer = -1;
     bool isOpen, glides;
 
     public FireCard(FireCardData data, CardPlace place)
     {
-        (this.data, Place) = (data, place);
-        (Width, Height) = (CardPlace.Width, CardPlace.Height);
+        this.data = data;
+        Place = place;
+        Width = CardPlace.Width;
+        Height = CardPlace.Height;
         Bleed = new Edges(8, 8 + Raised, 8, 14);
         Position = place.Middle;
         Rotation = place.Rotation;

@@ -135,7 +135,10 @@ public sealed partial class FireComponent_Playing : GenericMenuViewComponent
         b_shownBridge = true;
         AudioSet.playSFX("alert");
         foreach (var card in l_cards.Where(c => c.Active))
-            card.Jolt(20 + 130 * MathF.Exp(-MathF.Abs(CardPlace.Angle(gap.Middle, card.Place.Middle)) / 32));
+        {
+            var away = MathF.Abs(CardPlace.Angle(gap.Middle, card.Place.Middle));
+            card.Jolt(20 + 130 * MathF.Exp(-away / 32));
+        }
 
         broken.Jump(false);
         go_bridge.Show(

@@ -46,7 +46,8 @@ sealed class FireComponent_SettingEntry : Widget, ITabGroup
 
     public void Init(Action<string> onName, Action<string> onDesc, Action onFocus)
     {
-        (input_name.Changed, input_desc.Changed) = (onName, onDesc);
+        input_name.Changed = onName;
+        input_desc.Changed = onDesc;
         input_name.FocusChanged = input_desc.FocusChanged = focused =>
         {
             if (focused)

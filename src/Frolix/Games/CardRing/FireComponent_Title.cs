@@ -45,6 +45,7 @@ public sealed class FireComponent_Title : GenericMenuViewComponent
     protected override void OnBeginShow()
     {
         base.OnBeginShow();
-        crew.Show([.. new[] { ("pig", "aloha"), ("rabbit", "tang"), ("tiger", "tee-stripes"), ("lion", "jersey") }.Select(m => new CrewMember(AvatarLook.Of(m.Item1, m.Item2)))]);
+        (string Head, string Body)[] looks = [("pig", "aloha"), ("rabbit", "tang"), ("tiger", "tee-stripes"), ("lion", "jersey")];
+        crew.Show([.. looks.Select(look => new CrewMember(AvatarLook.Of(look.Head, look.Body)))]);
     }
 }

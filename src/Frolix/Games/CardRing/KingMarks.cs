@@ -107,13 +107,15 @@ sealed class RingMark : Widget
         {
             // The gap is at the right above, and its neighbours lean into it.
             var near = i switch { 2 => 1f, 1 or 3 => .35f, _ => 0 };
+            var lean = near < 1 ? (i - 2) * 9 * near * gone : 0;
+            var fall = near == 1 ? gone : 0;
             p.Canvas.Save();
-            p.Canvas.RotateDegrees(i * 360f / Cards + (i - 2) * 9 * near * gone * (near < 1 ? 1 : 0));
-            p.Canvas.Translate(0, -112 - 62 * gone * (near == 1 ? 1 : 0));
-            p.Canvas.RotateDegrees(38 * gone * (near == 1 ? 1 : 0));
+            p.Canvas.RotateDegrees(i * 360f / Cards + lean);
+            p.Canvas.Translate(0, -112 - 62 * fall);
+            p.Canvas.RotateDegrees(38 * fall);
             p.Box(-w / 2 - 3, -h / 2 + 1, w + 6, h + 4, 11, Colours.Fade(Theme.Shade, .25f));
             p.Box(-w / 2, -h / 2, w, h, 9, Theme.Paper);
-            p.Box(-w / 2 + 5, -h / 2 + 5, w - 10, h - 10, 5, near == 1 && gone > 0 ? Theme.Yolk : Theme.Red);
+            p.Box(-w / 2 + 5, -h / 2 + 5, w - 10, h - 10, 5, fall > 0 ? Theme.Yolk : Theme.Red);
             p.Canvas.Restore();
         }
     }

@@ -17,7 +17,8 @@ sealed class KingsCup : Widget
 
     public KingsCup()
     {
-        (Width, Height) = (Wide, Tall);
+        Width = Wide;
+        Height = Tall;
         Bleed = new Edges(30, 60, 80, 10);
     }
 
@@ -28,7 +29,10 @@ sealed class KingsCup : Widget
             waves = 1;
         level = kings;
         if (atOnce)
-            (shown, waves) = (kings, 0);
+        {
+            shown = kings;
+            waves = 0;
+        }
         Redraw();
         StartAnimating();
     }

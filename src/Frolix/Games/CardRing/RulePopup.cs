@@ -64,7 +64,8 @@ sealed class RulePopup : ScreenButton
     /// <param name="kings">How many kings there are in the cup that comes with the rule; none without a cup.</param>
     public void Show(string name, string desc, Vector2 at, float zoom, float after = 0, int? kings = null, bool celebrates = false)
     {
-        (lbl_name.Text, lbl_desc.Text) = (name, desc);
+        lbl_name.Text = name;
+        lbl_desc.Text = desc;
         Active = true;
         Scene!.Layout();
 
@@ -73,7 +74,9 @@ sealed class RulePopup : ScreenButton
         texts.Y = kings == null ? 0 : Math.Max(0, texts.Zoom * texts.Size.Y / 2 - Down);
 
         from = FromWorld(at) - new Vector2(Left, 0);
-        (fromZoom, shown, wait) = (zoom, 0, after);
+        fromZoom = zoom;
+        shown = 0;
+        wait = after;
         Pose();
         StartAnimating();
 
@@ -129,7 +132,8 @@ sealed class LargeCard : Widget
 
     public LargeCard()
     {
-        (Width, Height) = (CardPlace.Width * Times, CardPlace.Height * Times);
+        Width = CardPlace.Width * Times;
+        Height = CardPlace.Height * Times;
         Bleed = new Edges(8, 8, 8, 20);
     }
 

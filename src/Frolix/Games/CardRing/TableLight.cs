@@ -42,13 +42,18 @@ sealed class TableLight : Panel, IHued
 
     public void Open()
     {
-        (time, on, mask.f, mask.h) = (0, true, 0, Least);
+        time = 0;
+        on = true;
+        mask.f = 0;
+        mask.h = Least;
         StartAnimating();
     }
 
     public void Close()
     {
-        (time, on, from) = (0, false, mask.f);
+        time = 0;
+        on = false;
+        from = mask.f;
         StartAnimating();
     }
 
